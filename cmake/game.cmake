@@ -1,0 +1,47 @@
+# What every library, program and test of the game has in common.
+
+option(GAME_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+option(GAME_BENCHMARKS "Build the benchmarks" OFF)
+option(GAME_TEST_AIDS "Build the tester's aids that can change a player's data" OFF)
+
+find_package(Threads REQUIRED)
+find_package(PkgConfig REQUIRED)
+
+add_library(game_options INTERFACE)
+target_include_directories(game_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
+target_compile_options(game_options INTERFACE
+  -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Werror=return-type -fno-fast-math
+  -ffp-contract=off)
+target_compile_definitions(game_options INTERFACE
+  GAME_SOURCE_DIR="${PROJECT_SOURCE_DIR}" GAME_BUILD_DIR="${PROJECT_BINARY_DIR}")
+target_link_libraries(game_options INTERFACE Threads::Threads)
+if(GAME_SANITIZE)
+  target_compile_options(game_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+    -fno-omit-frame-pointer)
+  target_link_options(game_options INTERFACE -fsanitize=address,undefined)
+endif()
+if(GAME_TEST_AIDS)
+  target_compile_definitions(game_options INTERFACE GAME_TEST_AIDS=1)
+endif()
+
+# game_library(<name> [DEPENDS <library>...])
+# One subsystem: all sources below the calling folder. Contracts in other subsystems' api/ folders can be
+# included without a dependency; DEPENDS names those whose code is called.
+function(game_library name)
+  cmake_parse_arguments(ARG "" "" "DEPENDS" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.c)
+  add_library(${name} STATIC ${sources})
+  target_link_libraries(${name} PUBLIC game_options ${ARG_DEPENDS})
+endfunction()
+
+# game_tests(<name> DEPENDS <library>...)
+# The test program of one subsystem: all sources below the calling folder.
+function(game_tests name)
+  cmake_parse_arguments(ARG "" "" "DEPENDS" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  add_executable(${name} ${sources})
+  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+  target_link_libraries(${name} PRIVATE ${ARG_DEPENDS} GTest::gmock GTest::gtest GTest::gtest_main)
+  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+  set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+endfunction()

@@ -1,0 +1,46 @@
+# Sourced by ./play, ./test and bench/run: installs what is missing and says plainly what can't be done.
+
+need_packages=(clang-19 mold ninja-build cmake ccache pkg-config
+  libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libsdl2-mixer-dev
+  libcurl4-openssl-dev libzip-dev zlib1g-dev libssl-dev nlohmann-json3-dev libicu-dev
+  libantlr4-runtime-dev librsvg2-bin fonts-noto-core)
+test_packages=(libgtest-dev libgmock-dev libbenchmark-dev libclang-rt-19-dev llvm-19)
+
+say() { printf '%s\n' "$*"; }
+fail() { printf '%s\n' "$*" >&2; exit 1; }
+
+# install_packages <package>...: installs those that are missing, without asking a question.
+install_packages() {
+  local missing=() package log
+  for package in "$@"; do
+    [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+  done
+  [ ${#missing[@]} -eq 0 ] && return
+  command -v apt-get >/dev/null || fail "These Debian packages are needed, and apt-get isn't here: ${missing[*]}"
+  local as_root=()
+  if [ "$(id -u)" -ne 0 ]; then
+    command -v sudo >/dev/null || fail "These packages are missing: ${missing[*]}. Install them as root, then start again."
+    as_root=(sudo)
+  fi
+  say "Installing ${#missing[@]} packages ..."
+  log=$(mktemp)
+  if ! { "${as_root[@]}" apt-get update &&
+         "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+       } >"$log" 2>&1 </dev/null; then
+    tail -n 15 "$log" >&2
+    fail "The packages could not be installed: ${missing[*]}. The lines above say why; all of it is in $log."
+  fi
+  rm -f "$log"
+}
+
+# build <preset> [<target>...]
+build() {
+  local preset=$1 log
+  shift
+  mkdir -p build
+  log=build/$preset.log
+  if ! { cmake --preset "$preset" && cmake --build "build/$preset" ${@:+--target "$@"}; } >"$log" 2>&1; then
+    grep -nE 'error|FAILED|CMake Error' "$log" | head -n 30 >&2
+    fail "The build failed; all of its output is in $log."
+  fi
+}
