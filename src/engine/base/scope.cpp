@@ -1,0 +1,18 @@
+#include "engine/base/scope.h"
+
+#include "engine/base/log.h"
+
+namespace engine {
+
+void Scope::end() {
+    subscriptions_.clear();
+    const CancelSource ended = std::exchange(source_, CancelSource());
+    std::vector<std::function<void()>> undos = std::exchange(undos_, {});
+    ended.cancel();
+    while (!undos.empty()) {
+        guarded("End of scope", undos.back());
+        undos.pop_back();
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace engine {
+
+// Threads that run plain functions with copied inputs; nothing that they run touches a scene or a coroutine.
+// Use `runOnPool` (async.h) to await the result.
+class WorkerPool {
+public:
+    explicit WorkerPool(int threads);
+    // Finishes what is running and drops the rest.
+    ~WorkerPool();
+    void run(std::function<void()> job);
+    int threadCount() const { return static_cast<int>(threads_.size()); }
+
+private:
+    void work();
+
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::deque<std::function<void()>> jobs_;
+    std::vector<std::thread> threads_;
+    bool stopping_ = false;
+};
+
+}  // namespace engine
