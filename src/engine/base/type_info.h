@@ -1,0 +1,123 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/base/object.h"
+
+// Type facts: one table for each reflected type, written once beside it.
+//
+//     class Wheel : public Component {            struct ChunkRecord {
+//         ENGINE_TYPE(Wheel, Component)               ENGINE_RECORD(ChunkRecord)
+//         float _speed = 2;                           int id = 0;
+//         void OnClick();                             std::vector<std::string> words;
+//     };                                          };
+//
+// and in the source file, which includes "engine/base/type_builder.h":
+//
+//     ENGINE_DESCRIBE(Wheel) {                    ENGINE_DESCRIBE(ChunkRecord) {
+//         FIELD(_speed);                              FIELD(id);
+//         OPERATION(OnClick);                         FIELD(words);
+//     }                                           }
+//
+// The table fills components from scene data, reads and writes JSON records, and names classes in logs, saves and
+// analytics. Private fields and operations may stand in it. A record with a base names it: ENGINE_RECORD_OF(Sub, Base).
+
+namespace engine {
+
+class FieldKind;
+class Json;
+class TypeBuilder;
+
+struct FieldInfo {
+    std::string_view name;
+    void* (*address)(void* object);
+    const FieldKind* kind;
+};
+
+// An operation that scene data and clip events may call by name.
+struct OperationInfo {
+    enum class Argument { None, Number, Text };
+    std::string_view name;
+    Argument argument;
+    void (*call)(void* object, double number, const std::string& text);
+};
+
+class TypeInfo {
+public:
+    std::string_view name() const { return name_; }
+    const TypeInfo* base() const { return base_; }
+    bool is(const TypeInfo& other) const;  // this type or derived from it
+
+    // Own fields only; base fields are those of `base()`, and come first wherever all are walked.
+    const std::vector<FieldInfo>& fields() const { return fields_; }
+    const FieldInfo* findField(std::string_view name) const;          // base types included
+    const OperationInfo* findOperation(std::string_view name) const;  // base types included
+    // Facts that a class states of itself and its subclasses, such as a feature's tag.
+    std::optional<std::string_view> mark(std::string_view name) const;
+
+    // None for abstract types and for types that aren't an Object.
+    std::unique_ptr<Object> make() const { return make_ ? make_() : nullptr; }
+    bool canMake() const { return make_ != nullptr; }
+
+private:
+    friend class TypeBuilder;
+
+    std::string_view name_;
+    const TypeInfo* base_ = nullptr;
+    std::vector<FieldInfo> fields_;
+    std::vector<OperationInfo> operations_;
+    std::vector<std::pair<std::string_view, std::string_view>> marks_;
+    std::unique_ptr<Object> (*make_)() = nullptr;
+};
+
+// The types that scene data and saved records name. Each subsystem adds its own in one function, a line for each.
+class TypeRegistry {
+public:
+    void add(const TypeInfo& type);
+    template <class T>
+    void add() {
+        add(T::staticType());
+    }
+    const TypeInfo* find(std::string_view name) const;
+    std::vector<const TypeInfo*> derivedFrom(const TypeInfo& base) const;
+
+private:
+    std::vector<const TypeInfo*> types_;
+};
+
+}  // namespace engine
+
+#define ENGINE_TYPE_COMMON(Class, BaseClass)           \
+public:                                                \
+    static const ::engine::TypeInfo& staticType();     \
+                                                       \
+private:                                               \
+    friend class ::engine::TypeBuilder;                \
+    using Self = Class;                                \
+    using DescribedBase = BaseClass;                   \
+    static void describe(::engine::TypeBuilder& type);
+
+#define ENGINE_TYPE_ROOT(Class)                                                  \
+    ENGINE_TYPE_COMMON(Class, void)                                              \
+public:                                                                          \
+    virtual const ::engine::TypeInfo& type() const { return Class::staticType(); } \
+                                                                                 \
+private:
+
+#define ENGINE_TYPE(Class, BaseClass)                                             \
+    ENGINE_TYPE_COMMON(Class, BaseClass)                                          \
+public:                                                                           \
+    const ::engine::TypeInfo& type() const override { return Class::staticType(); } \
+                                                                                  \
+private:
+
+#define ENGINE_RECORD_OF(Struct, BaseStruct) \
+    ENGINE_TYPE_COMMON(Struct, BaseStruct)   \
+public:
+
+#define ENGINE_RECORD(Struct) ENGINE_RECORD_OF(Struct, void)
