@@ -1,0 +1,73 @@
+// Runs the benchmarks of one program and compares each with the limit that it states.
+
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <map>
+#include <string>
+
+namespace {
+
+std::string timeText(double seconds) {
+    static constexpr struct {
+        double factor;
+        const char* unit;
+    } units[] = {{1, "s"}, {1e3, "ms"}, {1e6, "us"}, {1e9, "ns"}};
+    char text[32];
+    for (const auto& [factor, unit] : units) {
+        if (seconds * factor >= 1 || factor == 1e9) {
+            std::snprintf(text, sizeof text, "%.3g %s", seconds * factor, unit);
+            break;
+        }
+    }
+    return text;
+}
+
+// Keeps the best of the repetitions: other programs on the machine only ever make a run slower.
+class LimitReporter final : public benchmark::BenchmarkReporter {
+public:
+    bool ReportContext(const Context&) override { return true; }
+
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            if (run.run_type != Run::RT_Iteration) continue;
+            if (run.error_occurred) {
+                std::printf("%-60s failed: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
+                missed_ = true;
+                continue;
+            }
+            const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
+            const auto limit = run.counters.find("limit");
+            Row& row = rows_[run.run_name.str()];
+            if (row.seconds == 0 || seconds < row.seconds) row.seconds = seconds;
+            if (limit != run.counters.end()) row.limit = limit->second.value;
+        }
+    }
+
+    bool finish() {
+        for (const auto& [name, row] : rows_) {
+            const bool late = row.limit > 0 && row.seconds > row.limit;
+            missed_ |= late;
+            std::printf("%-60s %10s   limit %10s%s\n", name.c_str(), timeText(row.seconds).c_str(),
+                        row.limit > 0 ? timeText(row.limit).c_str() : "none", late ? "   MISSED" : "");
+        }
+        return !missed_;
+    }
+
+private:
+    struct Row {
+        double seconds = 0, limit = 0;
+    };
+    std::map<std::string, Row> rows_;
+    bool missed_ = false;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    benchmark::Initialize(&argc, argv);
+    if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;
+    LimitReporter reporter;
+    benchmark::RunSpecifiedBenchmarks(&reporter);
+    return reporter.finish() ? 0 : 1;
+}
