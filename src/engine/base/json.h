@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class JsonWriter;
+
 // A JSON value. Objects keep the order of their members. Reading is tolerant: a missing member is null, a getter of
 // another kind gives its fallback, and numbers and flags kept as text are read as such.
 class Json {
@@ -50,11 +52,12 @@ public:
     std::int64_t integer(std::int64_t fallback = 0) const;
     double number(double fallback = 0) const;
     std::string text(std::string_view fallback = {}) const;
+    const std::string* textIf() const { return std::get_if<std::string>(&value_); }
 
     // Elements of an array or members of an object.
     std::size_t size() const;
-    const Array& elements() const;    // empty for other kinds
-    const Members& members() const;   // empty for other kinds
+    const Array& elements() const;   // empty for other kinds
+    const Members& members() const;  // empty for other kinds
     bool has(std::string_view key) const { return find(key) != nullptr; }
     const Json* find(std::string_view key) const;
     const Json& operator[](std::string_view key) const;  // null when missing
@@ -64,12 +67,14 @@ public:
 
     // These make an object or array of a null value; on another kind they raise an error.
     Json& set(std::string_view key, Json value);
-    Json& member(std::string_view key);  // made when missing
+    Json& member(std::string_view key);         // made when missing
+    Json& append(std::string key, Json value);  // without looking for the key
     Json& add(Json value);
     void remove(std::string_view key);
 
     // Without white space, or with `indent` blanks for each level.
     std::string write(int indent = -1) const;
+    void write(JsonWriter& writer) const;
     bool operator==(const Json&) const = default;
 
 private:

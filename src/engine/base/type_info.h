@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -33,6 +35,29 @@ class FieldKind;
 class Json;
 class TypeBuilder;
 
+// The address by which tables know an object: that of its outermost described base. It is the same for all
+// tables of one object, whatever else its class derives from.
+class DescribedObject {
+public:
+    template <class T>
+    static void* of(T& object) {
+        typename T::Self& own = object;
+        if constexpr (std::is_void_v<typename T::DescribedBase>) {
+            return &own;
+        } else {
+            return of(static_cast<typename T::DescribedBase&>(own));
+        }
+    }
+    template <class T>
+    static T* as(void* object) {
+        if constexpr (std::is_void_v<typename T::DescribedBase>) {
+            return static_cast<T*>(object);
+        } else {
+            return static_cast<T*>(as<typename T::DescribedBase>(object));
+        }
+    }
+};
+
 struct FieldInfo {
     std::string_view name;
     void* (*address)(void* object);
@@ -60,7 +85,7 @@ public:
     // Facts that a class states of itself and its subclasses, such as a feature's tag.
     std::optional<std::string_view> mark(std::string_view name) const;
 
-    // None for abstract types and for types that aren't an Object.
+    // None for types that are abstract, aren't an Object or need arguments.
     std::unique_ptr<Object> make() const { return make_ ? make_() : nullptr; }
     bool canMake() const { return make_ != nullptr; }
 
@@ -78,6 +103,7 @@ private:
 // The types that scene data and saved records name. Each subsystem adds its own in one function, a line for each.
 class TypeRegistry {
 public:
+    // A second type of the same name is an error.
     void add(const TypeInfo& type);
     template <class T>
     void add() {
@@ -88,32 +114,38 @@ public:
 
 private:
     std::vector<const TypeInfo*> types_;
+    std::unordered_map<std::string_view, const TypeInfo*> byName_;
 };
 
 }  // namespace engine
 
-#define ENGINE_TYPE_COMMON(Class, BaseClass)           \
-public:                                                \
-    static const ::engine::TypeInfo& staticType();     \
-                                                       \
-private:                                               \
-    friend class ::engine::TypeBuilder;                \
-    using Self = Class;                                \
-    using DescribedBase = BaseClass;                   \
-    static void describe(::engine::TypeBuilder& type);
+#define ENGINE_TYPE_COMMON(Class, BaseClass)       \
+public:                                            \
+    static const ::engine::TypeInfo& staticType(); \
+                                                   \
+private:                                           \
+    friend class ::engine::TypeBuilder;            \
+    friend class ::engine::DescribedObject;        \
+    using Self = Class;                            \
+    using DescribedBase = BaseClass;               \
+    static void describe(::engine::TypeBuilder& description);
 
-#define ENGINE_TYPE_ROOT(Class)                                                  \
-    ENGINE_TYPE_COMMON(Class, void)                                              \
-public:                                                                          \
-    virtual const ::engine::TypeInfo& type() const { return Class::staticType(); } \
-                                                                                 \
+#define ENGINE_TYPE_ROOT(Class)                      \
+    ENGINE_TYPE_COMMON(Class, void)                  \
+public:                                              \
+    virtual const ::engine::TypeInfo& type() const { \
+        return Class::staticType();                  \
+    }                                                \
+                                                     \
 private:
 
-#define ENGINE_TYPE(Class, BaseClass)                                             \
-    ENGINE_TYPE_COMMON(Class, BaseClass)                                          \
-public:                                                                           \
-    const ::engine::TypeInfo& type() const override { return Class::staticType(); } \
-                                                                                  \
+#define ENGINE_TYPE(Class, BaseClass)                 \
+    ENGINE_TYPE_COMMON(Class, BaseClass)              \
+public:                                               \
+    const ::engine::TypeInfo& type() const override { \
+        return Class::staticType();                   \
+    }                                                 \
+                                                      \
 private:
 
 #define ENGINE_RECORD_OF(Struct, BaseStruct) \
