@@ -1,0 +1,79 @@
+#include "core/api/activity.h"
+
+#include <random>
+
+#include "engine/base/session.h"
+
+namespace Kestrova::Diagnostics {
+namespace {
+
+// The flow's current activity, which may have ended meanwhile.
+struct ActivityContext final : engine::AmbientContext {
+    explicit ActivityContext(const std::shared_ptr<Activity>& activity)
+        : activity(activity.get()), alive(activity) {}
+    const Activity* activity;
+    std::weak_ptr<Activity> alive;
+};
+
+struct Tracing {
+    ActivityListener listener;
+    std::mt19937_64 random{std::random_device()()};
+
+    static Tracing& current() { return engine::Session::current().get<Tracing>(); }
+
+    std::string hex(int digits) {
+        static constexpr char alphabet[] = "0123456789abcdef";
+        std::string text;
+        while (static_cast<int>(text.size()) < digits) text += alphabet[random() % 16];
+        return text;
+    }
+};
+
+}  // namespace
+
+void SetActivityListener(ActivityListener listener) {
+    Tracing::current().listener = std::move(listener);
+}
+
+std::shared_ptr<Activity> ActivitySource::StartActivity(std::string operation,
+                                                        std::optional<engine::DateTime> start) const {
+    const auto& listener = Tracing::current().listener;
+    if (!listener.ShouldListenTo || !listener.ShouldListenTo(_name)) return nullptr;
+    const std::shared_ptr<Activity> activity(new Activity(
+        _name, std::move(operation), start ? *start : engine::Session::current().clock().utcNow()));
+    engine::ambientContext() = std::make_shared<ActivityContext>(activity);
+    if (listener.Started) listener.Started(*activity);
+    return activity;
+}
+
+Activity::Activity(std::string source, std::string operation, engine::DateTime start)
+    : _source(std::move(source)),
+      _operation(std::move(operation)),
+      _start(start),
+      _outer(engine::ambientContext()) {
+    const auto parent = Current();
+    if (parent) _parentSpanId = parent->_spanId;
+    _traceId = parent ? parent->_traceId : Tracing::current().hex(32);
+    _spanId = Tracing::current().hex(16);
+}
+
+std::shared_ptr<Activity> Activity::Current() {
+    const auto context = std::dynamic_pointer_cast<const ActivityContext>(engine::ambientContext());
+    const auto activity = context ? context->alive.lock() : nullptr;
+    return activity && !activity->_disposed ? activity : nullptr;
+}
+
+void Activity::SetStatus(ActivityStatus status, std::string description) {
+    _status = status;
+    _description = std::move(description);
+}
+
+void Activity::Dispose() {
+    if (std::exchange(_disposed, true) || !engine::Session::exists()) return;
+    const auto context = std::dynamic_pointer_cast<const ActivityContext>(engine::ambientContext());
+    if (context && context->activity == this) engine::ambientContext() = _outer;
+    _duration = (_end ? *_end : engine::Session::current().clock().utcNow()) - _start;
+    if (const auto& stopped = Tracing::current().listener.Stopped) stopped(*this);
+}
+
+}  // namespace Kestrova::Diagnostics
