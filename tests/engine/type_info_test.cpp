@@ -6,7 +6,7 @@
 #include "engine/base/error.h"
 #include "engine/base/geometry.h"
 #include "engine/base/json.h"
-#include "engine/base/json_writer.h"
+#include "engine/base/record.h"
 #include "engine/base/type_builder.h"
 
 namespace engine {
@@ -91,8 +91,11 @@ ENGINE_DESCRIBE(Tree) {
 
 class Problems : public ReadContext {
 public:
-    void report(const std::string& problem) override { found += path() + ": " + problem + "\n"; }
-    void unknownMember(std::string_view name) override { found += "unknown " + std::string(name) + "\n"; }
+    void misfit(const std::string& place, const std::string& problem) override {
+        found += place + ": " + problem + "\n";
+    }
+    void unknownMember(const std::string& place) override { found += "unknown " + place + "\n"; }
+
     std::string found;
 };
 
@@ -138,32 +141,34 @@ TEST(TypeInfo, ReachesPrivateAndInheritedMembersOfAnObject) {
     EXPECT_EQ(copy.uses, 12);
 }
 
-TEST(TypeInfo, ReadsEachKindOfFieldAndNamesThePlaceOfWhatDoesNotFit) {
+TEST(Record, OverlaysEachKindOfFieldAndNamesThePlaceOfWhatDoesNotFit) {
     Tree tree;
     Problems problems;
-    const RecordKind kind(Tree::staticType,
-                          [](void* field) { return DescribedObject::of(*static_cast<Tree*>(field)); });
-    kind.read(&tree, Json::parse(R"({
+    overlayJson(tree, R"({
         "ticks": 638000000000000001, "note": null, "fruit": "plum", "rings": 999,
         "stems": [{"ticks": 1}, null, {"ticks": "x"}], "gaps": [1, null, 3],
         "graft": {"fruit": 5, "graft": {"place": [9]}}, "place": {"y": 8},
-        "tint": "#FF0000", "planted": 5, "rest": {"b": [1], "a": 2}, "size": 4})"),
-              problems);
-    EXPECT_EQ(problems.found, "unknown size\nstems[2].ticks: expected a whole number, found \"x\"\n");
+        "tint": "#FF0000", "planted": 5, "rest": {"b": [1], "a": 2}, "Rings": 4})",
+                &problems);
+    EXPECT_EQ(problems.found, "unknown Rings\nstems[2].ticks: expected a whole number, found \"x\"\n");
     EXPECT_EQ(tree.place, (Vec3{1, 8, 3}));
     EXPECT_EQ(tree.graft->graft->place, (Vec3{9, 2, 3}));
-    JsonWriter simple, full;
-    kind.write(&tree, simple, RecordStyle::Simple);
+    const std::string simple = toJson(tree);
+    EXPECT_TRUE(simple.starts_with(R"({"ticks":638000000000000001,"note":"","fruit":6,"rings":255,)"))
+        << simple;
+    EXPECT_EQ(toJson(fromJson<Tree>(simple)), simple);
     tree.graft = nullptr;
-    kind.write(&tree, full, RecordStyle::Full);
-    EXPECT_EQ(Json::parse(simple.result())["graft"]["graft"]["fruit"].integer(-9), 0);
-    EXPECT_TRUE(
-        simple.result().starts_with(R"({"ticks":638000000000000001,"note":"","fruit":6,"rings":255,)"));
-    EXPECT_EQ(full.result(),
+    EXPECT_EQ(toJson(tree, RecordStyle::Full),
               R"({"ticks":638000000000000001,"note":null,"fruit":6,"rings":255,)"
               R"("stems":[{"ticks":1,"note":"old"},{"ticks":7,"note":"old"}],"gaps":[1,null,3],"graft":null,)"
               R"("place":{"x":1.0,"y":8.0,"z":3.0},"tint":{"r":1.0,"g":0.0,"b":0.0,"a":1.0},"planted":5,)"
               R"("rest":{"b":[1],"a":2}})");
+}
+
+TEST(Record, TakesArraysAtTheTopAndRefusesWhatIsNotTheRecord) {
+    EXPECT_EQ(fromJson<std::vector<Stem>>(R"([{"ticks":1}, null, {}])").size(), 2u);
+    for (const char* text : {"", "{", "[]", "5"}) EXPECT_THROW(fromJson<Stem>(text), Error) << text;
+    EXPECT_THROW(fromJson<std::vector<int>>("{}"), Error);
 }
 
 }  // namespace

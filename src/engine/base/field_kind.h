@@ -21,10 +21,13 @@ public:
     ReadContext(const ReadContext&) = delete;
     virtual ~ReadContext() = default;
 
-    // The field keeps its value and reading goes on. Logs a warning unless overridden.
-    virtual void report(const std::string& problem);
-    // Asked for each member that no field has; such members are ignored otherwise.
-    virtual void unknownMember(std::string_view name) {}
+    // For field kinds: the data at the present place doesn't fit. The field keeps its value and reading goes on.
+    void report(const std::string& problem) { misfit(path(), problem); }
+
+    // Logs a warning unless overridden.
+    virtual void misfit(const std::string& place, const std::string& problem);
+    // Told of each member that no field has; such members are ignored.
+    virtual void unknownMember(const std::string& place) {}
 
     // "words[3].text"
     std::string path() const;

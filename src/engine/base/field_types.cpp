@@ -351,9 +351,8 @@ void FieldKind::writeMissing(JsonWriter& writer, RecordStyle) const {
     writer.null();
 }
 
-void ReadContext::report(const std::string& problem) {
-    const std::string where = path();
-    logWarning(where.empty() ? problem : where + ": " + problem);
+void ReadContext::misfit(const std::string& place, const std::string& problem) {
+    logWarning(place.empty() ? problem : place + ": " + problem);
 }
 
 std::string ReadContext::path() const {
@@ -370,7 +369,9 @@ std::string ReadContext::path() const {
 
 void readFields(const TypeInfo& type, void* object, const Json& members, ReadContext& context) {
     for (const Json::Member& member : members.members()) {
-        if (!type.findField(member.first)) context.unknownMember(member.first);
+        if (type.findField(member.first)) continue;
+        const ReadContext::Step step(context, member.first);
+        context.unknownMember(context.path());
     }
     const auto readOwn = [&](const auto& self, const TypeInfo& part) -> void {
         if (part.base()) self(self, *part.base());
