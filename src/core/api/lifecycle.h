@@ -13,13 +13,6 @@ public:
     virtual engine::Task<void> InitializeAsync(engine::CancelToken token) = 0;
 };
 
-// Something that is given a turn now and then by whoever drives it.
-class IUpdatable {
-public:
-    virtual ~IUpdatable() = default;
-    virtual void Update() = 0;
-};
-
 class INotifyChanged {
 public:
     virtual ~INotifyChanged() = default;

@@ -1,73 +1,23 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
-#include <string_view>
 
 #include "engine/base/datetime.h"
+#include "engine/base/enum.h"
 
 namespace Kestrova {
 
 // Everything that the player can own, win, buy or spend. Saves name items by these names, and the wire carries the
 // numbers: neither ever changes. A number without a name here is a valid value; it stands for an item that this
 // version doesn't know.
-enum class SkuId : std::uint16_t {
-    None = 0,
-    Coins = 1,
-    Moves = 2,
-    Lives = 3,
-    RefillLives = 4,
-    LivesUnlimited = 5,
-    Hammer = 6,
-    BombH = 7,
-    BombV = 8,
-    Hose = 9,
-    Fireworks = 10,
-    Goose = 11,
-    Ant = 12,
-    Pecker = 13,
-    Shovel = 14,
-    RevealLevel = 15,
-    DoubleHourlyBonus = 16,
-    MagicWand = 17,
-    PreGameMagicWand = 18,
-    Tile = 19,
-    WheelOfFortune = 20,
-    Piggy = 21,
-    PreGameFireworks = 22,
-    PreGameFireworksUnlimited = 23,
-    AntUnlimited = 24,
-    PeckerUnlimited = 25,
-    PreGameMagicWandUnlimited = 26,
-    Gae = 27,
-    Hats = 28,
-    Trail = 29,
-    GaeMultiplier = 30,
-    ExclusiveItem = 31,
-    PipkinPass = 32,
-    SeasonalQuest = 33,
-    StampCard = 34,
-    StampCardFree = 35,
-    DesignPoint = 36,
-    NoAds = 37,
-    WordleHammer = 38,
-    WeeklyBonusLetter = 39,
-    NoInterstitials = 41,
-    InGamePecker = 42,
-    Bomb = 43,
-    DailyChase = 44,
-    CollectionMilestoneItem = 45,
-    CollectionWildCard = 46,
-    Beetle = 47,
-    Brilliance = 48,
-    PetsFood = 49,
-    Max = 50,
-};
-
-// The member's name; the decimal number when it has none.
-std::string ToString(SkuId sku);
-std::optional<SkuId> SkuIdByName(std::string_view name);
+ENGINE_ENUM(SkuId, std::uint16_t, None = 0, Coins, Moves, Lives, RefillLives, LivesUnlimited, Hammer, BombH,
+            BombV, Hose, Fireworks, Goose, Ant, Pecker, Shovel, RevealLevel, DoubleHourlyBonus, MagicWand,
+            PreGameMagicWand, Tile, WheelOfFortune, Piggy, PreGameFireworks, PreGameFireworksUnlimited,
+            AntUnlimited, PeckerUnlimited, PreGameMagicWandUnlimited, Gae, Hats, Trail, GaeMultiplier,
+            ExclusiveItem, PipkinPass, SeasonalQuest, StampCard, StampCardFree, DesignPoint, NoAds,
+            WordleHammer, WeeklyBonusLetter, NoInterstitials = 41, InGamePecker, Bomb, DailyChase,
+            CollectionMilestoneItem, CollectionWildCard, Beetle, Brilliance, PetsFood, Max)
 
 // What kind of item it is; an item may be of several.
 enum class SkuFlags : std::uint16_t {
@@ -120,7 +70,7 @@ struct SkuItem {
     std::string ToString() const;
 };
 
-// Kinds by the default catalog; false while there is none, and for items that it doesn't know.
+// Kinds by the catalog; false for items that it doesn't know.
 bool IsCountable(SkuId sku);
 bool IsTimer(SkuId sku);
 bool IsUnique(SkuId sku);
