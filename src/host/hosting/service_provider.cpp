@@ -1,7 +1,5 @@
 #include "host/hosting/service_provider.h"
 
-#include <algorithm>
-
 namespace Kestrova::DependencyInjection {
 
 using engine::Error;
@@ -114,18 +112,9 @@ std::shared_ptr<engine::Object> ServiceProvider::Resolve(CallSite& site) {
 }
 
 std::shared_ptr<engine::Object> ServiceProvider::Create(CallSite& site) {
-    if (std::find(_resolveStack.begin(), _resolveStack.end(), site.identifier) != _resolveStack.end()) {
-        std::string path;
-        for (const ServiceIdentifier& outer : _resolveStack) path += outer.ToString() + " -> ";
-        throw Error::invalidOperation("Dependency loop detected: " + path + site.identifier.ToString() + ".");
-    }
-    struct Frame {
-        std::vector<ServiceIdentifier>& stack;
-        ~Frame() { stack.pop_back(); }
-    };
-    _resolveStack.push_back(site.identifier);
-    const Frame frame{_resolveStack};
-    return site.factory(*this, site.identifier.ServiceKey.value_or(std::string()));
+    return _resolveStack.During(site.identifier, [&] {
+        return site.factory(*this, site.identifier.ServiceKey.value_or(std::string()));
+    });
 }
 
 void ServiceProvider::Dispose() {

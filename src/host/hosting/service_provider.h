@@ -6,6 +6,7 @@
 
 #include "core/api/disposable.h"
 #include "host/api/service_collection.h"
+#include "host/hosting/resolve_stack.h"
 
 namespace Kestrova::DependencyInjection {
 
@@ -39,7 +40,7 @@ private:
     std::vector<std::unique_ptr<CallSite>> _callSites;
     std::unordered_map<ServiceIdentifier, std::vector<CallSite*>> _services;
     mutable std::recursive_mutex _lock;
-    std::vector<ServiceIdentifier> _resolveStack;
+    ResolveStack _resolveStack;
     std::vector<std::shared_ptr<engine::Object>> _created;
     bool _disposed = false;
 };
