@@ -38,6 +38,13 @@ struct Vec3 {
     float length() const { return std::sqrt(x * x + y * y + z * z); }
 };
 
+constexpr float dot(Vec3 a, Vec3 b) {
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+constexpr Vec3 cross(Vec3 a, Vec3 b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+
 template <class T>
 constexpr T lerp(const T& from, const T& to, float t) {
     return from + (to - from) * t;
@@ -92,6 +99,7 @@ struct Quaternion {
 // An affine map of space: three columns for the axes and one for the origin.
 struct Transform3 {
     Vec3 axisX{1, 0, 0}, axisY{0, 1, 0}, axisZ{0, 0, 1}, origin;
+    // Scales first, then turns, then moves.
     static Transform3 of(Vec3 position, const Quaternion& rotation, Vec3 scale);
     constexpr Vec3 apply(Vec3 p) const { return axisX * p.x + axisY * p.y + axisZ * p.z + origin; }
     constexpr Vec3 applyDirection(Vec3 d) const { return axisX * d.x + axisY * d.y + axisZ * d.z; }

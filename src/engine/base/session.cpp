@@ -88,7 +88,7 @@ void Session::pump() {
 
 void Session::step(double seconds) {
     clock_.advance(seconds);
-    pump();
+    frame_ ? frame_() : pump();
 }
 
 bool Session::runUntil(const std::function<bool()>& condition, double realSeconds) {

@@ -77,8 +77,9 @@ public:
 
     // The calls that are due: timers, then the main queue until it is empty.
     void pump();
-    // Moves the clocks by hand and pumps: a frame without a scene.
+    // Moves the clocks by hand and runs one frame: that of the main loop when there is one, otherwise `pump`.
     void step(double seconds = 1.0 / 60);
+    void setFrame(std::function<void()> frame) { frame_ = std::move(frame); }
     // Steps until the condition holds; waits for worker threads. False when that took over `realSeconds`.
     bool runUntil(const std::function<bool()>& condition, double realSeconds = 30);
     // Fires the tokens, drains the queue, then destroys the operations that still wait. The destructor calls it;
@@ -97,6 +98,7 @@ private:
     std::unique_ptr<WorkerPool> workers_;
     std::unordered_map<std::type_index, std::shared_ptr<void>> slots_;
     std::vector<std::shared_ptr<void>> slotOrder_;
+    std::function<void()> frame_;
     bool ended_ = false;
 };
 

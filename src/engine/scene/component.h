@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "engine/base/ref.h"
 #include "engine/base/scope.h"
@@ -15,25 +16,27 @@ class Node;
 //
 //   created    once, at the node's first activation, when all fields and links stand
 //   enabled    each time node and component have become active; disabled when one of them no longer is
-//   started    once, before the first frame
-//   update, fixedUpdate, lateUpdate    each frame (or step) while active
-//   destroyed  once, inside `destroy`, only when created has run
+//   started    once, before the first frame that shows it
+//   update, fixedUpdate, lateUpdate    each frame (or step) while active, after `started`
+//   destroyed  once, inside `destroy`, only when `created` has run
 //
 // Activating, deactivating and destroying run their hooks inside the call. Switching the component off stops its
-// updates, not its routines.
+// updates, not its routines. A constructor has no node yet: set up in `created`.
 class Component : public Referable {
     ENGINE_TYPE_ROOT(Component)
 
 public:
-    Component();
+    Component() = default;
     ~Component() override;
 
     virtual void created() {}
     virtual void enabled() {}
     virtual void started() {}
-    virtual void update() {}
-    virtual void fixedUpdate() {}
-    virtual void lateUpdate() {}
+    // Don't call these three of `Component` itself from an override: they tell the engine that nobody listens, so
+    // that only components that override them cost time in a frame.
+    virtual void update() { silentHooks_ |= updateHook; }
+    virtual void fixedUpdate() { silentHooks_ |= fixedUpdateHook; }
+    virtual void lateUpdate() { silentHooks_ |= lateUpdateHook; }
     virtual void disabled() {}
     virtual void destroyed() {}
     // The node's own rectangle has another size.
@@ -62,14 +65,28 @@ public:
     void stopAllRoutines();
     // A routine that waits for scaled seconds, then calls; 0 or less: in the next frame.
     RoutineHandle delayedCall(double seconds, std::function<void()> call);
+    // Calls after `first` seconds (0: inside this call), then every `interval` seconds.
+    RoutineHandle repeatedCall(double first, double interval, std::function<void()> call);
 
 private:
     friend class Node;
-    friend class Scene;
+    friend class RectTransform;
+    friend class FrameHooks;
+    friend class RoutineScheduler;
+
+    static constexpr unsigned char updateHook = 1, fixedUpdateHook = 2, lateUpdateHook = 4, startedHook = 8;
+
+    // Logs the error of a hook, with the component's type and place.
+    void run(std::string_view name, void (Component::*hook)());
+    // Runs the hooks that are due after node or component were switched.
+    void refreshActive();
+    void finish();
 
     Node* node_ = nullptr;
     Scope life_, whileEnabled_;
-    bool enabled_ = true, active_ = false, wasCreated_ = false, wasStarted_ = false;
+    bool enabled_ = true, active_ = false, wasCreated_ = false, wasStarted_ = false, ending_ = false,
+         hasRoutines_ = false;
+    unsigned char silentHooks_ = 0, listedHooks_ = 0;
 };
 
 }  // namespace engine

@@ -11,10 +11,11 @@
 
 namespace engine {
 
-class Scene;
 class RectTransform;
+class Scene;
 
-// A named place in the scene's tree, with its components. Its parent owns it, the scene owns the roots.
+// A named place in the scene's tree, with its components. Its parent owns it, the scene owns the roots. Templates are
+// trees of nodes outside of the scene: they are never active, and `instantiate` (scene_data.h) makes copies that are.
 //
 // `destroy` runs the disabled and destroyed hooks of the whole branch inside the call. From then on the node is out of
 // its parent, of all look-ups and of layout, and references to it read as none; only its memory waits for the frame's
@@ -28,12 +29,16 @@ public:
     const std::string& name() const { return name_; }
     void setName(std::string name) { name_ = std::move(name); }
     const std::string& tag() const { return tag_; }
-    void setTag(std::string tag);
+    void setTag(std::string tag) { tag_ = std::move(tag); }
+    // The names from the root down, with slashes.
+    std::string path() const;
 
     bool isSelfActive() const { return selfActive_; }
     bool isActive() const { return active_; }  // in the hierarchy
     void setActive(bool active);
     void destroy();
+    // In the running scene, not in a template.
+    bool isInScene() const { return inScene_; }
 
     Node* parent() const { return parent_; }
     // The node becomes the last child. Keeps either its world place or its local values.
@@ -48,7 +53,7 @@ public:
     void setSiblingIndex(int index);
     void setAsFirstSibling() { setSiblingIndex(0); }
     void setAsLastSibling();
-    bool isChildOf(const Node& ancestor) const;  // true for itself
+    bool isChildOf(const Node& ancestor) const;  // also of itself
 
     Vec3 localPosition() const { return localPosition_; }
     void setLocalPosition(Vec3 position);
@@ -72,11 +77,19 @@ public:
     // None unless the node is a rectangle.
     RectTransform* rectangle() const { return rectangle_; }
 
+    // An active node runs the component's `created` and `enabled` inside the call. Deactivate it before, or add to an
+    // inactive node, where they need values that are set afterwards.
+    template <class T>
+    T& add() {
+        return static_cast<T&>(add(std::make_unique<T>()));
+    }
+    Component& add(const TypeInfo& type);
+    Component& add(std::unique_ptr<Component> component);
+    // All components, in the order in which they were added.
+    std::vector<Component*> components() const;
+
     // Components are found by their type, a base of it, or an interface that they implement. Destroyed ones are not
     // found again.
-    template <class T>
-    T& add();
-    Component& add(const TypeInfo& type);
     template <class T>
     T* get() const {
         for (const auto& component : components_) {
@@ -135,24 +148,31 @@ private:
         collect(found);
         for (const auto& child : children_) child->collectInChildren(found, includeInactive);
     }
-    void attach(std::unique_ptr<Component> component);
-    void placeChanged();
+    using Nodes = std::vector<std::unique_ptr<Node>>;
+    Nodes& siblings() const;
+    std::unique_ptr<Node> takeOut();
+    // As the last child, or as a root of the scene.
+    static Node& putUnder(Node* parent, std::unique_ptr<Node> node);
+    void release(Component& component);
+    // Switches the branch, then runs its hooks, which so see the new state everywhere.
+    void refreshActive();
+    bool refreshFlags();
+    void setInScene(bool inScene);
+    void runSwitchHooks();
+    void runDestroyedHooks();
+    void endBranch();
+    void forgetPlace();
 
     std::string name_, tag_;
     Node* parent_ = nullptr;
-    std::vector<std::unique_ptr<Node>> children_;
+    Nodes children_;
     std::vector<std::unique_ptr<Component>> components_;
     RectTransform* rectangle_ = nullptr;
     Vec3 localPosition_, localScale_{1, 1, 1};
     Quaternion localRotation_;
     mutable Transform3 toWorld_;
     mutable bool placeKnown_ = false;
-    bool selfActive_ = true, active_ = false;
+    bool selfActive_ = true, active_ = false, inScene_ = false, ending_ = false;
 };
-
-template <class T>
-T& Node::add() {
-    return static_cast<T&>(add(T::staticType()));
-}
 
 }  // namespace engine

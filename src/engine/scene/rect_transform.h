@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/geometry.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -28,9 +29,9 @@ public:
     void setOffsetMax(Vec2 offset);
 
     // In the node's own units, with the pivot at 0.
-    Rect rect() const;
-    float width() const { return rect().width; }
-    float height() const { return rect().height; }
+    const Rect& rect() const { return rect_; }
+    float width() const { return rect_.width; }
+    float height() const { return rect_.height; }
     // Sets the computed size, whatever the anchors are.
     void setWidth(float width);
     void setHeight(float height);
@@ -41,8 +42,17 @@ public:
 private:
     friend class Node;
 
+    // Where `anchoredPosition` counts from, in the parent's units.
+    Vec2 anchorPoint() const;
+    void attached();
+    // The node was given a position: the anchored one follows it.
+    void nodeMoved();
+    // Works out rectangle and place anew, and those of the rectangles inside when it changes.
+    void refresh();
+
     Vec2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, anchoredPosition_,
         sizeDelta_{100, 100};
+    Rect rect_;
 };
 
 }  // namespace engine

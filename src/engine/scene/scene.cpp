@@ -1,0 +1,72 @@
+#include "engine/scene/scene.h"
+
+#include "engine/base/session.h"
+#include "engine/scene/main_loop.h"
+
+namespace engine {
+namespace {
+
+void collectWithTag(const Node& node, std::string_view tag, std::size_t limit, std::vector<Node*>& found) {
+    if (!node.isActive() || found.size() >= limit) return;
+    if (node.tag() == tag) found.push_back(const_cast<Node*>(&node));
+    for (int i = 0; i < node.childCount(); ++i) collectWithTag(*node.child(i), tag, limit, found);
+}
+
+}  // namespace
+
+Scene& Scene::current() {
+    return Session::current().get<Scene>();
+}
+
+Scene::Scene() {
+    // The loop is there as long as the nodes are.
+    MainLoop::current();
+    sessionEnd_ = Session::current().token().onCancel([this] { clear(); });
+}
+
+Scene::~Scene() = default;
+
+std::vector<Node*> Scene::roots() const {
+    std::vector<Node*> roots;
+    for (const auto& root : roots_) roots.push_back(root.get());
+    return roots;
+}
+
+Node* Scene::find(std::string_view path) const {
+    const std::size_t slash = path.find('/');
+    for (const auto& root : roots_) {
+        if (root->name() != path.substr(0, slash)) continue;
+        Node* found = slash == path.npos ? root.get() : root->find(path.substr(slash + 1));
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+Node* Scene::findWithTag(std::string_view tag) const {
+    std::vector<Node*> found;
+    for (const auto& root : roots_) collectWithTag(*root, tag, 1, found);
+    return found.empty() ? nullptr : found.front();
+}
+
+std::vector<Node*> Scene::findAllWithTag(std::string_view tag) const {
+    std::vector<Node*> found;
+    for (const auto& root : roots_) collectWithTag(*root, tag, SIZE_MAX, found);
+    return found;
+}
+
+void Scene::freeDestroyed() {
+    if (destroyedNodes_.empty() && destroyedComponents_.empty()) return;
+    MainLoop::current().hooks().dropEnded();
+    // Freeing can destroy more, which then waits for the next call.
+    const auto nodes = std::move(destroyedNodes_);
+    const auto components = std::move(destroyedComponents_);
+    destroyedNodes_.clear();
+    destroyedComponents_.clear();
+}
+
+void Scene::clear() {
+    while (!roots_.empty()) roots_.back()->destroy();
+    freeDestroyed();
+}
+
+}  // namespace engine
