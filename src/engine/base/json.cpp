@@ -198,13 +198,13 @@ std::size_t Json::size() const {
     return isObject() ? members().size() : elements().size();
 }
 
-const Json::Array& Json::elements() const {
+const Json::Array& Json::elements() const& {
     static const Array none;
     const Array* array = std::get_if<Array>(&value_);
     return array ? *array : none;
 }
 
-const Json::Members& Json::members() const {
+const Json::Members& Json::members() const& {
     static const Members none;
     const Members* members = std::get_if<Members>(&value_);
     return members ? *members : none;
@@ -218,12 +218,12 @@ const Json* Json::find(std::string_view key) const {
     return found == all.rend() ? nullptr : &found->second;
 }
 
-const Json& Json::operator[](std::string_view key) const {
+const Json& Json::operator[](std::string_view key) const& {
     const Json* found = find(key);
     return found ? *found : nothing;
 }
 
-const Json& Json::operator[](std::size_t index) const {
+const Json& Json::operator[](std::size_t index) const& {
     return index < elements().size() ? elements()[index] : nothing;
 }
 

@@ -54,16 +54,23 @@ public:
     std::string text(std::string_view fallback = {}) const;
     const std::string* textIf() const { return std::get_if<std::string>(&value_); }
 
-    // Elements of an array or members of an object.
+    // Elements of an array or members of an object; empty for other kinds. What is taken from a temporary value is a
+    // value of its own, so that loops over it are safe.
     std::size_t size() const;
-    const Array& elements() const;   // empty for other kinds
-    const Members& members() const;  // empty for other kinds
+    const Array& elements() const&;
+    Array elements() && { return std::as_const(*this).elements(); }
+    const Members& members() const&;
+    Members members() && { return std::as_const(*this).members(); }
     bool has(std::string_view key) const { return find(key) != nullptr; }
     const Json* find(std::string_view key) const;
-    const Json& operator[](std::string_view key) const;  // null when missing
-    const Json& operator[](std::size_t index) const;     // null when missing
-    const Json& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
-    const Json& operator[](int index) const { return (*this)[static_cast<std::size_t>(index)]; }
+    const Json& operator[](std::string_view key) const&;  // null when missing
+    const Json& operator[](std::size_t index) const&;     // null when missing
+    const Json& operator[](const char* key) const& { return (*this)[std::string_view(key)]; }
+    const Json& operator[](int index) const& { return (*this)[static_cast<std::size_t>(index)]; }
+    template <class Key>
+    Json operator[](Key key) && {
+        return std::as_const(*this)[key];
+    }
 
     // These make an object or array of a null value; on another kind they raise an error.
     Json& set(std::string_view key, Json value);

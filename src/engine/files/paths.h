@@ -26,6 +26,10 @@ struct Paths {
     std::optional<std::string> findShipped(const std::string& name) const;
     // An error of the kind FileNotFound names what is missing.
     std::string readShipped(const std::string& name) const;
+
+private:
+    struct Empty {};
+    explicit Paths(Empty) {}
 };
 
 // Held by the one program that uses a data folder. It is free again when its holder ends, however that happens.

@@ -7,10 +7,9 @@
 namespace engine {
 
 // An address, absolute or relative, in its parts. Characters that can't stand in one are percent-encoded; what is
-// encoded already stays.
+// encoded already stays. A user and a password in front of the host are left out.
 struct Uri {
     std::string scheme;  // lower case; empty when relative
-    std::string user;    // with its password; never part of `text`
     std::string host;    // lower case
     int port = 0;        // 0: the scheme's own
     std::string path;    // with its first slash when absolute
