@@ -11,9 +11,11 @@ fail() { printf '%s\n' "$*" >&2; exit 1; }
 
 # install_packages <package>...: installs those that are missing, without asking a question.
 install_packages() {
-  local missing=() package log
+  local missing=() package log installed
+  command -v dpkg-query >/dev/null || fail "This needs Debian 12 or a system made from it: dpkg-query isn't here."
+  installed=" $(dpkg-query -W -f='${db:Status-Status}=${Package} ' "$@" 2>/dev/null || true)"
   for package in "$@"; do
-    [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+    [[ $installed == *" installed=$package "* ]] || missing+=("$package")
   done
   [ ${#missing[@]} -eq 0 ] && return
   command -v apt-get >/dev/null || fail "These Debian packages are needed, and apt-get isn't here: ${missing[*]}"
@@ -39,7 +41,9 @@ build() {
   shift
   mkdir -p build
   log=build/$preset.log
-  if ! { cmake --preset "$preset" && cmake --build "build/$preset" ${@:+--target "$@"}; } >"$log" 2>&1; then
+  # Ninja configures again by itself when something changed.
+  if ! { { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } &&
+         cmake --build "build/$preset" ${@:+--target "$@"}; } >"$log" 2>&1; then
     grep -nE 'error|FAILED|CMake Error' "$log" | head -n 30 >&2
     fail "The build failed; all of its output is in $log."
   fi
