@@ -31,9 +31,12 @@ void DesktopAds::load(AdFormat format, const std::string& unitId) {
     post(std::move(event));
 }
 
-bool DesktopAds::isReady(AdFormat, const std::string& unitId) const { return ready_.contains(unitId); }
+bool DesktopAds::isReady(AdFormat, const std::string& unitId) const {
+    return ready_.contains(unitId);
+}
 
-void DesktopAds::show(AdFormat format, const std::string& unitId, const std::string& placement, const std::string&) {
+void DesktopAds::show(AdFormat format, const std::string& unitId, const std::string& placement,
+                      const std::string&) {
     AdEvent event{AdEvent::Kind::DisplayFailed, format, unitId, {}, {}, {}};
     event.ad.unitId = unitId;
     event.ad.placement = placement;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -14,8 +15,8 @@ enum class AdFormat { AppOpen, Interstitial, Rewarded, Banner, Mrec };
 
 // What the network says of one ad.
 struct AdRecord {
-    std::string unitId, format, networkName, networkPlacement, placement, creativeId, revenuePrecision, dspName,
-        waterfallName;
+    std::string unitId, format, networkName, networkPlacement, placement, creativeId, revenuePrecision,
+        dspName, waterfallName;
     double revenue = 0;
     std::int64_t latencyMs = 0;
 };

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <utility>
@@ -84,6 +85,7 @@ private:
     void appendCrashLine(std::string line);
 
     std::string folder_, userId_;
+    std::mutex crashMutex_;  // crash lines come from any thread
     std::vector<std::unique_ptr<Database>> databases_;
 };
 

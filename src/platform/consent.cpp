@@ -13,7 +13,11 @@ IConsentPlatform::Info DesktopConsent::cachedInfo() const {
     return {Status::NotRequired, PrivacyOptions::NotRequired, false, true};
 }
 
-engine::Task<void> DesktopConsent::showFormIfRequired() { return engine::nextFrame(); }
-std::string DesktopConsent::storedText(const std::string&) const { return {}; }
+engine::Task<void> DesktopConsent::showFormIfRequired() {
+    return engine::nextFrame();
+}
+std::string DesktopConsent::storedText(const std::string&) const {
+    return {};
+}
 
 }  // namespace platform

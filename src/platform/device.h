@@ -1,9 +1,8 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
-
-#include "engine/base/geometry.h"
 
 namespace platform {
 
@@ -43,6 +42,8 @@ public:
     virtual void setClipboard(const std::string& text) = 0;
     virtual bool isAppInstalled(const std::string& id) const = 0;
 };
+
+std::unique_ptr<IDesktop> makeDesktop();
 
 bool isAddressAllowed(std::string_view address);
 

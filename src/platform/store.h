@@ -28,10 +28,10 @@ struct StoreProduct {
     std::string id;
     ProductType type = ProductType::Consumable;
     std::string title, description;
-    std::string price;         // invariant decimal text, such as "4.99"
-    std::string priceText;     // as the store shows it
-    std::string currency;      // ISO code
-    bool isAvailable = false;  // can be bought
+    std::string price;                   // invariant decimal text, such as "4.99"
+    std::string priceText;               // as the store shows it
+    std::string currency;                // ISO code
+    bool isAvailable = false;            // can be bought
     std::string transactionId, receipt;  // of the last delivery
     bool isSubscribed = false;
 };

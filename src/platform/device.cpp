@@ -1,0 +1,103 @@
+#include "platform/device.h"
+
+#include <SDL.h>
+#include <sys/utsname.h>
+
+#include <array>
+#include <cstdlib>
+#include <sstream>
+
+#include "engine/base/log.h"
+#include "engine/files/files.h"
+
+namespace platform {
+namespace {
+
+std::string firstLineAfter(const std::string& text, std::string_view key) {
+    const std::size_t start = text.find(key);
+    if (start == std::string::npos) return {};
+    const std::size_t value = text.find_first_not_of(": \t", start + key.size());
+    return value == std::string::npos ? std::string() : text.substr(value, text.find('\n', value) - value);
+}
+
+std::string systemLanguage() {
+    const char* locale = std::getenv("LC_ALL");
+    if (!locale || !*locale) locale = std::getenv("LANG");
+    const std::string code = std::string(locale ? locale : "").substr(0, 2);
+    if (code == "iw") return "he";
+    if (code == "in") return "id";
+    if (code == "sh") return "sr";
+    const bool isCode =
+        code.size() == 2 && code[0] >= 'a' && code[0] <= 'z' && code[1] >= 'a' && code[1] <= 'z';
+    return isCode ? code : "en";
+}
+
+}  // namespace
+
+DeviceFacts DeviceFacts::ofThisMachine(const std::string& idFile) {
+    DeviceFacts facts;
+    std::string id = engine::files::tryReadAll(idFile).value_or("");
+    if (id.size() != 32) {
+        id = engine::files::randomName() + engine::files::randomName();
+        engine::guarded("Device id", [&] { engine::files::replace(idFile, id); });
+    }
+    facts.deviceId = id;
+
+    utsname system{};
+    if (uname(&system) == 0) {
+        facts.systemName = std::string(system.sysname) + " " + system.release;
+        facts.model = system.machine;
+    }
+    const std::string processor = engine::files::tryReadAll("/proc/cpuinfo").value_or("");
+    facts.processorName = firstLineAfter(processor, "model name");
+    facts.processorCount = SDL_GetCPUCount();
+    facts.memoryMb = SDL_GetSystemRAM();
+    facts.graphicsName = "SDL";
+    facts.graphicsMemoryMb = facts.memoryMb / 4;
+    facts.isDegraded = facts.memoryMb > 0 && facts.memoryMb < 2048;
+    facts.languageCode = systemLanguage();
+    SDL_DisplayMode mode{};
+    if (SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDesktopDisplayMode(0, &mode) == 0) {
+        facts.screenWidth = mode.w;
+        facts.screenHeight = mode.h;
+        SDL_GetDisplayDPI(0, &facts.dpi, nullptr, nullptr);
+    }
+    return facts;
+}
+
+bool isAddressAllowed(std::string_view address) {
+    static constexpr std::array<std::string_view, 4> schemes = {"https://", "http://",
+                                                                "mailto:", "market://"};
+    for (const char c : address) {
+        if (static_cast<unsigned char>(c) <= ' ' || c == 0x7f) return false;
+    }
+    for (const std::string_view scheme : schemes) {
+        if (address.starts_with(scheme) && address.size() > scheme.size()) return true;
+    }
+    return false;
+}
+
+// The window system's side of it. SDL hands an address to the desktop's opener as an argument of its own.
+class SdlDesktop final : public IDesktop {
+public:
+    void moveToBackground() override {
+        if (SDL_Window* window = SDL_GetKeyboardFocus()) SDL_MinimizeWindow(window);
+    }
+    void quit() override {
+        SDL_Event event{};
+        event.type = SDL_QUIT;
+        SDL_PushEvent(&event);
+    }
+    void keepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+    bool openAddress(const std::string& address) override {
+        return isAddressAllowed(address) && SDL_OpenURL(address.c_str()) == 0;
+    }
+    void setClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
+    bool isAppInstalled(const std::string&) const override { return false; }
+};
+
+std::unique_ptr<IDesktop> makeDesktop() {
+    return std::make_unique<SdlDesktop>();
+}
+
+}  // namespace platform

@@ -1,0 +1,39 @@
+#include "platform/services.h"
+
+#include "engine/base/session.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+
+namespace platform {
+namespace {
+
+// Kept by the session, so that each run and each test has services of its own.
+struct Holder {
+    Services services =
+        Services::makeDesktop(engine::files::join(engine::Paths::current().persistent, "Services"));
+};
+
+}  // namespace
+
+Services Services::makeDesktop(const std::string& folder) {
+    engine::files::makeFolder(folder);
+    Services services;
+    services.device = DeviceFacts::ofThisMachine(engine::files::join(folder, "device-id"));
+    services.desktop = platform::makeDesktop();
+    services.consent = std::make_unique<DesktopConsent>();
+    services.identifiers = std::make_unique<DesktopIdentifiers>();
+    services.hangSupervisor = std::make_unique<DesktopHangSupervisor>();
+    services.cloud = std::make_unique<DesktopCloud>(folder);
+    services.attribution = std::make_unique<DesktopAttribution>();
+    services.store = std::make_unique<DesktopStore>(
+        engine::files::join(folder, "purchases.json"),
+        engine::Paths::current().findShipped("store/prices.json").value_or(""));
+    services.ads = std::make_unique<DesktopAds>();
+    return services;
+}
+
+Services& Services::current() {
+    return engine::Session::current().get<Holder>().services;
+}
+
+}  // namespace platform
