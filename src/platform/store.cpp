@@ -32,10 +32,9 @@ void DesktopStore::initialize(std::vector<CatalogueEntry> catalogue, IStoreListe
         products_.push_back(std::move(product));
     }
     load();
-    engine::postToMain([this, alive = std::weak_ptr(alive_)] {
+    // What was paid for and not finished comes again before anything else.
+    engine::postToMain([this, alive = std::weak_ptr(alive_), unfinished = open_] {
         if (alive.expired()) return;
-        // What was paid for and not finished comes again before anything else.
-        const std::vector<Transaction> unfinished = open_;
         for (const Transaction& transaction : unfinished) {
             if (!transaction.isDeferred) deliver(transaction.id);
         }
