@@ -1,7 +1,6 @@
 #include "core/api/activity.h"
 
-#include <random>
-
+#include "engine/base/random.h"
 #include "engine/base/session.h"
 
 namespace Kestrova::Diagnostics {
@@ -17,16 +16,7 @@ struct ActivityContext final : engine::AmbientContext {
 
 struct Tracing {
     ActivityListener listener;
-    std::mt19937_64 random{std::random_device()()};
-
     static Tracing& current() { return engine::Session::current().get<Tracing>(); }
-
-    std::string hex(int digits) {
-        static constexpr char alphabet[] = "0123456789abcdef";
-        std::string text;
-        while (static_cast<int>(text.size()) < digits) text += alphabet[random() % 16];
-        return text;
-    }
 };
 
 }  // namespace
@@ -53,8 +43,8 @@ Activity::Activity(std::string source, std::string operation, engine::DateTime s
       _outer(engine::ambientContext()) {
     const auto parent = Current();
     if (parent) _parentSpanId = parent->_spanId;
-    _traceId = parent ? parent->_traceId : Tracing::current().hex(32);
-    _spanId = Tracing::current().hex(16);
+    _traceId = parent ? parent->_traceId : engine::newId32();
+    _spanId = engine::newId32().substr(16);
 }
 
 std::shared_ptr<Activity> Activity::Current() {

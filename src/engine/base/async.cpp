@@ -47,4 +47,12 @@ Task<void> whenAll(std::vector<Task<void>> tasks) {
     if (failure) throw *failure;
 }
 
+Task<void> keepUntilDone(std::shared_ptr<const void> object, Task<void> task) {
+    if (task.isDone()) co_return;
+    // Not awaited itself: an error that nobody else looks at is still to be logged.
+    CompletionSource<void> done;
+    task.whenDone([done] { done.trySetResult(); });
+    co_await done.task();
+}
+
 }  // namespace engine

@@ -60,6 +60,9 @@ Task<std::vector<T>> whenAll(std::vector<Task<T>> tasks) {
 }
 Task<void> whenAll(std::vector<Task<void>> tasks);
 
+// Keeps an object until the task has ended: for operations that are methods of it and that their starter may give up.
+Task<void> keepUntilDone(std::shared_ptr<const void> object, Task<void> task);
+
 // The index of the first task that has ended, however it ended; the lowest when there are several.
 template <class T>
 Task<int> whenAny(std::vector<Task<T>> tasks) {

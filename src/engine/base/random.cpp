@@ -1,0 +1,40 @@
+#include "engine/base/random.h"
+
+#include "engine/base/session.h"
+
+namespace engine {
+
+Random::Random() {
+    std::random_device device;
+    std::seed_seq seed{device(), device(), device(), device()};
+    generator_.seed(seed);
+}
+
+Random& Random::common() {
+    return Session::current().get<Random>();
+}
+
+int Random::range(int min, int max) {
+    if (max <= min) return min;
+    return std::uniform_int_distribution<int>(min, max - 1)(generator_);
+}
+
+float Random::range(float min, float max) {
+    // 24 bits fill a float's digits, so that the last step is exactly `max`.
+    constexpr std::uint64_t steps = (1u << 24) - 1;
+    const double share = static_cast<double>(generator_() >> 40) / static_cast<double>(steps);
+    return static_cast<float>(min + (static_cast<double>(max) - min) * share);
+}
+
+std::string newId32() {
+    std::random_device device;
+    std::string id;
+    for (int part = 0; part < 4; ++part) {
+        for (std::uint32_t bits = device(), digit = 0; digit < 8; ++digit, bits >>= 4) {
+            id += "0123456789abcdef"[bits & 15];
+        }
+    }
+    return id;
+}
+
+}  // namespace engine
