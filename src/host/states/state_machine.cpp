@@ -109,18 +109,6 @@ Task<CommandPtr> StateMachine::Run(IStateContext& context, CancelToken token) {
     }
 }
 
-namespace {
-
-// The stop work of a state may still use it.
-Task<void> KeepWhile(std::shared_ptr<IState> state, Task<void> stop) {
-    try {
-        co_await stop;
-    } catch (...) {
-    }
-}
-
-}  // namespace
-
 Task<StateMachine::StateResult> StateMachine::ExecuteState(bool isIdle, Task<void> previousStop,
                                                            StateConstructor constructor, CancelToken token) {
     const std::shared_ptr<StateContext> context = StateContext::Create(constructor.Type(), _context);
@@ -144,7 +132,7 @@ Task<StateMachine::StateResult> StateMachine::ExecuteState(bool isIdle, Task<voi
     }
 
     const std::shared_ptr<IState> state = std::exchange(_currentState, nullptr);
-    if (const Task<void> stop = context->StopAwaitable(); !stop.isDone()) KeepWhile(state, stop).forget();
+    engine::keepUntilDone(state, context->StopAwaitable()).forget();  // the stop work may still use it
     // A machine may have been told where to go after its end, while sub-states beside it were still ending.
     if (auto* machine = dynamic_cast<StateMachine*>(MainStateOf(state).get())) {
         if (const CommandPtr forced = machine->TakeForcedAfterEnd(); forced && !token.isCancelled()) {

@@ -1,0 +1,15 @@
+#include "host/placements/wait_placements_idle_state.h"
+
+namespace Kestrova::Tillwick {
+
+engine::Task<States::CommandPtr> WaitPlacementsIdleState::Execute(States::IStateContext& context,
+                                                                  engine::CancelToken token) {
+    // The check may be called once more after the state has gone, so it holds no part of it.
+    const engine::Subscription check =
+        _updateProvider.Subscribe([source = CompletionSource, &placements = _placements] {
+            if (!placements.IsBusy()) source.trySetResult(States::Commands::GoBack());
+        });
+    co_return co_await StateWithCompletionSource::Execute(context, token);
+}
+
+}  // namespace Kestrova::Tillwick
