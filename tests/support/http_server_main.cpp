@@ -1,5 +1,5 @@
-// A small HTTP server for tests. It answers by address: well, slowly, cut off, or from files of a folder. It prints its
-// port and runs until its standard input closes.
+// A small HTTP server for tests. It answers by address: well, slowly, cut off, or from files of a folder. It
+// prints its port and runs until its standard input closes.
 
 #include <netinet/in.h>
 #include <sys/socket.h>

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
+
 #include "engine/base/cancel.h"
 #include "engine/base/task.h"
+#include "engine/base/type_name.h"
 
 namespace Kestrova::Actions {
 
@@ -11,6 +14,8 @@ class IAsyncAction {
 public:
     virtual ~IAsyncAction() = default;
     virtual engine::Task<void> InvokeAsync(engine::CancelToken token) = 0;
+    // How log lines call it.
+    virtual std::string ToString() const { return engine::classNameOf(*this); }
 };
 
 }  // namespace Kestrova::Actions

@@ -83,8 +83,8 @@ std::vector<Enum> enumValues() {
 
 namespace detail {
 
-// Stands for one member while the list is read a second time, as the fields of a struct: it knows only how the
-// list gave its value. Members in expressions, such as `Both = Left | Right`, need values of their own.
+// Stands for one member while the list is read a second time, as the fields of a struct: it knows only how
+// the list gave its value. Members in expressions, such as `Both = Left | Right`, need values of their own.
 struct EnumValue {
     enum Source : std::int64_t { Next, Given, SameAs };
     std::int64_t source = Next;

@@ -13,15 +13,16 @@ class Json;
 class JsonWriter;
 class Object;
 
-// What reading knows beside the data: the place that it has reached, and what to do with data that doesn't fit.
-// A reader that resolves links derives from it, and its own field kinds cast to it.
+// What reading knows beside the data: the place that it has reached, and what to do with data that doesn't
+// fit. A reader that resolves links derives from it, and its own field kinds cast to it.
 class ReadContext {
 public:
     ReadContext() = default;
     ReadContext(const ReadContext&) = delete;
     virtual ~ReadContext() = default;
 
-    // For field kinds: the data at the present place doesn't fit. The field keeps its value and reading goes on.
+    // For field kinds: the data at the present place doesn't fit. The field keeps its value and reading goes
+    // on.
     void report(const std::string& problem) { misfit(path(), problem); }
 
     // Logs a warning unless overridden.
@@ -67,7 +68,8 @@ public:
 // How a text that is missing is written: as "", or as null.
 enum class RecordStyle { Simple, Full };
 
-// What a field of some type can do: be read from data, written and copied. One object serves all fields of a type.
+// What a field of some type can do: be read from data, written and copied. One object serves all fields of a
+// type.
 class FieldKind {
 public:
     virtual ~FieldKind() = default;
@@ -87,8 +89,8 @@ void readFields(const TypeInfo& type, void* object, const Json& members, ReadCon
 void writeFields(const TypeInfo& type, const void* object, JsonWriter& writer, RecordStyle style);
 void copyFields(const TypeInfo& type, const void* from, void* to, CopyContext& context);
 
-// The kind of a field is found by overload: `fieldKind(FieldType<T>())`. A layer adds its own types by declaring
-// an overload in the namespace `engine` or in that of the type.
+// The kind of a field is found by overload: `fieldKind(FieldType<T>())`. A layer adds its own types by
+// declaring an overload in the namespace `engine` or in that of the type.
 template <class T>
 struct FieldType {
     using type = T;

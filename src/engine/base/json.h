@@ -12,8 +12,8 @@ namespace engine {
 
 class JsonWriter;
 
-// A JSON value. Objects keep the order of their members. Reading is tolerant: a missing member is null, a getter of
-// another kind gives its fallback, and numbers and flags kept as text are read as such.
+// A JSON value. Objects keep the order of their members. Reading is tolerant: a missing member is null, a
+// getter of another kind gives its fallback, and numbers and flags kept as text are read as such.
 class Json {
 public:
     using Array = std::vector<Json>;
@@ -54,8 +54,8 @@ public:
     std::string text(std::string_view fallback = {}) const;
     const std::string* textIf() const { return std::get_if<std::string>(&value_); }
 
-    // Elements of an array or members of an object; empty for other kinds. What is taken from a temporary value is a
-    // value of its own, so that loops over it are safe.
+    // Elements of an array or members of an object; empty for other kinds. What is taken from a temporary
+    // value is a value of its own, so that loops over it are safe.
     std::size_t size() const;
     const Array& elements() const&;
     Array elements() && { return std::as_const(*this).elements(); }

@@ -13,8 +13,8 @@
 //     overlayJson(chunk, "{\"id\":3}");                 // only `id` changes
 //     std::string kept = toJson(chunk);                 // equal records give equal text
 //
-// Members have the fields' names, in exact case. Unknown ones are ignored, and what the text leaves out keeps its
-// value. A member that doesn't fit its field is logged and left out. Enums are written as numbers.
+// Members have the fields' names, in exact case. Unknown ones are ignored, and what the text leaves out keeps
+// its value. A member that doesn't fit its field is logged and left out. Enums are written as numbers.
 
 namespace engine {
 
@@ -25,8 +25,8 @@ std::string write(const void* value, const FieldKind& kind, RecordStyle style);
 Json tree(const void* value, const FieldKind& kind, RecordStyle style);
 }  // namespace detail
 
-// `Data` is a text or a Json. A text that isn't JSON, or is of another kind than the value, is an error of the
-// kind Format. A context hears of members that don't fit; without one they are logged.
+// `Data` is a text or a Json. A text that isn't JSON, or is of another kind than the value, is an error of
+// the kind Format. A context hears of members that don't fit; without one they are logged.
 template <class T, class Data>
 void overlayJson(T& value, const Data& data, ReadContext* context = nullptr) {
     if constexpr (std::is_convertible_v<const Data&, std::string_view>) {

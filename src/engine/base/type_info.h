@@ -26,8 +26,9 @@
 //         OPERATION(OnClick);                         FIELD(words);
 //     }                                           }
 //
-// The table fills components from scene data, reads and writes JSON records, and names classes in logs, saves and
-// analytics. Private fields and operations may stand in it. A record with a base names it: ENGINE_RECORD_OF(Sub, Base).
+// The table fills components from scene data, reads and writes JSON records, and names classes in logs, saves
+// and analytics. Private fields and operations may stand in it. A record with a base names it:
+// ENGINE_RECORD_OF(Sub, Base).
 
 namespace engine {
 
@@ -100,7 +101,8 @@ private:
     std::unique_ptr<Object> (*make_)() = nullptr;
 };
 
-// The types that scene data and saved records name. Each subsystem adds its own in one function, a line for each.
+// The types that scene data and saved records name. Each subsystem adds its own in one function, a line for
+// each.
 class TypeRegistry {
 public:
     // A second type of the same name is an error.

@@ -6,14 +6,16 @@
 
 namespace engine {
 
-// Where this session reads and writes. A program takes the user's folders, a test `under` a folder of its own:
+// Where this session reads and writes. A program takes the user's folders, a test `under` a folder of its
+// own:
 //
 //     Session::current().get<Paths>() = Paths::under(folder);
 struct Paths {
     std::string persistent;   // saves and settings; survives updates
     std::string privateData;  // what others on the device can't read; may be the same folder
     std::string cache;        // may be emptied at any time
-    // What ships with the game, first match wins: the files that the build made, then those of the repository.
+    // What ships with the game, first match wins: the files that the build made, then those of the
+    // repository.
     std::vector<std::string> shipped;
 
     // Of the user, from the environment: $GAME_DATA (all in one folder) or the XDG folders.
@@ -32,7 +34,8 @@ private:
     explicit Paths(Empty) {}
 };
 
-// Held by the one program that uses a data folder. It is free again when its holder ends, however that happens.
+// Held by the one program that uses a data folder. It is free again when its holder ends, however that
+// happens.
 class FolderLock {
 public:
     // None when another program holds it.

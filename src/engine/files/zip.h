@@ -19,9 +19,10 @@ struct ZipLimits {
     std::size_t entries = 20'000;
 };
 
-// A zip archive that is read. Opening it finds out what is wrong with it: no archive, cut off, names that lead out
-// of a folder, more content than the limits allow; each is an error of the kind InvalidData. Reads may come from
-// any thread and run one after another. An archive inside an archive opens from the bytes that `read` gives.
+// A zip archive that is read. Opening it finds out what is wrong with it: no archive, cut off, names that
+// lead out of a folder, more content than the limits allow; each is an error of the kind InvalidData. Reads
+// may come from any thread and run one after another. An archive inside an archive opens from the bytes that
+// `read` gives.
 class ZipArchive {
 public:
     struct Entry {

@@ -12,17 +12,19 @@
 #include "engine/base/task.h"
 #include "engine/http/uri.h"
 
-// Requests, responses and the chain that they pass: a client on top, stages that pass on, a transport at the end.
+// Requests, responses and the chain that they pass: a client on top, stages that pass on, a transport at the
+// end.
 //
 //     HttpClient client(transport);
 //     auto request = std::make_shared<HttpRequest>("GET", "https://example.org/list.json");
 //     HttpResponsePtr response = co_await client.send(request, token);
 //
 // Any status is a response, 404 and 500 too. What never got a complete response is an error:
-//   - of the kind Cancelled, with the token, when it was cancelled; with an inner error of the kind Timeout when the
-//     time was over;
-//   - of the kind HttpRequest otherwise. Its inner error says why: Web with the code `WebStatus::ConnectFailure` when
-//     the server couldn't be reached, IO when the connection broke, InvalidData when the answer was too large.
+//   - of the kind Cancelled, with the token, when it was cancelled; with an inner error of the kind Timeout when
+//     the time was over;
+//   - of the kind HttpRequest otherwise. Its inner error says why: Web with the code `WebStatus::ConnectFailure`
+//     when the server couldn't be reached, Socket or IO when the connection broke, InvalidData when the answer was
+//     too large.
 
 namespace engine {
 
@@ -30,7 +32,8 @@ class HttpHeaders {
 public:
     using Item = std::pair<std::string, std::string>;
 
-    // Names in any letter case; a name can stand several times. Line breaks can't be part of a value: an error.
+    // Names in any letter case; a name can stand several times. Line breaks can't be part of a value: an
+    // error.
     void add(std::string name, std::string value);
     void set(std::string name, std::string value);
     bool remove(std::string_view name);
@@ -108,7 +111,8 @@ enum class WebStatus {
     Timeout = 14
 };
 
-// Sends requests on the main thread. `dispose` ends its use: running sends are cancelled, later ones are errors.
+// Sends requests on the main thread. `dispose` ends its use: running sends are cancelled, later ones are
+// errors.
 class HttpHandler : public Object {
 public:
     virtual Task<HttpResponsePtr> send(HttpRequestPtr request, CancelToken token) = 0;

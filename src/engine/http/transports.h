@@ -21,9 +21,9 @@ struct NetworkLimits {
 // Goes out to the network, http and https only. One worker thread runs all transfers.
 std::shared_ptr<HttpHandler> makeNetworkTransport(const NetworkLimits& limits = {});
 
-// Answers without a network: files by address from the shipped folder "web/" ("web/example.org/list.json"), and the
-// services that run inside the program. All else goes to the next transport; without one the answer is "not found", at
-// once. Answers never come inside the sending call.
+// Answers without a network: files by address from the shipped folder "web/" ("web/example.org/list.json"),
+// and the services that run inside the program. All else goes to the next transport; without one the answer
+// is "not found", at once. Answers never come inside the sending call.
 class LocalTransport : public HttpHandler {
 public:
     // Called on the main thread with requests whose address begins so. It may take its time.

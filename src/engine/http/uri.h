@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// An address, absolute or relative, in its parts. Characters that can't stand in one are percent-encoded; what is
-// encoded already stays. A user and a password in front of the host are left out.
+// An address, absolute or relative, in its parts. Characters that can't stand in one are percent-encoded;
+// what is encoded already stays. A user and a password in front of the host are left out.
 struct Uri {
     std::string scheme;  // lower case; empty when relative
     std::string host;    // lower case
@@ -22,8 +22,8 @@ struct Uri {
     static std::optional<Uri> tryParse(std::string_view text);
 
     bool isAbsolute() const { return !scheme.empty(); }
-    // What `relative` means when it stands in a document at this address: a base without a closing slash loses its
-    // last segment.
+    // What `relative` means when it stands in a document at this address: a base without a closing slash
+    // loses its last segment.
     Uri resolve(const Uri& relative) const;
     std::string pathAndQuery() const;
     std::string text() const;

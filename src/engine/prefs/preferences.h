@@ -9,8 +9,9 @@
 
 namespace engine {
 
-// Small values by name that outlive the program. They are kept in memory and written a few seconds after a change,
-// when asked, and at the session's end. Main thread only. A value of another kind reads as the default.
+// Small values by name that outlive the program. They are kept in memory and written a few seconds after a
+// change, when asked, and at the session's end. Main thread only. A value of another kind reads as the
+// default.
 //
 //     Preferences::current().setInt("rate_us_stars", 4);
 class Preferences {
