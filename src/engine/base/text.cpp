@@ -1,0 +1,129 @@
+#include "engine/base/text.h"
+
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view whiteSpace = " \t\n\v\f\r";
+constexpr UChar32 replacement = 0xFFFD;
+
+UChar32 next(std::string_view text, std::size_t& position) {
+    const char* data = text.data();
+    const std::size_t length = text.size();
+    UChar32 character = 0;
+    U8_NEXT(data, position, length, character);
+    return character < 0 ? replacement : character;
+}
+
+void append(std::string& text, UChar32 character) {
+    char bytes[4];
+    int length = 0;
+    U8_APPEND_UNSAFE(bytes, length, character);
+    text.append(bytes, static_cast<std::size_t>(length));
+}
+
+template <class Map>
+std::string mapped(std::string_view text, Map map) {
+    std::string result;
+    result.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) append(result, map(next(text, i)));
+    return result;
+}
+
+// The length in `text` of what equals `start`, or none.
+std::optional<std::size_t> startIgnoringCase(std::string_view text, std::string_view start) {
+    std::size_t i = 0, j = 0;
+    while (j < start.size()) {
+        if (i == text.size()) return {};
+        const UChar32 a = next(text, i), b = next(start, j);
+        if (a != b && u_toupper(a) != u_toupper(b)) return {};
+    }
+    return i;
+}
+
+// `from_chars` takes no leading plus.
+std::string_view numberIn(std::string_view text) {
+    text = trim(text);
+    if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+    return text;
+}
+
+}  // namespace
+
+std::string_view trim(std::string_view text) {
+    const std::size_t first = text.find_first_not_of(whiteSpace);
+    if (first == text.npos) return {};
+    return text.substr(first, text.find_last_not_of(whiteSpace) - first + 1);
+}
+
+std::vector<std::string_view> split(std::string_view text, char separator) {
+    std::vector<std::string_view> pieces;
+    for (std::size_t end = text.find(separator); end != text.npos; end = text.find(separator)) {
+        pieces.push_back(text.substr(0, end));
+        text.remove_prefix(end + 1);
+    }
+    pieces.push_back(text);
+    return pieces;
+}
+
+bool equalsIgnoreCase(std::string_view a, std::string_view b) {
+    return a == b || startIgnoringCase(a, b) == a.size();
+}
+
+bool containsIgnoreCase(std::string_view text, std::string_view part) {
+    for (std::size_t i = 0; i < text.size(); next(text, i)) {
+        if (startIgnoringCase(text.substr(i), part)) return true;
+    }
+    return part.empty();
+}
+
+std::string toUpperInvariant(std::string_view text) {
+    return mapped(text, u_toupper);
+}
+std::string toLowerInvariant(std::string_view text) {
+    return mapped(text, u_tolower);
+}
+
+std::u16string toUtf16(std::string_view text) {
+    std::u16string result;
+    for (std::size_t i = 0; i < text.size();) {
+        const UChar32 character = next(text, i);
+        if (character > 0xFFFF) {
+            result += {U16_LEAD(character), U16_TRAIL(character)};
+        } else {
+            result += static_cast<char16_t>(character);
+        }
+    }
+    return result;
+}
+
+std::optional<std::int64_t> parseInt64(std::string_view text) {
+    text = numberIn(text);
+    std::int64_t value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
+}
+
+std::optional<double> parseDouble(std::string_view text) {
+    text = numberIn(text);
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    const bool isWhole = error == std::errc() && end == text.data() + text.size();
+    return isWhole && std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
+std::optional<bool> parseBool(std::string_view text) {
+    text = trim(text);
+    if (equalsIgnoreCase(text, "true")) return true;
+    if (equalsIgnoreCase(text, "false")) return false;
+    return {};
+}
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// Small operations on UTF-8 text, by rules that are the same in every language: for data, names and keys, not for what
+// a player reads.
+
+namespace engine {
+
+// White space is what ASCII calls so.
+std::string_view trim(std::string_view text);
+// The pieces between the separators, empty ones too; at least one. They point into the text.
+std::vector<std::string_view> split(std::string_view text, char separator);
+
+// Letters of all scripts; character by character, so "ß" isn't "SS".
+bool equalsIgnoreCase(std::string_view a, std::string_view b);
+bool containsIgnoreCase(std::string_view text, std::string_view part);
+std::string toUpperInvariant(std::string_view text);
+std::string toLowerInvariant(std::string_view text);
+
+std::u16string toUtf16(std::string_view text);
+
+// White space around the value and a leading sign are allowed, nothing else; a value out of range is none.
+std::optional<std::int64_t> parseInt64(std::string_view text);
+template <std::integral T = std::int32_t>
+std::optional<T> parseInt(std::string_view text) {
+    const std::optional<std::int64_t> value = parseInt64(text);
+    return value && std::in_range<T>(*value) ? std::optional(static_cast<T>(*value)) : std::nullopt;
+}
+// Also a decimal point and an exponent. Finite numbers only.
+std::optional<double> parseDouble(std::string_view text);
+// "true" or "false" in any letter case.
+std::optional<bool> parseBool(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,93 @@
+#include "engine/base/text.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/compress.h"
+#include "engine/base/decimal.h"
+#include "engine/base/error.h"
+
+namespace engine {
+namespace {
+
+TEST(Text, ParsesByInvariantRules) {
+    struct Case {
+        const char* text;
+        std::optional<int> whole;
+        std::optional<double> number;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {" 42\n", 42, 42.0},
+             {"+7", 7, 7.0},
+             {"-3", -3, -3.0},
+             {"4.5", {}, 4.5},
+             {"1e3", {}, 1000.0},
+             {"2147483648", {}, 2147483648.0},
+             {"+-1", {}, {}},
+             {"1 2", {}, {}},
+             {"", {}, {}},
+             {"0x10", {}, {}},
+             {"nan", {}, {}},
+             {"1e999", {}, {}},
+         }) {
+        EXPECT_EQ(parseInt(c.text), c.whole) << c.text;
+        EXPECT_EQ(parseDouble(c.text), c.number) << c.text;
+    }
+    EXPECT_EQ(parseBool(" tRUE "), true);
+    EXPECT_EQ(parseBool("no"), std::nullopt);
+    EXPECT_EQ(split("a,,b,", ','), (std::vector<std::string_view>{"a", "", "b", ""}));
+}
+
+TEST(Text, IgnoresTheCaseOfLettersOfAnyScript) {
+    EXPECT_TRUE(equalsIgnoreCase("ÄPFEL жук", "äpfel ЖУК"));
+    EXPECT_FALSE(equalsIgnoreCase("Apfel", "Apfe"));
+    EXPECT_TRUE(containsIgnoreCase("moto G Pure", "g p"));
+    EXPECT_FALSE(containsIgnoreCase("moto", "motor"));
+    EXPECT_EQ(toUpperInvariant("straße ñ\xFF"), "STRAßE Ñ\xEF\xBF\xBD");
+}
+
+TEST(Compress, GivesBackWhatWasPackedAndRefusesDamage) {
+    std::string text(100'000, 'x');
+    for (int i = 0; i < 200; ++i) text += std::to_string(i) + '\0';
+    const std::string packed = gzip(text);
+    EXPECT_LT(packed.size(), 2000u);
+    EXPECT_EQ(gunzip(packed, text.size()), text);
+    EXPECT_EQ(gunzip(gzip(""), 0), "");
+    EXPECT_THROW(gunzip(packed, text.size() - 1), Error);
+    for (std::size_t i = 0; i < packed.size(); ++i) {
+        EXPECT_THROW(gunzip(packed.substr(0, i), 1 << 20), Error) << i;
+        std::string flipped = packed;
+        flipped[i] ^= 4;
+        try {
+            EXPECT_EQ(gunzip(flipped, 1 << 20), text) << i;  // some bytes of the head mean nothing
+        } catch (const Error& error) {
+            EXPECT_EQ(error.kind(), ErrorKind::InvalidData);
+        }
+    }
+}
+
+TEST(Base64, ReadsWhatItWrites) {
+    for (const char* text : {"", "a", "ab", "abc", "\xFF\xFE\x01\x02"}) {
+        EXPECT_EQ(fromBase64(toBase64(text)), text);
+    }
+    EXPECT_EQ(toBase64("ab"), "YWI=");
+    for (const char* wrong : {"YWI", "Y=I=", "Y===", "YW*=", "YWI=YWI="})
+        EXPECT_EQ(fromBase64(wrong), std::nullopt);
+}
+
+TEST(Decimal, CalculatesWithMoneyExactly) {
+    const auto price = [](double value) { return Decimal::fromDouble(value).value(); };
+    EXPECT_EQ((price(1.99) + price(4.99) + price(9.99)).text(), "16.97");
+    EXPECT_EQ(((price(4.99) + price(9.99)) / 2).text(), "7.49");
+    EXPECT_EQ((Decimal(1) / 3).text(), "0.333333333333333333");
+    EXPECT_EQ((price(0.1) * price(-0.2)).text(), "-0.02");
+    EXPECT_EQ(Decimal::parse(" 2.50 ").value().rounded().text(), "2");
+    EXPECT_EQ(price(3.5).rounded(), Decimal(4));
+    EXPECT_LT(price(1.5), price(1.51));
+    EXPECT_EQ(price(-7.25).toDouble(), -7.25);
+    EXPECT_EQ(Decimal::parse("1.2.3"), std::nullopt);
+    EXPECT_EQ(Decimal::fromDouble(1e30), std::nullopt);
+    EXPECT_THROW(Decimal(1'000'000'000'000) * 1'000'000'000'000, Error);
+}
+
+}  // namespace
+}  // namespace engine
