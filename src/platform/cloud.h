@@ -58,7 +58,7 @@ public:
 
 // Keeps everything in a folder of this machine: databases as JSON files, one for each user's branch, and crash lines
 // in "crash.log". Signing in always works, with an id made from the token. There are no push messages.
-class DesktopCloud final : public ICloud {
+class DesktopCloud : public ICloud {
 public:
     explicit DesktopCloud(std::string folder);
     ~DesktopCloud() override;
