@@ -12,7 +12,8 @@ namespace engine {
 
 class Node;
 
-// A piece of behaviour on a node. The engine calls the hooks; an error in one is logged and ends only that call.
+// A piece of behaviour on a node. The engine calls the hooks; an error in one is logged and ends only that
+// call.
 //
 //   created    once, at the node's first activation, when all fields and links stand
 //   enabled    each time node and component have become active; disabled when one of them no longer is
@@ -20,8 +21,8 @@ class Node;
 //   update, fixedUpdate, lateUpdate    each frame (or step) while active, after `started`
 //   destroyed  once, inside `destroy`, only when `created` has run
 //
-// Activating, deactivating and destroying run their hooks inside the call. Switching the component off stops its
-// updates, not its routines. A constructor has no node yet: set up in `created`.
+// Activating, deactivating and destroying run their hooks inside the call. Switching the component off
+// stops its updates, not its routines. A constructor has no node yet: set up in `created`.
 class Component : public Referable {
     ENGINE_TYPE_ROOT(Component)
 
@@ -32,8 +33,8 @@ public:
     virtual void created() {}
     virtual void enabled() {}
     virtual void started() {}
-    // Don't call these three of `Component` itself from an override: they tell the engine that nobody listens, so
-    // that only components that override them cost time in a frame.
+    // Don't call these three of `Component` itself from an override: they tell the engine that nobody
+    // listens, so that only components that override them cost time in a frame.
     virtual void update() { silentHooks_ |= updateHook; }
     virtual void fixedUpdate() { silentHooks_ |= fixedUpdateHook; }
     virtual void lateUpdate() { silentHooks_ |= lateUpdateHook; }

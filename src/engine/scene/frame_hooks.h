@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// The components that want to hear of frames. Each is listed once it has become active; whoever doesn't override a
-// hook, or is inactive, leaves the list at its next pass. In order of activation.
+// The components that want to hear of frames. Each is listed once it has become active; whoever doesn't
+// override a hook, or is inactive, leaves the list at its next pass. In order of activation.
 class FrameHooks {
 public:
     void add(Component& component);

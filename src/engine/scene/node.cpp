@@ -143,7 +143,8 @@ void Node::setInScene(bool inScene) {
 }
 
 void Node::runSwitchHooks() {
-    // Over copies: hooks may add, move and destroy. Memory waits for the frame's end, so the pointers stay good.
+    // Over copies: hooks may add, move and destroy. Memory waits for the frame's end, so the pointers stay
+    // good.
     for (Component* component : components()) {
         if (component->node_ == this) component->refreshActive();
     }

@@ -14,12 +14,13 @@ namespace engine {
 class RectTransform;
 class Scene;
 
-// A named place in the scene's tree, with its components. Its parent owns it, the scene owns the roots. Templates are
-// trees of nodes outside of the scene: they are never active, and `instantiate` (scene_data.h) makes copies that are.
+// A named place in the scene's tree, with its components. Its parent owns it, the scene owns the roots.
+// Templates are trees of nodes outside of the scene: they are never active, and `instantiate`
+// (scene_data.h) makes copies that are.
 //
-// `destroy` runs the disabled and destroyed hooks of the whole branch inside the call. From then on the node is out of
-// its parent, of all look-ups and of layout, and references to it read as none; only its memory waits for the frame's
-// end, so that code of the node that is still running stays safe.
+// `destroy` runs the disabled and destroyed hooks of the whole branch inside the call. From then on the
+// node is out of its parent, of all look-ups and of layout, and references to it read as none; only its
+// memory waits for the frame's end, so that code of the node that is still running stays safe.
 class Node final : public Referable {
 public:
     // At the root of the running scene, or under a parent as its last child. New nodes are active.
@@ -77,8 +78,8 @@ public:
     // None unless the node is a rectangle.
     RectTransform* rectangle() const { return rectangle_; }
 
-    // An active node runs the component's `created` and `enabled` inside the call. Deactivate it before, or add to an
-    // inactive node, where they need values that are set afterwards.
+    // An active node runs the component's `created` and `enabled` inside the call. Deactivate it before, or
+    // add to an inactive node, where they need values that are set afterwards.
     template <class T>
     T& add() {
         return static_cast<T&>(add(std::make_unique<T>()));
@@ -88,8 +89,8 @@ public:
     // All components, in the order in which they were added.
     std::vector<Component*> components() const;
 
-    // Components are found by their type, a base of it, or an interface that they implement. Destroyed ones are not
-    // found again.
+    // Components are found by their type, a base of it, or an interface that they implement. Destroyed ones
+    // are not found again.
     template <class T>
     T* get() const {
         for (const auto& component : components_) {

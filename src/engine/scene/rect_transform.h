@@ -5,9 +5,10 @@
 
 namespace engine {
 
-// Makes its node a rectangle inside its parent's rectangle. The anchors name two points of the parent (0 to 1 on each
-// axis); the size is the distance between them plus `sizeDelta`; the pivot is the point of the rectangle that sits at
-// the node's position. Every setter changes one value and keeps the others. y grows upwards.
+// Makes its node a rectangle inside its parent's rectangle. The anchors name two points of the parent (0 to
+// 1 on each axis); the size is the distance between them plus `sizeDelta`; the pivot is the point of the
+// rectangle that sits at the node's position. Every setter changes one value and keeps the others. y grows
+// upwards.
 class RectTransform final : public Component {
     ENGINE_TYPE(RectTransform, Component)
 

@@ -65,8 +65,8 @@ private:
 
 // A step-by-step operation of a component over several frames: a coroutine that is started with
 // `Component::startRoutine` and is dropped where it stands when its component's node becomes inactive or is
-// destroyed. It can co_await the waits above, another Routine, the handle of a started one, and a Task. Use a Task
-// instead where the work must reach its end or has a result.
+// destroyed. It can co_await the waits above, another Routine, the handle of a started one, and a Task. Use
+// a Task instead where the work must reach its end or has a result.
 class Routine {
 public:
     struct promise_type;

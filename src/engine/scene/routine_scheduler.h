@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Runs the routines of all components, in the order in which they were started. Stopping one that is running lets it go
-// on to its next wait and frees it there.
+// Runs the routines of all components, in the order in which they were started. Stopping one that is
+// running lets it go on to its next wait and frees it there.
 class RoutineScheduler {
 public:
     static RoutineScheduler& current();

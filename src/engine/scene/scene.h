@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// The tree of nodes that is running; each session has one. It can be replaced by loading another scene, which keeps the
-// roots that ask for it.
+// The tree of nodes that is running; each session has one. It can be replaced by loading another scene,
+// which keeps the roots that ask for it.
 class Scene {
 public:
     static Scene& current();

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace engine {
+
+// Follows a target like a critically damped spring: quick at first, without overshoot, in about
+// `smoothTime` seconds. Call it each frame with the same `velocity`, which it keeps for itself. Lands
+// exactly on the target.
+float smoothDamp(float value, float target, float& velocity, float smoothTime, float deltaTime);
+
+// At a fixed speed; lands exactly.
+float moveTowards(float value, float target, float maxStep);
+
+}  // namespace engine
