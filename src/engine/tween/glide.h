@@ -11,7 +11,7 @@
 //
 //     glide::scale(node, 1.2f, 0.15f).ease(Ease::OutBack).onComplete([=] { ... });
 //     Sequence arrival = glide::sequence();
-//     arrival.append(glide::move(coin, purse, 0.6f)).join(glide::fade(glow, 0, 0.6f)).append([=] { count(); });
+//     arrival.append(glide::move(coin, purse, 0.6f)).join(glide::fade(glow, 0, 0.6f)).append([=] { add(); });
 //
 // All change from the present value to the given one in the given seconds, with the ease OutQuad, in scaled
 // time, and end when their target is gone. Tweens run in the order in which they were made: of two on one
