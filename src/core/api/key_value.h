@@ -4,6 +4,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "engine/base/maps.h"
 
 namespace Kestrova::KeyValue {
 
@@ -48,6 +51,19 @@ public:
     void SetInt(std::string_view key, std::int32_t value) { SetLong(key, value); }
     void SetLong(std::string_view key, std::int64_t value);
     void SetBool(std::string_view key, bool value) { SetValue(key, value ? "True" : "False"); }
+};
+
+// Texts in memory; names in exact case.
+class DictionaryKeyValueStorage final : public IKeyValueStorage {
+public:
+    std::optional<std::string> TryGetValue(std::string_view key) const override;
+    void SetValue(std::string_view key, std::optional<std::string_view> value) override;
+    // Names and values in turn. The first value of a name stays; what follows an empty name is the next name.
+    void AddKeyValueRange(const std::vector<std::string>& pairs);
+    bool IsEmpty() const { return _values.empty(); }
+
+private:
+    engine::OrderedMap<std::string> _values;
 };
 
 }  // namespace Kestrova::KeyValue
