@@ -1,0 +1,55 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/geometry.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+// An area of the world, on the plane of the screen, that takes touches; its node and the nodes above hear of them. What
+// lies over it on a canvas doesn't keep them away: who minds asks `uiHits` itself.
+class Collider : public Component {
+    ENGINE_TYPE(Collider, Component)
+
+public:
+    bool contains(Vec2 worldPoint) const;
+
+    void enabled() override;
+    void disabled() override;
+
+protected:
+    virtual bool containsLocal(Vec2 point) const = 0;
+    Vec2 offset_;
+};
+
+class BoxCollider final : public Collider {
+    ENGINE_TYPE(BoxCollider, Collider)
+public:
+    Vec2 size() const { return size_; }
+    void setSize(Vec2 size) { size_ = size; }
+
+private:
+    bool containsLocal(Vec2 point) const override;
+    Vec2 size_{1, 1};
+};
+
+class CircleCollider final : public Collider {
+    ENGINE_TYPE(CircleCollider, Collider)
+private:
+    bool containsLocal(Vec2 point) const override;
+    float radius_ = 0.5f;
+};
+
+class PolygonCollider final : public Collider {
+    ENGINE_TYPE(PolygonCollider, Collider)
+private:
+    bool containsLocal(Vec2 point) const override;
+    std::vector<Vec2> points_;
+};
+
+// The active colliders at a point of the world, the one nearest to the camera first, then in order of their activation;
+// at most `limit`.
+std::vector<Collider*> collidersAt(Vec2 worldPoint, int limit = 16);
+
+}  // namespace engine

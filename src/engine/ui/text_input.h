@@ -1,0 +1,71 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/base/enum.h"
+#include "engine/scene/control_event.h"
+#include "engine/ui/control.h"
+
+namespace engine {
+
+class Text;
+
+ENGINE_ENUM(TextInputKind, int, Any, Integer, Decimal)
+
+// One line of text that the player types. It takes the keys from a tap on it until Enter, Escape or a tap elsewhere.
+class TextInput final : public Control, public PointerClickHandler {
+    ENGINE_TYPE(TextInput, Control)
+
+public:
+    ControlEvent<std::string> onChanged;
+    ControlEvent<std::string> onEndEdit;
+
+    const std::string& text() const { return text_; }
+    // What doesn't fit kind, limit and filter is left out.
+    void setText(const std::string& text);
+    void setSilently(const std::string& text);
+    std::string placeholder() const;
+    void setPlaceholder(const std::string& text);
+    TextInputKind kind() const { return kind_; }
+    void setKind(TextInputKind kind) { kind_ = kind; }
+    // In characters; 0 is none.
+    int characterLimit() const { return characterLimit_; }
+    void setCharacterLimit(int limit) { characterLimit_ = limit; }
+    // Gives the character to take instead of the typed one; 0 takes none.
+    using Filter = std::function<char32_t(const std::string& text, int place, char32_t typed)>;
+    void setFilter(Filter filter) { filter_ = std::move(filter); }
+
+    bool isFocused() const { return isFocused_; }
+    void focus();
+    void unfocus();
+    // All of it, so that typing replaces it.
+    void selectAll();
+
+    void enabled() override;
+    void disabled() override;
+    void update() override;
+    void pointerClick(const PointerEvent& event) override;
+
+protected:
+    void selected() override;
+    void deselected() override;
+
+private:
+    void insert(const std::u32string& typed);
+    void change(std::u32string text, bool raises);
+    void show();
+
+    std::string text_;
+    std::u32string characters_;
+    int caret_ = 0, selectedFrom_ = 0;
+    TextInputKind kind_ = TextInputKind::Any;
+    int characterLimit_ = 0;
+    Filter filter_;
+    bool isFocused_ = false;
+    double focusedAt_ = 0;
+    Ref<Text> label_, placeholderLabel_;
+    Ref<Node> caretPart_, selectionPart_;
+};
+
+}  // namespace engine
