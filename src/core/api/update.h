@@ -13,8 +13,7 @@ public:
     virtual void Update() = 0;
 };
 
-// Calls its subscribers once a frame, or at most once in an interval. Subscriptions and their ends count from
-// the next frame on: a subscriber may be called once more in the frame in which it leaves.
+// Calls its subscribers once a frame, or at most once in an interval; new ones from the next frame on.
 class IUpdateProvider {
 public:
     virtual ~IUpdateProvider() = default;

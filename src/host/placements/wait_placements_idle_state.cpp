@@ -4,7 +4,6 @@ namespace Kestrova::Tillwick {
 
 engine::Task<States::CommandPtr> WaitPlacementsIdleState::Execute(States::IStateContext& context,
                                                                   engine::CancelToken token) {
-    // The check may be called once more after the state has gone, so it holds no part of it.
     const engine::Subscription check =
         _updateProvider.Subscribe([source = CompletionSource, &placements = _placements] {
             if (!placements.IsBusy()) source.trySetResult(States::Commands::GoBack());
