@@ -62,7 +62,7 @@ TEST(JsonWriter, NeverWritesWhatCannotBeRead) {
     writer.text("a\xffz\xe2\x82");
     writer.unsignedInteger(UINT64_MAX);
     writer.endArray();
-    EXPECT_EQ(writer.result(), "[0.0,0.0,0.1,\"a\uFFFDz\uFFFD\uFFFD\",18446744073709551615]");
+    EXPECT_EQ(writer.result(), "[0.0,0.0,0.1,\"a\uFFFDz\uFFFD\",18446744073709551615]");
     EXPECT_TRUE(Json::tryParse(writer.result()));
 }
 

@@ -1,26 +1,10 @@
 #include "engine/base/enum.h"
 
 #include <algorithm>
-#include <charconv>
+
+#include "engine/base/text.h"
 
 namespace engine {
-namespace {
-
-std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
-
-bool sameIgnoringCase(std::string_view a, std::string_view b) {
-    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [&](char x, char y) { return lower(x) == lower(y); });
-}
-
-}  // namespace
-
 EnumInfo::EnumInfo(std::string_view name, std::string_view list, const detail::EnumValue* values,
                    std::size_t count)
     : name_(name) {
@@ -43,7 +27,7 @@ EnumInfo::EnumInfo(std::string_view name, std::string_view list, const detail::E
         const auto place =
             std::upper_bound(members_.begin(), members_.end(), value,
                              [](std::int64_t v, const Member& member) { return v < member.value; });
-        members_.insert(place, {std::string(trimmed(entry.substr(0, entry.find('=')))), value});
+        members_.insert(place, {std::string(trim(entry.substr(0, entry.find('=')))), value});
         start = i + 1;
     }
 }
@@ -57,7 +41,7 @@ const EnumInfo::Member* EnumInfo::find(std::int64_t value) const {
 
 const EnumInfo::Member* EnumInfo::find(std::string_view name, bool ignoreCase) const {
     for (const Member& member : members_) {
-        if (ignoreCase ? sameIgnoringCase(member.name, name) : member.name == name) return &member;
+        if (ignoreCase ? equalsIgnoreCase(member.name, name) : member.name == name) return &member;
     }
     return nullptr;
 }
@@ -68,13 +52,9 @@ std::string EnumInfo::text(std::int64_t value) const {
 }
 
 std::optional<std::int64_t> EnumInfo::parse(std::string_view text, bool ignoreCase) const {
-    text = trimmed(text);
-    if (const Member* member = find(text, ignoreCase)) return member->value;
-    if (text.starts_with('+')) text.remove_prefix(1);
-    std::int64_t value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return value;
+    text = trim(text);
+    const Member* member = find(text, ignoreCase);
+    return member ? std::optional(member->value) : parseInt64(text);
 }
 
 }  // namespace engine

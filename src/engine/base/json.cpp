@@ -1,12 +1,12 @@
 #include "engine/base/json.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/error.h"
 #include "engine/base/json_writer.h"
+#include "engine/base/text.h"
 
 namespace engine {
 namespace {
@@ -90,23 +90,6 @@ private:
     std::size_t position_ = 0;
 };
 
-std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
-
-template <class Number>
-std::optional<Number> parseNumber(std::string_view text) {
-    text = trimmed(text);
-    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    Number value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return value;
-}
-
 std::int64_t saturated(double value) {
     if (std::isnan(value)) return 0;
     if (value >= 9223372036854775808.0) return INT64_MAX;
@@ -155,14 +138,6 @@ Json Json::parse(std::string_view text) {
     return builder.take();
 }
 
-Json Json::parseWithComments(std::string_view text) {
-    TreeBuilder builder;
-    const bool isRead = Parser::sax_parse(text.begin(), text.end(), &builder,
-                                          nlohmann::json::input_format_t::json, true, true);
-    if (!isRead) throw builder.error(text);
-    return builder.take();
-}
-
 std::optional<Json> Json::tryParse(std::string_view text) {
     TreeBuilder builder;
     if (!Parser::sax_parse(text.begin(), text.end(), &builder)) return std::nullopt;
@@ -171,21 +146,16 @@ std::optional<Json> Json::tryParse(std::string_view text) {
 
 bool Json::flag(bool fallback) const {
     if (const bool* value = std::get_if<bool>(&value_)) return *value;
-    if (const std::string* kept = textIf()) {
-        std::string word(trimmed(*kept));
-        for (char& c : word) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-        if (word == "true") return true;
-        if (word == "false") return false;
-    }
-    return fallback;
+    const std::string* kept = textIf();
+    return kept ? parseBool(*kept).value_or(fallback) : fallback;
 }
 
 std::int64_t Json::integer(std::int64_t fallback) const {
     if (const std::int64_t* value = std::get_if<std::int64_t>(&value_)) return *value;
     if (const double* value = std::get_if<double>(&value_)) return saturated(*value);
     if (const std::string* kept = textIf()) {
-        if (const auto value = parseNumber<std::int64_t>(*kept)) return *value;
-        if (const auto value = parseNumber<double>(*kept)) return saturated(*value);
+        if (const auto value = parseInt64(*kept)) return *value;
+        if (const auto value = parseDouble(*kept)) return saturated(*value);
     }
     return fallback;
 }
@@ -193,7 +163,7 @@ std::int64_t Json::integer(std::int64_t fallback) const {
 double Json::number(double fallback) const {
     if (const std::int64_t* value = std::get_if<std::int64_t>(&value_)) return static_cast<double>(*value);
     if (const double* value = std::get_if<double>(&value_)) return *value;
-    if (const std::string* kept = textIf()) return parseNumber<double>(*kept).value_or(fallback);
+    if (const std::string* kept = textIf()) return parseDouble(*kept).value_or(fallback);
     return fallback;
 }
 

@@ -3,28 +3,10 @@
 #include <charconv>
 #include <cmath>
 
+#include "engine/base/text.h"
+
 namespace engine {
 namespace {
-
-// The length of the UTF-8 sequence at the start of `text`; 0 when it isn't one.
-std::size_t sequenceLength(std::string_view text) {
-    const auto byte = [&](std::size_t i) {
-        return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u;
-    };
-    const auto follows = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
-    const unsigned first = byte(0);
-    if (first < 0x80) return 1;
-    if (first >= 0xC2 && first <= 0xDF) return follows(1) ? 2 : 0;
-    if (first >= 0xE0 && first <= 0xEF) {
-        const bool isShort = first == 0xE0 && byte(1) < 0xA0, isSurrogate = first == 0xED && byte(1) > 0x9F;
-        return follows(1) && follows(2) && !isShort && !isSurrogate ? 3 : 0;
-    }
-    if (first >= 0xF0 && first <= 0xF4) {
-        const bool isShort = first == 0xF0 && byte(1) < 0x90, isBeyond = first == 0xF4 && byte(1) > 0x8F;
-        return follows(1) && follows(2) && follows(3) && !isShort && !isBeyond ? 4 : 0;
-    }
-    return 0;
-}
 
 template <class Number>
 void appendNumber(std::string& out, Number value) {
@@ -117,15 +99,16 @@ void JsonWriter::quote(std::string_view value) {
             ++i;
             continue;
         }
-        const std::size_t length = sequenceLength(value.substr(i));
-        if (length > 1) {
-            i += length;
+        std::size_t next = i;
+        const bool isWhole = c >= 0x80 && nextCharacter(value, next) != 0xFFFD;
+        if (isWhole) {
+            i = next;
             continue;
         }
         out_.append(value, plain, i - plain);
-        plain = ++i;
-        if (length == 0) {
-            out_ += "\xEF\xBF\xBD";
+        plain = i = c < 0x80 ? i + 1 : next;
+        if (c >= 0x80) {
+            appendCharacter(out_, 0xFFFD);
             continue;
         }
         switch (c) {

@@ -4,7 +4,7 @@
 #include "engine/base/json.h"
 #include "engine/base/json_writer.h"
 
-namespace engine::detail {
+namespace engine {
 namespace {
 
 // Turns what is wrong with the whole value into an error; single members go on to the caller's context.
@@ -25,23 +25,15 @@ private:
 
 }  // namespace
 
-void overlay(void* value, const FieldKind& kind, const Json& data, ReadContext* context) {
+void overlayJson(void* value, const FieldKind& kind, const Json& data, ReadContext* context) {
     TopContext top(context);
     kind.read(value, data, top);
 }
 
-void overlay(void* value, const FieldKind& kind, std::string_view text, ReadContext* context) {
-    overlay(value, kind, Json::parse(text), context);
-}
-
-std::string write(const void* value, const FieldKind& kind, RecordStyle style) {
+std::string toJson(const void* value, const FieldKind& kind, RecordStyle style) {
     JsonWriter writer;
     kind.write(value, writer, style);
     return writer.take();
 }
 
-Json tree(const void* value, const FieldKind& kind, RecordStyle style) {
-    return Json::parse(write(value, kind, style));
-}
-
-}  // namespace engine::detail
+}  // namespace engine

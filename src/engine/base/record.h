@@ -18,21 +18,18 @@
 
 namespace engine {
 
-namespace detail {
-void overlay(void* value, const FieldKind& kind, const Json& data, ReadContext* context);
-void overlay(void* value, const FieldKind& kind, std::string_view text, ReadContext* context);
-std::string write(const void* value, const FieldKind& kind, RecordStyle style);
-Json tree(const void* value, const FieldKind& kind, RecordStyle style);
-}  // namespace detail
+// For code that knows the type only by its kind; see below.
+void overlayJson(void* value, const FieldKind& kind, const Json& data, ReadContext* context = nullptr);
+std::string toJson(const void* value, const FieldKind& kind, RecordStyle style);
 
 // `Data` is a text or a Json. A text that isn't JSON, or is of another kind than the value, is an error of
 // the kind Format. A context hears of members that don't fit; without one they are logged.
 template <class T, class Data>
 void overlayJson(T& value, const Data& data, ReadContext* context = nullptr) {
     if constexpr (std::is_convertible_v<const Data&, std::string_view>) {
-        detail::overlay(&value, kindOf<T>(), std::string_view(data), context);
+        overlayJson(&value, kindOf<T>(), Json::parse(data), context);
     } else {
-        detail::overlay(&value, kindOf<T>(), data, context);
+        overlayJson(&value, kindOf<T>(), data, context);
     }
 }
 
@@ -46,12 +43,12 @@ T fromJson(const Data& data, ReadContext* context = nullptr) {
 // Without white space, in declared order. The style decides whether a missing text is "" (`Simple`) or null.
 template <class T>
 std::string toJson(const T& value, RecordStyle style = RecordStyle::Simple) {
-    return detail::write(&value, kindOf<T>(), style);
+    return toJson(&value, kindOf<T>(), style);
 }
 
 template <class T>
 Json toJsonTree(const T& value, RecordStyle style = RecordStyle::Simple) {
-    return detail::tree(&value, kindOf<T>(), style);
+    return Json::parse(toJson(value, style));
 }
 
 }  // namespace engine

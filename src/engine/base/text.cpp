@@ -12,28 +12,14 @@ namespace engine {
 namespace {
 
 constexpr std::string_view whiteSpace = " \t\n\v\f\r";
-constexpr UChar32 replacement = 0xFFFD;
-
-UChar32 next(std::string_view text, std::size_t& position) {
-    const char* data = text.data();
-    const std::size_t length = text.size();
-    UChar32 character = 0;
-    U8_NEXT(data, position, length, character);
-    return character < 0 ? replacement : character;
-}
-
-void append(std::string& text, UChar32 character) {
-    char bytes[4];
-    int length = 0;
-    U8_APPEND_UNSAFE(bytes, length, character);
-    text.append(bytes, static_cast<std::size_t>(length));
-}
+constexpr char32_t replacement = 0xFFFD;
 
 template <class Map>
 std::string mapped(std::string_view text, Map map) {
     std::string result;
     result.reserve(text.size());
-    for (std::size_t i = 0; i < text.size();) append(result, map(next(text, i)));
+    for (std::size_t i = 0; i < text.size();)
+        appendCharacter(result, static_cast<char32_t>(map(static_cast<UChar32>(nextCharacter(text, i)))));
     return result;
 }
 
@@ -42,7 +28,8 @@ std::optional<std::size_t> startIgnoringCase(std::string_view text, std::string_
     std::size_t i = 0, j = 0;
     while (j < start.size()) {
         if (i == text.size()) return {};
-        const UChar32 a = next(text, i), b = next(start, j);
+        const auto a = static_cast<UChar32>(nextCharacter(text, i));
+        const auto b = static_cast<UChar32>(nextCharacter(start, j));
         if (a != b && u_toupper(a) != u_toupper(b)) return {};
     }
     return i;
@@ -56,6 +43,32 @@ std::string_view numberIn(std::string_view text) {
 }
 
 }  // namespace
+
+char32_t nextCharacter(std::string_view text, std::size_t& position) {
+    const char* data = text.data();
+    const std::size_t length = text.size();
+    UChar32 character = 0;
+    U8_NEXT(data, position, length, character);
+    return character < 0 ? replacement : static_cast<char32_t>(character);
+}
+
+void appendCharacter(std::string& text, char32_t character) {
+    char bytes[4];
+    int length = 0;
+    U8_APPEND_UNSAFE(bytes, length, character);
+    text.append(bytes, static_cast<std::size_t>(length));
+}
+
+bool isLetterOrDigit(char32_t character) {
+    return u_isalpha(static_cast<UChar32>(character)) || u_isdigit(static_cast<UChar32>(character));
+}
+
+bool isWhiteSpace(char32_t character) {
+    return u_isUWhiteSpace(static_cast<UChar32>(character));
+}
+bool isControl(char32_t character) {
+    return u_charType(static_cast<UChar32>(character)) == U_CONTROL_CHAR;
+}
 
 std::string_view trim(std::string_view text) {
     const std::size_t first = text.find_first_not_of(whiteSpace);
@@ -78,7 +91,7 @@ bool equalsIgnoreCase(std::string_view a, std::string_view b) {
 }
 
 bool containsIgnoreCase(std::string_view text, std::string_view part) {
-    for (std::size_t i = 0; i < text.size(); next(text, i)) {
+    for (std::size_t i = 0; i < text.size(); nextCharacter(text, i)) {
         if (startIgnoringCase(text.substr(i), part)) return true;
     }
     return part.empty();
@@ -94,9 +107,10 @@ std::string toLowerInvariant(std::string_view text) {
 std::u16string toUtf16(std::string_view text) {
     std::u16string result;
     for (std::size_t i = 0; i < text.size();) {
-        const UChar32 character = next(text, i);
+        const char32_t character = nextCharacter(text, i);
         if (character > 0xFFFF) {
-            result += {U16_LEAD(character), U16_TRAIL(character)};
+            result +=
+                {static_cast<char16_t>(U16_LEAD(character)), static_cast<char16_t>(U16_TRAIL(character))};
         } else {
             result += static_cast<char16_t>(character);
         }

@@ -13,6 +13,14 @@
 
 namespace engine {
 
+// The character at the position, which moves behind it; U+FFFD for what isn't UTF-8.
+char32_t nextCharacter(std::string_view text, std::size_t& position);
+void appendCharacter(std::string& text, char32_t character);
+// Of all scripts.
+bool isLetterOrDigit(char32_t character);
+bool isWhiteSpace(char32_t character);
+bool isControl(char32_t character);
+
 // White space is what ASCII calls so.
 std::string_view trim(std::string_view text);
 // The pieces between the separators, empty ones too; at least one. They point into the text.

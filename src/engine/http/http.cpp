@@ -2,15 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/base/text.h"
+
 namespace engine {
 namespace {
-
-bool isSameName(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) {
-        const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
-        return lower(x) == lower(y);
-    });
-}
 
 struct Status {
     int number;
@@ -105,12 +100,12 @@ void HttpHeaders::set(std::string name, std::string value) {
 }
 
 bool HttpHeaders::remove(std::string_view name) {
-    return std::erase_if(items_, [&](const Item& item) { return isSameName(item.first, name); }) > 0;
+    return std::erase_if(items_, [&](const Item& item) { return equalsIgnoreCase(item.first, name); }) > 0;
 }
 
 const std::string* HttpHeaders::find(std::string_view name) const {
     for (const Item& item : items_) {
-        if (isSameName(item.first, name)) return &item.second;
+        if (equalsIgnoreCase(item.first, name)) return &item.second;
     }
     return nullptr;
 }
@@ -118,7 +113,7 @@ const std::string* HttpHeaders::find(std::string_view name) const {
 std::vector<std::string> HttpHeaders::all(std::string_view name) const {
     std::vector<std::string> values;
     for (const Item& item : items_) {
-        if (isSameName(item.first, name)) values.push_back(item.second);
+        if (equalsIgnoreCase(item.first, name)) values.push_back(item.second);
     }
     return values;
 }

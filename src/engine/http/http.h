@@ -128,7 +128,7 @@ public:
     void dispose() override { inner_->dispose(); }
 
 protected:
-    HttpHandler& inner() const { return *inner_; }
+    const std::shared_ptr<HttpHandler>& inner() const { return inner_; }
 
 private:
     std::shared_ptr<HttpHandler> inner_;

@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "engine/base/log.h"
+#include "engine/base/text.h"
 #include "engine/http/transports.h"
 
 namespace engine {
@@ -36,23 +37,15 @@ struct Transfer {
 using TransferPtr = std::shared_ptr<Transfer>;
 
 bool isContentHeader(std::string_view name) {
-    std::string lower(name);
-    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+    const std::string lower = toLowerInvariant(name);
     return lower.starts_with("content-") || lower == "allow" || lower == "expires" ||
            lower == "last-modified";
-}
-
-std::string_view trimmed(std::string_view text) {
-    while (!text.empty() && std::string_view(" \t\r\n").find(text.front()) != text.npos)
-        text.remove_prefix(1);
-    while (!text.empty() && std::string_view(" \t\r\n").find(text.back()) != text.npos) text.remove_suffix(1);
-    return text;
 }
 
 std::size_t onHeader(char* data, std::size_t, std::size_t length, void* user) {
     Transfer& transfer = *static_cast<Transfer*>(user);
     HttpResponse& response = *transfer.response;
-    const std::string_view line = trimmed({data, length});
+    const std::string_view line = trim({data, length});
     if (line.starts_with("HTTP/")) {  // the answer after a redirect or "100 Continue" replaces the one before
         response.headers = {};
         response.content.emplace();
@@ -67,10 +60,10 @@ std::size_t onHeader(char* data, std::size_t, std::size_t length, void* user) {
     }
     const std::size_t colon = line.find(':');
     if (colon == line.npos || !response.content) return length;
-    const std::string name(trimmed(line.substr(0, colon)));
+    const std::string name(trim(line.substr(0, colon)));
     try {
         (isContentHeader(name) ? response.content->headers : response.headers)
-            .add(name, std::string(trimmed(line.substr(colon + 1))));
+            .add(name, std::string(trim(line.substr(colon + 1))));
     } catch (const Error&) {
         logWarning("Failed to add response header: " + name);
     }

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "engine/base/error.h"
+#include "engine/base/text.h"
 
 namespace engine {
 namespace {
@@ -21,12 +22,6 @@ int hexValue(char c) {
 }
 bool isEscape(std::string_view text, std::size_t i) {
     return i + 2 < text.size() && text[i] == '%' && hexValue(text[i + 1]) >= 0 && hexValue(text[i + 2]) >= 0;
-}
-
-std::string lower(std::string_view text) {
-    std::string result(text);
-    for (char& c : result) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-    return result;
 }
 
 void appendEscaped(std::string& out, char c) {
@@ -77,9 +72,7 @@ int defaultPort(std::string_view scheme) {
 }  // namespace
 
 std::optional<Uri> Uri::tryParse(std::string_view text) {
-    while (!text.empty() && text.front() <= ' ' && text.front() >= 0) text.remove_prefix(1);
-    while (!text.empty() && text.back() <= ' ' && text.back() >= 0) text.remove_suffix(1);
-
+    text = trim(text);
     Uri uri;
     const std::size_t colon = text.find_first_of(":/?#");
     if (colon != std::string_view::npos && text[colon] == ':' && colon > 0 && isLetter(text.front())) {
@@ -88,7 +81,7 @@ std::optional<Uri> Uri::tryParse(std::string_view text) {
             return isLetter(c) || isDigit(c) || c == '+' || c == '-' || c == '.';
         });
         if (!isScheme) return std::nullopt;
-        uri.scheme = lower(scheme);
+        uri.scheme = toLowerInvariant(scheme);
         text.remove_prefix(colon + 1);
     }
     if (const std::size_t hash = text.find('#'); hash != std::string_view::npos) {
@@ -119,7 +112,7 @@ std::optional<Uri> Uri::tryParse(std::string_view text) {
             }
             authority = authority.substr(0, port);
         }
-        uri.host = lower(authority);
+        uri.host = toLowerInvariant(authority);
         if (uri.host.find_first_of(" \t\r\n\"<>\\^`{|}%/?#") != std::string::npos) return std::nullopt;
         if (uri.port == defaultPort(uri.scheme)) uri.port = 0;
     }

@@ -10,7 +10,6 @@
 namespace engine {
 
 ENGINE_DESCRIBE(Component) {
-    FIELD_AS(enabled_, "enabled");
     OPERATION(setEnabled);
 }
 
