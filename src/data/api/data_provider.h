@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -36,19 +37,23 @@ struct RawData {
 // The type of what is asked for, made known to code that isn't a template.
 struct DataType {
     enum class Form { Record, Text, Bytes };
-    DataType::Form Form;
-    const engine::FieldKind* Kind;  // of records
-    std::shared_ptr<void> (*Make)();
+    DataType::Form Form = Form::Bytes;
+    std::shared_ptr<void> (*Make)() = nullptr;
+    const engine::FieldKind* Kind = nullptr;   // of records and lists of them
+    const engine::TypeInfo* Record = nullptr;  // of single records
 
     template <class T>
     static DataType Of() {
-        const auto make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
-        if constexpr (std::is_same_v<T, std::string>)
-            return {Form::Text, nullptr, make};
-        else if constexpr (std::is_same_v<T, RawData>)
-            return {Form::Bytes, nullptr, make};
-        else
-            return {Form::Record, &engine::kindOf<T>(), make};
+        DataType type;
+        type.Make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+        if constexpr (std::is_same_v<T, std::string>) {
+            type.Form = Form::Text;
+        } else if constexpr (!std::is_same_v<T, RawData>) {
+            type.Form = Form::Record;
+            type.Kind = &engine::kindOf<T>();
+            if constexpr (requires { T::staticType(); }) type.Record = &T::staticType();
+        }
+        return type;
     }
 };
 
@@ -82,5 +87,11 @@ public:
         return GetDataAsync<T>(GetTag<T>(), std::move(token));
     }
 };
+
+// Turns the bytes of a section into what was asked for.
+using DataDeserializer = std::function<std::shared_ptr<void>(const std::string& bytes, const DataType& type)>;
+std::shared_ptr<void> DeserializeJson(const std::string& bytes, const DataType& type);
+// From a tag to the name of the section; an empty answer stands for the tag itself.
+using DataRouter = std::function<std::string(const std::string& tag)>;
 
 }  // namespace Kestrova::Data

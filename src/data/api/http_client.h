@@ -29,6 +29,12 @@ public:
     virtual engine::Task<std::string> GetTokenAsync(bool forceRefresh, engine::CancelToken token) = 0;
 };
 
+// A request that carries its priority itself, and not in a header.
+struct HttpRequestMessageWithMetadata : engine::HttpRequest {
+    using HttpRequest::HttpRequest;
+    HttpRequestPriority Priority = HttpRequestPriority::Normal;
+};
+
 // The priority travels in the header "Priority", as "u=" and a digit. `Normal` when there is none.
 void SetPriority(engine::HttpRequest& request, HttpRequestPriority priority);
 HttpRequestPriority GetPriority(const engine::HttpRequest& request);

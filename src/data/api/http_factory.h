@@ -36,6 +36,13 @@ struct HttpClientOptions {
     bool UseRequestQueue = false;                    // requests wait in the application's queues, by priority
 };
 
+class HttpClientProxy final : public engine::HttpClient {
+public:
+    HttpClientProxy(std::string name, std::shared_ptr<engine::HttpHandler> handler)
+        : HttpClient(std::move(handler)), Name(std::move(name)) {}
+    const std::string Name;
+};
+
 // Builds each client's own stages on one shared handler, which is the transport with what all clients need
 // around it. Disposing a client never touches the others.
 class HttpClientFactory final : public engine::Object, public IHttpClientFactory, public IDisposable {
@@ -102,5 +109,9 @@ private:
     std::string _parameterName = "access_token";
     bool _sendWithQuery = false;
 };
+
+// The transport of the factory under the key "EWR": answers that aren't a success come without their body.
+std::shared_ptr<engine::HttpHandler> MakeEngineWebRequestHandler(
+    std::shared_ptr<engine::HttpHandler> transport);
 
 }  // namespace Kestrova::Http

@@ -15,7 +15,8 @@
 
 namespace engine {
 class HttpClient;
-}
+class ZipArchive;
+}  // namespace engine
 namespace Kestrova::Caching {
 class IFileCache;
 }
@@ -27,9 +28,11 @@ class ILogger;
 class ILoggerFactory;
 }  // namespace Kestrova::Logging
 
-namespace Kestrova::Data::Remote {
+namespace Kestrova::Data {
+class ZipArchiveDataProvider;
+}
 
-class ArchiveReader;
+namespace Kestrova::Data::Remote {
 
 // Where the served archive came from. The names are analytics values.
 ENGINE_ENUM(DataSourceTypes, std::int32_t,
@@ -55,14 +58,8 @@ struct FetchRequestResult {
     std::string ToString() const;
 };
 
-// Turns the bytes of an entry into what was asked for.
-using DataDeserializer = std::function<std::shared_ptr<void>(const std::string& bytes, const DataType& type)>;
-// From a tag to the name of an entry; an empty answer stands for the tag itself.
-using DataRouter = std::function<std::string(const std::string& tag)>;
 // Gives the bytes of an archive that ships with the game.
 using FallbackDataSource = std::function<engine::Task<std::string>(std::string path)>;
-
-std::shared_ptr<void> DeserializeJson(const std::string& bytes, const DataType& type);
 
 // Serves records from a zip archive of a content server. Starting never waits for the network: it opens the
 // copy of the last fetch, else the one that ships with the game. `FetchAsync` asks the server for a newer
@@ -85,6 +82,8 @@ public:
         std::string VersionTag;
         DataDeserializer Deserializer;
         DataRouter Router;
+        // A fetched archive must hold this record; none: any archive will do.
+        std::string RequiredTag;
         bool CacheEntries = false;
         bool AutoSync = false;
     };
@@ -100,9 +99,6 @@ public:
                                                 engine::CancelToken token);
     // True when a fetched archive was swapped in.
     bool Sync();
-    // Gives up the cached copy and serves the one that ships with the game, for an archive that opens but
-    // can't be used.
-    engine::Task<void> ResetToDefaultAsync();
     void Dispose() override;
 
     // What is served now; none without data.
@@ -113,25 +109,33 @@ public:
 
 private:
     using Self = std::shared_ptr<RemoteZipArchiveDataProvider>;
-    struct Opened;
+    using Reader = std::shared_ptr<ZipArchiveDataProvider>;
+    struct Fetched {
+        FetchRequestResult Result;
+        Reader Archive;                  // none when it can't be used
+        std::shared_ptr<void> Leftover;  // deletes the download if it isn't in the cache
+    };
 
-    static engine::Task<void> InitializeCore(Self self, bool useCache);
+    static engine::Task<void> InitializeCore(Self self);
+    static engine::Task<void> OpenDefault(Self self, std::int32_t start);
     static engine::Task<FetchRequestResult> FetchCore(Self self, engine::Uri uri,
                                                       std::optional<std::string> etag,
                                                       engine::CancelToken token);
     void ThrowIfNotReady() const;
     std::string GetKeyForEtag(const std::string& etag) const;
-    std::shared_ptr<ArchiveReader> TryGetCachedZipArchive(const std::optional<std::string>& etag,
-                                                          const std::string& file);
-    std::optional<std::string> ReadIndex() const;
+    std::string ReadIndex() const;
     void WriteIndex(const std::string& etag) const;
+    Reader MakeReader(std::shared_ptr<engine::ZipArchive> archive);
+    Reader OpenArchive(const std::string& file);
+    Reader OpenCached(const std::string& etag);
+    void Serve(Reader archive, DataRequestResult info);
 
     Options _options;
     engine::CancelSource _disposal;
     bool _initialized = false;
-    std::shared_ptr<ArchiveReader> _reader;
+    Reader _reader;
     std::optional<DataRequestResult> _dataInfo;
-    std::optional<FetchRequestResult> _fetchResult;
+    std::optional<Fetched> _fetched;
 };
 
 // Assembles one provider. Operations that begin with "With" return the builder.
@@ -157,6 +161,8 @@ public:
     // Records are JSON; with the flag, entries are named after the tag with ".json".
     RemoteZipArchiveDataProviderBuilder& WithJsonDataDeserializer(bool expectJsonExtension);
     RemoteZipArchiveDataProviderBuilder& WithZipEntriesCacheEnabled();
+    // Fetched archives without this record are refused.
+    RemoteZipArchiveDataProviderBuilder& WithRequiredRecord(std::string tag);
     // Swaps a fetched archive in at once.
     RemoteZipArchiveDataProviderBuilder& WithAutoSync();
 

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <map>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,6 +11,8 @@
 #include "player/api/sku_bundle.h"
 
 namespace Kestrova {
+
+class ISkuCostProvider;
 
 // What all notifications of the inventory carry.
 struct InventoryEventArgs {
@@ -96,6 +97,7 @@ public:
     void FreezeTimers();
     void UnfreezeTimers();
 
+    void SetSkuCostProvider(ISkuCostProvider* provider) { _costProvider = provider; }
     // Item numbers and amounts in turn. What has expired meanwhile is left out.
     void FromDto(const std::vector<std::int64_t>& skus);
 
@@ -110,19 +112,12 @@ public:
     engine::Event<> Changed;
 
 private:
-    bool Award(const SkuBundle& bundle, std::int64_t coinCost, const SkuTransactionContext& context,
-               std::int32_t popupId);
-    bool TryTake(SkuItem item);
-    void RaiseConsumed(SkuItem item, const SkuTransactionContext& context);
-    void RaiseItemChanged(SkuId sku, std::int64_t delta, const SkuTransactionContext& context,
-                          std::int32_t popupId);
-    void RaiseChanged();
-
     PlayerPartChanged _player;
     std::string _tag;
     SkuBundle _bundle;
     std::map<SkuId, engine::Event<const SkuItemChangedEventArgs&>> _itemChangedMap;
-    std::optional<double> _freezedAtTime;
+    ISkuCostProvider* _costProvider = nullptr;
+    double _freezedAtTime = 0;
 };
 
 }  // namespace Kestrova
