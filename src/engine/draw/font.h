@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/assets/asset.h"
+#include "engine/base/geometry.h"
+#include "engine/draw/material.h"
+
+namespace engine {
+
+// A typeface with the fonts that stand in for characters that it lacks. Its files come from the system's font
+// packages; a settings file below content/fonts/ names them:
+//
+//     {"files": ["quicksand/Quicksand-Bold.ttf"], "bold": [...], "fallbacks": ["fonts/arabic"],
+//      "material": "fonts/title_plain"}
+class Font final : public Asset {
+public:
+    static AssetPtr<Font> fromJson(std::string_view text, std::string name);
+
+    // Looked through in order, each with its own fallbacks. By language, for example.
+    const std::vector<AssetPtr<Font>>& fallbacks() const { return fallbacks_; }
+    void setFallbacks(std::vector<AssetPtr<Font>> fallbacks);
+    // The style of texts that have no material of their own.
+    Material* material() const { return material_.get(); }
+    void setMaterial(AssetPtr<Material> material) { material_ = std::move(material); }
+
+    // Its own files have the character.
+    bool has(char32_t character) const;
+
+    ~Font() override;
+
+private:
+    friend class GlyphCache;
+    struct Files;
+    Font();
+
+    std::unique_ptr<Files> files_;
+    std::vector<AssetPtr<Font>> fallbacks_;
+    AssetPtr<Material> material_;
+};
+
+}  // namespace engine

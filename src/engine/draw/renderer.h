@@ -1,0 +1,162 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/event.h"
+#include "engine/draw/material.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/sprite.h"
+#include "engine/draw/text_block.h"
+#include "engine/scene/component.h"
+#include "engine/scene/tint.h"
+
+namespace engine {
+
+class DrawList;
+
+// Base of what stands in the world by itself. Renderers and canvases are drawn by sorting layer, then by
+// order, then by distance from the camera, then as they stand in the tree.
+class Renderer : public Component, public Tintable {
+    ENGINE_TYPE(Renderer, Component)
+
+public:
+    Color color() const override { return color_; }
+    void setColor(const Color& color) override { color_ = color; }
+
+    const std::string& sortingLayer() const { return sortingLayer_; }
+    void setSortingLayer(std::string layer) { sortingLayer_ = std::move(layer); }
+    int sortingOrder() const { return sortingOrder_; }
+    void setSortingOrder(int order) { sortingOrder_ = order; }
+
+    Material* material() const { return material_.get(); }
+    void setMaterial(AssetPtr<Material> material);
+    // A copy that no other renderer uses, made at the first call.
+    Material& ownMaterial();
+
+    // Whether its camera saw any of it in the last frame, also without a display. Each change raises the
+    // event, after the late updates.
+    bool isVisible() const { return isVisible_; }
+    Event<bool> visibilityChanged;
+
+    // In the world.
+    virtual Rect bounds() const;
+    virtual void draw(DrawList& list);
+
+    void enabled() override;
+    void disabled() override;
+
+protected:
+    // What it shows, in the node's own units.
+    virtual const Mesh& mesh() const = 0;
+
+private:
+    friend class SceneView;
+    Color color_;
+    std::string sortingLayer_ = "Default";
+    int sortingOrder_ = 0;
+    AssetPtr<Material> material_;
+    bool ownsMaterial_ = false, isVisible_ = false;
+};
+
+// Shows a sprite, with its pivot at the node's place.
+class SpriteRenderer final : public Renderer {
+    ENGINE_TYPE(SpriteRenderer, Renderer)
+
+public:
+    Sprite* sprite() const { return sprite_.get(); }
+    void setSprite(AssetPtr<Sprite> sprite);
+    bool isFlippedX() const { return flipX_; }
+    void setFlippedX(bool on);
+    // Above 0: the sprite is stretched to this size, with its borders kept.
+    Vec2 size() const { return size_; }
+    void setSize(Vec2 size);
+
+protected:
+    const Mesh& mesh() const override;
+
+private:
+    AssetPtr<Sprite> sprite_;
+    bool flipX_ = false;
+    Vec2 size_;
+    mutable Mesh mesh_;
+    mutable Ref<Sprite> shown_;
+    mutable bool isBuilt_ = false;
+};
+
+// Values that one renderer shows in place of its material's.
+struct PropertyBlock {
+    Color color;  // "_Color"
+};
+
+// The triangles that its node shows.
+class MeshFilter final : public Component {
+    ENGINE_TYPE(MeshFilter, Component)
+
+public:
+    Mesh mesh;
+};
+
+// Draws the mesh of the filter on its node.
+class MeshRenderer : public Renderer {
+    ENGINE_TYPE(MeshRenderer, Renderer)
+
+public:
+    PropertyBlock propertyBlock() const { return {color()}; }
+    void setPropertyBlock(const PropertyBlock& block) { setColor(block.color); }
+
+protected:
+    const Mesh& mesh() const override;
+};
+
+// A mesh that bones have bent already.
+class SkinnedMeshRenderer final : public MeshRenderer {
+    ENGINE_TYPE(SkinnedMeshRenderer, MeshRenderer)
+};
+
+// A line through points of the world, or of its node.
+class LineRenderer final : public Renderer {
+    ENGINE_TYPE(LineRenderer, Renderer)
+
+public:
+    const std::vector<Vec3>& points() const { return points_; }
+    void setPoints(std::vector<Vec3> points);
+    bool isLoop() const { return isLoop_; }
+    void setLoop(bool on);
+    float width() const { return width_; }
+    void setWidth(float width);
+    bool usesWorldSpace() const { return usesWorldSpace_; }
+    void setUsesWorldSpace(bool on);
+
+protected:
+    const Mesh& mesh() const override;
+
+private:
+    std::vector<Vec3> points_;
+    bool isLoop_ = false, usesWorldSpace_ = true;
+    float width_ = 0.1f;
+    mutable Mesh mesh_;
+    mutable bool isBuilt_ = false;
+};
+
+// A text that stands in the world. Its size is in hundredths of a unit, as sprites have 100 pixels in one.
+class WorldText final : public Renderer, public TextBlock {
+    ENGINE_TYPE(WorldText, Renderer)
+
+public:
+    void draw(DrawList& list) override;
+
+protected:
+    const Mesh& mesh() const override;
+    Rect textArea() const override;
+    Material* textMaterial() const override;
+    void layoutChanged() override { isBuilt_ = false; }
+
+private:
+    Vec2 size_;
+    mutable Mesh mesh_;
+    mutable bool isBuilt_ = false;
+    float pixelsPerUnit_ = 100;
+};
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/base/event.h"
+#include "engine/base/geometry.h"
+#include "engine/draw/bitmap.h"
+#include "engine/draw/texture.h"
+
+namespace engine {
+
+// What the player sees: a window, or just a size when there is no display. Either way each frame is composed
+// in full, and can be had as a picture; the same scene gives the same pixels.
+class Screen {
+public:
+    static Screen& current();
+    Screen();
+    Screen(const Screen&) = delete;
+    ~Screen();
+
+    // As large as the display lets it be, in the given shape; it can be resized. False without a display,
+    // which is logged: the screen then goes on as it was.
+    bool openWindow(const std::string& title);
+    bool hasWindow() const;
+    void minimize();
+
+    // In pixels. 1080 x 1920 unless there is a window.
+    Vec2 size() const { return size_; }
+    // Resizes the window, if there is one.
+    void setSize(Vec2 pixels);
+    Event<> sizeChanged;
+    // The part that no notch or round corner covers, in pixels from the lower left corner.
+    Rect safeArea() const;
+    void setSafeArea(const Rect& area);
+
+    // The frame that was drawn last.
+    Bitmap picture();
+    AssetPtr<Texture> capture();
+    void savePicture(const std::string& path);
+
+private:
+    struct Window;
+
+    void frame();
+
+    Vec2 size_{1080, 1920};
+    Rect safeArea_;
+    std::unique_ptr<Window> window_;
+    Subscription input_, draw_;
+};
+
+}  // namespace engine
