@@ -1,0 +1,28 @@
+#pragma once
+
+#include "effects/base_effect.h"
+
+namespace Kestrova::Tillwick {
+
+// Grows or shrinks a node from one scale to another.
+class ScaleTweenEffect final : public TweenBaseEffect {
+    ENGINE_TYPE(ScaleTweenEffect, TweenBaseEffect)
+
+public:
+    using TweenBaseEffect::Play;
+    void Play() override;
+    void disabled() override;
+    void destroyed() override;
+    void Setup(engine::Node* transform, engine::Vec3 fromScale, engine::Vec3 toScale, float seconds);
+
+private:
+    void Scale();
+
+    bool _useOvershot = false;
+    engine::Ref<engine::Node> _transform;
+    engine::Ref<BaseEffect> onStart, onComplete, onUpdate;
+    engine::Vec3 FromScale, ToScale;
+    engine::Tween _tween, _tweenDelay;
+};
+
+}  // namespace Kestrova::Tillwick
