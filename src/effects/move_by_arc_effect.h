@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "effects/base_effect.h"
+#include "engine/scene/node.h"
 
 namespace Kestrova::Tillwick {
 
