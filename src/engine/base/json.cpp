@@ -138,6 +138,14 @@ Json Json::parse(std::string_view text) {
     return builder.take();
 }
 
+Json Json::parseWithComments(std::string_view text) {
+    TreeBuilder builder;
+    const bool isRead = Parser::sax_parse(text.begin(), text.end(), &builder,
+                                          nlohmann::json::input_format_t::json, true, true);
+    if (!isRead) throw builder.error(text);
+    return builder.take();
+}
+
 std::optional<Json> Json::tryParse(std::string_view text) {
     TreeBuilder builder;
     if (!Parser::sax_parse(text.begin(), text.end(), &builder)) return std::nullopt;

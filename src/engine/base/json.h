@@ -40,6 +40,8 @@ public:
     // An error of the kind Format names line and column.
     static Json parse(std::string_view text);
     static std::optional<Json> tryParse(std::string_view text);
+    // Also allows comments, // and /* */: for what people write by hand.
+    static Json parseWithComments(std::string_view text);
 
     Kind kind() const { return static_cast<Kind>(value_.index()); }
     bool isNull() const { return kind() == Kind::Null; }

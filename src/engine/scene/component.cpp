@@ -10,6 +10,7 @@
 namespace engine {
 
 ENGINE_DESCRIBE(Component) {
+    FIELD_AS(enabled_, "enabled");
     OPERATION(setEnabled);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/base/ref.h"
 #include "engine/base/scope.h"
 #include "engine/base/type_info.h"
+#include "engine/scene/links.h"
 #include "engine/scene/routine.h"
 
 namespace engine {

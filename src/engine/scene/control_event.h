@@ -11,8 +11,6 @@
 
 namespace engine {
 
-class Component;
-
 // Calls that scene data binds to an event, such as "onClick": ["Shop.Open", "Shop.ShowTab(2)",
 // "Glow.setActive(true)"]. Each names a node by its name (or none: this node or the nearest one above it
 // that knows the operation), an operation of one of its components, and an argument. Without an argument,
@@ -32,7 +30,16 @@ public:
     void run(double number, const std::string& text) const;
 };
 
-const FieldKind& fieldKind(FieldType<BoundCalls>);
+class BoundCallsKind final : public FieldKind {
+public:
+    explicit BoundCallsKind(BoundCalls& (*calls)(void* field)) : calls_(calls) {}
+    void read(void* field, const Json& data, ReadContext& context) const override;
+    void write(const void* field, JsonWriter& writer, RecordStyle style) const override;
+    void copy(const void* from, void* to, CopyContext& context) const override;
+
+private:
+    BoundCalls& (*calls_)(void* field);
+};
 
 // The event of a control. The calls that scene data has bound run first, then the listeners that code has
 // added, in their order; `removeAll` drops only the latter, also while the event is raised.
@@ -79,6 +86,10 @@ private:
 };
 
 template <class... Args>
-const FieldKind& fieldKind(FieldType<ControlEvent<Args...>>);
+const FieldKind& fieldKind(FieldType<ControlEvent<Args...>>) {
+    static const BoundCallsKind kind(
+        [](void* event) -> BoundCalls& { return static_cast<ControlEvent<Args...>*>(event)->bound; });
+    return kind;
+}
 
 }  // namespace engine

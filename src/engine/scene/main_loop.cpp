@@ -25,6 +25,7 @@ MainLoop::MainLoop() {
 
 void MainLoop::frame() {
     Session& session = Session::current();
+    Scene::current().finishLoading();
     input.raise();
     hooks_.start();
     // The clock has limited the length of a frame, and so the number of steps after a stall.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/error.h"
+#include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene.h"
 
@@ -15,6 +16,11 @@ float scaleInside(float world, float parent, float local) {
 }
 
 }  // namespace
+
+ENGINE_DESCRIBE(Node) {
+    OPERATION(setActive);
+    OPERATION(destroy);
+}
 
 Node::Node(std::string name) : name_(std::move(name)) {}
 Node::~Node() = default;

@@ -22,6 +22,8 @@ class Scene;
 // node is out of its parent, of all look-ups and of layout, and references to it read as none; only its
 // memory waits for the frame's end, so that code of the node that is still running stays safe.
 class Node final : public Referable {
+    ENGINE_TYPE_ROOT(Node)
+
 public:
     // At the root of the running scene, or under a parent as its last child. New nodes are active.
     static Node& create(std::string name, Node* parent = nullptr);
@@ -133,6 +135,7 @@ private:
     friend class Scene;
     friend class Component;
     friend class RectTransform;
+    friend class NodeBuilder;
 
     explicit Node(std::string name);
     template <class T>

@@ -42,6 +42,7 @@ public:
 
 private:
     friend class Node;
+    friend class NodeBuilder;
 
     // Where `anchoredPosition` counts from, in the parent's units.
     Vec2 anchorPoint() const;

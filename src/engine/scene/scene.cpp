@@ -1,7 +1,12 @@
 #include "engine/scene/scene.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/base/session.h"
 #include "engine/scene/main_loop.h"
+#include "engine/scene/node_builder.h"
+#include "engine/scene/scene_reader.h"
 
 namespace engine {
 namespace {
@@ -52,6 +57,23 @@ std::vector<Node*> Scene::findAllWithTag(std::string_view tag) const {
     std::vector<Node*> found;
     for (const auto& root : roots_) collectWithTag(*root, tag, SIZE_MAX, found);
     return found;
+}
+
+void Scene::keep(Node& node) {
+    if (node.parent()) node.setParent(nullptr);
+    kept_.push_back(&node);
+}
+
+void Scene::finishLoading() {
+    if (nextName_.empty()) return;
+    const std::string name = std::exchange(nextName_, {});
+    std::unique_ptr<Node> branch = readBranch("scenes/" + name);
+    if (!branch) return;
+    for (Node* root : roots()) {
+        if (std::find(kept_.begin(), kept_.end(), root) == kept_.end()) root->destroy();
+    }
+    name_ = name;
+    NodeBuilder::runHooks(NodeBuilder::place(std::move(branch), nullptr));
 }
 
 void Scene::freeDestroyed() {

@@ -38,6 +38,15 @@ public:
         return found;
     }
 
+    // Replaces everything but the kept nodes by the tree of content/scenes/<name>.json, at the next frame's
+    // start. When that can't be read, the present scene stays.
+    void load(std::string name) { nextName_ = std::move(name); }
+    // Of the scene that was loaded last.
+    const std::string& name() const { return name_; }
+    // The node becomes a root that stays when another scene is loaded.
+    void keep(Node& node);
+    void finishLoading();
+
     // Frees what was destroyed since the last call. The main loop calls it at each frame's end.
     void freeDestroyed();
     // Destroys all nodes, the newest root first.
@@ -49,6 +58,8 @@ private:
     std::vector<std::unique_ptr<Node>> roots_;
     std::vector<std::unique_ptr<Node>> destroyedNodes_;
     std::vector<std::unique_ptr<Component>> destroyedComponents_;
+    std::vector<Ref<Node>> kept_;
+    std::string name_, nextName_;
     CancelRegistration sessionEnd_;
 };
 
