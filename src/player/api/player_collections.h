@@ -9,6 +9,7 @@
 
 #include "core/api/key_value.h"
 #include "engine/base/event.h"
+#include "engine/base/maps.h"
 
 namespace Kestrova {
 
@@ -18,8 +19,6 @@ using PlayerPartChanged = std::function<void(std::string_view part)>;
 // Named texts of the player; letter case doesn't matter in names. Numbers are kept as invariant text, flags as "y".
 class PlayerVariables final : public KeyValue::IKeyValueStorage {
 public:
-    using Pair = std::pair<std::string, std::string>;
-
     PlayerVariables(PlayerPartChanged owner, std::string tag);
 
     std::optional<std::string> TryGetValue(std::string_view name) const override;
@@ -28,7 +27,7 @@ public:
     bool TrySetValue(std::string_view name, std::optional<std::string_view> value);
 
     int Count() const { return static_cast<int>(_vars.size()); }
-    // In the order in which they were first set.
+    // Names and values, in the order in which they were first set.
     auto begin() const { return _vars.begin(); }
     auto end() const { return _vars.end(); }
 
@@ -41,14 +40,12 @@ public:
 private:
     PlayerPartChanged _owner;
     std::string _tag;
-    std::vector<Pair> _vars;
+    engine::OrderedMap<std::string, engine::NamesIgnoringCase> _vars;
 };
 
 // The saved state of each feature under its tag. An empty state counts as none.
 class PlayerFeatures final : public KeyValue::IKeyValueStorage {
 public:
-    using Pair = std::pair<std::string, std::string>;
-
     PlayerFeatures(PlayerPartChanged owner, std::string tag);
 
     std::optional<std::string> TryGetValue(std::string_view tag) const override;
@@ -71,7 +68,7 @@ public:
 private:
     PlayerPartChanged _owner;
     std::string _tag;
-    std::vector<Pair> _features;
+    engine::OrderedMap<std::string> _features;
 };
 
 // A set of names, such as the tutorials that the player has done or the characters that he has met. Letter case
@@ -95,6 +92,8 @@ public:
     engine::Event<> Changed;
 
 private:
+    void RaiseChanged();
+
     PlayerPartChanged _owner;
     std::string _tag;
     std::vector<std::string> _names;

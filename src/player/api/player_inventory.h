@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,8 +12,6 @@
 #include "player/api/sku_bundle.h"
 
 namespace Kestrova {
-
-class ISkuCostProvider;
 
 // What all notifications of the inventory carry.
 struct InventoryEventArgs {
@@ -97,7 +96,6 @@ public:
     void FreezeTimers();
     void UnfreezeTimers();
 
-    void SetSkuCostProvider(ISkuCostProvider* provider) { _costProvider = provider; }
     // Item numbers and amounts in turn. What has expired meanwhile is left out.
     void FromDto(const std::vector<std::int64_t>& skus);
 
@@ -112,12 +110,19 @@ public:
     engine::Event<> Changed;
 
 private:
+    bool Award(const SkuBundle& bundle, std::int64_t coinCost, const SkuTransactionContext& context,
+               std::int32_t popupId);
+    bool TryTake(SkuItem item);
+    void RaiseConsumed(SkuItem item, const SkuTransactionContext& context);
+    void RaiseItemChanged(SkuId sku, std::int64_t delta, const SkuTransactionContext& context,
+                          std::int32_t popupId);
+    void RaiseChanged();
+
     PlayerPartChanged _player;
     std::string _tag;
     SkuBundle _bundle;
     std::map<SkuId, engine::Event<const SkuItemChangedEventArgs&>> _itemChangedMap;
-    ISkuCostProvider* _costProvider = nullptr;
-    double _freezedAtTime = 0;
+    std::optional<double> _freezedAtTime;
 };
 
 }  // namespace Kestrova

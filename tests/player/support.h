@@ -1,0 +1,91 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/base/session.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "player/api/player.h"
+#include "player/api/player_world.h"
+
+namespace Kestrova::Tillwick {
+
+// A folder for one test.
+class TestFolder {
+public:
+    TestFolder() : path(std::filesystem::temp_directory_path() / ("player-" + engine::newId32())) {
+        std::filesystem::create_directories(path);
+    }
+    ~TestFolder() { std::filesystem::remove_all(path); }
+    std::string operator/(const char* name) const { return path / name; }
+
+    const std::filesystem::path path;
+};
+
+// Keeps the log's lines while it lives.
+class LogLines {
+public:
+    LogLines() {
+        _outer = engine::setLogHandler([this](engine::LogKind, std::string_view message,
+                                              const engine::Error*) { lines.emplace_back(message); });
+    }
+    ~LogLines() { engine::setLogHandler(std::move(_outer)); }
+    bool Has(std::string_view part) const {
+        for (const std::string& line : lines) {
+            if (line.find(part) != line.npos) return true;
+        }
+        return false;
+    }
+
+    std::vector<std::string> lines;
+
+private:
+    engine::LogHandler _outer;
+};
+
+struct TestWorld final : IPlayerWorld {
+    std::vector<std::string> Farms() const override { return {"TheFarm", "Orchard"}; }
+    bool IsSeasonalFarm(std::string_view farm) const override { return farm == "Winter"; }
+    std::vector<Location> Locations(std::string_view farm) const override {
+        return farm == "TheFarm" ? std::vector<Location>{{"Barn", 2}, {"Yard", 7}, {"Pond", 3}}
+                                 : std::vector<Location>();
+    }
+    std::optional<SeasonRoom> ActiveSeasonRoom() const override { return seasonRoom; }
+    ILivesRefill* Lives() override { return nullptr; }
+    void LogEvent(std::string_view name, std::string_view parameter,
+                  const std::optional<std::string>& value) override {
+        events.push_back(std::string(name) + " " + std::string(parameter) + "=" + value.value_or("-"));
+    }
+
+    std::optional<SeasonRoom> seasonRoom;
+    std::vector<std::string> events;
+};
+
+// One start of the game on the save in a folder.
+struct Game {
+    explicit Game(const TestFolder& folder, const std::string& legacyFolder = {})
+        : core("device-1", "2.3.4"),
+          saves({folder.path, legacyFolder.empty() ? std::string(folder.path) : legacyFolder, "2.3.4", 203},
+                core),
+          player(core, saves, world) {
+        engine::Session::current().get<engine::Paths>() = engine::Paths::under(folder.path);
+        player.Initialize();
+        saves.UnsetInitFlag();
+    }
+
+    TestWorld world;
+    Player2 core;
+    Marrowtap::SaveManager saves;
+    Player player;
+};
+
+inline engine::DateTime Noon() {
+    return engine::DateTime(2026, 5, 10, 12);
+}
+
+}  // namespace Kestrova::Tillwick
