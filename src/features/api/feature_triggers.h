@@ -83,7 +83,8 @@ public:
     // The first one of this id, in any letter case.
     FeatureTrigger* TryGetTrigger(std::string_view id) const;
     bool TryUpdateTrigger(std::string_view id) const;
-    void Clear();
+    // Ends the activity of all.
+    void Reset();
 
     int Count() const { return static_cast<int>(_triggers.size()); }
     auto begin() const { return _triggers.begin(); }

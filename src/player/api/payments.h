@@ -128,11 +128,12 @@ private:
     PurchaseResultPtr _result;
 };
 
-// Gets the completed purchases of a payment page.
+// Gets the completed purchases of a payment page. The task ends when the player has what was bought; when it fails, the
+// transaction must stay open, so that the store delivers it again.
 class IPurchaseConsumer {
 public:
     virtual ~IPurchaseConsumer() = default;
-    virtual void Consume(PurchaseResultPtr result) = 0;
+    virtual engine::Task<void> Consume(PurchaseResultPtr result) = 0;
 };
 
 class IPurchaseManager {

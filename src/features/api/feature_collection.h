@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/base/error.h"
+#include "engine/base/task.h"
+#include "features/api/feature.h"
+#include "features/api/product_feature.h"
+#include "host/api/service_collection.h"
+
+namespace Kestrova::Features {
+
+// Starts a feature's initialization with the host, which waits for required ones.
+void AddFeatureInitializer(IServiceCollection& services, std::function<IFeature&(IServiceProvider&)> feature);
+
+// Registers a feature under its own type and among all features, and has the host initialize it, in the order of the
+// registrations.
+//
+//     AddFeature<TileFeature>(services, [](IServiceProvider& services) {
+//         return std::make_unique<TileFeature>(services.Get<FeatureContext>());
+//     });
+template <class TFeature, class Factory>
+void AddFeature(IServiceCollection& services, Factory factory) {
+    services.AddSingleton<TFeature>(std::move(factory));
+    const auto resolve = [](IServiceProvider& provider) -> TFeature& { return provider.Get<TFeature>(); };
+    services.AddSingleton<IFeature>(resolve);
+    AddFeatureInitializer(services, resolve);
+}
+
+// Takes the place of a feature that isn't built yet: it's known by its tag and never enabled.
+void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAttribute& attribute);
+
+// All features of the application. Each call of `Update` gives one of them its turn.
+class ServiceProviderFeatureCollection final : public engine::Object {
+public:
+    explicit ServiceProviderFeatureCollection(IServiceProvider& services);
+
+    void Update();
+    // Makes all features fetch their saved state again, after another player record has taken the place of the old one.
+    // Updates stand still meanwhile. Required features are waited for; the first failure of a call comes back at the end.
+    engine::Task<void> FetchAsync(engine::CancelToken token);
+    // One line with the tags of those that are there for the player.
+    void LogEnabledFeatures(Logging::ILogger& logger) const;
+
+    int Count() const { return static_cast<int>(_features.size()); }
+    auto begin() const { return _features.begin(); }
+    auto end() const { return _features.end(); }
+
+private:
+    std::vector<IFeature*> _features;
+    std::size_t _updatableIndex = 0;
+    bool _canUpdate = true;
+};
+
+}  // namespace Kestrova::Features

@@ -1,0 +1,100 @@
+#include "features/api/feature_collection.h"
+
+#include "engine/base/async.h"
+#include "host/api/hosting.h"
+
+namespace Kestrova::Features {
+namespace {
+
+class FeatureInitializer final : public Hosting::HostInitializer {
+public:
+    explicit FeatureInitializer(IFeature& feature)
+        : HostInitializer(feature.Tag(),
+                          feature.IsRequired() ? Hosting::AwaitMode::Await : Hosting::AwaitMode::DoNotAwait),
+          _feature(feature) {}
+    engine::Task<void> InitializeAsync(Hosting::HostInitializerContext, engine::CancelToken token) override {
+        return _feature.InitializeAsync(std::move(token));
+    }
+
+private:
+    IFeature& _feature;
+};
+
+class DisabledFeature final : public Tillwick::AbstractFeature<> {
+public:
+    using AbstractFeature<>::AbstractFeature;
+    bool IsInitializedAndEnabled() const override { return false; }
+
+private:
+    engine::Task<bool> InitializeImpl(engine::CancelToken) override { return engine::taskOf(false); }
+    engine::Task<void> ReinitializeImpl(engine::CancelToken) override { return engine::doneTask(); }
+};
+
+}  // namespace
+
+void AddFeatureInitializer(IServiceCollection& services,
+                           std::function<IFeature&(IServiceProvider&)> feature) {
+    Hosting::AddHostInitializer(services, [feature = std::move(feature)](IServiceProvider& provider) {
+        return std::make_unique<FeatureInitializer>(feature(provider));
+    });
+}
+
+void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAttribute& attribute) {
+    // The initializer and the list of all features must reach the same object.
+    const auto feature = std::make_shared<std::shared_ptr<DisabledFeature>>();
+    const auto resolve = [feature, attribute](IServiceProvider& provider) -> DisabledFeature& {
+        if (!*feature)
+            *feature = std::make_shared<DisabledFeature>(provider.Get<FeatureContext>(), attribute);
+        return **feature;
+    };
+    services.AddSingleton<IFeature>(resolve);
+    AddFeatureInitializer(services, resolve);
+}
+
+ServiceProviderFeatureCollection::ServiceProviderFeatureCollection(IServiceProvider& services)
+    : _features(services.GetAll<IFeature>()) {}
+
+void ServiceProviderFeatureCollection::Update() {
+    if (!_canUpdate || _features.empty()) return;
+    IFeature& feature = *_features[_updatableIndex];
+    _updatableIndex = (_updatableIndex + 1) % _features.size();
+    try {
+        feature.Update();
+    } catch (...) {
+        Logging::UnhandledException(feature.Logger(), engine::Error::current(), "Update");
+    }
+}
+
+engine::Task<void> ServiceProviderFeatureCollection::FetchAsync(engine::CancelToken token) {
+    _canUpdate = false;
+    std::vector<engine::Task<void>> fetches;
+    for (IFeature* feature : _features) {
+        co_await engine::nextFrame();
+        try {
+            const bool isRequired = feature->IsRequired();
+            const engine::Task<void> fetch = feature->FetchAsync(isRequired ? token : engine::CancelToken());
+            if (isRequired) fetches.push_back(fetch);
+        } catch (...) {
+            fetches.push_back(engine::Task<void>::fromError(engine::Error::current()));
+        }
+    }
+    std::optional<engine::Error> failure;
+    try {
+        co_await engine::whenAll(std::move(fetches));
+    } catch (...) {
+        failure = engine::Error::current();
+    }
+    _updatableIndex = 0;
+    _canUpdate = true;
+    if (failure) throw *failure;
+}
+
+void ServiceProviderFeatureCollection::LogEnabledFeatures(Logging::ILogger& logger) const {
+    std::string tags;
+    for (const IFeature* feature : _features) {
+        if (feature->IsInitializedAndEnabled()) tags += (tags.empty() ? "" : ", ") + feature->Tag();
+    }
+    Logging::Info(logger, "Enabled features: " + (tags.empty() ? "none" : tags));
+}
+
+}  // namespace Kestrova::Features
