@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -56,7 +55,10 @@ public:
 
 // The application's one configuration. Reloading goes on when a provider fails, and reports all failures at
 // the end.
-class ConfigurationRoot final : public engine::Object, public IConfigurationRoot, public IDisposable {
+class ConfigurationRoot final : public engine::Object,
+                                public IConfigurationRoot,
+                                public IDisposable,
+                                public std::enable_shared_from_this<ConfigurationRoot> {
 public:
     explicit ConfigurationRoot(std::vector<std::shared_ptr<IConfigurationProvider>> providers);
 
@@ -67,6 +69,8 @@ public:
     void Dispose() override;
 
 private:
+    static engine::Task<void> Reload(std::shared_ptr<ConfigurationRoot> self, engine::CancelToken token);
+
     std::vector<std::shared_ptr<IConfigurationProvider>> _providers;
     engine::Event<> _changed;
     bool _disposed = false;

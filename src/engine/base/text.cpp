@@ -86,6 +86,14 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
     return pieces;
 }
 
+std::string replaceAll(std::string text, std::string_view part, std::string_view replacement) {
+    if (part.empty()) return text;
+    for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; at += replacement.size()) {
+        text.replace(at, part.size(), replacement);
+    }
+    return text;
+}
+
 bool equalsIgnoreCase(std::string_view a, std::string_view b) {
     return a == b || startIgnoringCase(a, b) == a.size();
 }

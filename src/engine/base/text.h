@@ -26,6 +26,8 @@ std::string_view trim(std::string_view text);
 // The pieces between the separators, empty ones too; at least one. They point into the text.
 std::vector<std::string_view> split(std::string_view text, char separator);
 
+std::string replaceAll(std::string text, std::string_view part, std::string_view replacement);
+
 // Letters of all scripts; character by character, so "ß" isn't "SS".
 bool equalsIgnoreCase(std::string_view a, std::string_view b);
 bool containsIgnoreCase(std::string_view text, std::string_view part);
