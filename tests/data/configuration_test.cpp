@@ -101,7 +101,7 @@ TEST_F(Root, LaterSourcesWinAndNamesIgnoreLetterCase) {
     for (const auto& [name, value] : cases) EXPECT_EQ(root->TryGetValue(name), value) << name;
     EXPECT_EQ(GetAssetsUrl(*root), "X/");
     EXPECT_EQ(ErrorOf([&] { GetSupportEmail(*root); }),
-              "KeyNotFoundException: The key 'support_email' was not found in the storage.");
+              "KeyNotFoundException: The key 'support_email' was not found in the storage. [support_email]");
     EXPECT_EQ(ErrorOf([&] { root->TryGetValue(""); }).substr(0, 17), "ArgumentException");
     root->Dispose();
     EXPECT_EQ(root->TryGetValue("own"), std::nullopt);

@@ -12,8 +12,9 @@
 #include "engine/base/error.h"
 
 namespace engine {
+class AssetReference;
 class Sprite;
-}
+}  // namespace engine
 namespace Kestrova::Logging {
 class ILogger;
 }
@@ -84,5 +85,10 @@ engine::Task<void> PreWarmImageAsync(IImageLoader& loader, ImageId imageId,
 void StartImagePrewarming(IImageLoader& loader, ImageId imageId, std::shared_ptr<Logging::ILogger> logger,
                           Actions::AsyncActionPriority priority, engine::TimeSpan timeout = {},
                           engine::CancelToken token = {});
+
+// A picture that ships with the game, under a name of the caller's. Whoever holds it needn't know where it
+// came from.
+engine::Task<SpriteReferencePtr> LoadAsync(engine::AssetReference& sprite, std::string name,
+                                           engine::CancelToken token = {});
 
 }  // namespace Kestrova::Assets

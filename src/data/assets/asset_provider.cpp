@@ -1,0 +1,84 @@
+#include "data/assets/asset_provider.h"
+
+namespace Kestrova::Assets {
+namespace {
+
+using engine::AssetOperation;
+using engine::AssetStatus;
+using engine::CancelToken;
+using engine::Error;
+using engine::Task;
+
+Error FailureOf(const AssetOperation& operation, const std::string& debugName) {
+    if (const Error* error = operation.error()) return error->innermost();
+    return GetDefaultException(debugName.empty() ? operation.name() : debugName);
+}
+
+Task<void> WaitFor(AssetOperation operation, std::string debugName, CancelToken token) {
+    const engine::CompletionSource<void> ended;
+    operation.whenDone([ended, operation, debugName] {
+        if (operation.isValid() && operation.status() == AssetStatus::Done) {
+            ended.trySetResult();
+        } else {
+            ended.trySetError(FailureOf(operation, debugName));
+        }
+    });
+    const engine::CancelRegistration registration =
+        token.onCancel([ended, token] { ended.trySetCancelled(token); });
+    co_await ended.task();
+}
+
+class DownloadAction final : public Actions::IAsyncAction {
+public:
+    explicit DownloadAction(std::string key) : _key(std::move(key)) {}
+    Task<void> InvokeAsync(CancelToken token) override { return Run(_key, std::move(token)); }
+    std::string ToString() const override { return "AddressableDownloadDependenciesAction(" + _key + ")"; }
+
+    static Task<void> Run(std::string key, CancelToken token) {
+        AssetOperation operation = engine::Assets::current().downloadDependencies(key);
+        std::optional<Error> failure;
+        try {
+            co_await ToTask(operation, key, token);
+        } catch (...) {
+            failure = Error::current();
+        }
+        operation.release();
+        if (failure) throw *failure;
+    }
+
+private:
+    std::string _key;
+};
+
+}  // namespace
+
+Error GetDefaultException(std::string_view debugName) {
+    return Error("AssetOperation " + std::string(debugName) + " has failed");
+}
+
+Task<void> ToTask(AssetOperation operation, std::string debugName, CancelToken token) {
+    if (!operation.isValid()) throw Error::invalidOperation("The asset operation is invalid.");
+    if (operation.status() == AssetStatus::Done) return engine::doneTask();
+    if (operation.status() == AssetStatus::Failed)
+        return Task<void>::fromError(FailureOf(operation, debugName));
+    if (token.isCancelled()) return Task<void>::fromCancelled(token);
+    return WaitFor(std::move(operation), std::move(debugName), std::move(token));
+}
+
+Task<engine::Object*> AddressableAssetProvider::GetObjectAsync(std::string key, Loader load,
+                                                               CancelToken token) {
+    if (!_getQueue) return load(std::move(token));
+    return Actions::InvokeAsync<engine::Object*>(*_getQueue, "AddressableLoadAssetAction(" + key + ")",
+                                                 std::move(load), std::move(token));
+}
+
+Task<void> AddressableAssetProvider::DownloadAsync(std::string key, CancelToken token) {
+    if (!_downloadQueue) return DownloadAction::Run(std::move(key), std::move(token));
+    return _downloadQueue->InvokeAsync(std::make_shared<DownloadAction>(std::move(key)), std::move(token));
+}
+
+void AddressableAssetProvider::Release(engine::Object* asset) {
+    if (asset) engine::Assets::current().release(asset);
+}
+
+}  // namespace Kestrova::Assets
