@@ -258,8 +258,15 @@ void Node::setLocalScale(Vec3 scale) {
 
 const Transform3& Node::toWorld() const {
     if (!placeKnown_) {
-        const Transform3 local = Transform3::of(localPosition_, localRotation_, localScale_);
-        toWorld_ = parent_ ? parent_->toWorld() * local : local;
+        if (parent_ && localRotation_ == Quaternion()) {
+            // The common case, without building a transform of its own.
+            const Transform3& outer = parent_->toWorld();
+            toWorld_ = {outer.axisX * localScale_.x, outer.axisY * localScale_.y, outer.axisZ * localScale_.z,
+                        outer.apply(localPosition_)};
+        } else {
+            const Transform3 local = Transform3::of(localPosition_, localRotation_, localScale_);
+            toWorld_ = parent_ ? parent_->toWorld() * local : local;
+        }
         placeKnown_ = true;
     }
     return toWorld_;

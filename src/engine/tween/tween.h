@@ -9,6 +9,7 @@ namespace engine {
 
 class Curve;
 class TweenRun;
+enum class TweenMoment;
 
 // The handle of a change that runs over time; `glide.h` makes them. Copies name the same tween. Every call
 // is harmless on an absent tween and on one that has ended.
@@ -54,11 +55,16 @@ public:
     void kill(bool completeFirst = false);
 
 protected:
+    friend class Sequence;
+
+    Tween& on(TweenMoment moment, std::function<void()> call);
+
     std::shared_ptr<TweenRun> run_;
 };
 
-// Tweens, calls and waits one after the other or side by side. What is put into a sequence belongs to it:
-// it begins when the sequence reaches it, and ends with it. Its own ease is linear.
+// Tweens, calls and waits one after the other or side by side. What is put into a sequence belongs to it: it
+// begins when the sequence reaches it, and ends with it; an endless one runs once. The sequence's own ease is
+// linear.
 class Sequence : public Tween {
 public:
     using Tween::Tween;
@@ -68,7 +74,7 @@ public:
     Sequence& appendWait(float seconds);
     // Beside the one that was appended last.
     Sequence& join(const Tween& tween, float offset = 0);
-    Sequence& insert(float atSeconds, const Tween& tween);
+    Sequence& insert(double atSeconds, const Tween& tween);
 };
 
 }  // namespace engine
