@@ -1,5 +1,7 @@
 #include "data/api/configuration.h"
 
+#include "data/api/record_catalog.h"
+#include "data/api/remote_archive.h"
 #include "data/config/game_client_configuration.h"
 #include "data/support.h"
 #include "engine/base/json.h"
@@ -10,7 +12,9 @@ namespace {
 using engine::CancelToken;
 using engine::Error;
 using engine::Task;
+using ::testing::ElementsAre;
 using Testing::ErrorOf;
+using ::testing::StartsWith;
 
 // Serves the remote list, or fails.
 class FakeData final : public engine::Object, public Data::IDataProvider {
@@ -126,6 +130,26 @@ TEST_F(Root, AFailedReloadKeepsTheLastValuesAndIsReported) {
     data->list = R"(["k","new"])";
     EXPECT_TRUE(Finish(root->ReloadAsync()).isOk());
     EXPECT_EQ(root->TryGetValue("k"), "new");
+}
+
+TEST_F(Root, IsBuiltFromTheArchiveThatShipsWithTheGame) {
+    Http::HttpClientFactory factory(log, std::make_shared<engine::LocalTransport>(), true, {});
+    Data::Remote::RemoteZipArchiveDataProviderBuilder archive(log, factory, "Configuration");
+    archive.WithFileCache(folder / "data").WithStreamingAssetsFallback().WithJsonDataDeserializer(true);
+    ConfigurationBuilder builder;
+    AddGameClientConfig(builder, Result(archive.BuildAsync()), {});
+    EXPECT_EQ(Result(builder.BuildAsync())->GetString("nointernet_play_segments"), "0");
+}
+
+TEST(RecordCatalog, NamesEachFieldThatDoesNotFit) {
+    Data::RecordCatalog catalog;
+    Data::AddConfigurationRecords(catalog);
+    EXPECT_THAT(catalog.Check("gc", R"({"values":["a",null,"b",5],"valeus":1,"vf":"x"})"),
+                ElementsAre("valeus: no such field", "vf: expected a whole number, found \"x\"",
+                            "values[3]: expected a text, found 5"));
+    EXPECT_THAT(catalog.Check("gc", "{"), ElementsAre(StartsWith("JSON line 1, column 1: ")));
+    EXPECT_EQ(catalog.Check("none", "{}").size(), 1u);
+    EXPECT_THROW(Data::AddConfigurationRecords(catalog), Error);
 }
 
 }  // namespace
