@@ -35,6 +35,8 @@ public:
     void Send(const TMessage& message) {
         SendType(typeid(TMessage), message);
     }
+    // Ends every registration.
+    virtual void Reset() = 0;
 
 protected:
     virtual engine::Subscription RegisterType(std::type_index type,

@@ -4,6 +4,7 @@
 
 #include "core/api/logging.h"
 #include "engine/base/log.h"
+#include "engine/base/object.h"
 #include "engine/base/session.h"
 
 namespace Kestrova::Messaging {
@@ -14,8 +15,11 @@ using FailureHandler = std::function<void(const engine::Error&)>;
 constexpr Logging::EventId MessageSent{1374758524, "Message"};
 constexpr Logging::EventId MessageFailed{1675045063, "MessageFailed"};
 
-class MessageBus final : public IMessenger {
+class MessageBus final : public engine::Object, public IMessenger {
 public:
+    void Reset() override {
+        for (auto& [type, recipients] : _recipients) recipients.clear();
+    }
     void Deliver(std::type_index type, const Message& message, const FailureHandler& failed) {
         if (const auto found = _recipients.find(type); found != _recipients.end())
             found->second.raise(message, failed);
@@ -48,9 +52,10 @@ MessageBus& Bus() {
     return engine::Session::current().get<MessageBus>();
 }
 
-class LoggerMessenger final : public IMessenger {
+class LoggerMessenger final : public engine::Object, public IMessenger {
 public:
     explicit LoggerMessenger(Logging::ILogger& logger) : _logger(logger) {}
+    void Reset() override { Bus().Reset(); }
 
 protected:
     engine::Subscription RegisterType(std::type_index type,
