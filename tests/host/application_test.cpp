@@ -2,6 +2,7 @@
 #include "host/api/app_identifiers.h"
 #include "host/api/engine_timeout.h"
 #include "host/api/firebase.h"
+#include "host/app/crashlytics.h"
 #include "host/app/session_info.h"
 #include "host/hosting/host_builder.h"
 #include "platform/services.h"
@@ -150,6 +151,35 @@ TEST_F(ApplicationTest, CloudIsCheckedOnceAfterConsent) {
     EXPECT_THROW(Firebase::FirebaseInitializer::InitializeAsync({}).forget(), Error);
     EXPECT_THAT(log.lines, ElementsAre("!!App: Startup initializer InitializeFirebaseSdk failed: "
                                        "CheckAndFixDependenciesAsync failed with status 3"));
+}
+
+TEST_F(ApplicationTest, CrashReporterGetsWhatCameBeforeItWasReady) {
+    struct Reporter final : platform::DesktopCloud {
+        using DesktopCloud::DesktopCloud;
+        void logCrashLine(const std::string& line) override { lines.push_back(line); }
+        void logCrashError(const Error& error) override { lines.push_back("! " + error.message()); }
+        std::vector<std::string> lines;
+    };
+    auto made = std::make_unique<Reporter>(folder.path());
+    std::vector<std::string>& lines = made->lines;
+    platform::Services::current().cloud = std::move(made);
+
+    const auto crashlytics = Support::Crashlytics::CrashlyticsApi::Build();
+    crashlytics->Log("first");
+    Logging::LoggerFactory factory(Logging::LogLevel::Information,
+                                   {Support::Crashlytics::MakeCrashlyticsTarget(crashlytics)},
+                                   [](const Error&) {});
+    const auto app = factory.CreateLogger("App"), none = factory.CreateLogger("");
+    Logging::Error(*app, "Initialize failed", Error("broken"));
+    Logging::Error(*app, "without an error");
+    Logging::Write(*app, Logging::LogLevel::Warning, "only a warning", Error("harmless"));
+    Logging::Error(*none, "", Error("bare"));
+    session.step();
+    EXPECT_TRUE(lines.empty());
+    Firebase::FirebaseInitializer::InitializeAsync({}).forget();
+    session.step();
+    crashlytics->Log("last");
+    EXPECT_THAT(lines, ElementsAre("first", "[App] Initialize failed", "! broken", "! bare", "last"));
 }
 
 }  // namespace

@@ -53,7 +53,9 @@ public:
                                       ServicesUrlKey = "services_url", CredentialsUrlKey = "credential_url";
 
     std::string ConfigName() const { return _configName.empty() ? "Default" : _configName; }
-    std::string EnvironmentName() const { return _environmentName.empty() ? "Development" : _environmentName; }
+    std::string EnvironmentName() const {
+        return _environmentName.empty() ? "Development" : _environmentName;
+    }
     std::string UserName() const { return _userName; }
 
     // Of this installation's archives of configuration and content. An error when the base address is missing.
@@ -84,15 +86,18 @@ private:
 
 // Addresses on the servers from the configuration's values. Missing values are errors of the kind KeyNotFound, empty
 // arguments argument errors.
-std::string GetConfigsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration, std::string_view fileName,
-                          std::string_view versionTag, std::string_view userName = {});
+std::string GetConfigsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration,
+                          std::string_view fileName, std::string_view versionTag,
+                          std::string_view userName = {});
 std::string GetContentUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration,
-                          std::string_view versionTag, std::string_view platformTag, std::string_view userName = {});
+                          std::string_view versionTag, std::string_view platformTag,
+                          std::string_view userName = {});
 std::string GetCredentialsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration);
 
 // "base/path/version-user/platform/file", without the parts that are empty.
 std::string GetContentUrl(std::string_view baseUrl, std::string_view path, std::string_view fileName,
-                          std::string_view versionTag, std::string_view platformName, std::string_view userName);
+                          std::string_view versionTag, std::string_view platformName,
+                          std::string_view userName);
 
 }  // namespace Kestrova::App
 

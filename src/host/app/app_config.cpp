@@ -33,8 +33,8 @@ ENGINE_DESCRIBE(SerializableAppConfig::KeyValue) {
 }
 
 std::string BuildInfo::ToString() const {
-    return "SemVer: " + _semVer + "\nBranch: " + _branch + "\nCommit: " + _sha + "\nScriptingDefines: " +
-           _scriptingDefines + "\nTag: " + _tag + "\nPlatform: " + _platform +
+    return "SemVer: " + _semVer + "\nBranch: " + _branch + "\nCommit: " + _sha +
+           "\nScriptingDefines: " + _scriptingDefines + "\nTag: " + _tag + "\nPlatform: " + _platform +
            "\nVersionCode: " + std::to_string(_versionCode) + "\n";
 }
 
@@ -64,21 +64,23 @@ engine::Task<std::shared_ptr<Configuration::IConfigurationProvider>> Serializabl
     return engine::taskOf(std::shared_ptr<Configuration::IConfigurationProvider>(shared_from_this()));
 }
 
-std::string SerializableAppConfig::GetConfigsUrl(std::string_view fileName, std::string_view versionTag) const {
+std::string SerializableAppConfig::GetConfigsUrl(std::string_view fileName,
+                                                 std::string_view versionTag) const {
     if (versionTag.empty()) throw Error::argument("versionTag");
-    return App::GetContentUrl(GetRequiredString(ConfigsUrlKey), ConfigsPath, fileName, versionTag, {}, _userName);
+    return App::GetContentUrl(GetRequiredString(ConfigsUrlKey), ConfigsPath, fileName, versionTag, {},
+                              _userName);
 }
 
 std::string SerializableAppConfig::GetContentUrl(std::string_view fileName, std::string_view versionTag,
                                                  std::string_view platformName) const {
     if (versionTag.empty()) throw Error::argument("versionTag");
     if (platformName.empty()) throw Error::argument("platformName");
-    return App::GetContentUrl(GetRequiredString(AssetsUrlKey), ContentPath, fileName, versionTag, platformName,
-                              _userName);
+    return App::GetContentUrl(GetRequiredString(AssetsUrlKey), ContentPath, fileName, versionTag,
+                              platformName, _userName);
 }
 
-std::string GetConfigsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration, std::string_view fileName,
-                          std::string_view versionTag, std::string_view userName) {
+std::string GetConfigsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration,
+                          std::string_view fileName, std::string_view versionTag, std::string_view userName) {
     if (fileName.empty()) throw Error::argument("fileName");
     if (versionTag.empty()) throw Error::argument("versionTag");
     return GetContentUrl(configuration.GetRequiredString(SerializableAppConfig::ConfigsUrlKey),
@@ -86,7 +88,8 @@ std::string GetConfigsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& co
 }
 
 std::string GetContentUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage& configuration,
-                          std::string_view versionTag, std::string_view platformTag, std::string_view userName) {
+                          std::string_view versionTag, std::string_view platformTag,
+                          std::string_view userName) {
     if (versionTag.empty()) throw Error::argument("versionTag");
     if (platformTag.empty()) throw Error::argument("platformTag");
     return GetContentUrl(configuration.GetRequiredString(SerializableAppConfig::AssetsUrlKey),
@@ -98,7 +101,8 @@ std::string GetCredentialsUrl(const Kestrova::KeyValue::IReadOnlyKeyValueStorage
 }
 
 std::string GetContentUrl(std::string_view baseUrl, std::string_view path, std::string_view fileName,
-                          std::string_view versionTag, std::string_view platformName, std::string_view userName) {
+                          std::string_view versionTag, std::string_view platformName,
+                          std::string_view userName) {
     if (baseUrl.empty()) throw Error::argument("baseUrl");
     std::string url(baseUrl);
     const auto append = [&url](std::string_view segment) {
@@ -109,7 +113,8 @@ std::string GetContentUrl(std::string_view baseUrl, std::string_view path, std::
     append({});
     if (!path.empty()) append(path);
     if (!versionTag.empty()) {
-        append(userName.empty() ? std::string(versionTag) : std::string(versionTag) + "-" + std::string(userName));
+        append(userName.empty() ? std::string(versionTag)
+                                : std::string(versionTag) + "-" + std::string(userName));
     }
     if (!platformName.empty()) append(platformName);
     return url + std::string(fileName);

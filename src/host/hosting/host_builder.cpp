@@ -94,6 +94,7 @@ std::unique_ptr<Host> HostBuilder::Build() {
     parts.StartupInstances = _startupServiceProvider->TakeCreated();
     std::unique_ptr<Host> host = CreateHost(std::move(services));
     host->SetParts(std::move(parts));
+    host->SetStartTimeout(_startTimeout);
     return host;
 }
 

@@ -41,6 +41,8 @@ public:
     IServiceCollection& Services() override { return _services; }
     void SetActivitySources(std::shared_ptr<Diagnostics::ActivitySource> startup,
                             std::shared_ptr<Diagnostics::ActivitySource> host);
+    // Of the host; without end unless set.
+    void SetStartTimeout(engine::TimeSpan timeout) { _startTimeout = timeout; }
 
     // Starts all start-up initializers in their order. The task ends when those have that start-up waits for; it never
     // fails. Errors in the registrations are raised by the call.
@@ -61,6 +63,7 @@ private:
     std::shared_ptr<StartupServiceProvider> _startupServiceProvider;
     std::shared_ptr<HostLifetime> _lifetime;
     std::shared_ptr<Diagnostics::ActivitySource> _startupActivitySource, _hostActivitySource;
+    engine::TimeSpan _startTimeout = engine::TimeSpan::max();
     bool _buildCalled = false;
 };
 

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "data/api/configuration.h"
+#include "data/api/remote_archive.h"
+#include "host/api/hosting.h"
+
+namespace Kestrova::App {
+
+// Asks the configuration server for the current archive, so that a fresh one can replace the cached or shipped one in
+// this run. Start-up doesn't wait long for it, and goes on without.
+class ConfigurationInitializer final : public Hosting::StartupInitializer {
+public:
+    static constexpr std::string_view ConfigurationFileName = "content.zip";
+
+    ConfigurationInitializer(IConfiguration& configuration,
+                             Data::Remote::RemoteZipArchiveDataProvider& dataProvider,
+                             const Hosting::IHostEnvironment& environment)
+        : StartupInitializer("RequestConfiguration", Hosting::AwaitMode::AwaitUntilTimeout),
+          _configuration(configuration),
+          _dataProvider(dataProvider),
+          _environment(environment) {}
+    engine::Task<void> InitializeAsync(Hosting::StartupContext context, engine::CancelToken token) override;
+
+private:
+    IConfiguration& _configuration;
+    Data::Remote::RemoteZipArchiveDataProvider& _dataProvider;
+    const Hosting::IHostEnvironment& _environment;
+};
+
+// Collects the identifiers of device and install once the player has answered about consent, and registers them.
+class AppIdentifiersInitializer final : public Hosting::StartupInitializer {
+public:
+    AppIdentifiersInitializer(Hosting::IHostBuilder& hostBuilder, IServiceProvider& serviceProvider)
+        : StartupInitializer("RequestAppIdentifiers"),
+          _hostBuilder(hostBuilder),
+          _serviceProvider(serviceProvider) {}
+    engine::Task<void> InitializeAsync(Hosting::StartupContext context, engine::CancelToken token) override;
+
+private:
+    Hosting::IHostBuilder& _hostBuilder;
+    IServiceProvider& _serviceProvider;
+};
+
+}  // namespace Kestrova::App
