@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/digest.h"
+
 #include "engine/base/compress.h"
 #include "engine/base/decimal.h"
 #include "engine/base/error.h"
@@ -87,6 +89,12 @@ TEST(Decimal, CalculatesWithMoneyExactly) {
     EXPECT_EQ(Decimal::parse("1.2.3"), std::nullopt);
     EXPECT_EQ(Decimal::fromDouble(1e30), std::nullopt);
     EXPECT_THROW(Decimal(1'000'000'000'000) * 1'000'000'000'000, Error);
+}
+
+TEST(Digest, Md5KnowsTwoWaysFromTextToBytes) {
+    EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(md5Hex("a\u00e9\U0001F600", DigestText::Ascii), md5Hex("a???"));
+    EXPECT_NE(md5Hex("\u00e9"), md5Hex("?"));
 }
 
 }  // namespace

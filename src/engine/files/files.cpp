@@ -12,6 +12,8 @@
 #include <system_error>
 #include <utility>
 
+#include "engine/base/digest.h"
+
 namespace engine {
 namespace {
 
@@ -265,13 +267,7 @@ bool isPlainName(std::string_view name) {
 std::string randomName() {
     unsigned char bytes[8];
     if (::getentropy(bytes, sizeof bytes) != 0) fail(errno, "draw a random name", {});
-    std::string name;
-    for (const unsigned char byte : bytes) {
-        constexpr std::string_view digits = "0123456789abcdef";
-        name += digits[byte >> 4];
-        name += digits[byte & 15];
-    }
-    return name;
+    return toHex({reinterpret_cast<const char*>(bytes), sizeof bytes});
 }
 
 bool isDiskFull(const Error& error) {
