@@ -1,27 +1,9 @@
 #include "level/line_geometry.h"
 
-#include <cmath>
-#include <numbers>
-
 namespace Crossloom {
 namespace {
 
 using engine::Vec2;
-
-Vec2 Rotated(Vec2 v, float angle) {
-    const float c = std::cos(angle), s = std::sin(angle);
-    return {v.x * c - v.y * s, v.x * s + v.y * c};
-}
-
-// A fan about `center` that starts at `center + arm` and turns by `angle`.
-void AddFan(std::vector<Vec2>& triangles, Vec2 center, Vec2 arm, float angle, int count) {
-    Vec2 from = center + arm;
-    for (int i = 1; i <= count; ++i) {
-        const Vec2 to = center + Rotated(arm, angle * static_cast<float>(i) / static_cast<float>(count));
-        triangles.insert(triangles.end(), {center, from, to});
-        from = to;
-    }
-}
 
 // The second derivatives of the natural cubic spline through (t, values).
 std::vector<double> SplineCurvature(const std::vector<double>& t, const std::vector<double>& values) {
@@ -74,32 +56,6 @@ std::vector<Vec2> SmoothLine(const std::vector<Vec2>& points, int count) {
                           static_cast<float>(SplineAt(length, y, bendY, segment, at))});
     }
     return smooth;
-}
-
-std::vector<Vec2> LineTriangles(const std::vector<Vec2>& points, const LineShape& shape) {
-    std::vector<Vec2> triangles;
-    if (points.size() < 2) return triangles;
-    constexpr float halfTurn = std::numbers::pi_v<float>;
-    Vec2 sideBefore;
-    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        const Vec2 from = points[i], to = points[i + 1];
-        const Vec2 direction = (to - from) / (to - from).length();
-        const Vec2 side = Vec2{-direction.y, direction.x} * shape.thickness;
-        if (i == 0) {
-            AddFan(triangles, from, side, halfTurn, shape.lineRoundness);
-        } else if (shape.lineRoundness > 0) {
-            // The gap opens on the outer side of the turn.
-            const float turn = std::atan2(sideBefore.x * side.y - sideBefore.y * side.x,
-                                          sideBefore.x * side.x + sideBefore.y * side.y);
-            const Vec2 outer = turn > 0 ? -sideBefore : sideBefore;
-            AddFan(triangles, from, outer, turn, shape.cubicSpline ? 1 : shape.lineRoundness);
-        }
-        triangles.insert(triangles.end(),
-                         {from + side, from - side, to + side, from - side, to - side, to + side});
-        sideBefore = side;
-    }
-    AddFan(triangles, points.back(), -sideBefore, halfTurn, shape.lineRoundness);
-    return triangles;
 }
 
 }  // namespace Crossloom
