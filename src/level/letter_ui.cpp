@@ -66,7 +66,8 @@ void LetterUI::SetSelected(bool selected) {
     // The look of a selected tile is kept under the name of the normal one.
     const auto& material = selected ? _sagaLetterNormalMaterial : _sagaLetterSelectedMaterial;
     if (material && _sagaTileText) _sagaTileText->setMaterial(material);
-    if (_sagaLetterImage) _sagaLetterImage->setMaterial(selected ? _sagaLetterSelectedImageMaterial : nullptr);
+    if (_sagaLetterImage)
+        _sagaLetterImage->setMaterial(selected ? _sagaLetterSelectedImageMaterial : nullptr);
 }
 
 void LetterUI::SetBgScale(float scale) {

@@ -32,7 +32,9 @@ void SetAnchoredY(const engine::Ref<engine::Node>& node, float y) {
     node->rectangle()->setAnchoredPosition({node->rectangle()->anchoredPosition().x, y});
 }
 
-Vec2 PositionOf(const LetterUI& letter) { return letter.node().rectangle()->anchoredPosition(); }
+Vec2 PositionOf(const LetterUI& letter) {
+    return letter.node().rectangle()->anchoredPosition();
+}
 
 }  // namespace
 
@@ -109,7 +111,8 @@ void LetterWheel::Setup(const std::vector<std::string>& letters, bool animated, 
     if (uiLine) uiLine->setColor(packColor);
 
     if (scaleInfos.empty()) throw engine::Error::invalidOperation("The letter wheel has no layout.");
-    const auto info = std::ranges::find(scaleInfos, static_cast<int>(letters.size()), &ScaleInfo::letterCount);
+    const auto info =
+        std::ranges::find(scaleInfos, static_cast<int>(letters.size()), &ScaleInfo::letterCount);
     _scaleInfo = info == scaleInfos.end() ? &scaleInfos.back() : &*info;
 
     SetAnchoredY(_selectedLettersRectTransform, _scaleInfo->selectedLettersY);
@@ -136,7 +139,8 @@ void LetterWheel::CreateLetters(const std::vector<std::string>& letters, bool an
         if (auto* effect = letter.StartEffectOf()) effect->SetDelay(_startLetterAppearDelay + delay);
         if (auto* effect = letter.EndEffectOf()) effect->SetDelay(delay);
         if (animated) letter.StartTransition();
-        const float tilt = _initRotation ? random.range(static_cast<float>(minimalRotation), maximalRotation) : 0;
+        const float tilt =
+            _initRotation ? random.range(static_cast<float>(minimalRotation), maximalRotation) : 0;
         letter.node().setLocalEuler({0, 0, tilt});
         letterUIs.push_back(&letter);
     }
@@ -200,8 +204,9 @@ engine::Routine LetterWheel::MoveLetters(std::vector<Vec2> positions) {
     isAnimatingLetters = true;
     for (std::size_t i = 0; i < letterUIs.size(); ++i) {
         engine::Node& letter = letterUIs[i]->node();
-        for (UIAnimation* animation : {&UIAnimation::To(letter, UIAnimation::Type::PositionX, positions[i].x, time),
-                                       &UIAnimation::To(letter, UIAnimation::Type::PositionY, positions[i].y, time)}) {
+        for (UIAnimation* animation :
+             {&UIAnimation::To(letter, UIAnimation::Type::PositionX, positions[i].x, time),
+              &UIAnimation::To(letter, UIAnimation::Type::PositionY, positions[i].y, time)}) {
             animation->style = UIAnimation::Style::EaseOut;
             animation->Play();
         }
@@ -210,7 +215,8 @@ engine::Routine LetterWheel::MoveLetters(std::vector<Vec2> positions) {
     isAnimatingLetters = false;
 }
 
-engine::Tween LetterWheel::RotateLetterWheel(float angle, float time, float delay, std::function<void()> onComplete) {
+engine::Tween LetterWheel::RotateLetterWheel(float angle, float time, float delay,
+                                             std::function<void()> onComplete) {
     using engine::glide::Turn;
     for (LetterUI* letter : letterUIs) {
         engine::glide::rotateLocal(letter->node(), {0, 0, -angle}, time, Turn::ByLocal).delay(delay);
@@ -296,9 +302,10 @@ void LetterWheel::OnSelectionChanged() {
     DrawLine(nullptr);
     SelectedLettersChanged.raise(GetSelectedWord());
     // The more letters, the higher the sound.
-    static constexpr std::array sounds = {
-        AudioIndex::first_letter, AudioIndex::second_letter, AudioIndex::third_letter,  AudioIndex::fourth_letter,
-        AudioIndex::fifth_letter, AudioIndex::sixth_letter,  AudioIndex::seventh_letter};
+    static constexpr std::array sounds = {AudioIndex::first_letter,  AudioIndex::second_letter,
+                                          AudioIndex::third_letter,  AudioIndex::fourth_letter,
+                                          AudioIndex::fifth_letter,  AudioIndex::sixth_letter,
+                                          AudioIndex::seventh_letter};
     if (!selectedLetterUIs.empty()) PlaySound(sounds[std::min(selectedLetterUIs.size(), sounds.size()) - 1]);
 }
 
@@ -308,7 +315,8 @@ void LetterWheel::DrawLine(const Vec2* finger) {
     for (const LetterUI* letter : selectedLetterUIs) {
         points.push_back(letter->node().localPosition().xy() + Vec2{letterOffsetX, letterOffsetY});
     }
-    if (finger && !points.empty() && (*finger - points.back()).length() > selectThreshold) points.push_back(*finger);
+    if (finger && !points.empty() && (*finger - points.back()).length() > selectThreshold)
+        points.push_back(*finger);
     uiLine->SetPoints(points);
 }
 

@@ -96,7 +96,9 @@ void SelectedLetterUI::PlayToBoard() {
     _animationTextEffect->Play();
 }
 
-void SelectedLetterUI::destroyed() { KillAndClear(_colorTween); }
+void SelectedLetterUI::destroyed() {
+    KillAndClear(_colorTween);
+}
 
 ENGINE_DESCRIBE(SelectedLetters) {
     FIELD(_container);
@@ -113,7 +115,9 @@ ENGINE_DESCRIBE(SelectedLetters) {
     OPERATION(ShakePigUp);
 }
 
-void SelectedLetters::destroyed() { KillAndClear(_shakeTween); }
+void SelectedLetters::destroyed() {
+    KillAndClear(_shakeTween);
+}
 
 void SelectedLetters::SetSelectedLetters(const std::string& letters) {
     stopAllRoutines();
@@ -135,7 +139,8 @@ void SelectedLetters::SetSelectedLetters(const std::string& letters) {
 
 void SelectedLetters::ShowTiles(const std::vector<std::string>& characters) {
     for (std::size_t i = 0; i < LetterObjects.size(); ++i) {
-        if (LetterObjects[i]) LetterObjects[i]->SetLetter(i < characters.size() ? characters[i] : std::string());
+        if (LetterObjects[i])
+            LetterObjects[i]->SetLetter(i < characters.size() ? characters[i] : std::string());
     }
 }
 

@@ -57,7 +57,8 @@ UIAnimation& UIAnimation::To(engine::Node& target, engine::Color toColor, float 
     return animation;
 }
 
-UIAnimation& UIAnimation::FromTo(engine::Node& target, Type type, float fromValue, float toValue, float duration) {
+UIAnimation& UIAnimation::FromTo(engine::Node& target, Type type, float fromValue, float toValue,
+                                 float duration) {
     UIAnimation& animation = To(target, type, toValue, duration);
     animation.useCurrentFrom = false;
     animation.fromValue = fromValue;
@@ -125,7 +126,8 @@ bool UIAnimation::Prepare() {
                 canvasGroupAdded = true;
             }
             break;
-        default: break;
+        default:
+            break;
     }
     if (!missing) return true;
     engine::logError("Can't play the " + engine::enumName(kind) + " animation on \"" + node().name() +
@@ -175,7 +177,9 @@ void UIAnimation::Finish() {
             if (finished) finished(target);
             break;
         }
-        case LoopType::Repeat: Play(); break;
+        case LoopType::Repeat:
+            Play();
+            break;
         case LoopType::Reverse:
             useCurrentFrom = false;
             std::swap(fromValue, toValue);
@@ -188,10 +192,17 @@ void UIAnimation::Finish() {
 void UIAnimation::Apply(float elapsed) {
     float t = duration > 0 ? std::min(elapsed, duration) / duration : 1;
     switch (style) {
-        case Style::Linear: break;
-        case Style::EaseIn: t = t * t * t; break;
-        case Style::EaseOut: t = 1 - (1 - t) * (1 - t) * (1 - t); break;
-        case Style::Custom: t = animationCurve.at(t); break;
+        case Style::Linear:
+            break;
+        case Style::EaseIn:
+            t = t * t * t;
+            break;
+        case Style::EaseOut:
+            t = 1 - (1 - t) * (1 - t) * (1 - t);
+            break;
+        case Style::Custom:
+            t = animationCurve.at(t);
+            break;
     }
     if (kind != Type::Color) return WriteValue(fromValue + (toValue - fromValue) * t);
     if (auto* graphic = node().get<engine::Graphic>()) {
@@ -202,15 +213,24 @@ void UIAnimation::Apply(float elapsed) {
 float UIAnimation::ReadValue() const {
     const engine::RectTransform* rectangle = node().rectangle();
     switch (kind) {
-        case Type::PositionX: return rectangle->anchoredPosition().x;
-        case Type::PositionY: return rectangle->anchoredPosition().y;
-        case Type::ScaleX: return node().localScale().x;
-        case Type::ScaleY: return node().localScale().y;
-        case Type::RotationZ: return node().localEuler().z;
-        case Type::Width: return rectangle->sizeDelta().x;
-        case Type::Height: return rectangle->sizeDelta().y;
-        case Type::Alpha: return canvasGroup->alpha();
-        case Type::Color: break;
+        case Type::PositionX:
+            return rectangle->anchoredPosition().x;
+        case Type::PositionY:
+            return rectangle->anchoredPosition().y;
+        case Type::ScaleX:
+            return node().localScale().x;
+        case Type::ScaleY:
+            return node().localScale().y;
+        case Type::RotationZ:
+            return node().localEuler().z;
+        case Type::Width:
+            return rectangle->sizeDelta().x;
+        case Type::Height:
+            return rectangle->sizeDelta().y;
+        case Type::Alpha:
+            return canvasGroup->alpha();
+        case Type::Color:
+            break;
     }
     return 0;
 }
@@ -219,21 +239,34 @@ void UIAnimation::WriteValue(float value) {
     engine::RectTransform* rectangle = node().rectangle();
     const engine::Vec3 scale = node().localScale();
     switch (kind) {
-        case Type::PositionX: rectangle->setAnchoredPosition({value, rectangle->anchoredPosition().y}); break;
-        case Type::PositionY: rectangle->setAnchoredPosition({rectangle->anchoredPosition().x, value}); break;
-        case Type::ScaleX: node().setLocalScale({value, scale.y, scale.z}); break;
-        case Type::ScaleY: node().setLocalScale({scale.x, value, scale.z}); break;
+        case Type::PositionX:
+            rectangle->setAnchoredPosition({value, rectangle->anchoredPosition().y});
+            break;
+        case Type::PositionY:
+            rectangle->setAnchoredPosition({rectangle->anchoredPosition().x, value});
+            break;
+        case Type::ScaleX:
+            node().setLocalScale({value, scale.y, scale.z});
+            break;
+        case Type::ScaleY:
+            node().setLocalScale({scale.x, value, scale.z});
+            break;
         case Type::RotationZ: {
             const engine::Vec3 turn = node().localEuler();
             node().setLocalEuler({turn.x, turn.y, value});
             break;
         }
-        case Type::Width: rectangle->setSizeDelta({value, rectangle->sizeDelta().y}); break;
-        case Type::Height: rectangle->setSizeDelta({rectangle->sizeDelta().x, value}); break;
+        case Type::Width:
+            rectangle->setSizeDelta({value, rectangle->sizeDelta().y});
+            break;
+        case Type::Height:
+            rectangle->setSizeDelta({rectangle->sizeDelta().x, value});
+            break;
         case Type::Alpha:
             if (canvasGroup) canvasGroup->setAlpha(value);
             break;
-        case Type::Color: break;
+        case Type::Color:
+            break;
     }
 }
 

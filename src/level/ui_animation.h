@@ -21,15 +21,18 @@ class UIAnimation final : public engine::Component {
     ENGINE_TYPE(UIAnimation, engine::Component)
 
 public:
-    ENGINE_MEMBER_ENUM(Type, int, PositionX, PositionY, ScaleX, ScaleY, RotationZ, Width, Height, Color, Alpha)
+    ENGINE_MEMBER_ENUM(Type, int, PositionX, PositionY, ScaleX, ScaleY, RotationZ, Width, Height, Color,
+                       Alpha)
     ENGINE_MEMBER_ENUM(LoopType, int, None, Repeat, Reverse)
     ENGINE_MEMBER_ENUM(Style, int, Linear, EaseIn, EaseOut, Custom)
 
     // From the present value; they don't play yet.
     static UIAnimation& To(engine::Node& target, Type type, float toValue, float duration);
     static UIAnimation& To(engine::Node& target, engine::Color toColor, float duration);
-    static UIAnimation& FromTo(engine::Node& target, Type type, float fromValue, float toValue, float duration);
-    static UIAnimation& FromTo(engine::Node& target, engine::Color fromColor, engine::Color toColor, float duration);
+    static UIAnimation& FromTo(engine::Node& target, Type type, float fromValue, float toValue,
+                               float duration);
+    static UIAnimation& FromTo(engine::Node& target, engine::Color fromColor, engine::Color toColor,
+                               float duration);
 
     static void PlayAllById(engine::Node& target, const std::string& id);
     static void StopAllById(engine::Node& target, const std::string& id);

@@ -5,21 +5,23 @@
 namespace Sound {
 
 // Every clip of the game, sounds and music.
-ENGINE_ENUM(AudioIndex, int, appearing_egg = 0, booster_dynamite = 1, booster_fireworks = 2, booster_hammer = 3,
-            common_button = 5, cracking_egg = 6, daily_bonus_appearing = 7, daily_bonus_choose = 8,
-            daily_bonus_remaining = 9, duck_sound = 10, fifth_letter = 11, first_letter = 12, fourth_letter = 13,
-            game_end_level_v2 = 14, game_letter_appear = 15, game_shuffle = 16, gwo_appear = 17, gwo_backround = 18,
-            gwo_cheer = 19, gwo_click = 20, gwo_spining = 21, music_background = 22, music_background_level = 23,
-            level_loading = 24, negative_sound = 25, piggy_bank_crash = 26, pile_of_coins = 27, popup_opening = 28,
+ENGINE_ENUM(AudioIndex, int, appearing_egg = 0, booster_dynamite = 1, booster_fireworks = 2,
+            booster_hammer = 3, common_button = 5, cracking_egg = 6, daily_bonus_appearing = 7,
+            daily_bonus_choose = 8, daily_bonus_remaining = 9, duck_sound = 10, fifth_letter = 11,
+            first_letter = 12, fourth_letter = 13, game_end_level_v2 = 14, game_letter_appear = 15,
+            game_shuffle = 16, gwo_appear = 17, gwo_backround = 18, gwo_cheer = 19, gwo_click = 20,
+            gwo_spining = 21, music_background = 22, music_background_level = 23, level_loading = 24,
+            negative_sound = 25, piggy_bank_crash = 26, pile_of_coins = 27, popup_opening = 28,
             prebooster_ants = 29, prebooster_woodpecker = 30, purchase = 31, reward = 32, second_letter = 33,
             seventh_letter = 34, sixth_letter = 35, tab_switch = 36, task_complition = 37, text_printing = 38,
-            third_letter = 39, wof_appear = 40, wof_backround = 41, wof_cheer = 42, wof_click = 43, wof_spining = 44,
-            word_already_found = 45, word_correct = 46, word_extra = 47, word_invalid = 48, seasonal_lobby_music = 49,
-            seasonal_wordgame_music = 50, farmEntrance_FixEngine_broken = 51, farmEntrance_FixEngine_fixing = 52,
-            farmEntrance_FixEngine_fixed = 53, farmEntrance_FixEntrance = 54, farmEntrance_FixSign = 55,
-            farmEntrance_ClearRoad = 56, farmEntrance_ReplaceMailbox = 57, decor_flowers = 58,
-            farmEntrance_PushCar = 59, stable_FixWalls = 60, stable_PaintWalls = 61, stableFixRoof = 62,
-            stableFixTrough = 63, stableFixQuarterGates = 64, stablePaintQuarterGates = 65, stableFixRidingArena = 66,
+            third_letter = 39, wof_appear = 40, wof_backround = 41, wof_cheer = 42, wof_click = 43,
+            wof_spining = 44, word_already_found = 45, word_correct = 46, word_extra = 47, word_invalid = 48,
+            seasonal_lobby_music = 49, seasonal_wordgame_music = 50, farmEntrance_FixEngine_broken = 51,
+            farmEntrance_FixEngine_fixing = 52, farmEntrance_FixEngine_fixed = 53,
+            farmEntrance_FixEntrance = 54, farmEntrance_FixSign = 55, farmEntrance_ClearRoad = 56,
+            farmEntrance_ReplaceMailbox = 57, decor_flowers = 58, farmEntrance_PushCar = 59,
+            stable_FixWalls = 60, stable_PaintWalls = 61, stableFixRoof = 62, stableFixTrough = 63,
+            stableFixQuarterGates = 64, stablePaintQuarterGates = 65, stableFixRidingArena = 66,
             stableReplaceDoor = 67, stablePaintDoor = 68, stableFixFence = 69, stableReplaceGates = 70,
             stableFixObstacleCourse = 71, decor_flowers_short = 72, piggybank_shake = 73, single_coin = 74,
             polaroid = 75)
@@ -28,7 +30,8 @@ class IAudioController {
 public:
     virtual ~IAudioController() = default;
     // Dropped in silence when as many are playing already as may; `maxSoundsOverride` limits those of the same clip.
-    virtual void PlaySound(AudioIndex id, bool loop = false, float volume = 1, int maxSoundsOverride = -1) = 0;
+    virtual void PlaySound(AudioIndex id, bool loop = false, float volume = 1,
+                           int maxSoundsOverride = -1) = 0;
     virtual void StopSound(AudioIndex id) = 0;
     virtual void StopAllSounds() = 0;
     // With `restart` off, a track that plays already goes on.

@@ -22,7 +22,9 @@ ENGINE_DESCRIBE(AudioItem) {
     FIELD(volume);
 }
 
-ENGINE_DESCRIBE(AudioItemCollectionSO) { FIELD(audioItems); }
+ENGINE_DESCRIBE(AudioItemCollectionSO) {
+    FIELD(audioItems);
+}
 
 ENGINE_DESCRIBE(AudioController) {
     FIELD(_musicSoRef);
@@ -40,7 +42,8 @@ void AudioController::Init() {
     _soundMixer = engine::AudioGroup::create("Sound");
     if (_musicGO) _musicSource = _musicGO->get<engine::AudioSource>();
     if (_soundsGO) {
-        for (engine::AudioSource* source : _soundsGO->getAll<engine::AudioSource>()) _soundsSources.push_back(source);
+        for (engine::AudioSource* source : _soundsGO->getAll<engine::AudioSource>())
+            _soundsSources.push_back(source);
     }
     const engine::Preferences& preferences = engine::Preferences::current();
     _isSoundEnabled = preferences.getInt(soundKey, 0) >= 0;
@@ -54,7 +57,8 @@ void AudioController::Init() {
         const AudioItemCollectionSO* table = sounds.result();
         if (!table) return engine::logError("The table of sounds can't be loaded.");
         // Of two items with the same identifier the first counts.
-        for (const AudioItem& item : table->audioItems) self->_soundItemCollection.emplace(item.audioIndex, item);
+        for (const AudioItem& item : table->audioItems)
+            self->_soundItemCollection.emplace(item.audioIndex, item);
     });
     const auto music = _musicSoRef.load<AudioItemCollectionSO>();
     music.whenDone([self = engine::Ref(this), music] {
@@ -75,7 +79,8 @@ void AudioController::PlaySound(AudioIndex id, bool loop, float volume, int maxS
     if (!_isSoundEnabled || _soundItemCollection.empty()) return;
     const AudioItem* item = FindSound(id);
     if (!item) {
-        engine::logWarning("Sound clip with ID == [" + engine::enumName(id) + "] not found; Sound wasn't started");
+        engine::logWarning("Sound clip with ID == [" + engine::enumName(id) +
+                           "] not found; Sound wasn't started");
         return;
     }
     engine::AudioSource* source = FindFreeSource(item->clip->name(), maxSoundsOverride);
@@ -103,7 +108,8 @@ engine::AudioSource* AudioController::FindFreeSource(const std::string& clip, in
     if (same >= maxSameSounds || playing >= _generalMaxSounds) return nullptr;
     if (free) return free;
     if (_soundsSources.empty()) {
-        throw engine::Error::invalidOperation("The sound sources list is empty. Cannot create a copy of the first.");
+        throw engine::Error::invalidOperation(
+            "The sound sources list is empty. Cannot create a copy of the first.");
     }
     auto& added = _soundsSources.front()->node().add<engine::AudioSource>();
     added.setGroup(_soundMixer);
@@ -137,7 +143,8 @@ void AudioController::PlayMusic(AudioIndex id, bool loop, bool restart, float vo
     const auto& items = _musicItemCollection->audioItems;
     const auto item = std::ranges::find(items, id, &AudioItem::audioIndex);
     if (item == items.end() || !item->clip) {
-        engine::logWarning("Music clip witd ID == [" + engine::enumName(id) + "] not found; Music wasn't started");
+        engine::logWarning("Music clip witd ID == [" + engine::enumName(id) +
+                           "] not found; Music wasn't started");
         return;
     }
     if (!_musicSource) return;
@@ -214,6 +221,8 @@ void AudioController::MuteMusicAudioSource(bool mute) {
     if (_musicSource) _musicSource->setMuted(mute);
 }
 
-void AudioController::applicationPause(bool paused) { engine::Audio::current().setPaused(paused); }
+void AudioController::applicationPause(bool paused) {
+    engine::Audio::current().setPaused(paused);
+}
 
 }  // namespace Sound

@@ -19,7 +19,8 @@ void AnimationsUtils::PlayScalarShow(engine::Node* node, float duration, float f
     if (callback) show.onComplete(std::move(callback));
 }
 
-void AnimationsUtils::PlayScalarHide(engine::Node* node, float duration, float delay, std::function<void()> callback) {
+void AnimationsUtils::PlayScalarHide(engine::Node* node, float duration, float delay,
+                                     std::function<void()> callback) {
     if (!node || node->hasEnded()) return;
     engine::glide::killAll(*node);
     const float present = node->localScale().x;
