@@ -55,6 +55,26 @@ bool bind(BoundCalls::Call& call, const CallText& parts, Node& node) {
 
 }  // namespace
 
+bool BoundCalls::add(std::string_view text, Node* from) {
+    const CallText parts = split(text);
+    Call call;
+    const auto tryNode = [&](Node& node) { return bind(call, parts, node); };
+    bool found = false;
+    if (parts.node.empty()) {
+        for (Node* node = from; node && !found; node = node->parent()) found = tryNode(*node);
+    } else {
+        found = findNear(from, parts.node, tryNode);
+    }
+    if (!found) return false;
+    if (parts.argument) {
+        call.hasArgument = true;
+        call.number = numberIn(*parts.argument);
+        call.text = *parts.argument;
+    }
+    calls.push_back(std::move(call));
+    return true;
+}
+
 void BoundCalls::run(double number, const std::string& text) const {
     for (const Call& call : calls) {
         Referable* target = call.target.get();
@@ -80,21 +100,7 @@ void BoundCallsKind::read(void* field, const Json& data, ReadContext& context) c
             context.report("expected a call such as \"Shop.Open\", found " + all[i].write());
             continue;
         }
-        const CallText parts = split(*text);
-        BoundCalls::Call call;
-        const auto tryNode = [&](Node& node) { return bind(call, parts, node); };
-        const bool found =
-            parts.node.empty() ? scene->findAbove(tryNode) : scene->findNode(parts.node, tryNode);
-        if (!found) {
-            scene->warn("nothing there knows the call " + *text);
-            continue;
-        }
-        if (parts.argument) {
-            call.hasArgument = true;
-            call.number = numberIn(*parts.argument);
-            call.text = *parts.argument;
-        }
-        bound.calls.push_back(std::move(call));
+        if (!bound.add(*text, scene->node())) scene->warn("nothing there knows the call " + *text);
     }
 }
 

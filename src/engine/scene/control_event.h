@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <vector>
 
@@ -11,10 +12,12 @@
 
 namespace engine {
 
-// Calls that scene data binds to an event, such as "onClick": ["Shop.Open", "Shop.ShowTab(2)",
-// "Glow.setActive(true)"]. Each names a node by its name (or none: this node or the nearest one above it
-// that knows the operation), an operation of one of its components, and an argument. Without an argument,
-// an operation that wants one gets the event's own.
+class Node;
+
+// Calls that data binds to an event, such as "Shop.Open", "Shop.ShowTab(2)" or "Glow.setActive(true)". Each
+// names a node by its name (or none: this node or the nearest one above it that knows the operation), an
+// operation of one of its components, and an argument. Without an argument, an operation that wants one gets
+// the event's own.
 class BoundCalls {
 public:
     struct Call {
@@ -27,6 +30,8 @@ public:
 
     std::vector<Call> calls;
 
+    // What `text` means, seen from a node. False when nothing there knows the operation.
+    bool add(std::string_view text, Node* from);
     void run(double number, const std::string& text) const;
 };
 

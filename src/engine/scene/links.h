@@ -12,18 +12,20 @@ namespace engine {
 class DataAsset;
 class Node;
 
-// What reading scene data knows beside the fields: which node they belong to and what lies around it.
+// What reading scene data knows beside the fields.
 class SceneContext : public ReadContext {
 public:
-    // Offers the nodes that `path` may mean, the nearest first, until one is accepted: those of the own
-    // node's branch, then around its parent, up to the file's root. "." is the own node, "@ui/button" the
-    // template of a file.
-    virtual bool findNode(std::string_view path, const std::function<bool(Node&)>& accept) = 0;
-    // Offers the own node and those above it.
-    virtual bool findAbove(const std::function<bool(Node&)>& accept) = 0;
+    // The one that the fields belong to; none for data assets.
+    virtual Node* node() const = 0;
     // Something named is missing: logged as a warning; the field stays empty.
     virtual void warn(const std::string& problem) = 0;
 };
+
+// Offers the nodes that `path` may mean, the nearest first, until one is accepted: those of the branch of
+// `from`, then around its parent, up to the root. "." is `from` itself, "@ui/button" the template of a file.
+bool findNear(Node* from, std::string_view path, const std::function<bool(Node&)>& accept);
+// Only those of the branch.
+bool findBelow(Node& branch, std::string_view path, const std::function<bool(Node&)>& accept);
 
 // A link to a node, to a component (by its type, a base of it or an interface) or to a data asset. In data it
 // is the name of the node or of the asset's file.

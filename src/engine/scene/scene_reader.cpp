@@ -55,19 +55,6 @@ bool readAnchorWords(std::string_view words, Vec2& min, Vec2& max) {
     return true;
 }
 
-bool offerBranch(Node& branch, const Node* skipped, std::string_view name, std::string_view below,
-                 const std::function<bool(Node&)>& accept) {
-    if (&branch == skipped) return false;
-    if (branch.name() == name) {
-        Node* meant = below.empty() ? &branch : branch.find(below);
-        if (meant && accept(*meant)) return true;
-    }
-    for (int i = 0; i < branch.childCount(); ++i) {
-        if (offerBranch(*branch.child(i), skipped, name, below, accept)) return true;
-    }
-    return false;
-}
-
 }  // namespace
 
 std::string SceneReader::where(const std::string& place) const {
@@ -85,30 +72,6 @@ void SceneReader::unknownMember(const std::string& place) {
 
 void SceneReader::warn(const std::string& problem) {
     logWarning(where(path()) + problem + ".");
-}
-
-bool SceneReader::findNode(std::string_view path, const std::function<bool(Node&)>& accept) {
-    if (path.starts_with('@')) {
-        Node* root = findTemplate(std::string(path.substr(1)));
-        return root && accept(*root);
-    }
-    if (path == ".") return node_ && accept(*node_);
-    const std::size_t slash = std::min(path.find('/'), path.size());
-    const std::string_view name = path.substr(0, slash),
-                           below = path.substr(std::min(slash + 1, path.size()));
-    const Node* searched = nullptr;
-    for (Node* around = node_; around; around = around->parent()) {
-        if (offerBranch(*around, searched, name, below, accept)) return true;
-        searched = around;
-    }
-    return false;
-}
-
-bool SceneReader::findAbove(const std::function<bool(Node&)>& accept) {
-    for (Node* node = node_; node; node = node->parent()) {
-        if (accept(*node)) return true;
-    }
-    return false;
 }
 
 std::unique_ptr<Node> SceneReader::readBranch(const Json& data) {
@@ -203,12 +166,10 @@ void SceneReader::readComponents(Node& node, std::string_view name, const Json& 
 void SceneReader::readChanges(Node& node, const Json& data) {
     const Step step(*this, "changes");
     for (const auto& [path, change] : data.members()) {
-        const std::size_t slash = std::min(path.find('/'), path.size());
-        const bool found = offerBranch(node, nullptr, path.substr(0, slash),
-                                       path.substr(std::min(slash + 1, path.size())), [&](Node& changed) {
-                                           fill(changed, change);
-                                           return true;
-                                       });
+        const bool found = findBelow(node, path, [&](Node& changed) {
+            fill(changed, change);
+            return true;
+        });
         if (!found) warn("there is no node " + path);
     }
 }

@@ -28,8 +28,7 @@ public:
     void misfit(const std::string& place, const std::string& problem) override;
     void unknownMember(const std::string& place) override;
     void warn(const std::string& problem) override;
-    bool findNode(std::string_view path, const std::function<bool(Node&)>& accept) override;
-    bool findAbove(const std::function<bool(Node&)>& accept) override;
+    Node* node() const override { return node_; }
 
 private:
     struct Part {
