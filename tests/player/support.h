@@ -88,4 +88,38 @@ inline engine::DateTime Noon() {
     return engine::DateTime(2026, 5, 10, 12);
 }
 
+// A player who has come far: hundreds of tasks, states full of quotes, every kind of item.
+inline void PlayForLong(Game& game) {
+    Player& player = game.player;
+    player.SetLastLevelWon(843);
+    player.SetUserName("O'Neil \"Rob\" \\ über 🐐");
+    for (int i = 0; i < 300; ++i) {
+        const std::string task = "task" + std::to_string(i), farm = i < 200 ? "TheFarm" : "Orchard";
+        player.AddTaskStatus("location" + std::to_string(i / 20), task, i / 5, farm);
+        player.SetTaskDone("location" + std::to_string(i / 20), task, farm);
+        player.AddVistasSafe({task, i % 4});
+    }
+    for (int i = 0; i < 60; ++i) {
+        game.core.Features().SetState("Feature" + std::to_string(i),
+                                      R"({"text":"it's \"quoted\" \\","path":"C:\\","list":[1,2,3],"n":)" +
+                                          std::to_string(i) + R"(,"end":"\\'\"'"})");
+    }
+    SkuBundle items;
+    for (const int id : {1, 6, 12, 14, 23, 30, 34, 37, 41, 49}) items.Add(static_cast<SkuId>(id), id * 100);
+    items.Add(SkuId::Goose, -1);
+    player.UserInventory().Add(items, {"gift", "Test"});
+    for (int i = 0; i < 5; ++i) {
+        game.core.Payments().Add({Noon() + engine::TimeSpan(i), "gold" + std::to_string(i),
+                                  "T-" + std::to_string(i), engine::Decimal::fromDouble(4.99 * i).value(),
+                                  12});
+    }
+    for (const char* name : {"Intro", "PostLevel3", "PostLevel12", "PostLevelX", "Batch_2"}) {
+        player.SetUserWatchedTutorial(name);
+    }
+    player.MarkFarmVisited("TheFarm");
+    player.SetFarmCompleted("TheFarm");
+    player.SetLastFarmVisitDate("Orchard");
+    player.Info().currentSeasonalQuest = engine::Json::parse("{\"id\":7,\"steps\":[1,2]}");
+}
+
 }  // namespace Kestrova::Tillwick

@@ -53,6 +53,8 @@ std::string HighestOf(const PlayerTutorials& tutorials, std::string_view prefix)
     return highest;
 }
 
+const std::string UnknownCountry = "XX";
+
 constexpr std::string_view PostLevel = "PostLevel", Batch = "Batch_";
 
 std::vector<std::string> CleanTutorials(const PlayerTutorials& tutorials) {
@@ -333,7 +335,7 @@ void ReadPlayer(RecordReader& record, PlayerDto& player) {
     player.secret = record.Text("secret");
     player.dgroup = record.Text("dif_group", "A");
     player.cc = record.Text("country_code");
-    if (player.cc.empty()) player.cc = "XX";
+    if (player.cc.empty()) player.cc = UnknownCountry;
     player.lc = record.Text("lc");
     player.vapp = record.Text("last_app_version");
     player.vtos = record.Int("accepted_tos_ver");
@@ -376,7 +378,7 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
     record.Add("lastPurchase_ts", player.LastPurchaseTime());
     record.Add("lc", player.Language());
     record.Add("last_app_version", player.AppVersion());
-    record.Add("country_code", player.Country());
+    record.Add("country_code", player.Country().empty() ? UnknownCountry : player.Country());
     record.Add("ads", player.AdsEnabled());
     record.Add("runs", player.SessionCount());
     record.Add("accepted_tos_ver", player.TosVersion());
