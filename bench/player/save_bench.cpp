@@ -10,9 +10,9 @@ namespace {
 struct LargeSave {
     LargeSave() : game(folder) { PlayForLong(game); }
 
+    TestFolder folder;
     engine::Session session;
     LogLines log;
-    TestFolder folder;
     Game game;
 };
 

@@ -46,9 +46,9 @@ Json SavedRecord(const TestFolder& folder) {
 
 struct SaveTest : testing::Test {
     SaveTest() { session.clock().setUtcNow(Noon()); }
+    TestFolder folder;  // outlives the threads that write into it
     engine::Session session;
     LogLines log;
-    TestFolder folder;
 };
 
 TEST_F(SaveTest, WhatIsWrittenReadAndWrittenAgainIsTheSame) {
