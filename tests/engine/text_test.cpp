@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/base/digest.h"
-
 #include "engine/base/compress.h"
 #include "engine/base/decimal.h"
+#include "engine/base/digest.h"
 #include "engine/base/error.h"
 
 namespace engine {
