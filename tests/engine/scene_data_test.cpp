@@ -176,7 +176,9 @@ TEST_F(SceneDataTest, ReadsTreesWithTemplatesLinksAndCalls) {
     live.onNamed.raise("!");
     EXPECT_EQ(live._title->title() + order, "Welcome Ann!Welcome Ann Ann");
     live.onBought.raise(3);
-    EXPECT_EQ(live.opened, 1);
+    live.delayedCall(0, "Open");
+    session.step();
+    EXPECT_EQ(live.opened, 2);
     EXPECT_EQ(logged, std::vector<std::string>{});
 }
 

@@ -179,6 +179,13 @@ TEST_F(TweenTest, SequencesLoopBothWaysAndStopWithTheirTarget) {
     EXPECT_EQ(take(), "pass pass ");
     glide::killAll(node);
     EXPECT_FALSE(pulse.isActive());
+
+    Sequence widowed = glide::sequence();
+    widowed.append(glide::scale(node, 3, 0.25f)).appendWait(0.25f).loops(-1, LoopType::Yoyo);
+    session.step(0.3);
+    node.destroy();
+    steps(4, 0.2);
+    EXPECT_TRUE(widowed.isActive());
 }
 
 struct Picture final : Component, Tintable {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 
@@ -9,8 +10,8 @@
 
 namespace engine {
 
-// What both forms of a skeletal animation have: `OssaGraphic` on a canvas, `OssaRenderer` in the world. It
-// makes its skeleton when its node is first active, and plays `startingAnimation`.
+// What both forms of a skeletal animation have: `OssaGraphic` on a canvas, `OssaRenderer` in the world. It makes its skeleton
+// when its node is first active, and begins with the starting animation and skin.
 class OssaView {
 public:
     virtual ~OssaView() = default;
@@ -18,26 +19,26 @@ public:
     OssaData* data() const { return data_.get(); }
     // Takes effect at the next `initialize`.
     void setData(OssaData* data) { data_ = data; }
-    // Makes skeleton and state anew from the data, or only when there are none.
+    // Makes the skeleton anew from the data, or only when there is none. Listeners of the state stay.
     void initialize(bool overwrite);
-    // None without data.
+    // Both are none without data.
     OssaSkeleton* skeleton() const { return skeleton_.get(); }
-    OssaState* state() const { return state_.get(); }
+    OssaState* state() const { return skeleton_ ? state_.get() : nullptr; }
 
     // Moves on by that many seconds, also 0, and takes the pose.
     void advance(float seconds);
-    // Builds the drawn mesh from the pose now.
+    // Builds the drawn mesh from the present pose.
     virtual void rebuildMesh() = 0;
 
     bool loop = true;  // of the starting animation
     float timeScale = 1;
-    // 0: the mesh follows the pose each frame; above 0: only in frames whose number is a multiple. A large
-    // one freezes it.
+    // 0: the mesh follows the pose each frame; otherwise only in frames whose number is a multiple. A large one freezes it.
     int meshInterval = 0;
 
 protected:
-    void updateView();
-    void buildMesh(Mesh& mesh, float pixelsPerUnit, const Color& color) const;
+    void step();
+    // `unit` is the size of a pixel.
+    void buildPieces(Mesh& mesh, float unit);
 
     Ref<OssaData> data_;
     std::string startingAnimation_, startingSkin_;
@@ -45,6 +46,7 @@ protected:
 private:
     std::unique_ptr<OssaSkeleton> skeleton_;
     std::unique_ptr<OssaState> state_;
+    std::map<std::string, AssetPtr<Sprite>> pictures_;
 };
 
 class OssaGraphic final : public Graphic, public OssaView {
@@ -53,10 +55,10 @@ class OssaGraphic final : public Graphic, public OssaView {
 public:
     void rebuildMesh() override { markChanged(); }
     void created() override { initialize(false); }
-    void lateUpdate() override { updateView(); }
+    void lateUpdate() override { step(); }
 
 protected:
-    void build(Mesh& mesh) override;
+    void build(Mesh& mesh) override { buildPieces(mesh, 1); }
 };
 
 class OssaRenderer final : public Renderer, public OssaView {
@@ -65,7 +67,7 @@ class OssaRenderer final : public Renderer, public OssaView {
 public:
     void rebuildMesh() override;
     void created() override { initialize(false); }
-    void lateUpdate() override { updateView(); }
+    void lateUpdate() override { step(); }
 
 protected:
     const Mesh& mesh() const override { return mesh_; }

@@ -87,6 +87,13 @@ RoutineHandle Component::delayedCall(double seconds, std::function<void()> call)
     }(seconds, std::move(call)));
 }
 
+RoutineHandle Component::delayedCall(double seconds, std::string_view operation) {
+    const OperationInfo* found = type().findOperation(operation);
+    if (!found)
+        throw Error(ErrorKind::KeyNotFound, "The component has no such operation.", std::string(operation));
+    return delayedCall(seconds, [this, found] { found->call(DescribedObject::of(*this), 0, {}); });
+}
+
 RoutineHandle Component::repeatedCall(double first, double interval, std::function<void()> call) {
     return startRoutine([](double wait, double pause, std::function<void()> each) -> Routine {
         if (wait > 0) co_await waitSeconds(wait);

@@ -67,6 +67,8 @@ public:
     void stopAllRoutines();
     // A routine that waits for scaled seconds, then calls; 0 or less: in the next frame.
     RoutineHandle delayedCall(double seconds, std::function<void()> call);
+    // The same for an operation that the type table knows by name.
+    RoutineHandle delayedCall(double seconds, std::string_view operation);
     // Calls after `first` seconds (0: inside this call), then every `interval` seconds.
     RoutineHandle repeatedCall(double first, double interval, std::function<void()> call);
 

@@ -58,6 +58,10 @@ void TweenRun::step() {
 }
 
 bool TweenRun::apply(double share) {
+    if (hasTarget_ && !target_) {
+        end(true);
+        return false;
+    }
     if (loopType == LoopType::Yoyo && pass_ % 2 == 1) share = 1 - share;
     double eased = share;
     if (curve) {
