@@ -54,25 +54,29 @@ TEST(Activity, FollowsItsFlowOfCalls) {
     EXPECT_EQ(source.StartActivity("unheard"), nullptr);
 
     std::vector<std::string> stopped, current;
+    std::string parent;
     Diagnostics::SetActivityListener(
         {[](const std::string& name) { return name == "Game"; }, nullptr,
          [&](const Diagnostics::Activity& activity) {
              stopped.push_back(activity.OperationName());
              if (activity.OperationName() == "inner") {
-                 EXPECT_EQ(activity.ParentSpanId(), Diagnostics::Activity::Current()->SpanId());
+                 parent = activity.ParentSpanId();
                  EXPECT_EQ(activity.Duration(), engine::TimeSpan::fromSeconds(0.5));
              }
          }});
     EXPECT_EQ(other.StartActivity("unheard"), nullptr);
     {
         const auto outer = source.StartActivity("outer");
+        const auto ended = source.StartActivity("ended");
         const auto task = traced(source, current);
+        ended->Dispose();
         EXPECT_EQ(Diagnostics::Activity::Current(), outer) << "the callee's activity isn't the caller's";
         session.step(0.5);
         EXPECT_TRUE(task.isOk());
+        EXPECT_EQ(parent, ended->SpanId());
     }
     EXPECT_THAT(current, ElementsAre("inner", "outer"));
-    EXPECT_THAT(stopped, ElementsAre("inner", "outer"));
+    EXPECT_THAT(stopped, ElementsAre("ended", "inner", "outer"));
     EXPECT_EQ(Diagnostics::Activity::Current(), nullptr);
 }
 

@@ -6,12 +6,14 @@
 namespace Kestrova::Diagnostics {
 namespace {
 
-// The flow's current activity, which may have ended meanwhile.
+// The activity that a flow of calls has entered, and the ones around it. Each may end before the flow does.
 struct ActivityContext final : engine::AmbientContext {
-    explicit ActivityContext(const std::shared_ptr<Activity>& activity)
-        : activity(activity.get()), alive(activity) {}
+    ActivityContext(const std::shared_ptr<Activity>& activity,
+                    std::shared_ptr<const engine::AmbientContext> outer)
+        : activity(activity.get()), alive(activity), outer(std::move(outer)) {}
     const Activity* activity;
     std::weak_ptr<Activity> alive;
+    std::shared_ptr<const engine::AmbientContext> outer;
 };
 
 struct Tracing {
@@ -31,7 +33,7 @@ std::shared_ptr<Activity> ActivitySource::StartActivity(std::string operation,
     if (!listener.ShouldListenTo || !listener.ShouldListenTo(_name)) return nullptr;
     const std::shared_ptr<Activity> activity(new Activity(
         _name, std::move(operation), start ? *start : engine::Session::current().clock().utcNow()));
-    engine::ambientContext() = std::make_shared<ActivityContext>(activity);
+    engine::ambientContext() = std::make_shared<ActivityContext>(activity, activity->_outer);
     if (listener.Started) listener.Started(*activity);
     return activity;
 }
@@ -48,9 +50,13 @@ Activity::Activity(std::string source, std::string operation, engine::DateTime s
 }
 
 std::shared_ptr<Activity> Activity::Current() {
-    const auto context = std::dynamic_pointer_cast<const ActivityContext>(engine::ambientContext());
-    const auto activity = context ? context->alive.lock() : nullptr;
-    return activity && !activity->_disposed ? activity : nullptr;
+    auto context = std::dynamic_pointer_cast<const ActivityContext>(engine::ambientContext());
+    while (context) {
+        const auto activity = context->alive.lock();
+        if (activity && !activity->_disposed) return activity;
+        context = std::dynamic_pointer_cast<const ActivityContext>(context->outer);
+    }
+    return nullptr;
 }
 
 void Activity::SetStatus(ActivityStatus status, std::string description) {

@@ -43,12 +43,20 @@ std::shared_ptr<Diagnostics::ActivitySource> Tracing::ActivitySource() {
     return std::make_shared<Diagnostics::ActivitySource>("Kestrova.App");
 }
 
-std::shared_ptr<Activity> Tracing::Initialize(double secondsToAwake) {
+namespace {
+
+engine::DateTime ApplicationStart() {
     const engine::Clock& clock = engine::Session::current().clock();
-    const engine::DateTime start = clock.utcNow() - TimeSpan::fromSeconds(secondsToAwake);
+    return clock.utcNow() - TimeSpan::fromSeconds(clock.realtime());
+}
+
+}  // namespace
+
+std::shared_ptr<Activity> Tracing::Initialize(double secondsToAwake) {
+    const engine::DateTime start = ApplicationStart();
     const auto activity = ActivitySource()->StartActivity("Initialize", start);
     if (const auto system = ActivitySource()->StartActivity("SystemStartup", start)) {
-        system->SetEndTime(clock.utcNow() - TimeSpan::fromSeconds(clock.realtime() - secondsToAwake));
+        system->SetEndTime(start + TimeSpan::fromSeconds(secondsToAwake));
         system->SetStatus(ActivityStatus::Ok);
         system->Dispose();
     }
@@ -56,9 +64,8 @@ std::shared_ptr<Activity> Tracing::Initialize(double secondsToAwake) {
 }
 
 std::shared_ptr<Activity> Tracing::RootCreated(double secondsToAwake) {
-    const engine::Clock& clock = engine::Session::current().clock();
-    return ActivitySource()->StartActivity(
-        "Created", clock.utcNow() - TimeSpan::fromSeconds(clock.realtime() - secondsToAwake));
+    return ActivitySource()->StartActivity("Created",
+                                           ApplicationStart() + TimeSpan::fromSeconds(secondsToAwake));
 }
 
 TracedPhase::TracedPhase(std::string name)

@@ -1,0 +1,41 @@
+#include <csignal>
+#include <cstdio>
+
+#include "engine/base/session.h"
+#include "engine/files/paths.h"
+#include "engine/scene/main_loop.h"
+#include "engine/scene/scene.h"
+#include "main/game_root.h"
+
+namespace {
+
+volatile std::sig_atomic_t isAskedToEnd = 0;
+
+void askToEnd(int) {
+    isAskedToEnd = 1;
+}
+
+}  // namespace
+
+int main() {
+    engine::Session session;
+    session.clock().setSources(engine::Clock::systemSources());
+    const auto lock = engine::FolderLock::take(engine::Paths::current().persistent);
+    if (!lock) {
+        std::fprintf(stderr, "The game is running already.\n");
+        return 1;
+    }
+    std::signal(SIGINT, askToEnd);
+    std::signal(SIGTERM, askToEnd);
+
+    session.get<engine::TypeRegistry>().add<GameRoot>();
+    engine::Scene::current().load("start");
+    engine::MainLoop& loop = engine::MainLoop::current();
+    while (!loop.isQuitting()) {
+        if (isAskedToEnd) loop.quit();
+        session.clock().advance();
+        loop.frame();
+        session.queue().waitForWork(16);
+    }
+    return 0;
+}
