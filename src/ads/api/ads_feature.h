@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/task.h"
+
+namespace Kestrova::Tillwick {
+
+class IAdsFeature {
+public:
+    virtual ~IAdsFeature() = default;
+    // Whether there is something to show at the placement for this player.
+    virtual bool HasAdsData(const std::string& placement) const = 0;
+    virtual bool CanShowInterstitial(const std::string& placement, bool ignoreCooldown) const = 0;
+    // Ends when the ad is over or was left out.
+    virtual engine::Task<void> ShowInterstitialAsync(std::string placement, bool ignoreCooldown) = 0;
+};
+
+}  // namespace Kestrova::Tillwick

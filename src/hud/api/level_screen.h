@@ -1,0 +1,113 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/base/task.h"
+#include "player/api/skus.h"
+
+// What the level asks of the screen around its board: counters, boosters and the flow when the moves run out. Each is a
+// component of the level's view.
+
+namespace Kestrova::WordPuzzle {
+struct WordPuzzleChunkLevelDto;
+}
+namespace Kestrova::Tillwick {
+struct WordLevelRulesV2;
+}
+
+namespace Crossloom {
+
+class IMovesController {
+public:
+    virtual ~IMovesController() = default;
+    virtual void SetMovesText(int moves) = 0;
+    virtual void DisableMoves() = 0;
+    virtual void CompleteLevelSkip() = 0;
+    virtual void AnimateConvertExtraMovesToCoins() = 0;
+};
+
+class IExtraWords {
+public:
+    virtual ~IExtraWords() = default;
+    virtual void SetNumExtraWordsFound(int count) = 0;
+};
+
+class IUIController {
+public:
+    virtual ~IUIController() = default;
+    virtual void SetWordGameBackground() = 0;
+    virtual void SetSagaBackground() = 0;
+    virtual void OnNewLevelStarted() = 0;
+};
+
+}  // namespace Crossloom
+
+namespace Kestrova::Tillwick::Presentation {
+
+class IUIGameplayHUD {
+public:
+    virtual ~IUIGameplayHUD() = default;
+    virtual void ShowHUD() = 0;
+    virtual void HideHUD() = 0;
+    virtual void SkipMoves() = 0;
+};
+
+// The bar with the boosters.
+class IUIHintLayout {
+public:
+    virtual ~IUIHintLayout() = default;
+    virtual void Init() = 0;
+    virtual bool IsTutorialActive() const = 0;
+};
+
+class IWordGameCoinsCounter {
+public:
+    virtual ~IWordGameCoinsCounter() = default;
+    virtual void PauseUpdate(bool pause) = 0;
+    virtual void UpdateCoinsText(bool animate) = 0;
+};
+
+class IPreGameBoosterController {
+public:
+    virtual ~IPreGameBoosterController() = default;
+    virtual void GameStartedHandler() = 0;
+    virtual bool IsPreGameBoosterActivated(SkuId sku) const = 0;
+};
+
+class ILivesManagerLogic {
+public:
+    virtual ~ILivesManagerLogic() = default;
+    virtual bool canPlay() const = 0;
+    virtual void looseOneLife() = 0;
+    virtual bool CanAddLives() const = 0;
+    virtual void refillOneLife(int add, bool resetTimer) = 0;
+};
+
+// A level's record and the rules that it is played by.
+struct WordGameLevelData {
+    std::shared_ptr<const WordPuzzle::WordPuzzleChunkLevelDto> LevelData;
+    std::shared_ptr<const WordLevelRulesV2> LevelConfig;
+};
+
+// Finds the levels of each kind.
+class IWordGameLevelController {
+public:
+    virtual ~IWordGameLevelController() = default;
+    virtual engine::Task<std::optional<WordGameLevelData>> PickLevelAsync(int level) = 0;
+    virtual engine::Task<std::optional<WordGameLevelData>> GetSagaLevelAsync(int level) = 0;
+    virtual std::optional<WordGameLevelData> TryGetDailyChaseLevel(const std::string& levelFileName) = 0;
+};
+
+// How the run of the application came to its first level.
+class IRunWordGameState {
+public:
+    virtual ~IRunWordGameState() = default;
+    // True once, when it started straight into a level.
+    virtual bool TakeStartedWithSession() = 0;
+    // True once, when the ad before the level is to be left out.
+    virtual bool TakeSkipPreLevelAds() = 0;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

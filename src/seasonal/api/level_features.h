@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "core/api/funnel.h"
+#include "player/api/sku_bundle.h"
+
+// What a level asks of the saga map and the seasonal quest.
+
+namespace Kestrova::Tillwick {
+
+class ISagaFeature {
+public:
+    virtual ~ISagaFeature() = default;
+    // The newest level that can be played.
+    virtual int Level() const = 0;
+    virtual void SetLevel(int level) = 0;
+    virtual int SelectedLevel() const = 0;
+    virtual bool LetterWheelTutorialCompleted() const = 0;
+    virtual void SetLetterWheelTutorialCompleted() = 0;
+    // The reward for reaching the level, if there is one now.
+    virtual std::optional<SkuBundle> TryCollectLevelReward(int level, const Tracking::FunnelPtr& funnel) = 0;
+};
+
+class ISeasonalQuestFeature {
+public:
+    virtual ~ISeasonalQuestFeature() = default;
+    virtual bool IsInitializedAndEnabled() const = 0;
+    virtual bool HasCurrentQuest() const = 0;
+    virtual void ResetCachedRvProgress() = 0;
+    // What the level has collected becomes the quest's.
+    virtual void SaveLevelProgress() = 0;
+};
+
+}  // namespace Kestrova::Tillwick

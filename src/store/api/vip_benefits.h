@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+
+#include "core/api/funnel.h"
+#include "player/api/sku_bundle.h"
+
+namespace Kestrova::Tillwick {
+
+class IVipBenefitsFeature {
+public:
+    virtual ~IVipBenefitsFeature() = default;
+    // What a subscriber gets beside the reward of a level.
+    virtual std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle& levelReward,
+                                                                   const Tracking::FunnelPtr& funnel) = 0;
+};
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/base/enum.h"
+
+namespace Kestrova::Tillwick {
+
+// Those that belong to levels.
+ENGINE_ENUM(TutorialNamesEnum, int, Dictionary = 7, WordsLevel = 8, IslandWord = 14, SagaFirstWord = 15)
+
+// Runs tutorials that are written as scripts, each once for a player.
+class ITutorialController {
+public:
+    virtual ~ITutorialController() = default;
+    virtual bool IsTutorialRequired(const std::string& name) const = 0;
+    // False when it isn't required or there is none; `completed` then isn't called.
+    virtual bool RunTutorial(const std::string& name, std::function<void()> completed = {}, bool noWarnings = false) = 0;
+    virtual void SetTutorialWatched(const std::string& name, bool didRun) = 0;
+};
+
+class INovelController {
+public:
+    virtual ~INovelController() = default;
+    virtual void Exit(bool animate) = 0;
+};
+
+// The guidance inside a level.
+class IInGameTutorialController {
+public:
+    virtual ~IInGameTutorialController() = default;
+    virtual bool IsTutorialActive() const = 0;
+    virtual void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {}) = 0;
+    // What the running tutorial waits for has happened.
+    virtual void TutorialEventTriggered() = 0;
+    // To be called when the introduction before the first level is over; none without such a guidance.
+    virtual std::function<void()> IntroCompletion() = 0;
+};
+
+// The characters that look on while a level is played.
+class IInGameCharacters {
+public:
+    virtual ~IInGameCharacters() = default;
+    virtual void ValidWordEntered() = 0;
+    virtual void NonValidWordEntered() = 0;
+};
+
+}  // namespace Kestrova::Tillwick
