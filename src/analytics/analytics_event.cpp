@@ -40,8 +40,8 @@ std::string AnalyticsEvent::GetParametersAsString() const {
 void AnalyticsEventBuilder::Send() {
     if (std::exchange(_isSent, true)) throw engine::Error::invalidOperation("Send() can only be called once");
     if (!_analytics) return;
-    _analytics->LogEvent({std::move(_eventName), engine::newId32(), engine::Session::current().clock().utcNow(),
-                          std::move(_eventParams)});
+    _analytics->LogEvent({std::move(_eventName), engine::newId32(),
+                          engine::Session::current().clock().utcNow(), std::move(_eventParams)});
 }
 
 }  // namespace Kestrova::Analytics

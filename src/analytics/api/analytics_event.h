@@ -16,7 +16,8 @@ namespace Kestrova::Analytics {
 class AnalyticsEventParameter {
 public:
     using Value = std::variant<std::string, bool, std::int64_t, double>;
-    AnalyticsEventParameter(std::string name, Value value) : _name(std::move(name)), _value(std::move(value)) {}
+    AnalyticsEventParameter(std::string name, Value value)
+        : _name(std::move(name)), _value(std::move(value)) {}
 
     const std::string& Name() const { return _name; }
     const Value& GetValue() const { return _value; }
@@ -34,7 +35,7 @@ private:
 // Something that happened, as all analytics services hear of it.
 struct AnalyticsEvent {
     std::string Name;
-    std::string Xguid;         // 32 hexadecimal digits
+    std::string Xguid;           // 32 hexadecimal digits
     engine::DateTime Timestamp;  // UTC
     std::vector<AnalyticsEventParameter> Parameters;
 

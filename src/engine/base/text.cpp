@@ -59,6 +59,8 @@ void appendCharacter(std::string& text, char32_t character) {
     text.append(bytes, static_cast<std::size_t>(length));
 }
 
+bool isLetter(char32_t character) { return u_isalpha(static_cast<UChar32>(character)); }
+
 bool isLetterOrDigit(char32_t character) {
     return u_isalpha(static_cast<UChar32>(character)) || u_isdigit(static_cast<UChar32>(character));
 }

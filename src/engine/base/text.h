@@ -17,6 +17,7 @@ namespace engine {
 char32_t nextCharacter(std::string_view text, std::size_t& position);
 void appendCharacter(std::string& text, char32_t character);
 // Of all scripts.
+bool isLetter(char32_t character);
 bool isLetterOrDigit(char32_t character);
 bool isWhiteSpace(char32_t character);
 bool isControl(char32_t character);
