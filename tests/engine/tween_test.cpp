@@ -95,6 +95,7 @@ TEST_F(TweenTest, LoopsInThreeWays) {
 TEST_F(TweenTest, StoppingEarlyAndALostTargetSkipTheCompletion) {
     Node& node = Node::create("node");
     watched(glide::moveX(node, 5, 1), "lost");
+    glide::call(node, 0.2f, note("never"));
     Tween cut = watched(run(5, 1), "cut");
     Tween completed = watched(run(8, 1), "completed");
     session.step(0.1);
@@ -103,7 +104,7 @@ TEST_F(TweenTest, StoppingEarlyAndALostTargetSkipTheCompletion) {
     cut.kill();
     completed.kill(true);
     EXPECT_EQ(value, 8);
-    session.step(0.1);
+    session.step(0.2);
     EXPECT_EQ(take(), "cut.cut cut.kill completed.done completed.kill lost.cut lost.kill ");
 }
 

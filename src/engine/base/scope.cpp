@@ -6,9 +6,9 @@ namespace engine {
 
 void Scope::end() {
     subscriptions_.clear();
-    const CancelSource ended = std::exchange(source_, CancelSource());
+    const std::optional<CancelSource> ended = std::exchange(source_, std::nullopt);
     std::vector<std::function<void()>> undos = std::exchange(undos_, {});
-    ended.cancel();
+    if (ended) ended->cancel();
     while (!undos.empty()) {
         guarded("End of scope", undos.back());
         undos.pop_back();

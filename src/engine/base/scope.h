@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -18,7 +19,10 @@ public:
     Scope(const Scope&) = delete;
     ~Scope() { end(); }
 
-    CancelToken token() const { return source_.token(); }
+    CancelToken token() const {
+        if (!source_) source_.emplace();
+        return source_->token();
+    }
     void add(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
     // Runs when the scope ends, the last one first.
     void onEnd(std::function<void()> undo) { undos_.push_back(std::move(undo)); }
@@ -26,7 +30,7 @@ public:
     void end();
 
 private:
-    CancelSource source_;
+    mutable std::optional<CancelSource> source_;  // made for whoever asks first
     std::vector<Subscription> subscriptions_;
     std::vector<std::function<void()>> undos_;
 };

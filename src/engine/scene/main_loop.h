@@ -11,6 +11,7 @@ ENGINE_ENUM(MemoryLevel, int, Unknown, Low, Medium, High, Critical)
 
 // Runs the frames of a session, and tells it what happens to its window. One frame:
 //
+//                    the scene that was asked for is loaded
 //   input            the pointer, keys and the back key of this frame
 //   started          hooks of new components
 //   fixedUpdate      hooks, once for each 0.02 s that have passed

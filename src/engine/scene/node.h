@@ -158,7 +158,7 @@ private:
     // As the last child, or as a root of the scene.
     static Node& putUnder(Node* parent, std::unique_ptr<Node> node);
     void release(Component& component);
-    // Switches the branch, then runs its hooks, which so see the new state everywhere.
+    // Switches the whole branch before it runs the hooks, so that they see the new state everywhere.
     void refreshActive();
     bool refreshFlags();
     void setInScene(bool inScene);

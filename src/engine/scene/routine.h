@@ -66,7 +66,8 @@ private:
 // A step-by-step operation of a component over several frames: a coroutine that is started with
 // `Component::startRoutine` and is dropped where it stands when its component's node becomes inactive or is
 // destroyed. It can co_await the waits above, another Routine, the handle of a started one, and a Task. Use
-// a Task instead where the work must reach its end or has a result.
+// a Task instead where the work must reach its end or has a result. Write it as a member function or as a
+// lambda without captures: a coroutine keeps its parameters, not what its lambda has captured.
 class Routine {
 public:
     struct promise_type;

@@ -360,6 +360,10 @@ Tween call(float seconds, std::function<void()> then) {
     return repeat(seconds, 1, std::move(then));
 }
 
+Tween call(const Referable& owner, float seconds, std::function<void()> then) {
+    return start(&owner, std::make_unique<CallMotion>(std::move(then)), seconds).unscaled();
+}
+
 Tween repeat(float interval, int count, std::function<void()> each) {
     return start(nullptr, std::make_unique<CallMotion>(std::move(each)), interval).loops(count).unscaled();
 }

@@ -80,6 +80,8 @@ Tween value(std::function<std::type_identity_t<T>()> get, std::function<void(std
 
 // Calls once after the seconds, in unscaled time, never inside this call. `complete` runs it now.
 Tween call(float seconds, std::function<void()> then);
+// The same, unless its owner is gone by then.
+Tween call(const Referable& owner, float seconds, std::function<void()> then);
 // Calls each `interval` seconds, `count` times or, with -1, until it is stopped; at 0 seconds once an update.
 Tween repeat(float interval, int count, std::function<void()> each);
 
