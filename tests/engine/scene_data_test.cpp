@@ -197,6 +197,22 @@ TEST_F(SceneDataTest, CopiesOfLiveNodesHaveTheirPresentContent) {
     EXPECT_EQ(instantiate(first.node(), {1, 2, 3}, {}, &holder).position(), (Vec3{1, 2, 3}));
 }
 
+TEST_F(SceneDataTest, TemplatesStayWhileSomethingRefersToThem) {
+    write("shop", shop);
+    write("row", row);
+    write("tuning", R"({"type": "Tuning"})");
+    Node& live = instantiate(*findTemplate("shop"));
+    write("shop", R"({"name": "New shop"})");
+    write("row", R"({"name": "New row"})");
+    releaseUnusedTemplates();
+    EXPECT_EQ(findTemplate("shop")->name(), "New shop");
+    EXPECT_EQ(findTemplate("row")->name(), "Row");  // the live shop makes its rows of it
+    live.destroy();
+    session.step();
+    releaseUnusedTemplates();
+    EXPECT_EQ(findTemplate("row")->name(), "New row");
+}
+
 TEST_F(SceneDataTest, ABrokenNodeIsLeftOutAndNamed) {
     const struct {
         std::string_view node, problem;

@@ -17,6 +17,8 @@ public:
     ~Referable() override { endReferences(); }
 
     bool hasEnded() const { return alive_ && !*alive_; }
+    // How many Refs there are to it.
+    int referenceCount() const { return alive_ ? static_cast<int>(alive_.use_count()) - 1 : 0; }
 
 protected:
     void endReferences() {

@@ -12,8 +12,10 @@
 namespace engine {
 
 // The template of a file: a root that stands outside of the scene, read once a session. None when it can't
-// be read, which is logged. Fields and links stand; no hook has run.
+// be read, which is logged. Fields and links stand; no hook has run. Keep it with a Ref: templates that
+// nobody refers to go, with their pictures, when `releaseUnusedTemplates` is called.
 Node* findTemplate(const std::string& name);
+void releaseUnusedTemplates();
 
 // Copies a template, or a live node with its present fields. Links inside the copy point to the copy. Hooks
 // run inside the call, unless the original is switched off: then the caller fills the copy first and

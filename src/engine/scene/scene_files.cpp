@@ -62,6 +62,15 @@ Node* findTemplate(const std::string& name) {
     return entry->second.get();
 }
 
+void releaseUnusedTemplates() {
+    auto& templates = SceneFiles::current().templates;
+    // Each that goes may have been the last to refer to others.
+    while (std::erase_if(templates, [](const auto& entry) {
+        return entry.second && !NodeBuilder::isReferredTo(*entry.second);
+    })) {
+    }
+}
+
 DataAsset* findDataAsset(const std::string& name) {
     auto& assets = SceneFiles::current().assets;
     const auto [entry, isNew] = assets.try_emplace(name);
