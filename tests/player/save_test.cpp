@@ -70,7 +70,8 @@ TEST_F(SaveTest, WhatIsWrittenReadAndWrittenAgainIsTheSame) {
         ASSERT_EQ(second.size(), first.size());
         for (std::size_t i = 0; i < first.size(); ++i) {
             EXPECT_EQ(second.members()[i].first, first.members()[i].first);
-            EXPECT_EQ(second.members()[i].second.write(), first.members()[i].second.write()) << first.members()[i].first;
+            EXPECT_EQ(second.members()[i].second.write(), first.members()[i].second.write())
+                << first.members()[i].first;
         }
         EXPECT_FALSE(log.Has("wrong kind"));
     }
