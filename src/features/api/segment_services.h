@@ -23,13 +23,15 @@ namespace Kestrova::Segments {
 
 using SegmentFactoryPtr = std::shared_ptr<PropertyExpressions::SegmentPropertyExpressionFactory>;
 // Called once configuration, settings and player are there.
-using SegmentFactoryBuilder = std::function<SegmentFactoryPtr(
-    const Hosting::IHostEnvironment& environment, IConfiguration& configuration, ISettings& settings, IPlayer& player)>;
+using SegmentFactoryBuilder =
+    std::function<SegmentFactoryPtr(const Hosting::IHostEnvironment& environment,
+                                    IConfiguration& configuration, ISettings& settings, IPlayer& player)>;
 
 // Registers the collections, which stay with the caller, and the start-up initializer "InitializeSegments", which fills
 // them from the configuration and, when those are asked for, from the server.
 void AddSegments(IServiceCollection& services, SegmentFactoryBuilder segmentFactoryBuilder,
-                 Collections::AsyncSegmentCollection& segments, BiProperties::BiPropertyCollection& biProperties);
+                 Collections::AsyncSegmentCollection& segments,
+                 BiProperties::BiPropertyCollection& biProperties);
 // Registers the request for the server's segments, "RequestSegments".
 void AddServerSegments(IServiceCollection& services);
 
