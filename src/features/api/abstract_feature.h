@@ -69,7 +69,9 @@ public:
     const IUrlResolver& ContentUrlResolver() const override { return *_context.ContentUrlResolver; }
     IFeatureTriggerFactory& TriggerFactory() override { return *_triggerFactory; }
 
-    engine::Task<void> WaitInitializedAsync() override { return _initTask; }
+    engine::Task<void> StartAsync(engine::CancelToken token) override;
+    engine::Task<void> RefetchAsync(engine::CancelToken token) override;
+    engine::Task<void> WaitInitializedAsync() override { return _initTask ? _initTask : engine::doneTask(); }
     void Update() override;
     engine::Task<void> Consume(Purchasing::PurchaseResultPtr result) override;
     void OnTrigger(FeatureTrigger& trigger) final;
@@ -117,9 +119,6 @@ protected:
         return query.Contains(_segments, _segmentsGate);
     }
     void LogFailure(const char* methodName, const engine::Error& error);
-
-    engine::Task<void> StartAsync(engine::CancelToken token) override;
-    engine::Task<void> RefetchAsync(engine::CancelToken token) override;
 
 private:
     bool IsOff() const { return _isInitOff || _isFetchFailed || _isInitFailed; }

@@ -86,8 +86,10 @@ public:
     // A new flow that begins in this feature. Without a source it begins in the current mode of the game.
     virtual Tracking::FunnelPtr CreateFunnel(std::optional<std::string> source, std::string trigger) = 0;
 
-    engine::Task<void> InitializeAsync(engine::CancelToken token) { return StartAsync(std::move(token)); }
-    engine::Task<void> FetchAsync(engine::CancelToken token) { return RefetchAsync(std::move(token)); }
+    // Reads configuration and saved state. The host calls it.
+    virtual engine::Task<void> StartAsync(engine::CancelToken token) = 0;
+    // Reads the saved state again.
+    virtual engine::Task<void> RefetchAsync(engine::CancelToken token) = 0;
     // Ends with the initialization or fetch that is running; at once when there is none.
     virtual engine::Task<void> WaitInitializedAsync() = 0;
     virtual void Update() = 0;
@@ -95,10 +97,6 @@ public:
     engine::Event<> Initialized;
     // Something that screens show is different: its state, or whether it's enabled.
     engine::Event<> Changed;
-
-protected:
-    virtual engine::Task<void> StartAsync(engine::CancelToken token) = 0;
-    virtual engine::Task<void> RefetchAsync(engine::CancelToken token) = 0;
 };
 
 // What a campaign may ask of the feature that runs it.

@@ -77,6 +77,8 @@ public:
         const Features::FeatureTriggerDto& config) override;
     void OnTrigger(Features::FeatureTrigger&) override {}
 
+    engine::Task<void> StartAsync(engine::CancelToken token) override;
+    engine::Task<void> RefetchAsync(engine::CancelToken token) override;
     engine::Task<void> WaitInitializedAsync() override;
     void Update() override;
 
@@ -108,9 +110,6 @@ protected:
     std::optional<std::string> LoadStateText() const;
     void SaveStateText(std::string_view text);
     void LogException(const engine::Error& error);
-
-    engine::Task<void> StartAsync(engine::CancelToken token) override;
-    engine::Task<void> RefetchAsync(engine::CancelToken token) override;
 
 private:
     engine::Task<void> InitializeInternal(engine::CancelToken token);

@@ -13,7 +13,7 @@ public:
                           feature.IsRequired() ? Hosting::AwaitMode::Await : Hosting::AwaitMode::DoNotAwait),
           _feature(feature) {}
     engine::Task<void> InitializeAsync(Hosting::HostInitializerContext, engine::CancelToken token) override {
-        return _feature.InitializeAsync(std::move(token));
+        return _feature.StartAsync(std::move(token));
     }
 
 private:
@@ -72,7 +72,7 @@ engine::Task<void> ServiceProviderFeatureCollection::FetchAsync(engine::CancelTo
         co_await engine::nextFrame();
         try {
             const bool isRequired = feature->IsRequired();
-            const engine::Task<void> fetch = feature->FetchAsync(isRequired ? token : engine::CancelToken());
+            const engine::Task<void> fetch = feature->RefetchAsync(isRequired ? token : engine::CancelToken());
             if (isRequired) fetches.push_back(fetch);
         } catch (...) {
             fetches.push_back(engine::Task<void>::fromError(engine::Error::current()));
