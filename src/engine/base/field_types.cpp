@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/base/color_text.h"
 #include "engine/base/datetime.h"
 #include "engine/base/geometry.h"
 #include "engine/base/json.h"
@@ -194,20 +195,9 @@ private:
             if (data.isObject() || data.isArray()) value = read;
             return;
         }
-        const auto digit = [&](std::size_t i) {
-            const char c = (*text)[i];
-            return c >= '0' && c <= '9'                 ? c - '0'
-                   : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10
-                                                        : -1;
-        };
-        int bytes[4] = {0, 0, 0, 255};
-        bool fits = (text->size() == 7 || text->size() == 9) && text->front() == '#';
-        for (std::size_t i = 1; fits && i < text->size(); i += 2) {
-            fits = digit(i) >= 0 && digit(i + 1) >= 0;
-            bytes[i / 2] = digit(i) * 16 + digit(i + 1);
-        }
-        if (!fits) return reportWrong(context, "a colour", data);
-        value = Color::fromBytes(bytes[0], bytes[1], bytes[2], bytes[3]);
+        const std::optional<Color> color = parseColor(*text);
+        if (!color) return reportWrong(context, "a colour", data);
+        value = *color;
     }
 };
 

@@ -36,7 +36,8 @@ const FieldKind& fieldKind(FieldType<TimeSpan>);
 const FieldKind& fieldKind(FieldType<Vec2>);
 const FieldKind& fieldKind(FieldType<Vec3>);
 const FieldKind& fieldKind(FieldType<Rect>);
-// {"r": 1, "g": 1, "b": 1, "a": 1}, [1, 1, 1, 1] or "#RRGGBB" with or without "AA"; alpha is 1 when left out.
+// {"r": 1, "g": 1, "b": 1, "a": 1}, [1, 1, 1, 1] or a text as `parseColor` reads it; alpha is 1 when left
+// out.
 const FieldKind& fieldKind(FieldType<Color>);
 
 const FieldKind& integerKind(std::size_t bytes, bool isSigned);
