@@ -50,6 +50,8 @@ public:
     T* operator->() const { return get(); }
     T& operator*() const { return *get(); }
     explicit operator bool() const { return get() != nullptr; }
+    // It held an asset that has been destroyed.
+    bool isLost() const { return asset_ && asset_->hasEnded(); }
     bool operator==(const AssetPtr& other) const { return get() == other.get(); }
     bool operator==(const T* other) const { return get() == other; }
 

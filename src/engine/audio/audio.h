@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/assets/asset.h"
-#include "engine/base/event.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -14,18 +13,16 @@ namespace engine {
 // A sound in memory.
 class AudioClip final : public Asset {
 public:
-    // WAV or OGG; none when the bytes can't be read.
+    struct Samples;
+
+    // The bytes of a WAV file; none when they can't be read.
     static AssetPtr<AudioClip> decode(std::string_view bytes, std::string name);
     float length() const;  // in seconds
-
-    ~AudioClip() override;
+    const std::shared_ptr<const Samples>& samples() const { return samples_; }
 
 private:
-    friend class Audio;
-    struct Samples;
-    AudioClip();
-    void freeContent() override;
-    std::shared_ptr<Samples> samples_;
+    void freeContent() override { samples_ = nullptr; }
+    std::shared_ptr<const Samples> samples_;
 };
 
 // A share of all sounds that is made louder or softer together, such as the music.
@@ -40,7 +37,7 @@ private:
     float volume_ = 0;
 };
 
-// Plays one clip at a time. It keeps the clip while it sounds, also when everybody else has let go of it.
+// Plays one clip at a time, until its end or for ever. What sounds goes on when its clip is destroyed.
 class AudioSource final : public Component {
     ENGINE_TYPE(AudioSource, Component)
 
@@ -51,7 +48,8 @@ public:
     AudioGroup* group() const { return group_.get(); }
     void setGroup(AssetPtr<AudioGroup> group);
     bool isLooping() const { return isLooping_; }
-    void setLooping(bool on);
+    // Counts from the next `play` on.
+    void setLooping(bool on) { isLooping_ = on; }
     float volume() const { return volume_; }  // 0 to 1
     void setVolume(float volume);
     bool isMuted() const { return isMuted_; }
@@ -64,19 +62,25 @@ public:
     float time() const;  // in seconds
     void setTime(float seconds);
 
-    void created() override;
-    void disabled() override;
+    void enabled() override;
+    void disabled() override { stop(); }
 
 private:
     friend class Audio;
+    // With the group and the switch, 0 to 1.
+    float loudness() const;
+
     AssetPtr<AudioClip> clip_;
     AssetPtr<AudioGroup> group_;
     bool isLooping_ = false, isMuted_ = false, playsAtStart_ = false;
     float volume_ = 1;
-    int voice_ = -1;
+    float firstTime_ = 0;  // where the next `play` begins
+    double startedAt_ = -1, length_ = 0;
+    bool repeats_ = false;
 };
 
-// The sound device. Without one everything works in silence, and clips end after their length.
+// The sound device. Until it is opened, or where there is none, everything works in silence: clips take their
+// time all the same.
 class Audio {
 public:
     static Audio& current();
@@ -84,15 +88,27 @@ public:
     Audio(const Audio&) = delete;
     ~Audio();
 
+    // False without a device, which is logged.
+    bool openDevice();
     // All sounds stand still; they go on from the same place.
-    bool isPaused() const;
+    bool isPaused() const { return isPaused_; }
     void setPaused(bool paused);
 
 private:
     friend class AudioSource;
     friend class AudioGroup;
     struct Device;
+
+    // Real time, less that of the pauses.
+    double now() const;
+    void start(AudioSource& source, float from);
+    void stop(AudioSource& source);
+    void updateLoudness();
+
     std::unique_ptr<Device> device_;
+    std::vector<AudioSource*> sources_;  // that have been started
+    bool isPaused_ = false;
+    double pausedAt_ = 0, pausedFor_ = 0;
 };
 
 }  // namespace engine

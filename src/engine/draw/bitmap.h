@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/base/geometry.h"
@@ -28,6 +29,8 @@ struct Bitmap {
     // Counted from the upper left corner; not multiplied.
     Color color(int x, int y) const;
 
+    // Width and height as a PNG or JPEG file states them; the first 24 bytes of a PNG file are enough.
+    static std::optional<std::pair<int, int>> sizeOf(std::string_view bytes);
     // PNG or JPEG. None when the bytes are neither, or the picture is larger than `largest` on a side.
     static std::optional<Bitmap> decode(std::string_view bytes, int largest = 4096);
     std::string toPng() const;

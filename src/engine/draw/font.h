@@ -14,8 +14,9 @@ namespace engine {
 // A typeface with the fonts that stand in for characters that it lacks. Its files come from the system's font
 // packages; a settings file below content/fonts/ names them:
 //
-//     {"files": ["quicksand/Quicksand-Bold.ttf"], "bold": [...], "fallbacks": ["fonts/arabic"],
-//      "material": "fonts/title_plain"}
+//     {"file": "truetype/lato/Lato-Medium.ttf", "bold": "...", "italic": "...",
+//      "weight": 0.03,                  all letters grow by this share of their size
+//      "fallbacks": ["fonts/arabic"], "material": "fonts/title_outlined"}
 class Font final : public Asset {
 public:
     static AssetPtr<Font> fromJson(std::string_view text, std::string name);
@@ -33,9 +34,11 @@ public:
     ~Font() override;
 
 private:
-    friend class GlyphCache;
+    friend struct TextLayout;
     struct Files;
     Font();
+    // Those of this font or of a fallback that have the character; its own when none has.
+    const Files* filesFor(char32_t character, int depth = 0) const;
 
     std::unique_ptr<Files> files_;
     std::vector<AssetPtr<Font>> fallbacks_;

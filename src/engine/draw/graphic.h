@@ -45,6 +45,8 @@ public:
 protected:
     // Fills the empty mesh, in the node's own units. The graphic's colour is applied afterwards.
     virtual void build(Mesh& mesh) {}
+    // What it is drawn with when it was given none of its own.
+    virtual Material* sharedMaterial() const { return material(); }
     // Of its node; of no size when the node has none.
     Rect rect() const;
 

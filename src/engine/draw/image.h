@@ -52,6 +52,8 @@ protected:
     void build(Mesh& mesh) override;
 
 private:
+    void fill(Mesh& mesh, const Rect& rect, const Rect& uv) const;
+
     AssetPtr<Sprite> sprite_;
     ImageKind kind_ = ImageKind::Simple;
     FillKind fillKind_ = FillKind::FromLeft;

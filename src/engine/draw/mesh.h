@@ -26,7 +26,7 @@ public:
         AssetPtr<Texture> texture;  // none: plain colours
         Tint tint = Tint::Color;
         bool isAdded = false;  // to what lies behind, as light
-        std::uint32_t firstIndex = 0;
+        std::uint32_t firstVertex = 0, firstIndex = 0;
     };
 
     void clear();
@@ -59,8 +59,5 @@ public:
     std::vector<std::uint32_t> indices;
     std::vector<Part> parts;
 };
-
-// A smooth curve through all the points, with `steps` straight pieces between two of them.
-std::vector<Vec2> smoothCurve(std::span<const Vec2> points, int steps = 8);
 
 }  // namespace engine

@@ -56,12 +56,16 @@ protected:
 private:
     struct Particle {
         Vec2 position, velocity;
-        float age, lifetime, size, angle, spin, flip, flipSpeed, sway;
+        float age, lifetime, size, angle, spin, flip, flipSpeed;
         Color color;
         int picture;
     };
     void emit(int count);
     void move(float seconds);
+    // By chance, from this system's own row of numbers.
+    float between(Vec2 range);
+    std::size_t oneOf(std::size_t count);
+    Vec2 edgePoint(float share) const;
 
     // What is sent out, and when.
     bool playsAtStart_ = true, loops_ = true;
@@ -88,6 +92,7 @@ private:
     std::vector<Particle> particles_;
     bool isPlaying_ = false;
     float time_ = 0, owed_ = 0;
+    Random random_{0};
 };
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include "engine/draw/mesh.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/text_block.h"
+#include "engine/draw/text_scale.h"
 #include "engine/scene/component.h"
 #include "engine/scene/tint.h"
 
@@ -16,7 +17,7 @@ namespace engine {
 class DrawList;
 
 // Base of what stands in the world by itself. Renderers and canvases are drawn by sorting layer, then by
-// order, then by distance from the camera, then as they stand in the tree.
+// order, then by distance from the camera, then as they appeared.
 class Renderer : public Component, public Tintable {
     ENGINE_TYPE(Renderer, Component)
 
@@ -40,7 +41,7 @@ public:
     Event<bool> visibilityChanged;
 
     // In the world.
-    virtual Rect bounds() const;
+    Rect bounds() const;
     virtual void draw(DrawList& list);
 
     void enabled() override;
@@ -49,6 +50,8 @@ public:
 protected:
     // What it shows, in the node's own units.
     virtual const Mesh& mesh() const = 0;
+    // Where its mesh lies in the world.
+    virtual Transform3 place() const;
 
 private:
     friend class SceneView;
@@ -130,6 +133,7 @@ public:
 
 protected:
     const Mesh& mesh() const override;
+    Transform3 place() const override;
 
 private:
     std::vector<Vec3> points_;
@@ -144,19 +148,27 @@ class WorldText final : public Renderer, public TextBlock {
     ENGINE_TYPE(WorldText, Renderer)
 
 public:
+    // The room for its lines, around the node's place.
+    Vec2 size() const { return size_; }
+    void setSize(Vec2 size);
+
+    void enabled() override;
     void draw(DrawList& list) override;
 
 protected:
     const Mesh& mesh() const override;
-    Rect textArea() const override;
+    Transform3 place() const override;
+    Rect textArea() const override { return {-size_.x / 2, -size_.y / 2, size_.x, size_.y}; }
     Material* textMaterial() const override;
     void layoutChanged() override { isBuilt_ = false; }
+    void textLooksChanged() override { isBuilt_ = false; }
 
 private:
-    Vec2 size_;
+    Vec2 size_{1000, 200};
     mutable Mesh mesh_;
     mutable bool isBuilt_ = false;
-    float pixelsPerUnit_ = 100;
+    std::uint32_t materialVersion_ = 0;
+    TextScale scale_;
 };
 
 }  // namespace engine

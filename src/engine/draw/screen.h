@@ -10,6 +10,9 @@
 
 namespace engine {
 
+class DrawList;
+class Window;
+
 // What the player sees: a window, or just a size when there is no display. Either way each frame is composed
 // in full, and can be had as a picture; the same scene gives the same pixels.
 class Screen {
@@ -31,22 +34,22 @@ public:
     void setSize(Vec2 pixels);
     Event<> sizeChanged;
     // The part that no notch or round corner covers, in pixels from the lower left corner.
-    Rect safeArea() const;
+    const Rect& safeArea() const { return safeArea_; }
     void setSafeArea(const Rect& area);
 
-    // The frame that was drawn last.
-    Bitmap picture();
-    AssetPtr<Texture> capture();
-    void savePicture(const std::string& path);
+    // The scene as it stands now.
+    Bitmap picture() const;
+    AssetPtr<Texture> capture() const;
+    // As PNG; folders are made.
+    void savePicture(const std::string& path) const;
 
 private:
-    struct Window;
-
-    void frame();
+    void resized(Vec2 pixels);
 
     Vec2 size_{1080, 1920};
     Rect safeArea_;
     std::unique_ptr<Window> window_;
+    std::unique_ptr<DrawList> list_;
     Subscription input_, draw_;
 };
 

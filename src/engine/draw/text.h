@@ -2,6 +2,7 @@
 
 #include "engine/draw/graphic.h"
 #include "engine/draw/text_block.h"
+#include "engine/draw/text_scale.h"
 #include "engine/ui/layout_size.h"
 
 namespace engine {
@@ -15,16 +16,20 @@ public:
     // At the rectangle's present width.
     float preferredHeight() const override;
 
+    void enabled() override;
+    void rectangleChanged() override;
     void draw(DrawList& list, float alpha, const Rect* clip) override;
 
 protected:
     void build(Mesh& mesh) override;
-    Rect textArea() const override;
-    Material* textMaterial() const override;
+    Material* sharedMaterial() const override;
+    Rect textArea() const override { return rect(); }
+    Material* textMaterial() const override { return sharedMaterial(); }
     void layoutChanged() override;
+    void textLooksChanged() override { markChanged(); }
 
 private:
-    float pixelsPerUnit_ = 1;
+    TextScale scale_;
 };
 
 // The rich-text label that nearly all texts of the game are.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <string>
 #include <vector>
@@ -15,6 +16,7 @@ namespace engine {
 
 class Mesh;
 struct TextLayout;
+struct TextStyle;
 
 ENGINE_ENUM(TextAlign, int, Left, Center, Right, Justified)
 // Where the lines stand in the rectangle. Baseline: the first line's letters stand on its middle.
@@ -35,8 +37,7 @@ struct Letter {
 //   <b> <i> <uppercase>           <color=#RRGGBB>, with AA or by name: <color=red>
 //   <size=40> <size=-7> <size=+3> <size=150%>
 //   <cspace=4>                    more room between characters
-//   <sprite=0>                    a picture from `sprites`
-//   <noparse>                     up to </noparse> nothing is a tag
+//   <sprite=0>                    a picture, see `setSprites`
 //
 // </...> ends the innermost tag of its name. What isn't a known tag is shown as written. Texts that players
 // have written go through `withoutTags` first.
@@ -105,23 +106,28 @@ public:
     int lineCount();
     // The size that auto size has chosen, or the font's size.
     float shownFontSize();
-    // Without a limit of its width, on one line for each line of the text.
-    Vec2 sizeOf(const std::string& text) const;
+    // The room that a text would take, on lines of this width.
+    Vec2 sizeOf(const std::string& text, float width = std::numeric_limits<float>::infinity()) const;
 
     // Raised whenever any text of the session was laid out anew.
     static Event<TextBlock&>& anyChanged();
 
 protected:
     TextBlock();
+    // The rectangle that holds the text, in the node's units.
     virtual Rect textArea() const = 0;
     virtual Material* textMaterial() const = 0;
+    // Lines or letters have other places, or the same ones look different.
     virtual void layoutChanged() = 0;
+    virtual void textLooksChanged() = 0;
     void markLayout();
-    Vec2 preferredSize(float width) const;
+    // The same without a word to anybody, for when the rectangle has changed.
+    void dropLayout();
+    // Letters are drawn for this scale, and stand on its whole pixels.
     void buildText(Mesh& mesh, float pixelsPerUnit);
 
     std::string text_;
-    AssetPtr<Font> font_;
+    mutable AssetPtr<Font> font_;
     float fontSize_ = 36, minFontSize_ = 10, maxFontSize_ = 72;
     FontStyle fontStyle_ = FontStyle::Normal;
     TextAlign align_ = TextAlign::Left;
@@ -132,7 +138,19 @@ protected:
     std::vector<AssetPtr<Sprite>> sprites_;
 
 private:
+    struct Layer {
+        float growth = 0, softness = 0;
+        Vec2 offset;
+        Color color;
+        bool isFace = false;
+    };
+    template <class T>
+    void change(T& member, T value);
+    TextStyle style() const;
     TextLayout& layout();
+    void addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUnit, const Layer& layer) const;
+    static Vec2 moved(Vec2 point, const Rect& box, const Vec2 (&corners)[4]);
+
     std::unique_ptr<TextLayout> layout_;
 };
 

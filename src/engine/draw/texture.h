@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/assets/asset.h"
 #include "engine/base/geometry.h"
@@ -25,7 +26,9 @@ public:
     int height() const { return height_; }
     Vec2 size() const { return {static_cast<float>(width_), static_cast<float>(height_)}; }
 
-    const Bitmap& bitmap() const;
+    const Bitmap& bitmap() const { return bitmap(0); }
+    // Each level has half the width and height of the one before: for pictures that are shown small.
+    const Bitmap& bitmap(int level) const;
     // Draws into the texture: it is shown anew afterwards.
     Bitmap& edit();
     // Changes with every edit.
@@ -36,7 +39,7 @@ private:
     void freeContent() override;
 
     int width_ = 0, height_ = 0;
-    mutable Bitmap bitmap_;
+    mutable std::vector<Bitmap> levels_;
     mutable std::shared_ptr<Source> source_;
     std::uint32_t version_ = 0;
 };

@@ -1,0 +1,63 @@
+#include "engine/draw/font.h"
+
+#include <algorithm>
+
+#include "engine/assets/assets.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/draw/font_files.h"
+
+namespace engine {
+
+Font::Font() : files_(std::make_unique<Files>()) {}
+Font::~Font() = default;
+
+AssetPtr<Font> Font::fromJson(std::string_view text, std::string name) {
+    const Json settings = Json::parseWithComments(text);
+    std::shared_ptr<Font> font(new Font());
+    Files& files = *font->files_;
+    files.regular = FontFace::open(settings["file"].text());
+    if (!files.regular) {
+        logError("The font file " + settings["file"].text() + " of " + name + " isn't installed.");
+        return nullptr;
+    }
+    if (settings.has("bold")) files.bold = FontFace::open(settings["bold"].text());
+    if (settings.has("italic")) files.italic = FontFace::open(settings["italic"].text());
+    files.weight = static_cast<float>(settings["weight"].number());
+    std::vector<AssetPtr<Font>> fallbacks;
+    for (const Json& fallback : settings["fallbacks"].elements()) {
+        if (AssetPtr<Font> other = Assets::current().find<Font>(fallback.text())) fallbacks.push_back(other);
+    }
+    font->setFallbacks(std::move(fallbacks));
+    if (settings.has("material")) {
+        font->setMaterial(Assets::current().find<Material>(settings["material"].text()));
+    }
+    font->setName(std::move(name));
+    return font;
+}
+
+void Font::setFallbacks(std::vector<AssetPtr<Font>> fallbacks) {
+    fallbacks_ = std::move(fallbacks);
+    files_->chosen.clear();
+}
+
+bool Font::has(char32_t character) const {
+    return files_->regular && files_->regular->has(character);
+}
+
+const Font::Files* Font::filesFor(char32_t character, int depth) const {
+    if (const auto known = files_->chosen.find(character); known != files_->chosen.end())
+        return known->second;
+    const Files* chosen = has(character) ? files_.get() : nullptr;
+    constexpr int deepest = 4;  // fonts may name each other
+    for (std::size_t i = 0; !chosen && i < fallbacks_.size() && depth < deepest; ++i) {
+        if (fallbacks_[i]) chosen = fallbacks_[i]->filesFor(character, depth + 1);
+    }
+    if (depth == 0) {
+        if (!chosen) chosen = files_.get();
+        files_->chosen[character] = chosen;
+    }
+    return chosen;
+}
+
+}  // namespace engine

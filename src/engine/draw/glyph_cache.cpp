@@ -1,0 +1,166 @@
+#include "engine/draw/glyph_cache.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+
+#include "engine/base/session.h"
+
+namespace engine {
+namespace {
+
+constexpr int pageSize = 1024;
+constexpr std::size_t mostPages = 10;
+constexpr int sizeSteps = 4, growthSteps = 8;  // in a pixel
+
+int floorDivided(int a, int b) {
+    return a >= 0 ? a / b : -((b - 1 - a) / b);
+}
+
+// What was drawn `scale` times too large, at its own size, with room for `margin` more pixels around.
+FontFace::Coverage shrunk(const std::vector<FontFace::Coverage>& layers, int scale, int margin) {
+    int left = INT_MAX, bottom = INT_MAX, right = INT_MIN, top = INT_MIN;
+    for (const FontFace::Coverage& layer : layers) {
+        if (layer.values.empty()) continue;
+        left = std::min(left, floorDivided(layer.left, scale));
+        bottom = std::min(bottom, floorDivided(layer.bottom, scale));
+        right = std::max(right, floorDivided(layer.left + layer.width - 1, scale) + 1);
+        top = std::max(top, floorDivided(layer.bottom + layer.height - 1, scale) + 1);
+    }
+    FontFace::Coverage result;
+    if (left > right) return result;
+    const int width = (right - left) * scale, height = (top - bottom) * scale;
+    std::vector<std::uint8_t> large(static_cast<std::size_t>(width * height));
+    for (const FontFace::Coverage& layer : layers) {
+        const int x0 = layer.left - left * scale, y0 = top * scale - layer.bottom - layer.height;
+        for (int y = 0; y < layer.height; ++y) {
+            const std::uint8_t* source = layer.values.data() + y * layer.width;
+            std::uint8_t* target = large.data() + (y0 + y) * width + x0;
+            for (int x = 0; x < layer.width; ++x) target[x] = std::max(target[x], source[x]);
+        }
+    }
+    result.width = right - left + 2 * margin;
+    result.height = top - bottom + 2 * margin;
+    result.left = left - margin;
+    result.bottom = bottom - margin;
+    result.values.resize(static_cast<std::size_t>(result.width * result.height));
+    std::vector<int> sums(static_cast<std::size_t>(right - left));
+    for (int y = 0; y < top - bottom; ++y) {
+        std::fill(sums.begin(), sums.end(), scale * scale / 2);
+        for (int row = 0; row < scale; ++row) {
+            const std::uint8_t* source = large.data() + (y * scale + row) * width;
+            for (int& sum : sums) {
+                for (int column = 0; column < scale; ++column) sum += *source++;
+            }
+        }
+        std::uint8_t* target = result.values.data() + (y + margin) * result.width + margin;
+        for (const int sum : sums) *target++ = static_cast<std::uint8_t>(sum / (scale * scale));
+    }
+    return result;
+}
+
+// Each pixel becomes the mean of those around it, first along the rows, then along the columns.
+void blur(FontFace::Coverage& picture, int radius) {
+    const auto pass = [=](std::uint8_t* values, int count, int stride, std::vector<std::uint8_t>& line) {
+        for (int i = 0; i < count; ++i) line[static_cast<std::size_t>(i)] = values[i * stride];
+        int sum = 0;
+        for (int i = 0; i < std::min(radius, count); ++i) sum += line[static_cast<std::size_t>(i)];
+        for (int i = 0; i < count; ++i) {
+            if (i + radius < count) sum += line[static_cast<std::size_t>(i + radius)];
+            values[i * stride] = static_cast<std::uint8_t>(sum / (2 * radius + 1));
+            if (i >= radius) sum -= line[static_cast<std::size_t>(i - radius)];
+        }
+    };
+    std::vector<std::uint8_t> line(static_cast<std::size_t>(std::max(picture.width, picture.height)));
+    for (int y = 0; y < picture.height; ++y)
+        pass(picture.values.data() + y * picture.width, picture.width, 1, line);
+    for (int x = 0; x < picture.width; ++x)
+        pass(picture.values.data() + x, picture.height, picture.width, line);
+}
+
+}  // namespace
+
+std::size_t GlyphCache::Hash::operator()(const Key& key) const {
+    std::size_t hash = std::hash<const void*>()(key.face);
+    for (const int part : {static_cast<int>(key.character), key.size, key.growth, key.softness}) {
+        hash = hash * 1000003 + static_cast<std::size_t>(part);
+    }
+    return hash;
+}
+
+GlyphCache& GlyphCache::current() {
+    return Session::current().get<GlyphCache>();
+}
+
+const GlyphImage& GlyphCache::get(const std::shared_ptr<FontFace>& face, char32_t character, float size,
+                                  float growth, float softness) {
+    const auto steps = [](float value, int count) {
+        return static_cast<int>(std::lround(value * static_cast<float>(count)));
+    };
+    const Key key{face.get(), character, steps(size, sizeSteps), steps(growth, growthSteps),
+                  steps(softness, growthSteps)};
+    if (const auto found = images_.find(key); found != images_.end()) return found->second;
+    if (std::find(faces_.begin(), faces_.end(), face) == faces_.end()) faces_.push_back(face);
+    GlyphImage image = store(draw(key));
+    return images_[key] = std::move(image);
+}
+
+FontFace::Coverage GlyphCache::draw(const Key& key) {
+    const float size = static_cast<float>(key.size) / sizeSteps;
+    if (key.growth <= 0 && key.softness == 0) return key.face->rasterize(key.character, size);
+    // Pens are whole pixels wide: a larger drawing allows for finer ones.
+    const int scale = size < 60 ? 4 : size < 120 ? 3 : 2;
+    std::vector<FontFace::Coverage> layers{
+        key.face->rasterize(key.character, size * static_cast<float>(scale))};
+    if (const int pen = (key.growth * scale + growthSteps / 2) / growthSteps; pen > 0) {
+        layers.push_back(key.face->rasterize(key.character, size * static_cast<float>(scale), pen));
+    }
+    // Two small blurs look softer than a large one.
+    const int radius = (key.softness + growthSteps) / (2 * growthSteps);
+    FontFace::Coverage drawn = shrunk(layers, scale, 2 * radius);
+    if (radius > 0 && !drawn.values.empty()) {
+        blur(drawn, radius);
+        blur(drawn, radius);
+    }
+    return drawn;
+}
+
+GlyphImage GlyphCache::store(const FontFace::Coverage& drawn) {
+    const auto& [width, height, left, bottom, values] = drawn;
+    if (values.empty() || width > pageSize - 2 || height > pageSize - 2) return {};
+    constexpr int gap = 2;  // so that neighbours don't show when letters are drawn between pixels
+    const auto fits = [&](Page& page) {
+        if (page.x + width + gap > pageSize) {
+            page.x = gap;
+            page.y += page.rowHeight + gap;
+            page.rowHeight = 0;
+        }
+        return page.y + height + gap <= pageSize;
+    };
+    if (pages_.empty() || !fits(pages_.back())) {
+        // What is drawn keeps its old pages; the letters in use come back on new ones.
+        if (pages_.size() == mostPages) {
+            pages_.clear();
+            images_.clear();
+        }
+        pages_.push_back({Texture::create(Bitmap(pageSize, pageSize), "Letters"), gap, gap, 0});
+    }
+    Page& page = pages_.back();
+    Bitmap& bitmap = page.texture->edit();
+    for (int y = 0; y < height; ++y) {
+        std::uint32_t* row = bitmap.row(page.y + y) + page.x;
+        for (int x = 0; x < width; ++x)
+            row[x] = values[static_cast<std::size_t>(y * width + x)] * 0x01010101u;
+    }
+    // One empty pixel around belongs to the picture: its edge fades into it.
+    const auto number = [](int value) { return static_cast<float>(value); };
+    const GlyphImage image{page.texture,
+                           {number(page.x - 1) / pageSize, number(page.y - 1) / pageSize,
+                            number(width + 2) / pageSize, number(height + 2) / pageSize},
+                           {number(left - 1), number(bottom - 1), number(width + 2), number(height + 2)}};
+    page.x += width + gap;
+    page.rowHeight = std::max(page.rowHeight, height);
+    return image;
+}
+
+}  // namespace engine

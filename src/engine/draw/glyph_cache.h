@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/geometry.h"
+#include "engine/draw/font_face.h"
+#include "engine/draw/texture.h"
+
+namespace engine {
+
+// A drawn character in a texture. The box counts in pixels from the point on the baseline where the character
+// begins, y up.
+struct GlyphImage {
+    AssetPtr<Texture> page;
+    Rect uv, box;
+    bool isEmpty() const { return box.width == 0; }
+};
+
+// Characters as they were drawn at the sizes in use, side by side in a few large textures. Thicker ones serve
+// as outlines and shadows.
+class GlyphCache {
+public:
+    static GlyphCache& current();
+
+    // All in pixels: the letters' size, how far the character grows on all sides, and how far it is blurred.
+    const GlyphImage& get(const std::shared_ptr<FontFace>& face, char32_t character, float size,
+                          float growth = 0, float softness = 0);
+
+private:
+    struct Key {
+        const FontFace* face;
+        char32_t character;
+        int size, growth, softness;
+        bool operator==(const Key&) const = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Key& key) const;
+    };
+    struct Page {
+        AssetPtr<Texture> texture;
+        int x = 0, y = 0, rowHeight = 0;
+    };
+
+    static FontFace::Coverage draw(const Key& key);
+    GlyphImage store(const FontFace::Coverage& drawn);
+
+    std::unordered_map<Key, GlyphImage, Hash> images_;
+    std::vector<std::shared_ptr<FontFace>> faces_;
+    std::vector<Page> pages_;
+};
+
+}  // namespace engine

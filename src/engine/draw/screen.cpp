@@ -1,0 +1,82 @@
+#include "engine/draw/screen.h"
+
+#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/painter.h"
+#include "engine/draw/scene_view.h"
+#include "engine/draw/window.h"
+#include "engine/files/files.h"
+#include "engine/scene/main_loop.h"
+
+namespace engine {
+
+Screen& Screen::current() {
+    return Session::current().get<Screen>();
+}
+
+Screen::Screen() {
+    resized(size_);
+    MainLoop& loop = MainLoop::current();
+    input_ = loop.input.subscribe([this] {
+        if (window_ && window_->takeEvents()) resized(window_->size());
+    });
+    draw_ = loop.draw.subscribe([this] {
+        SceneView::current().updateVisibility();
+        if (!window_) return;
+        SceneView::current().compose(*list_, size_);
+        window_->show(*list_);
+    });
+}
+
+Screen::~Screen() = default;
+
+bool Screen::openWindow(const std::string& title) {
+    if (!window_) window_ = Window::open(title);
+    if (!window_) return false;
+    list_ = std::make_unique<DrawList>();
+    resized(window_->size());
+    return true;
+}
+
+bool Screen::hasWindow() const {
+    return window_ != nullptr;
+}
+
+void Screen::minimize() {
+    if (window_) window_->minimize();
+}
+
+void Screen::setSize(Vec2 pixels) {
+    if (window_) window_->setSize(pixels);
+    resized(window_ ? window_->size() : pixels);
+}
+
+void Screen::resized(Vec2 pixels) {
+    size_ = pixels;
+    safeArea_ = {0, 0, pixels.x, pixels.y};
+    sizeChanged.raise();
+}
+
+void Screen::setSafeArea(const Rect& area) {
+    safeArea_ = area;
+    sizeChanged.raise();
+}
+
+Bitmap Screen::picture() const {
+    DrawList list;
+    list.setStill(true);
+    SceneView::current().compose(list, size_);
+    return paint(list);
+}
+
+AssetPtr<Texture> Screen::capture() const {
+    return Texture::create(picture(), "Screen");
+}
+
+void Screen::savePicture(const std::string& path) const {
+    files::makeFolder(files::folderOf(path));
+    files::writeAll(path, picture().toPng());
+}
+
+}  // namespace engine

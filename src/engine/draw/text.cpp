@@ -1,0 +1,106 @@
+#include "engine/draw/text.h"
+
+#include "engine/assets/assets.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/renderer.h"
+#include "engine/draw/text_fields.h"
+#include "engine/scene/node.h"
+
+namespace engine {
+
+namespace layout {
+void mark(const Node& node);
+}
+
+ENGINE_DESCRIBE(TextGraphic) {
+    TEXT_FIELDS;
+}
+ENGINE_DESCRIBE(Text) {}
+ENGINE_DESCRIBE(PlainText) {}
+
+float TextGraphic::preferredWidth() const {
+    return sizeOf(text()).x;
+}
+
+float TextGraphic::preferredHeight() const {
+    return wraps() ? sizeOf(text(), rect().width).y : sizeOf(text()).y;
+}
+
+void TextGraphic::enabled() {
+    Graphic::enabled();
+    markLayout();
+}
+
+void TextGraphic::rectangleChanged() {
+    dropLayout();
+    markChanged();
+}
+
+void TextGraphic::layoutChanged() {
+    markChanged();
+    if (isActive()) layout::mark(node());
+}
+
+Material* TextGraphic::sharedMaterial() const {
+    if (Material* own = material()) return own;
+    return font() ? font()->material() : nullptr;
+}
+
+void TextGraphic::build(Mesh& mesh) {
+    buildText(mesh, scale_.value());
+}
+
+void TextGraphic::draw(DrawList& list, float alpha, const Rect* clip) {
+    const Transform3 place = node().toWorld();
+    if (scale_.follow(list, place)) markChanged();
+    const Color color = this->color();
+    list.draw(mesh(), scale_.settled(list, place), color.withAlpha(color.a * alpha), sharedMaterial(), clip);
+}
+
+ENGINE_DESCRIBE(WorldText) {
+    TEXT_FIELDS;
+    FIELD_AS(size_, "size");
+}
+
+void WorldText::setSize(Vec2 size) {
+    size_ = size;
+    markLayout();
+}
+
+void WorldText::enabled() {
+    Renderer::enabled();
+    markLayout();
+}
+
+Transform3 WorldText::place() const {
+    Transform3 place = node().toWorld();
+    place.axisX = place.axisX / 100;
+    place.axisY = place.axisY / 100;
+    return place;
+}
+
+Material* WorldText::textMaterial() const {
+    if (Material* own = material()) return own;
+    return font() ? font()->material() : nullptr;
+}
+
+const Mesh& WorldText::mesh() const {
+    if (!isBuilt_) {
+        isBuilt_ = true;
+        mesh_.clear();
+        // Laying out the text changes nothing that anybody sees from outside.
+        const_cast<WorldText*>(this)->buildText(mesh_, scale_.value());
+    }
+    return mesh_;
+}
+
+void WorldText::draw(DrawList& list) {
+    const Material* material = textMaterial();
+    const std::uint32_t version = material ? material->version() : 0;
+    if (scale_.follow(list, place()) || version != materialVersion_) isBuilt_ = false;
+    materialVersion_ = version;
+    list.draw(mesh(), scale_.settled(list, place()), color(), material);
+}
+
+}  // namespace engine
