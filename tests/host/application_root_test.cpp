@@ -134,8 +134,14 @@ struct ApplicationRootTest : testing::Test {
         EXPECT_TRUE(session.runUntil([&] { return root->IsInitialized(); }, 10));
         return session.clock().realtime() - begin;
     }
-    // The first lines of the texts in the log file: those of the root, or the names of activities.
+    void end() {
+        if (auto* root = EngineApplicationRoot::Instance()) root->node().destroy();
+        session.step();
+    }
+    // The first lines of the texts in the log file: those of the root, or the names of activities. Ends the root, since
+    // the file is complete only then.
     std::vector<std::string> logged(std::string_view category, bool activities = false) {
+        end();
         const std::string log = engine::files::readAll(
             engine::files::join(engine::Paths::current().persistent, "Logs/current.log"));
         std::vector<std::string> texts, fields(1);
@@ -219,7 +225,6 @@ TEST_F(ApplicationRootTest, StartsAndEndsInItsOrder) {
 TEST_F(ApplicationRootTest, GoesOnWithWhatThereIs) {
     game.fails = "BuildPlayer";
     initialize();
-    EXPECT_THAT(logged("App"), testing::Contains("!Unhandled exception"));
     EXPECT_EQ(EngineApplicationRoot::Instance()->Find<IPlayer>(), nullptr);
     EXPECT_EQ(game.outcome, std::nullopt);
     game.fails = "OnUpdate";
@@ -233,6 +238,9 @@ TEST_F(ApplicationRootTest, GoesOnWithWhatThereIs) {
     provider.Changed.raise({});
     provider.Changed.raise({});
     EXPECT_EQ(std::count(game.events.begin(), game.events.end(), "OnConfigurationFetched"), 1);
+    const std::vector<std::string> lines = logged("App");
+    EXPECT_EQ(std::count(lines.begin(), lines.end(), "!Unhandled exception"), 3)
+        << "the player and two frames";
 }
 
 TEST_F(ApplicationRootTest, AnUnguardedStepFailsTheInitialization) {
@@ -266,8 +274,7 @@ TEST_F(ApplicationRootTest, EndingDuringTheStartCancelsIt) {
 TEST_F(ApplicationRootTest, NetworkDoesNotHoldItUp) {
     game.transport->setOnline(false);
     EXPECT_LT(initialize(), 1);
-    EngineApplicationRoot::Instance()->node().destroy();
-    session.step();
+    end();
 
     // A server that never answers costs the start-up budget, no more.
     game.transport = std::make_shared<engine::LocalTransport>();
