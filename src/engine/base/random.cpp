@@ -1,5 +1,10 @@
 #include "engine/base/random.h"
 
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "engine/base/error.h"
 #include "engine/base/session.h"
 
 namespace engine {
@@ -27,12 +32,13 @@ float Random::range(float min, float max) {
 }
 
 std::string newId32() {
-    std::random_device device;
+    unsigned char bytes[16];
+    if (getentropy(bytes, sizeof bytes) != 0)
+        throw Error(ErrorKind::IO, "The system gives no random numbers.", {}, errno);
     std::string id;
-    for (int part = 0; part < 4; ++part) {
-        for (std::uint32_t bits = device(), digit = 0; digit < 8; ++digit, bits >>= 4) {
-            id += "0123456789abcdef"[bits & 15];
-        }
+    for (const unsigned char byte : bytes) {
+        id += "0123456789abcdef"[byte >> 4];
+        id += "0123456789abcdef"[byte & 15];
     }
     return id;
 }

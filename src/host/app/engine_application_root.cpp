@@ -50,6 +50,8 @@ ENGINE_DESCRIBE(EngineApplicationRoot) {
     FIELD(_buildInfo);
     FIELD(_debugConfig);
     FIELD(_releaseConfig);
+    FIELD(_minLogLevel);
+    FIELD(_attMode);
     FIELD(_writeToEngineConsole);
     FIELD(_startupTimeout);
     FIELD(_initializeTimeout);
@@ -223,7 +225,7 @@ void EngineApplicationRoot::started() {
     if (_owned->startupMetrics) _owned->startupMetrics->TimeToStart = SinceApplicationStart();
     Guard([this] {
         Breadcrumb("Start");
-        _owned->session->OnStart();
+        if (_owned->session) _owned->session->OnStart();
         OnStart();
     });
     for (auto* queue : {_owned->backgroundActionQueue.get(), _owned->foregroundActionQueue.get(),

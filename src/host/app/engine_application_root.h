@@ -156,6 +156,9 @@ private:
 
     std::shared_ptr<App::BuildInfo> _buildInfo;
     std::shared_ptr<Tillwick::AppConfig> _debugConfig, _releaseConfig;
+    // Stand in scenes, but decide nothing: the lowest level is always Information, and consent never asks to track.
+    Logging::LogLevel _minLogLevel = Logging::LogLevel::Trace;
+    Consent::TrackingAuthorizationModes _attMode = Consent::TrackingAuthorizationModes::None;
     bool _writeToEngineConsole = false;
     int _startupTimeout = 2, _initializeTimeout = 20;  // seconds
     // 0 or less: no queue.
