@@ -108,7 +108,10 @@ struct ApplicationRootTest : testing::Test {
         folder.useForSession();
         session.get<engine::TypeRegistry>().add<TestRoot>();
         engine::ZipWriter archive;
-        archive.add("gc.json", R"({"values": ["greeting", "hello {platform} {version}"]})");
+        archive.add(
+            "gc.json",
+            R"({"values": ["greeting", "hello {platform} {version}", "services_url", "http://services/"]})");
+        archive.add("segments.json", "{}");
         write("Configuration.zip", archive.pack());
         writeScene(R"("_releaseConfig": {"_keyValues": [{"Key": "configs_url", "Value": "http://configs/"}]},
                       "_buildInfo": {"_semVer": "1.2.3", "_versionCode": 10203})");
@@ -239,8 +242,8 @@ TEST_F(ApplicationRootTest, GoesOnWithWhatThereIs) {
     provider.Changed.raise({});
     EXPECT_EQ(std::count(game.events.begin(), game.events.end(), "OnConfigurationFetched"), 1);
     const std::vector<std::string> lines = logged("App");
-    EXPECT_EQ(std::count(lines.begin(), lines.end(), "!Unhandled exception"), 3)
-        << "the player and two frames";
+    EXPECT_EQ(std::count(lines.begin(), lines.end(), "!Unhandled exception"), 4)
+        << "the player, the start-up initializers that need him, and two frames";
 }
 
 TEST_F(ApplicationRootTest, AnUnguardedStepFailsTheInitialization) {
