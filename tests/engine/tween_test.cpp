@@ -68,6 +68,17 @@ TEST_F(TweenTest, RunsAfterItsDelayFromTheValueOfThatMoment) {
     EXPECT_EQ(take(), "");
 }
 
+TEST_F(TweenTest, WhatIsNoNumberChangesNothingAndEndsAtOnce) {
+    value = 3;
+    run(NAN, 0.1f);
+    const Tween timeless = run(5, NAN);
+    session.step(0.05);
+    EXPECT_EQ(value, 5);
+    EXPECT_FALSE(timeless.isActive());
+    session.step(0.05);
+    EXPECT_EQ(value, 5);
+}
+
 TEST_F(TweenTest, LoopsInThreeWays) {
     const struct {
         LoopType type;

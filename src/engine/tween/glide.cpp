@@ -37,6 +37,7 @@ public:
         : get_(std::move(get)), set_(std::move(set)), to_(to) {}
     void begin() override { from_ = get_(); }
     void apply(double share, int pass) override {
+        if (to_ != to_) return;  // no number
         const double whole = share + pass;
         set_(whole == 1 ? to_ : between(from_, to_, whole));
     }
