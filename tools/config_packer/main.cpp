@@ -11,6 +11,7 @@
 #include "engine/base/json.h"
 #include "engine/files/files.h"
 #include "engine/files/zip.h"
+#include "features/api/product_records.h"
 
 namespace {
 
@@ -31,6 +32,7 @@ void flattenSettings(Json& section) {
 int pack(const std::string& folder, const std::string& target) {
     Kestrova::Data::RecordCatalog catalog;
     Kestrova::Data::AddConfigurationRecords(catalog);
+    Kestrova::Tillwick::AddFeatureRecords(catalog);
 
     engine::ZipWriter archive;
     int problems = 0;

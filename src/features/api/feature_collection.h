@@ -56,3 +56,14 @@ private:
 };
 
 }  // namespace Kestrova::Features
+
+namespace Kestrova::Tillwick {
+
+// What a feature of the product is known by, from the list of all of them. For the constructor of its class:
+// AbstractFeature(context, ProductFeatureAttribute("TileFeature")).
+FeatureAttribute ProductFeatureAttribute(std::string_view className);
+
+// Registers a disabled feature for each one of the product that hasn't been registered so far. Call it after all others.
+void AddDisabledProductFeatures(IServiceCollection& services);
+
+}  // namespace Kestrova::Tillwick

@@ -72,7 +72,8 @@ engine::Task<void> ServiceProviderFeatureCollection::FetchAsync(engine::CancelTo
         co_await engine::nextFrame();
         try {
             const bool isRequired = feature->IsRequired();
-            const engine::Task<void> fetch = feature->RefetchAsync(isRequired ? token : engine::CancelToken());
+            const engine::Task<void> fetch =
+                feature->RefetchAsync(isRequired ? token : engine::CancelToken());
             if (isRequired) fetches.push_back(fetch);
         } catch (...) {
             fetches.push_back(engine::Task<void>::fromError(engine::Error::current()));
