@@ -1,8 +1,8 @@
 #include "data/api/signed_token.h"
 
 #include "data/support.h"
-#include "engine/base/compress.h"
 #include "engine/base/digest.h"
+#include "engine/base/encode.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 

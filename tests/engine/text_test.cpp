@@ -5,6 +5,7 @@
 #include "engine/base/compress.h"
 #include "engine/base/decimal.h"
 #include "engine/base/digest.h"
+#include "engine/base/encode.h"
 #include "engine/base/error.h"
 
 namespace engine {

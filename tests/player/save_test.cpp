@@ -5,7 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "engine/base/compress.h"
+#include "engine/base/encode.h"
 #include "engine/base/json.h"
 #include "engine/prefs/preferences.h"
 #include "player/api/packing.h"

@@ -15,6 +15,10 @@
 #include "engine/base/datetime.h"
 #include "engine/base/error.h"
 
+namespace engine {
+class FormatValue;
+}
+
 // The front end of the log: whoever logs holds an ILogger of a category and writes plain lines, or lines with
 // named holes, whose values the log keeps beside the text.
 //
@@ -41,7 +45,8 @@ public:
     LogValue(const char* text) : _value(std::string(text ? text : "")) {}
     LogValue(bool flag) : _value(flag) {}
     LogValue(std::integral auto number) : _value(static_cast<std::int64_t>(number)) {}
-    LogValue(std::floating_point auto number) : _value(static_cast<double>(number)) {}
+    LogValue(float number) : _value(number) {}
+    LogValue(double number) : _value(number) {}
     LogValue(engine::TimeSpan span) : _value(span) {}
     template <class T>
     LogValue(const std::optional<T>& value) {
@@ -49,11 +54,12 @@ public:
     }
 
     bool IsNull() const { return std::holds_alternative<std::monostate>(_value); }
-    // By invariant rules. The format "N" gives two decimals and separated thousands.
+    // By invariant rules, with the forms of engine/base/format.h.
     std::string ToString(std::string_view format = {}) const;
+    engine::FormatValue Format() const;
 
 private:
-    std::variant<std::monostate, bool, std::int64_t, double, engine::TimeSpan, std::string> _value;
+    std::variant<std::monostate, bool, std::int64_t, float, double, engine::TimeSpan, std::string> _value;
 };
 using LogProperty = std::pair<std::string, LogValue>;
 

@@ -1,81 +1,37 @@
 #include "core/api/logging.h"
 
-#include <charconv>
-#include <cmath>
-#include <cstdio>
-#include <cstdlib>
+#include "engine/base/format.h"
 
 namespace Kestrova::Logging {
-namespace {
 
-std::string withSeparators(double value) {
-    char digits[400];
-    std::snprintf(digits, sizeof digits, "%.2f", std::abs(value));
-    std::string text = digits;
-    for (std::size_t at = text.size() - 3; at > 3 && std::isfinite(value);) text.insert(at -= 3, ",");
-    return value < 0 && text.find_first_not_of("0.,") != std::string::npos ? "-" + text : text;
+engine::FormatValue LogValue::Format() const {
+    return std::visit(
+        [](const auto& value) -> engine::FormatValue {
+            if constexpr (std::is_same_v<decltype(value), const std::monostate&>) {
+                return {};
+            } else {
+                return value;
+            }
+        },
+        _value);
 }
-
-std::string spanText(engine::TimeSpan span) {
-    const std::int64_t ticks = span.ticks();
-    const std::uint64_t size =
-        ticks < 0 ? 0 - static_cast<std::uint64_t>(ticks) : static_cast<std::uint64_t>(ticks);
-    const std::uint64_t seconds = size / engine::TimeSpan::ticksPerSecond;
-    char text[64];
-    int length = std::snprintf(text, sizeof text, "%s", ticks < 0 ? "-" : "");
-    if (const std::uint64_t days = seconds / 86400) {
-        length += std::snprintf(text + length, sizeof text - static_cast<std::size_t>(length), "%llu.",
-                                static_cast<unsigned long long>(days));
-    }
-    length += std::snprintf(text + length, sizeof text - static_cast<std::size_t>(length), "%02d:%02d:%02d",
-                            static_cast<int>(seconds / 3600 % 24), static_cast<int>(seconds / 60 % 60),
-                            static_cast<int>(seconds % 60));
-    if (const std::uint64_t fraction = size % engine::TimeSpan::ticksPerSecond) {
-        std::snprintf(text + length, sizeof text - static_cast<std::size_t>(length), ".%07d",
-                      static_cast<int>(fraction));
-    }
-    return text;
-}
-
-}  // namespace
 
 std::string LogValue::ToString(std::string_view format) const {
-    struct Printer {
-        std::string_view format;
-        std::string operator()(std::monostate) const { return {}; }
-        std::string operator()(bool flag) const { return flag ? "True" : "False"; }
-        std::string operator()(std::int64_t number) const {
-            return format == "N" ? withSeparators(static_cast<double>(number)) : std::to_string(number);
-        }
-        std::string operator()(double number) const {
-            if (format == "N") return withSeparators(number);
-            char text[64];
-            return std::string(text, std::to_chars(text, text + sizeof text, number).ptr);
-        }
-        std::string operator()(engine::TimeSpan span) const { return spanText(span); }
-        std::string operator()(const std::string& text) const { return text; }
-    };
-    return std::visit(Printer{format}, _value);
+    return engine::toText(Format(), format);
 }
 
 void WriteTemplate(ILogger& logger, LogLevel level, EventId event, const std::optional<engine::Error>& error,
                    std::string_view messageTemplate, std::initializer_list<LogValue> values) {
     LogEntry entry{level, event, {}, messageTemplate, {}, error};
-    const LogValue* value = values.begin();
-    std::string_view rest = messageTemplate;
-    while (value != values.end()) {
-        const std::size_t open = rest.find('{');
-        const std::size_t close = rest.find('}', open);
-        if (close == std::string_view::npos) break;
-        const std::string_view hole = rest.substr(open + 1, close - open - 1);
-        const std::size_t colon = hole.find(':');
-        entry.Text += rest.substr(0, open);
-        entry.Text +=
-            value->ToString(colon == std::string_view::npos ? std::string_view() : hole.substr(colon + 1));
-        entry.Properties.emplace_back(std::string(hole.substr(0, colon)), *value++);
-        rest.remove_prefix(close + 1);
+    std::vector<engine::FormatValue> texts;
+    texts.reserve(values.size());
+    for (const LogValue& value : values) texts.push_back(value.Format());
+    std::vector<std::string_view> names;
+    entry.Text = engine::formatNamed(messageTemplate, texts, &names);
+    entry.Properties.reserve(names.size());
+    for (const LogValue* value = values.begin(); const std::string_view name : names) {
+        entry.Properties.emplace_back(std::string(name), *value++);
     }
-    entry.Text += rest;
     logger.Write(std::move(entry));
 }
 

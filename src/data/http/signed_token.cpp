@@ -1,7 +1,7 @@
 #include "data/api/signed_token.h"
 
-#include "engine/base/compress.h"
 #include "engine/base/digest.h"
+#include "engine/base/encode.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -21,11 +21,8 @@ ENGINE_DESCRIBE(JwtHeaderDto) {
 }
 
 std::string Base64UrlDecode(std::string_view text) {
-    std::string standard(text);
-    for (char& c : standard) c = c == '-' ? '+' : c == '_' ? '/' : c;
-    if (standard.size() % 4 == 1) throw Error(ErrorKind::InvalidData, "Illegal base64url string!");
-    standard.append((4 - standard.size() % 4) % 4, '=');
-    if (auto bytes = engine::fromBase64(standard)) return *std::move(bytes);
+    if (text.size() % 4 == 1) throw Error(ErrorKind::InvalidData, "Illegal base64url string!");
+    if (auto bytes = engine::fromBase64Url(text)) return *std::move(bytes);
     throw Error(ErrorKind::Format, "The input is not a valid Base-64 string.");
 }
 

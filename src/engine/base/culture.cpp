@@ -1,6 +1,10 @@
 #include "engine/base/culture.h"
 
 #include <unicode/coll.h>
+#include <unicode/dcfmtsym.h>
+#include <unicode/decimfmt.h>
+#include <unicode/dtfmtsym.h>
+#include <unicode/dtptngen.h>
 #include <unicode/locid.h>
 #include <unicode/unistr.h>
 
@@ -30,11 +34,29 @@ struct CurrentCulture {
     const Culture* culture = &Culture::invariant();
 };
 
+std::string utf8(const icu::UnicodeString& text) {
+    std::string result;
+    text.toUTF8String(result);
+    return result;
+}
+
+// Numbers are written with the digits 0 to 9 in every language, and years are those of everybody.
+icu::Locale withPlainDigits(icu::Locale locale) {
+    UErrorCode status = U_ZERO_ERROR;
+    locale.setKeywordValue("numbers", "latn", status);
+    locale.setKeywordValue("calendar", "gregorian", status);
+    return locale;
+}
+
 }  // namespace
 
 struct Culture::Rules {
     icu::Locale locale;
     std::unique_ptr<icu::Collator> collator;
+    // Read when somebody asks.
+    mutable std::once_flag hasNumberMarks, hasDateNames;
+    mutable NumberMarks numberMarks;
+    mutable DateNames dateNames;
 };
 
 Culture::Culture(std::string name) : name_(std::move(name)) {
@@ -74,6 +96,71 @@ void Culture::setCurrent(const Culture& culture) {
     Session::current().get<CurrentCulture>().culture = &culture;
 }
 
+bool Culture::isPartOf(const Culture& other) const {
+    return other.name_.empty() || name_ == other.name_ || name_.starts_with(other.name_ + "-");
+}
+
+const NumberMarks& Culture::numberMarks() const {
+    std::call_once(rules_->hasNumberMarks, [this] {
+        NumberMarks& marks = rules_->numberMarks;
+        if (name_.empty()) return;
+        UErrorCode status = U_ZERO_ERROR;
+        const std::unique_ptr<icu::NumberFormat> format(
+            icu::NumberFormat::createInstance(withPlainDigits(rules_->locale), status));
+        const auto* decimal = dynamic_cast<const icu::DecimalFormat*>(format.get());
+        if (U_FAILURE(status) || !decimal) return;
+        const icu::DecimalFormatSymbols& symbols = *decimal->getDecimalFormatSymbols();
+        marks.point = utf8(symbols.getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol));
+        marks.separator = utf8(symbols.getConstSymbol(icu::DecimalFormatSymbols::kGroupingSeparatorSymbol));
+        marks.minus = utf8(symbols.getConstSymbol(icu::DecimalFormatSymbols::kMinusSignSymbol));
+        marks.firstGroup = decimal->isGroupingUsed() ? decimal->getGroupingSize() : 0;
+        const int others = decimal->getSecondaryGroupingSize();
+        marks.otherGroups = others > 0 ? others : 3;
+    });
+    return rules_->numberMarks;
+}
+
+const DateNames& Culture::dateNames() const {
+    std::call_once(rules_->hasDateNames, [this] {
+        DateNames& names = rules_->dateNames;
+        UErrorCode status = U_ZERO_ERROR;
+        // The root has no words of its own.
+        const icu::Locale locale =
+            name_.empty() ? icu::Locale::getEnglish() : withPlainDigits(rules_->locale);
+        const icu::DateFormatSymbols symbols(locale, status);
+        if (U_FAILURE(status)) return;
+        const auto copy = [](auto& list, const icu::UnicodeString* from, std::int32_t count,
+                             std::size_t first) {
+            for (std::size_t i = 0; i < list.size() && i + first < static_cast<std::size_t>(count); ++i)
+                list[i] = utf8(from[i + first]);
+        };
+        using Symbols = icu::DateFormatSymbols;
+        std::int32_t count = 0;
+        copy(names.months, symbols.getMonths(count, Symbols::STANDALONE, Symbols::WIDE), count, 0);
+        copy(names.monthsWithDay, symbols.getMonths(count, Symbols::FORMAT, Symbols::WIDE), count, 0);
+        copy(names.shortMonths, symbols.getMonths(count, Symbols::STANDALONE, Symbols::ABBREVIATED), count,
+             0);
+        copy(names.days, symbols.getWeekdays(count, Symbols::STANDALONE, Symbols::WIDE), count, 1);
+        copy(names.shortDays, symbols.getWeekdays(count, Symbols::STANDALONE, Symbols::ABBREVIATED), count,
+             1);
+        std::array<std::string, 2> halves;
+        copy(halves, symbols.getAmPmStrings(count), count, 0);
+        names.am = halves[0];
+        names.pm = halves[1];
+
+        names.separator = "/";
+        if (name_.empty()) return;
+        const std::unique_ptr<icu::DateTimePatternGenerator> patterns(
+            icu::DateTimePatternGenerator::createInstance(locale, status));
+        if (U_FAILURE(status)) return;
+        const std::string pattern = utf8(patterns->getBestPattern("yMMdd", status));
+        for (const char mark : {'.', '-', '/'}) {
+            if (U_SUCCESS(status) && pattern.find(mark) != pattern.npos) names.separator = mark;
+        }
+    });
+    return rules_->dateNames;
+}
+
 std::strong_ordering Culture::compareIgnoreCase(std::string_view a, std::string_view b) const {
     UErrorCode status = U_ZERO_ERROR;
     const UCollationResult result =
@@ -96,19 +183,13 @@ std::string Culture::sortKey(std::string_view text) const {
 }
 
 std::string Culture::toUpper(std::string_view text) const {
-    std::string upper;
-    icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())})
-        .toUpper(rules_->locale)
-        .toUTF8String(upper);
-    return upper;
+    return utf8(icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())})
+                    .toUpper(rules_->locale));
 }
 
 std::string Culture::toLower(std::string_view text) const {
-    std::string lower;
-    icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())})
-        .toLower(rules_->locale)
-        .toUTF8String(lower);
-    return lower;
+    return utf8(icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())})
+                    .toLower(rules_->locale));
 }
 
 }  // namespace engine

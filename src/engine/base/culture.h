@@ -1,10 +1,25 @@
 #pragma once
 
+#include <array>
 #include <compare>
 #include <string>
 #include <string_view>
 
 namespace engine {
+
+// How a language writes numbers. Separators stand between groups of digits, counted from the point.
+struct NumberMarks {
+    std::string point = ".", separator = ",", minus = "-";
+    int firstGroup = 3, otherGroups = 3;
+};
+
+// The words of dates. Some languages write a month differently when the day stands with it.
+struct DateNames {
+    std::array<std::string, 12> months, monthsWithDay, shortMonths;
+    std::array<std::string, 7> days, shortDays;  // Sunday first
+    std::string am, pm;
+    std::string separator;  // in a date made of numbers
+};
 
 // A language with its rules: how it writes, compares and changes letter case. There is one object for each name, so
 // cultures are compared by identity and kept as plain references.
@@ -22,6 +37,11 @@ public:
     const std::string& twoLetterCode() const { return twoLetterCode_; }  // "iv": invariant
     bool isRightToLeft() const { return isRightToLeft_; }
     bool operator==(const Culture& other) const { return this == &other; }
+    // The same language, or one of its scripts and regions: "zh-Hant" is part of "zh".
+    bool isPartOf(const Culture& other) const;
+
+    const NumberMarks& numberMarks() const;
+    const DateNames& dateNames() const;
 
     // As a reader of the language would, whatever the letter case.
     std::strong_ordering compareIgnoreCase(std::string_view a, std::string_view b) const;

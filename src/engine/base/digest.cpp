@@ -4,21 +4,11 @@
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
+#include "engine/base/encode.h"
 #include "engine/base/error.h"
 #include "engine/base/text.h"
 
 namespace engine {
-
-std::string toHex(std::string_view bytes) {
-    constexpr std::string_view digits = "0123456789abcdef";
-    std::string text;
-    for (const char c : bytes) {
-        const auto byte = static_cast<unsigned char>(c);
-        text += digits[byte >> 4];
-        text += digits[byte & 15];
-    }
-    return text;
-}
 
 std::string md5Hex(std::string_view text, DigestText encoding) {
     std::string bytes(text);
@@ -32,6 +22,15 @@ std::string md5Hex(std::string_view text, DigestText encoding) {
         throw Error("MD5 isn't available.");
     }
     return toHex({reinterpret_cast<const char*>(digest), length});
+}
+
+std::string sha256(std::string_view data) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    if (!EVP_Digest(data.data(), data.size(), digest, &length, EVP_sha256(), nullptr)) {
+        throw Error("SHA-256 isn't available.");
+    }
+    return {reinterpret_cast<const char*>(digest), length};
 }
 
 std::string hmacSha256(std::string_view key, std::string_view data) {

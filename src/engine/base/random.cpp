@@ -1,10 +1,9 @@
 #include "engine/base/random.h"
 
-#include <unistd.h>
-
-#include <cerrno>
+#include <openssl/rand.h>
 
 #include "engine/base/error.h"
+#include "engine/base/guid.h"
 #include "engine/base/session.h"
 
 namespace engine {
@@ -31,16 +30,25 @@ float Random::range(float min, float max) {
     return static_cast<float>(min + (static_cast<double>(max) - min) * share);
 }
 
-std::string newId32() {
-    unsigned char bytes[16];
-    if (getentropy(bytes, sizeof bytes) != 0)
-        throw Error(ErrorKind::IO, "The system gives no random numbers.", {}, errno);
-    std::string id;
-    for (const unsigned char byte : bytes) {
-        id += "0123456789abcdef"[byte >> 4];
-        id += "0123456789abcdef"[byte & 15];
+void strongRandom(void* bytes, std::size_t count) {
+    if (RAND_bytes(static_cast<unsigned char*>(bytes), static_cast<int>(count)) != 1) {
+        throw Error("The system gives no random numbers.");
     }
-    return id;
+}
+
+std::uint32_t strongRandom(std::uint32_t bound) {
+    if (bound < 2) return 0;
+    // The last numbers would make the lowest results likelier.
+    const std::uint32_t end = UINT32_MAX - UINT32_MAX % bound;
+    std::uint32_t number = 0;
+    do {
+        strongRandom(&number, sizeof number);
+    } while (number >= end);
+    return number % bound;
+}
+
+std::string newId32() {
+    return Guid::random().text();
 }
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <random>
 #include <string>
@@ -25,6 +26,10 @@ public:
 private:
     std::mt19937_64 generator_;
 };
+
+// Bytes and numbers that nobody can foretell. From any thread.
+void strongRandom(void* bytes, std::size_t count);
+std::uint32_t strongRandom(std::uint32_t bound);  // from 0 up to, without, the bound
 
 // A new identifier of 32 lower-case hexadecimal digits. From any thread.
 std::string newId32();

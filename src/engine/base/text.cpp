@@ -23,14 +23,17 @@ std::string mapped(std::string_view text, Map map) {
     return result;
 }
 
+char32_t upper(char32_t character) {
+    if (character < 0x80) return character >= 'a' && character <= 'z' ? character - 32 : character;
+    return static_cast<char32_t>(u_toupper(static_cast<UChar32>(character)));
+}
+
 // The length in `text` of what equals `start`, or none.
 std::optional<std::size_t> startIgnoringCase(std::string_view text, std::string_view start) {
     std::size_t i = 0, j = 0;
     while (j < start.size()) {
         if (i == text.size()) return {};
-        const auto a = static_cast<UChar32>(nextCharacter(text, i));
-        const auto b = static_cast<UChar32>(nextCharacter(start, j));
-        if (a != b && u_toupper(a) != u_toupper(b)) return {};
+        if (upper(nextCharacter(text, i)) != upper(nextCharacter(start, j))) return {};
     }
     return i;
 }
@@ -59,7 +62,80 @@ void appendCharacter(std::string& text, char32_t character) {
     text.append(bytes, static_cast<std::size_t>(length));
 }
 
-bool isLetter(char32_t character) { return u_isalpha(static_cast<UChar32>(character)); }
+std::u32string toCharacters(std::string_view text) {
+    std::u32string characters;
+    characters.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) characters += nextCharacter(text, i);
+    return characters;
+}
+
+std::string toUtf8(std::u32string_view characters) {
+    std::string text;
+    for (const char32_t character : characters) appendCharacter(text, character);
+    return text;
+}
+
+std::u16string toUtf16(std::string_view text) {
+    std::u16string units;
+    for (std::size_t i = 0; i < text.size();) {
+        const char32_t character = nextCharacter(text, i);
+        if (character > 0xFFFF) {
+            units +=
+                {static_cast<char16_t>(U16_LEAD(character)), static_cast<char16_t>(U16_TRAIL(character))};
+        } else {
+            units += static_cast<char16_t>(character);
+        }
+    }
+    return units;
+}
+
+std::string toUtf8(std::u16string_view units) {
+    std::string text;
+    for (std::size_t i = 0; i < units.size();) {
+        UChar32 character = 0;
+        U16_NEXT(units, i, units.size(), character);
+        appendCharacter(text, U_IS_SURROGATE(character) ? replacement : static_cast<char32_t>(character));
+    }
+    return text;
+}
+
+std::size_t countCharacters(std::string_view text) {
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < text.size(); ++count) nextCharacter(text, i);
+    return count;
+}
+
+std::size_t countUtf16(std::string_view text) {
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < text.size();) count += nextCharacter(text, i) > 0xFFFF ? 2 : 1;
+    return count;
+}
+
+std::string_view firstCharacters(std::string_view text, std::size_t count) {
+    std::size_t end = 0;
+    while (count-- > 0 && end < text.size()) nextCharacter(text, end);
+    return text.substr(0, end);
+}
+
+std::string_view firstUtf16(std::string_view text, std::size_t count) {
+    std::size_t end = 0;
+    for (std::size_t next = 0; next < text.size(); end = next) {
+        const std::size_t units = nextCharacter(text, next) > 0xFFFF ? 2 : 1;
+        if (units > count) break;
+        count -= units;
+    }
+    return text.substr(0, end);
+}
+
+std::string reversed(std::string_view text) {
+    std::u32string characters = toCharacters(text);
+    std::reverse(characters.begin(), characters.end());
+    return toUtf8(characters);
+}
+
+bool isLetter(char32_t character) {
+    return u_isalpha(static_cast<UChar32>(character));
+}
 
 bool isLetterOrDigit(char32_t character) {
     return u_isalpha(static_cast<UChar32>(character)) || u_isdigit(static_cast<UChar32>(character));
@@ -100,6 +176,10 @@ bool equalsIgnoreCase(std::string_view a, std::string_view b) {
     return a == b || startIgnoringCase(a, b) == a.size();
 }
 
+bool startsWithIgnoreCase(std::string_view text, std::string_view start) {
+    return startIgnoringCase(text, start).has_value();
+}
+
 bool containsIgnoreCase(std::string_view text, std::string_view part) {
     for (std::size_t i = 0; i < text.size(); nextCharacter(text, i)) {
         if (startIgnoringCase(text.substr(i), part)) return true;
@@ -107,25 +187,23 @@ bool containsIgnoreCase(std::string_view text, std::string_view part) {
     return part.empty();
 }
 
+std::size_t hashIgnoreCase(std::string_view text) {
+    std::uint64_t hash = 14695981039346656037u;
+    for (std::size_t i = 0; i < text.size();) hash = (hash ^ upper(nextCharacter(text, i))) * 1099511628211u;
+    return static_cast<std::size_t>(hash ^ hash >> 32);
+}
+
+std::uint32_t stableHash(std::string_view text) {
+    std::uint32_t hash = 2166136261u;
+    for (const char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
+    return hash;
+}
+
 std::string toUpperInvariant(std::string_view text) {
     return mapped(text, u_toupper);
 }
 std::string toLowerInvariant(std::string_view text) {
     return mapped(text, u_tolower);
-}
-
-std::u16string toUtf16(std::string_view text) {
-    std::u16string result;
-    for (std::size_t i = 0; i < text.size();) {
-        const char32_t character = nextCharacter(text, i);
-        if (character > 0xFFFF) {
-            result +=
-                {static_cast<char16_t>(U16_LEAD(character)), static_cast<char16_t>(U16_TRAIL(character))};
-        } else {
-            result += static_cast<char16_t>(character);
-        }
-    }
-    return result;
 }
 
 std::optional<std::int64_t> parseInt64(std::string_view text) {

@@ -12,7 +12,7 @@
 #include <system_error>
 #include <utility>
 
-#include "engine/base/digest.h"
+#include "engine/base/encode.h"
 
 namespace engine {
 namespace {

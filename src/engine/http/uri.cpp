@@ -177,6 +177,10 @@ std::string encodeUriPart(std::string_view value) {
     return out;
 }
 
+std::string encodeFormValue(std::string_view value) {
+    return replaceAll(encodeUriPart(value), "%20", "+");
+}
+
 std::string decodeUriPart(std::string_view value) {
     std::string out;
     for (std::size_t i = 0; i < value.size(); ++i) {

@@ -33,5 +33,7 @@ struct Uri {
 // Percent encoding of one value: everything but letters, digits and "-._~".
 std::string encodeUriPart(std::string_view value);
 std::string decodeUriPart(std::string_view value);
+// As forms are sent: blanks become "+".
+std::string encodeFormValue(std::string_view value);
 
 }  // namespace engine

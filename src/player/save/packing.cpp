@@ -1,6 +1,7 @@
 #include "player/api/packing.h"
 
 #include "engine/base/compress.h"
+#include "engine/base/encode.h"
 #include "engine/base/error.h"
 
 namespace Kestrova::AppTools {

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "engine/base/async.h"
-#include "engine/base/compress.h"
+#include "engine/base/encode.h"
 #include "engine/base/json_writer.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
