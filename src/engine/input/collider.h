@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// An area of the world, on the plane of the screen, that takes touches; its node and the nodes above hear of them. What
-// lies over it on a canvas doesn't keep them away: who minds asks `uiHits` itself.
+// An area of the world that takes touches: its node, or the nearest one above that listens, hears of them.
+// What lies over it on a canvas doesn't keep them away; who minds asks `uiHits` itself.
 class Collider : public Component {
     ENGINE_TYPE(Collider, Component)
 
@@ -48,8 +48,8 @@ private:
     std::vector<Vec2> points_;
 };
 
-// The active colliders at a point of the world, the one nearest to the camera first, then in order of their activation;
-// at most `limit`.
+// The active colliders at a point of the world, the one nearest to the camera first, then in order of their
+// activation; at most `limit`.
 std::vector<Collider*> collidersAt(Vec2 worldPoint, int limit = 16);
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/enum.h"
@@ -19,15 +20,15 @@ struct Touch {
     int finger = 0;  // 0 is the first that is down
     Vec2 position, delta;
     TouchPhase phase = TouchPhase::Began;
+    bool isMouse = false;
 };
 
 // The keys that the game itself looks at.
-ENGINE_ENUM(Key, int, Back, Submit, Next, Left, Right, Up, Down, Home, End, Delete, Backspace, SelectAll,
-            Copy, Paste)
+ENGINE_ENUM(Key, int, Back, Submit, Next, Left, Right, Up, Down, Home, End, Delete, Backspace, SelectAll)
 
-// What fingers, mouse and keyboard do in this frame. The window's events and a test's scripted touches feed it the same
-// way; they take effect at the next frame's start, so that a press and a release that come together are seen in two
-// frames. The held mouse button counts as one touch.
+// What fingers, mouse and keyboard do in this frame. The window's events and a test's scripted touches feed
+// it the same way; they take effect at the next frame's start, so that a press and a release that come
+// together are seen in two frames. The held mouse button counts as one touch.
 class Input {
 public:
     static Input& current();
@@ -62,6 +63,8 @@ public:
     void handle(const SDL_Event& event);
     // Ends all touches, as when the application loses the focus.
     void cancelAll();
+    // Whether all that has happened was taken by a frame.
+    bool isSettled() const { return changes_.empty(); }
 
     // At the frame's start: takes what has happened since the last one. The main loop calls it.
     void beginFrame();
@@ -75,9 +78,12 @@ private:
     struct Finger {
         std::int64_t id;
         Touch touch;
+        bool isNew;  // in this frame
     };
+    // False when it has to wait for the next frame.
     bool apply(const Change& change);
     Finger* find(std::int64_t id);
+    static bool hasEnded(const Finger& finger);
 
     std::vector<Change> changes_;
     std::vector<Finger> fingers_;

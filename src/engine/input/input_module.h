@@ -10,22 +10,21 @@
 
 namespace engine {
 
-class Collider;
+class Control;
 class Graphic;
 
-// Something under a point of the screen that takes touches.
+// A graphic under a point of the screen that takes touches.
 struct PointerHit {
     Node* node = nullptr;
-    Graphic* graphic = nullptr;  // one of these two
-    Collider* collider = nullptr;
+    Graphic* graphic = nullptr;
     Camera* camera = nullptr;  // that sees it; none on an overlay
 };
 
-// The graphics under a point of the screen that take touches, topmost first.
+// Topmost first.
 std::vector<PointerHit> uiHits(Vec2 screenPoint);
 
-// Turns touches into pointer events for the components under them. A scene has one; derive from it to treat fingers in
-// another way.
+// Turns touches into pointer events for the components under them, and keys into events of the selected
+// control. A scene has one; derive from it to treat fingers in another way. Without focus it does nothing.
 class InputModule : public Component {
     ENGINE_TYPE(InputModule, Component)
 
@@ -33,41 +32,51 @@ public:
     // The one that works now; none without one in the scene.
     static InputModule* current();
 
-    // What the pointer last hit; the mouse is `PointerEvent::mouse`.
+    // The topmost graphic under the pointer when it was last looked at; the mouse is `PointerEvent::mouse`.
     Node* lastHit(int pointer = PointerEvent::mouse) const;
-    bool isOverUi(int pointer = PointerEvent::mouse) const;
+    bool isOverUi(int pointer = PointerEvent::mouse) const { return lastHit(pointer) != nullptr; }
 
-    // The component that typed text and the keys go to.
-    Component* selected() const { return selected_.get(); }
-    void select(Component* component);
+    // Where the keys go.
+    Control* selected() const { return selected_.get(); }
+    void select(Control* control);
 
     void enabled() override;
+    void disabled() override;
 
 protected:
-    // One frame: all touches, or the mouse when none is down; then the keys.
+    // One frame: the fingers, or the mouse when none is down; then the keys.
     virtual void process();
-    // True when any touch was there.
+    // True when any finger was there.
     virtual bool processTouches();
     void processTouch(const Touch& touch);
     void processMouse();
     void processKeys();
 
 private:
+    // What one pointer has to do with one thing that it hit. There are two: the topmost graphic, and the
+    // topmost collider, which gets its events as well.
+    struct Grip {
+        Ref<Node> hit, pressed, clicked, dragged;
+        std::vector<Ref<Node>> hovered;
+        Camera* camera = nullptr;
+        bool isDragging = false;
+    };
     struct Pointer {
         PointerEvent event;
-        PointerHit hit;
-        Ref<Component> pressed, clicked, dragged;
-        std::vector<Ref<Component>> hovered;
-        bool dragBegan = false;
+        Grip graphic, world;
     };
+    // Looks what lies under the pointer now.
     void point(Pointer& pointer, Vec2 position);
-    void press(Pointer& pointer);
-    void drag(Pointer& pointer);
-    void release(Pointer& pointer, bool cancelled);
-    void hover(Pointer& pointer, Node* node);
+    void press(Pointer& pointer, Grip& grip);
+    void drag(Pointer& pointer, Grip& grip);
+    void release(Pointer& pointer, Grip& grip, bool isCancelled);
+    void hover(Pointer& pointer, Grip& grip, Node* node);
+    void end(Pointer& pointer, bool isCancelled);
+    PointerEvent eventOf(const Pointer& pointer, const Grip& grip) const;
+    void selectNext(Vec2 direction);
 
     std::map<int, Pointer> pointers_;
-    Ref<Component> selected_;
+    Ref<Control> selected_;
 };
 
 }  // namespace engine

@@ -18,11 +18,19 @@ struct PointerEvent {
     Node* target = nullptr;    // what lies under the pointer now, before asking its parents
     bool isDragging = false;   // the finger has moved too far for a tap
     float wheel = 0;           // up is above 0
+
+    // The same places on the plane that what was hit stands on.
+    Vec3 worldPosition() const { return worldPoint(position); }
+    Vec3 worldPressPosition() const { return worldPoint(pressPosition); }
+
+private:
+    Vec3 worldPoint(Vec2 point) const;
 };
 
-// A component hears of pointers by implementing these beside its base class. An event goes to the topmost graphic or
-// collider under the finger, and from there to the nearest node upwards that has a component for it. Whoever took the
-// press gets the release, and whoever took the drag its moves and its end, wherever the finger is by then.
+// A component hears of pointers by implementing these beside its base class. An event goes to the topmost
+// graphic or collider under the finger, and from there to the nearest node upwards that has a component for
+// it. Whoever took the press gets the release, and whoever took the drag its moves and its end, wherever the
+// finger is by then.
 class PointerDownHandler {
 public:
     virtual ~PointerDownHandler() = default;
@@ -52,7 +60,8 @@ public:
     virtual void dragBegan(const PointerEvent& event) {}
     virtual void dragged(const PointerEvent& event) = 0;
     virtual void dragEnded(const PointerEvent& event) {}
-    // Whether moves count from the first pixel on. Otherwise a drag begins when the finger has left the place of a tap.
+    // Whether moves count from the first pixel on. Otherwise a drag begins when the finger has left the place
+    // of a tap.
     virtual bool dragsAtOnce() const { return false; }
 };
 class WheelHandler {

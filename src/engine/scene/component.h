@@ -43,6 +43,8 @@ public:
     virtual void destroyed() {}
     // The node's own rectangle has another size.
     virtual void rectangleChanged() {}
+    // A direct child has come, gone, been switched on or off, moved among its siblings, or has another size.
+    virtual void childrenChanged() {}
     virtual void applicationFocus(bool focused) {}
     virtual void applicationPause(bool paused) {}
     virtual void applicationQuit() {}

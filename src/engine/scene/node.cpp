@@ -67,6 +67,7 @@ void Node::setParent(Node* parent, bool keepWorldPlace) {
     }
     const Vec3 place = position(), scale = worldScale();
     const Quaternion turn = rotation();
+    Node* const before = parent_;
     putUnder(parent, takeOut());
     if (keepWorldPlace) {
         const Vec3 outer = parent ? parent->worldScale() : Vec3{1, 1, 1};
@@ -79,6 +80,8 @@ void Node::setParent(Node* parent, bool keepWorldPlace) {
     forgetPlace();
     if (rectangle_) rectangle_->refresh();
     refreshActive();
+    if (before && before != parent_) before->tellChildrenChanged();
+    if (parent_) parent_->tellChildrenChanged();
 }
 
 std::vector<Node*> Node::children() const {
@@ -109,6 +112,7 @@ void Node::setSiblingIndex(int index) {
     Nodes& all = siblings();
     std::unique_ptr<Node> self = takeOut();
     all.insert(all.begin() + std::clamp<std::ptrdiff_t>(index, 0, std::ssize(all)), std::move(self));
+    if (parent_) parent_->tellChildrenChanged();
 }
 
 void Node::setAsLastSibling() {
@@ -131,7 +135,16 @@ void Node::setActive(bool active) {
 }
 
 void Node::refreshActive() {
-    if (refreshFlags()) runSwitchHooks();
+    if (!refreshFlags()) return;
+    runSwitchHooks();
+    if (parent_) parent_->tellChildrenChanged();
+}
+
+void Node::tellChildrenChanged() {
+    if (!active_) return;
+    for (Component* component : components()) {
+        if (component->isActive()) component->run("childrenChanged", &Component::childrenChanged);
+    }
 }
 
 bool Node::refreshFlags() {

@@ -91,6 +91,14 @@ public:
     // All components, in the order in which they were added.
     std::vector<Component*> components() const;
 
+    // Calls for each of them, without making a copy: the call may not add or remove any.
+    template <class Call>
+    void forEachComponent(Call call) const {
+        for (const auto& component : components_) {
+            if (!component->hasEnded()) call(*component);
+        }
+    }
+
     // Components are found by their type, a base of it, or an interface that they implement. Destroyed ones
     // are not found again.
     template <class T>
@@ -164,6 +172,8 @@ private:
     void setInScene(bool inScene);
     void runSwitchHooks();
     void runDestroyedHooks();
+    // Runs the hook `childrenChanged` of an active node.
+    void tellChildrenChanged();
     void endBranch();
     void forgetPlace();
 

@@ -54,6 +54,7 @@ void RectTransform::refresh() {
     for (Component* component : node().components()) {
         if (component->isActive()) component->run("rectangleChanged", &Component::rectangleChanged);
     }
+    if (node().isActive() && node().parent()) node().parent()->tellChildrenChanged();
 }
 
 void RectTransform::setAnchorMin(Vec2 anchor) {

@@ -14,8 +14,6 @@ public:
     // As a finger would: nothing when it isn't interactable.
     void press();
     void pointerClick(const PointerEvent& event) override { press(); }
-
-protected:
     void submitted() override { press(); }
 };
 

@@ -19,15 +19,17 @@ ENGINE_ENUM(CanvasMode, int,
 // A graphic in its place of the drawing order.
 struct CanvasItem {
     Graphic* graphic;
-    float alpha;     // of all canvas groups around it
-    bool isClipped;  // by scroll views and masks
-    Rect clip;       // in the world; meaningful when clipped
+    float alpha;         // of all canvas groups around it
+    bool isClipped;      // by scroll views and masks
+    Rect clip;           // in the world; meaningful when clipped
+    bool blocksTouches;  // as those groups have it
 };
 
-// The surface that the rectangles below its node are drawn on. A root canvas takes the screen's shape, in units that
-// keep at least 1080 x 1920 of them visible, and places and scales its node so that they fill the screen. A nested one
-// only serves to draw its part of the tree at a place of its own: with `overridesSorting` it leaves the order of the
-// tree and stands in that of all canvases and sprites, for the eye and for the finger alike.
+// The surface that the rectangles below its node are drawn on. A root canvas takes the screen's shape, in
+// units that keep at least 1080 x 1920 of them visible, and places and scales its node so that they fill the
+// screen. A nested one only serves to draw its part of the tree at a place of its own: with
+// `overridesSorting` it leaves the order of the tree and stands in that of all canvases and sprites, for the
+// eye and for the finger alike.
 class Canvas final : public Component {
     ENGINE_TYPE(Canvas, Component)
 
@@ -48,7 +50,8 @@ public:
     // Pixels in a unit.
     float scaleFactor() const;
 
-    // Layer and order are kept while the override is off, and count only while it is on. A root always has its own.
+    // Layer and order are kept while the override is off, and count only while it is on. A root always has
+    // its own.
     bool overridesSorting() const { return overridesSorting_; }
     void setOverridesSorting(bool on) { overridesSorting_ = on; }
     const std::string& sortingLayer() const { return sortingLayer_; }
@@ -57,9 +60,11 @@ public:
     void setSortingOrder(int order) { sortingOrder_ = order; }
     bool hasOwnOrder() const { return overridesSorting_ || isRoot(); }
 
-    // The active canvases with an order of their own, bottom to top: those of cameras first, then the overlays.
+    // The active canvases with an order of their own, bottom to top: those of cameras first, then the
+    // overlays.
     static std::vector<Canvas*> inDrawingOrder();
-    // What it draws, bottom to top: all graphics below its node but those of nested canvases with their own order.
+    // What it draws, bottom to top: all graphics below its node but those of nested canvases with their own
+    // order.
     std::vector<CanvasItem> items() const;
 
     // Takes the screen's present size. Happens by itself in each frame's layout.
@@ -67,6 +72,7 @@ public:
 
     void created() override;
     void enabled() override;
+    void disabled() override;
 
 private:
     CanvasMode mode_ = CanvasMode::Camera;

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// Fades a whole branch of the tree and decides whether it takes touches. Groups inside groups multiply their opacity; a
-// control works only when all groups around it let it. An invisible group that blocks touches still takes them.
+// Fades a whole branch of the tree and decides whether it takes touches. Groups inside groups multiply their
+// opacity; a control works only when all groups around it let it. An invisible group that blocks touches
+// still takes them.
 class CanvasGroup final : public Component, public Fadable {
     ENGINE_TYPE(CanvasGroup, Component)
 
@@ -26,10 +27,10 @@ public:
     struct Effect {
         float alpha = 1;
         bool interactable = true, blocksTouches = true;
-        // With the groups of the next node down.
-        Effect with(const Node& node) const;
     };
     static Effect at(const Node& node);
+    // What is left of `outer` inside this group.
+    Effect inside(const Effect& outer) const;
 
 private:
     float alpha_ = 1;

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-class Text;
+class TextGraphic;
 
 // Shows the chosen option, and the list of all while it is open. A tap elsewhere closes the list.
 class DropDown final : public Control, public PointerClickHandler {
@@ -32,16 +32,16 @@ public:
 
     void enabled() override;
     void disabled() override;
-    void pointerClick(const PointerEvent& event) override;
-
-protected:
-    void submitted() override { open(); }
+    void pointerClick(const PointerEvent& event) override { submitted(); }
+    void submitted() override;
 
 private:
     std::vector<std::string> options_;
     int value_ = 0;
-    Ref<Text> caption_;
-    Ref<Node> listTemplate_;  // switched off; holds a scroll view, and a row with a button and a text
+    Ref<TextGraphic> caption_;
+    // Switched off. A recycling list in it shows the options: in cells with a button, a text, and a node
+    // "Check" for the chosen one. A button "Blocker" takes the taps elsewhere.
+    Ref<Node> listTemplate_;
     Ref<Node> list_;
 };
 

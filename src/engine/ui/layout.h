@@ -9,18 +9,24 @@ namespace engine {
 
 class RectTransform;
 
-// Layout happens once a frame, before drawing, for what has changed. These do it earlier. They may be called from
-// anywhere, also by code that the layout itself has called: a group that is being laid out is then done once more.
+// Layout happens once a frame, before drawing, for what has changed since the last one. These do it earlier.
+// They may be called from anywhere, also by code that the layout itself has called: a group that is being
+// laid out is then done once more afterwards.
 namespace layout {
 
-// For the next layout. Groups and texts do it by themselves when something changes that they know of.
+// For the next layout. Groups, fitters and texts do it by themselves when something changes that they know
+// of.
 void mark(const Node& node);
-// Inside the call: the rectangle, what lies in it, and the groups around it that depend on its size.
+// Inside the call: the rectangle, with the groups around it and in it that depend on its size, and all that
+// is marked.
 void rebuild(RectTransform& rectangle);
 // Everything that is marked, on all canvases, inside the call.
 void updateAll();
+// Lets the main loop do it each frame. Canvases call it.
+void start();
 
-// The largest wish among the components of the node; 0 without any.
+// What the components of a node wish for, the largest of them; 0 without any. Width first: the height may
+// depend on the present width.
 Vec2 preferredSize(const Node& node);
 
 }  // namespace layout
@@ -57,8 +63,8 @@ private:
     float preferredWidth_ = -1, preferredHeight_ = -1, flexibleWidth_ = -1, flexibleHeight_ = -1;
 };
 
-// Places the active rectangles right below its node, in their order. Derive from one of its kinds to make a list that
-// adds and removes rows; `arrange` may then be overridden.
+// Places the active rectangles right below its node, in their order. Derive from one of its kinds to make a
+// list that adds and removes rows.
 class LayoutGroup : public Component, public LayoutSize {
     ENGINE_TYPE(LayoutGroup, Component)
 
@@ -69,8 +75,8 @@ public:
     void setChildAlignment(Alignment alignment);
 
     enum class Axis { X, Y };
-    // Sets place, and size where the group decides on it, along one axis. First all widths of a tree are set, then
-    // all heights.
+    // Sets place, and size where the group decides on it, along one axis. First all widths of a tree are set,
+    // then all heights.
     virtual void arrange(Axis axis) = 0;
 
     void enabled() override;
@@ -94,8 +100,9 @@ private:
     Alignment childAlignment_ = Alignment::UpperLeft;
 };
 
-// One after the other. The spacing may be negative. Children keep their own size on an axis unless the group sizes
-// them: then they get the size that they prefer, and share the room that is left by their flexible sizes.
+// One after the other. The spacing may be negative. Children keep their own size on an axis unless the group
+// sizes them: then they get the size that they prefer, and share the room that is left by their flexible
+// sizes. Across the line they never get more than the group's own room.
 class LineGroup : public LayoutGroup {
     ENGINE_TYPE(LineGroup, LayoutGroup)
 
@@ -118,7 +125,7 @@ private:
     float wish(Axis axis) const;
 
     float spacing_ = 0;
-    bool sizesChildWidth_ = false, sizesChildHeight_ = false, spreads_ = false;
+    bool sizesChildWidth_ = false, sizesChildHeight_ = false;
 };
 
 class HorizontalGroup : public LineGroup {
@@ -165,7 +172,10 @@ public:
     void setFitsWidth(bool on);
     bool fitsHeight() const { return fitsHeight_; }
     void setFitsHeight(bool on);
+    void fit(LayoutGroup::Axis axis);
+
     void enabled() override;
+    void childrenChanged() override;
 
 private:
     bool fitsWidth_ = false, fitsHeight_ = false;

@@ -2,8 +2,9 @@
 
 namespace engine {
 
-// What a component would like its rectangle to be. Layout groups that size their children, and size fitters, ask for it:
-// texts answer with their lines, images with their picture, groups with what their children need. Below 0 is no wish.
+// What a component would like its rectangle to be. Layout groups that size their children, and size fitters,
+// ask for it: texts answer with their lines, images with their picture, groups with what their children need.
+// Below 0 is no wish.
 class LayoutSize {
 public:
     virtual ~LayoutSize() = default;

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/scene/component.h"
 #include "engine/scene/control_event.h"
 #include "engine/tween/tween.h"
 
 namespace engine {
 
+class RectTransform;
 class ScrollView;
 
 // A component of a page that follows how near it is to the middle: 1 there, 0 a whole page away.
@@ -15,8 +18,8 @@ public:
     virtual void setCentred(float share) = 0;
 };
 
-// Lets the scroll view beside it rest only where one of the content's children, its pages, stands in the middle. A flick
-// goes one page on.
+// Lets the scroll view beside it rest only where one of the content's children, its pages, stands in the
+// middle. A flick goes one page on.
 class PagedView final : public Component {
     ENGINE_TYPE(PagedView, Component)
 
@@ -39,7 +42,9 @@ public:
     void started() override;
 
 private:
-    Vec2 offsetOf(int page) const;
+    std::vector<RectTransform*> pages() const;
+    // From the window's middle, along its direction.
+    float distance(const RectTransform& page) const;
     void follow();
     void snap();
 

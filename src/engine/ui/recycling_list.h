@@ -1,9 +1,12 @@
 #pragma once
 
 #include <functional>
-#include <string>
+#include <optional>
+#include <utility>
 #include <vector>
 
+#include "engine/base/enum.h"
+#include "engine/base/geometry.h"
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"
 
@@ -16,9 +19,9 @@ ENGINE_ENUM(ListPlace, int,
             Center,       // in the middle
             FirstInView)  // at the top
 
-// A long vertical list, or a grid when it has several columns, on the content of a scroll view. Only the cells that meet
-// the window exist; those that leave it are filled anew for the items that come in. All cells have the size of the
-// template.
+// A long vertical list, or a grid when it has several columns, on the content of a scroll view. Only the
+// cells that meet the window exist; those that leave it are filled anew for the items that come in. All cells
+// have the size of the template.
 class RecyclingList final : public Component {
     ENGINE_TYPE(RecyclingList, Component)
 
@@ -27,7 +30,7 @@ public:
     using Fill = std::function<void(int index, Node& cell)>;
     struct Cell {
         int index;
-        Node* node;
+        Ref<Node> node;
     };
 
     // Replaces what was there. Without a template, the one of the scene data.
@@ -60,9 +63,14 @@ public:
 private:
     int rows() const { return (count_ + columns_ - 1) / columns_; }
     float rowStep() const { return cellSize_.y + spacing_.y; }
-    void update(bool refills);
+    // Shows the cells that meet the window, and only them.
+    void showCells();
+    std::pair<int, int> inView() const;
     void showCell(int index);
-    float offsetFor(int index, ListPlace place) const;
+    void fillCell(int index, Node& cell);
+    void release(const Cell& cell);
+    // Normalised, for the scroll view; none when nothing needs to move.
+    std::optional<float> positionOf(int index, ListPlace place) const;
 
     Ref<ScrollView> scrollView_;
     Ref<Node> template_;
@@ -72,7 +80,7 @@ private:
 
     Vec2 cellSize_;
     int count_ = 0;
-    bool isGenerated_ = false;
+    bool isGenerated_ = false, isUpdating_ = false, isMoved_ = false;
     Fill fill_;
     Ref<Node> cellsOf_;  // the template that the cells were made from
     std::vector<Cell> cells_;

@@ -8,8 +8,8 @@ namespace engine {
 
 class RectTransform;
 
-// Moves its content behind a window, the viewport: under the finger, on with the speed that the finger left it, and back
-// when it was pulled past an end. A drag may begin on a control inside, which then isn't tapped.
+// Moves its content behind a window, the viewport: under the finger, on with the speed that the finger left
+// it, and back when it was pulled past an end. A drag may begin on a control inside, which then isn't tapped.
 class ScrollView final : public Component,
                          public PointerDownHandler,
                          public DragHandler,
@@ -30,7 +30,8 @@ public:
     bool vertical() const { return vertical_; }
     void setVertical(bool on) { vertical_ = on; }
 
-    // 0 is the left or bottom end, 1 the other one. Where everything fits into the window, the position is 0 or 1.
+    // 0 is the left or bottom end, 1 the other one. Where everything fits into the window, the position is 0
+    // or 1.
     Vec2 normalizedPosition() const;
     void setNormalizedPosition(Vec2 position);
     void setHorizontalPosition(float position) { setNormalizedPosition({position, normalizedPosition().y}); }
@@ -64,7 +65,8 @@ private:
     Ref<RectTransform> content_, viewport_;
     bool horizontal_ = false, vertical_ = true, isElastic_ = true, hasInertia_ = true;
     float slowdown_ = 0.135f;  // the share of the speed that is left after a second
-    Vec2 velocity_, grabbedAt_, offsetAtGrab_, lastOffset_;
+    Vec2 velocity_, grabbedAt_, offsetAtGrab_, offsetLastFrame_;
+    Vec2 lastOffset_;  // that `onChanged` has told of
     bool isDragged_ = false;
 };
 

@@ -7,8 +7,8 @@ namespace engine {
 
 class RectTransform;
 
-// A value between two ends, shown by a filled part and a handle. A slider that isn't interactable serves as a progress
-// bar.
+// A value between two ends, shown by a filled part and a handle. A slider that isn't interactable serves as a
+// progress bar.
 class Slider final : public Control, public DragHandler {
     ENGINE_TYPE(Slider, Control)
 

@@ -9,11 +9,13 @@
 
 namespace engine {
 
-class Text;
+class RectTransform;
+class TextGraphic;
 
 ENGINE_ENUM(TextInputKind, int, Any, Integer, Decimal)
 
-// One line of text that the player types. It takes the keys from a tap on it until Enter, Escape or a tap elsewhere.
+// One line of text that the player types. It takes the keys from a tap on it until Enter, Escape or a tap
+// elsewhere.
 class TextInput final : public Control, public PointerClickHandler {
     ENGINE_TYPE(TextInput, Control)
 
@@ -45,27 +47,31 @@ public:
     void enabled() override;
     void disabled() override;
     void update() override;
-    void pointerClick(const PointerEvent& event) override;
-
-protected:
+    void pointerClick(const PointerEvent& event) override { focus(); }
     void selected() override;
     void deselected() override;
+    bool usesArrows() const override { return true; }
 
 private:
-    void insert(const std::u32string& typed);
-    void change(std::u32string text, bool raises);
+    using Characters = std::u32string;
+    // What fits, in place of the selected part.
+    Characters with(const Characters& typed);
+    bool takes(const Characters& text, std::size_t place, char32_t typed) const;
+    void change(Characters text, bool raises);
+    void followKeys();
+    void moveCaret(int place, bool selects = false);
     void show();
 
     std::string text_;
-    std::u32string characters_;
+    Characters characters_;
     int caret_ = 0, selectedFrom_ = 0;
     TextInputKind kind_ = TextInputKind::Any;
     int characterLimit_ = 0;
     Filter filter_;
     bool isFocused_ = false;
-    double focusedAt_ = 0;
-    Ref<Text> label_, placeholderLabel_;
-    Ref<Node> caretPart_, selectionPart_;
+    double caretSince_ = 0;
+    Ref<TextGraphic> label_, placeholder_;
+    Ref<RectTransform> caretPart_, selectionPart_;
 };
 
 }  // namespace engine

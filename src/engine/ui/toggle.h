@@ -7,10 +7,11 @@
 
 namespace engine {
 
+class RectTransform;
 class ToggleGroup;
 
-// A switch, a check box or a tab: one part is shown while it is on, another while it is off, and a knob may slide
-// between the two ends.
+// A switch, a check box or a tab: one part is shown while it is on, another while it is off, and a knob may
+// slide between the two ends.
 class Toggle final : public Control, public PointerClickHandler {
     ENGINE_TYPE(Toggle, Control)
 
@@ -24,12 +25,9 @@ public:
     ToggleGroup* group() const { return group_.get(); }
     void setGroup(ToggleGroup* group);
 
-    void created() override;
     void enabled() override;
     void disabled() override;
-    void pointerClick(const PointerEvent& event) override;
-
-protected:
+    void pointerClick(const PointerEvent& event) override { submitted(); }
     void submitted() override;
 
 private:
@@ -39,7 +37,8 @@ private:
 
     bool isOn_ = false;
     Ref<ToggleGroup> group_;
-    Ref<Node> onPart_, offPart_, knob_;
+    Ref<Node> onPart_, offPart_;
+    Ref<RectTransform> knob_;
     float knobTravel_ = 30;  // to each side of the middle
     Tween sliding_;
 };
