@@ -23,6 +23,21 @@
 namespace engine {
 namespace {
 
+// Each kind has a folder of its own, which keys may leave out.
+std::string completed(const std::string& key, AssetKind kind) {
+    const char* folder = "";
+    if (kind == AssetKind::Texture || kind == AssetKind::Sprite || kind == AssetKind::SpriteAtlas) {
+        folder = "pictures/";
+    } else if (kind == AssetKind::AudioClip) {
+        folder = "sounds/";
+    } else if (kind == AssetKind::Font) {
+        folder = "fonts/";
+    } else if (kind == AssetKind::Material) {
+        folder = "materials/";
+    }
+    return key.starts_with(folder) ? key : folder + key;
+}
+
 std::optional<std::string> findFile(const std::string& key, std::initializer_list<const char*> endings) {
     for (const char* ending : endings) {
         if (auto path = Paths::current().findShipped(key + ending)) return path;
@@ -88,8 +103,10 @@ std::shared_ptr<Asset> readAsset(const std::string& key, AssetKind kind) {
             return fromText({".json"}, Material::fromJson);
         case AssetKind::Font:
             return fromText({".json"}, Font::fromJson);
-        case AssetKind::AudioClip:
-            return fromText({".wav"}, AudioClip::decode);
+        case AssetKind::AudioClip: {
+            const auto path = findFile(key, {".wav"});
+            return path ? shared(AudioClip::fromFile(*path, files::nameOf(key))) : nullptr;
+        }
         case AssetKind::Text:
             return fromText({"", ".txt", ".json", ".csv"}, TextAsset::create);
         default:
@@ -99,8 +116,9 @@ std::shared_ptr<Asset> readAsset(const std::string& key, AssetKind kind) {
 
 // For those who take whatever there is.
 AssetKind kindOfFile(const std::string& key) {
-    if (key.ends_with(']') || findFile(key, {".png", ".jpg"})) return AssetKind::Sprite;
-    if (findFile(key, {".wav"})) return AssetKind::AudioClip;
+    if (key.ends_with(']') || findFile(completed(key, AssetKind::Sprite), {".png", ".jpg"}))
+        return AssetKind::Sprite;
+    if (findFile(completed(key, AssetKind::AudioClip), {".wav"})) return AssetKind::AudioClip;
     const auto path = findFile(key, {".json"});
     if (!path) return AssetKind::Text;
     const std::optional<Json> data = Json::tryParse(files::readAll(*path));
@@ -188,7 +206,8 @@ Assets& Assets::current() {
 Assets::Assets() : store_(std::make_unique<Store>()) {}
 Assets::~Assets() = default;
 
-std::shared_ptr<Asset> Assets::findAsset(const std::string& key, AssetKind kind) {
+std::shared_ptr<Asset> Assets::findAsset(const std::string& shortKey, AssetKind kind) {
+    const std::string key = completed(shortKey, kind);
     std::weak_ptr<Asset>& known = store_->known[{key, kind}];
     std::shared_ptr<Asset> asset = known.lock();
     if (asset && !asset->hasEnded()) return asset;

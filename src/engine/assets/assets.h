@@ -11,14 +11,15 @@
 #include "engine/base/error.h"
 #include "engine/base/field_types.h"
 
-// Loading by key. A key is a file's path below content/ without its ending, such as "pictures/ui/coin". What
-// a key stands for follows from the asked type:
+// Loading by key. A key is a file's path below content/ without its ending, such as "sounds/coin". What it stands
+// for follows from the asked type, and the folder of that type may be left out:
 //
-//   Texture, Sprite     a picture; "pictures/shop[coin]" is a sprite of an atlas
+//   Texture, Sprite     a picture below pictures/; "shop[coin]" is a sprite of an atlas
 //   SpriteAtlas         a folder of pictures
+//   AudioClip, Font, Material    below sounds/, fonts/, materials/
 //   Node                a template of scene data
 //   DataAsset           settings, and the types derived from it
-//   AudioClip, Font, Material, TextAsset
+//   TextAsset           any file
 //
 // A folder of pictures may hold a file sprites.json, which tells how they are stretched and placed:
 //

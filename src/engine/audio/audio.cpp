@@ -12,6 +12,7 @@
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "engine/files/files.h"
 
 namespace engine {
 namespace {
@@ -26,33 +27,101 @@ constexpr float silence = -80;
 // As the device plays them.
 struct AudioClip::Samples {
     std::vector<Uint8> bytes;
+
+    // None when the bytes are no WAV file.
+    static std::shared_ptr<const Samples> decode(std::string_view file) {
+        SDL_AudioSpec spec;
+        Uint8* data = nullptr;
+        Uint32 size = 0;
+        SDL_RWops* bytes = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+        if (!bytes || !SDL_LoadWAV_RW(bytes, 1, &spec, &data, &size)) return nullptr;
+        const std::unique_ptr<Uint8, decltype(&SDL_FreeWAV)> read(data, SDL_FreeWAV);
+        auto samples = std::make_shared<Samples>();
+        if (spec.format == format && spec.channels == channelCount && spec.freq == frequency) {
+            samples->bytes.assign(data, data + size);
+            return samples;
+        }
+        const std::unique_ptr<SDL_AudioStream, decltype(&SDL_FreeAudioStream)> converter(
+            SDL_NewAudioStream(spec.format, spec.channels, spec.freq, format, channelCount, frequency),
+            SDL_FreeAudioStream);
+        const int frameSize = SDL_AUDIO_BITSIZE(spec.format) / 8 * spec.channels;
+        // The converter swallows the last moment; so it gets some silence behind the sound.
+        const std::string silence(static_cast<std::size_t>(spec.freq * frameSize),
+                                  static_cast<char>(spec.silence));
+        if (!converter || SDL_AudioStreamPut(converter.get(), data, static_cast<int>(size)) != 0 ||
+            SDL_AudioStreamPut(converter.get(), silence.data(), static_cast<int>(silence.size())) != 0) {
+            return nullptr;
+        }
+        SDL_AudioStreamFlush(converter.get());
+        const double seconds = static_cast<double>(size) / frameSize / spec.freq;
+        samples->bytes.resize(static_cast<std::size_t>(std::lround(seconds * frequency)) * channelCount * 2);
+        SDL_AudioStreamGet(converter.get(), samples->bytes.data(), static_cast<int>(samples->bytes.size()));
+        return samples;
+    }
 };
 
-AssetPtr<AudioClip> AudioClip::decode(std::string_view bytes, std::string name) {
-    SDL_AudioSpec spec;
-    Uint8* data = nullptr;
-    Uint32 size = 0;
-    SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-    if (!file || !SDL_LoadWAV_RW(file, 1, &spec, &data, &size)) return nullptr;
-    const std::unique_ptr<Uint8, decltype(&SDL_FreeWAV)> read(data, SDL_FreeWAV);
-    const std::unique_ptr<SDL_AudioStream, decltype(&SDL_FreeAudioStream)> converter(
-        SDL_NewAudioStream(spec.format, spec.channels, spec.freq, format, channelCount, frequency),
-        SDL_FreeAudioStream);
-    if (!converter || SDL_AudioStreamPut(converter.get(), data, static_cast<int>(size)) != 0 ||
-        SDL_AudioStreamFlush(converter.get()) != 0) {
-        return nullptr;
+namespace {
+
+// From the pieces at the file's start: how many bytes a second takes, and how many there are.
+float lengthOf(const std::string& path) {
+    File file(path, File::Mode::Read);
+    const std::string start = file.read(12);
+    if (!start.starts_with("RIFF") || !start.ends_with("WAVE")) return 0;
+    const auto number = [](std::string_view bytes) {
+        std::uint32_t value = 0;
+        for (std::size_t i = 0; i < 4; ++i) value |= std::uint32_t{static_cast<Uint8>(bytes[i])} << 8 * i;
+        return value;
+    };
+    std::uint32_t rate = 0;
+    std::int64_t place = 12;
+    for (std::string piece = file.read(8); piece.size() == 8; piece = file.read(8)) {
+        const std::uint32_t size = number(std::string_view(piece).substr(4));
+        if (piece.starts_with("fmt ") && size >= 16) rate = number(std::string_view(file.read(16)).substr(8));
+        if (piece.starts_with("data"))
+            return rate > 0 ? static_cast<float>(size) / static_cast<float>(rate) : 0;
+        place += 8 + size + (size & 1);
+        file.seek(place);
     }
-    auto samples = std::make_shared<Samples>();
-    samples->bytes.resize(static_cast<std::size_t>(std::max(0, SDL_AudioStreamAvailable(converter.get()))));
-    SDL_AudioStreamGet(converter.get(), samples->bytes.data(), static_cast<int>(samples->bytes.size()));
+    return 0;
+}
+
+}  // namespace
+
+AssetPtr<AudioClip> AudioClip::decode(std::string_view bytes, std::string name) {
+    auto samples = Samples::decode(bytes);
+    if (!samples) return nullptr;
     auto clip = std::make_shared<AudioClip>();
+    clip->length_ = static_cast<float>(samples->bytes.size()) / bytesPerSecond;
     clip->samples_ = std::move(samples);
     clip->setName(std::move(name));
     return clip;
 }
 
-float AudioClip::length() const {
-    return samples_ ? static_cast<float>(samples_->bytes.size()) / bytesPerSecond : 0;
+AssetPtr<AudioClip> AudioClip::fromFile(const std::string& path, std::string name) {
+    const float length = files::exists(path) ? lengthOf(path) : 0;
+    if (length <= 0) return nullptr;
+    auto clip = std::make_shared<AudioClip>();
+    clip->length_ = length;
+    clip->path_ = path;
+    clip->setName(std::move(name));
+    return clip;
+}
+
+std::shared_ptr<const AudioClip::Samples> AudioClip::samples() const {
+    if (samples_) return samples_;
+    if (auto playing = playing_.lock()) return playing;
+    std::shared_ptr<const Samples> samples;
+    guarded(path_, [&] { samples = Samples::decode(files::readAll(path_)); });
+    if (!samples) samples = std::make_shared<Samples>();
+    constexpr float longest = 10;
+    if (length_ <= longest) samples_ = samples;
+    playing_ = samples;
+    return samples;
+}
+
+void AudioClip::freeContent() {
+    samples_ = nullptr;
+    length_ = 0;
 }
 
 AssetPtr<AudioGroup> AudioGroup::create(std::string name) {
@@ -106,6 +175,12 @@ struct Audio::Device {
             if (voices[i].source != &source) continue;
             Mix_HaltChannel(i);
             voices[i] = {};
+        }
+    }
+    // What has ended by itself needs no samples any more.
+    void tidy() {
+        for (int i = 0; i < voiceCount; ++i) {
+            if (voices[i].source && !Mix_Playing(i)) voices[i] = {};
         }
     }
     void updateLoudness() {
@@ -168,6 +243,7 @@ void Audio::start(AudioSource& source, float from) {
     if (std::find(sources_.begin(), sources_.end(), &source) == sources_.end()) sources_.push_back(&source);
     if (!device_) return;
     device_->stop(source);
+    device_->tidy();
     device_->play(source, source.clip()->samples(), from);
     if (isPaused_) Mix_Pause(-1);
 }

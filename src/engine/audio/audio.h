@@ -10,19 +10,27 @@
 
 namespace engine {
 
-// A sound in memory.
+// A sound. Clips from files know their length at once and are read when they are first played; long ones are
+// forgotten again when nobody plays them.
 class AudioClip final : public Asset {
 public:
     struct Samples;
 
     // The bytes of a WAV file; none when they can't be read.
     static AssetPtr<AudioClip> decode(std::string_view bytes, std::string name);
-    float length() const;  // in seconds
-    const std::shared_ptr<const Samples>& samples() const { return samples_; }
+    // None when there is no such file, or it is no sound.
+    static AssetPtr<AudioClip> fromFile(const std::string& path, std::string name);
+    float length() const { return length_; }  // in seconds
 
 private:
-    void freeContent() override { samples_ = nullptr; }
-    std::shared_ptr<const Samples> samples_;
+    friend class Audio;
+    std::shared_ptr<const Samples> samples() const;
+    void freeContent() override;
+
+    float length_ = 0;
+    std::string path_;
+    mutable std::shared_ptr<const Samples> samples_;
+    mutable std::weak_ptr<const Samples> playing_;
 };
 
 // A share of all sounds that is made louder or softer together, such as the music.

@@ -16,7 +16,7 @@ namespace engine {
 //
 //     {"file": "truetype/lato/Lato-Medium.ttf", "bold": "...", "italic": "...",
 //      "weight": 0.03,                  all letters grow by this share of their size
-//      "fallbacks": ["fonts/arabic"], "material": "fonts/title_outlined"}
+//      "fallbacks": ["arabic"], "material": "title_outlined"}
 class Font final : public Asset {
 public:
     static AssetPtr<Font> fromJson(std::string_view text, std::string name);

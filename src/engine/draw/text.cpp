@@ -6,12 +6,9 @@
 #include "engine/draw/renderer.h"
 #include "engine/draw/text_fields.h"
 #include "engine/scene/node.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
-
-namespace layout {
-void mark(const Node& node);
-}
 
 ENGINE_DESCRIBE(TextGraphic) {
     TEXT_FIELDS;

@@ -107,7 +107,7 @@ void TextBlock::setSprites(std::vector<AssetPtr<Sprite>> sprites) {
 }
 
 Font* TextBlock::font() const {
-    if (!font_) font_ = Assets::current().find<Font>("fonts/text");
+    if (!font_) font_ = Assets::current().find<Font>("text");
     return font_.get();
 }
 

@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numbers>
+
+#include "engine/base/session.h"
+#include "engine/draw/color_filter.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/image.h"
+#include "engine/draw/material.h"
+#include "engine/draw/painter.h"
+#include "engine/scene/node.h"
+#include "engine/scene/rect_transform.h"
+
+namespace engine {
+namespace {
+
+constexpr Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
+
+// A picture of one letter for each pixel, the upper row first.
+Bitmap bitmapOf(std::initializer_list<std::string_view> rows) {
+    Bitmap bitmap(static_cast<int>(rows.begin()->size()), static_cast<int>(rows.size()));
+    int y = 0;
+    for (const std::string_view row : rows) {
+        for (std::size_t x = 0; x < row.size(); ++x) {
+            const char c = row[x];
+            bitmap.row(y)[x] = c == 'r' ? 0xff0000ff : c == 'g' ? 0xff00ff00 : c == 'b' ? 0xffff0000 : 0;
+        }
+        ++y;
+    }
+    return bitmap;
+}
+
+// The strongest colour of each pixel.
+std::string rowOf(const Bitmap& bitmap, int y) {
+    std::string row;
+    for (int x = 0; x < bitmap.width; ++x) {
+        const Color c = bitmap.color(x, y);
+        row += c.a < 0.5f ? '.' : c.r > std::max(c.g, c.b) ? 'r' : c.g > c.b ? 'g' : 'b';
+    }
+    return row;
+}
+
+class DrawTest : public testing::Test {
+protected:
+    DrawTest() { list.begin({20, 20}); }
+
+    // A graphic whose lower left corner is at the picture's.
+    template <class T>
+    T& add(Vec2 size) {
+        Node& node = Node::create("Picture");
+        auto& rectangle = node.add<RectTransform>();
+        rectangle.setPivot({0, 0});
+        rectangle.setSizeDelta(size);
+        node.setLocalPosition({});
+        return node.add<T>();
+    }
+    Bitmap painted(Graphic& graphic) {
+        list.begin({20, 20});
+        graphic.draw(list, 1, nullptr);
+        return paint(list);
+    }
+
+    Session session;
+    DrawList list;
+};
+
+TEST_F(DrawTest, PicturesComeOutPixelByPixel) {
+    const Bitmap drawn = bitmapOf({"rg", "b."});
+    auto& image = add<RawImage>({2, 2});
+    image.setTexture(Texture::create(drawn));
+    image.node().setLocalPosition({5, 3, 0});
+    const Bitmap result = painted(image);
+    EXPECT_EQ(rowOf(result, 15), ".....rg.............");
+    EXPECT_EQ(rowOf(result, 16), ".....b..............");
+    EXPECT_EQ(paint(list).pixels, result.pixels);
+
+    // Drawn into, it shows the change.
+    image.texture()->edit().row(0)[0] = 0xff00ff00;
+    EXPECT_EQ(rowOf(painted(image), 15), ".....gg.............");
+    image.texture()->destroy();
+    EXPECT_EQ(rowOf(painted(image), 15), "....................");
+}
+
+TEST_F(DrawTest, ColoursLieOverEachOther) {
+    Mesh mesh;
+    const auto mixed = [&](const Color& color, bool isAdded, const Rect* clip = nullptr) {
+        mesh.clear();
+        mesh.use(nullptr, Mesh::Tint::Color, isAdded);
+        mesh.addRect({0, 0, 20, 20}, {}, color);
+        list.begin({20, 20});
+        list.fill(blue);
+        list.draw(mesh, Transform3(), Color::white(), nullptr, clip);
+        return paint(list);
+    };
+    const Color half = mixed(red.withAlpha(0.5f), false).color(10, 10);
+    EXPECT_NEAR(half.r, 0.5f, 0.01f);
+    EXPECT_NEAR(half.b, 0.5f, 0.01f);
+    const Color light = mixed(red.withAlpha(0.5f), true).color(10, 10);
+    EXPECT_NEAR(light.r, 0.5f, 0.01f);
+    EXPECT_NEAR(light.b, 1, 0.01f);
+    const Rect clip{4, 0, 3, 2};
+    const Bitmap cut = mixed(red, false, &clip);
+    EXPECT_EQ(rowOf(cut, 18), "bbbbrrrbbbbbbbbbbbbb");
+    EXPECT_EQ(rowOf(cut, 17), "bbbbbbbbbbbbbbbbbbbb");
+}
+
+// What a shape covers of the pixels along its edge adds up to its area.
+TEST_F(DrawTest, ShapesHaveSoftEdges) {
+    constexpr float pi = std::numbers::pi_v<float>;
+    const std::vector<Vec2> corner{{4, 4}, {14, 4}, {14, 14}};
+    struct Case {
+        const char* name;
+        void (*draw)(Mesh&);
+        float area;
+    };
+    const Case cases[] = {
+        {"disc", [](Mesh& mesh) { mesh.addDisc({9.7f, 10.2f}, 7, red); }, pi * 49},
+        {"ring", [](Mesh& mesh) { mesh.addRing({10, 10}, 8, 3, red); }, pi * (64 - 25)},
+        {"rounded", [](Mesh& mesh) { mesh.addRoundedRect({2.5f, 2.5f, 15, 10}, 3, red); },
+         150 - (4 - pi) * 9},
+        {"turning left",
+         [](Mesh& mesh) { mesh.addLine(std::vector<Vec2>{{4, 4}, {14, 4}, {14, 14}}, 4, red); },
+         20 * 4 + pi * 4 - (4 - pi)},
+        {"turning right",
+         [](Mesh& mesh) { mesh.addLine(std::vector<Vec2>{{4, 14}, {14, 14}, {14, 4}}, 4, red); },
+         20 * 4 + pi * 4 - (4 - pi)},
+    };
+    for (const Case& test : cases) {
+        Mesh mesh;
+        test.draw(mesh);
+        list.begin({20, 20});
+        list.draw(mesh, Transform3(), Color::white());
+        const Bitmap result = paint(list);
+        float covered = 0;
+        int partly = 0;
+        for (int y = 0; y < 20; ++y) {
+            for (int x = 0; x < 20; ++x) {
+                const float alpha = result.color(x, y).a;
+                covered += alpha;
+                if (alpha > 0.05f && alpha < 0.95f) ++partly;
+            }
+        }
+        EXPECT_NEAR(covered, test.area, test.area * 0.02f) << test.name;
+        EXPECT_GT(partly, 8) << test.name;
+    }
+}
+
+TEST_F(DrawTest, StretchedSpritesKeepTheirBorders) {
+    auto& image = add<Image>({12, 7});
+    const Bitmap frame = bitmapOf({"rrggrr", "rrggrr", "ggbbgg", "ggbbgg", "rrggrr", "rrggrr"});
+    image.setSprite(Sprite::create(Texture::create(frame), {.border = {2, 2, 2, 2}}));
+    image.setKind(ImageKind::Sliced);
+    const Bitmap result = painted(image);
+    EXPECT_EQ(rowOf(result, 12), "....................");
+    for (const int row : {13, 14, 18, 19}) EXPECT_EQ(rowOf(result, row), "rrggggggggrr........") << row;
+    for (const int row : {15, 16, 17}) EXPECT_EQ(rowOf(result, row), "ggbbbbbbbbgg........") << row;
+
+    image.setPixelsPerUnitMultiplier(2);
+    EXPECT_EQ(rowOf(painted(image), 13), "rggggggggggr........");
+
+    image.setSprite(nullptr);
+    image.setColor(green);
+    image.setKind(ImageKind::Filled);
+    for (const auto& [kind, row] :
+         std::vector<std::pair<FillKind, const char*>>{{FillKind::FromLeft, "ggg........."},
+                                                       {FillKind::FromRight, ".........ggg"},
+                                                       {FillKind::Clockwise, "......gggggg"}}) {
+        image.setFillKind(kind);
+        image.setFillAmount(kind == FillKind::Clockwise ? 0.5f : 0.25f);
+        EXPECT_EQ(rowOf(painted(image), 17).substr(0, 12), row) << enumName(kind);
+    }
+}
+
+TEST_F(DrawTest, MaterialsChangeColours) {
+    const AssetPtr<Material> material = Material::create("Sprite");
+    material->setNumber("_Hue", 1 / 3.f);
+    auto& image = add<RawImage>({2, 2});
+    image.setTexture(Texture::create(bitmapOf({"rg", "b."})));
+    image.setMaterial(material);
+    EXPECT_EQ(rowOf(painted(image), 18).substr(0, 3), "gb.");
+
+    // A copy of its own leaves the others as they are.
+    Material& own = image.ownMaterial();
+    EXPECT_EQ(own.name(), "Sprite (INSTANCE)");
+    own.setNumber("_Hue", 0);
+    own.setNumber("_Grayscale", 1);
+    const Color grey = painted(image).color(0, 18);
+    EXPECT_NEAR(grey.r, 0.299f, 0.01f);
+    EXPECT_NEAR(grey.b, 0.299f, 0.01f);
+    EXPECT_NEAR(material->number("_Hue"), 1 / 3.f, 1e-6f);
+
+    own.enableKeyword("UNDERLAY_ON");
+    own.enableKeyword("UNDERLAY_OFF");
+    EXPECT_FALSE(own.isKeywordOn("UNDERLAY_ON"));
+    EXPECT_FALSE(own.has("_FaceColor"));
+    EXPECT_TRUE(Material::createForText()->has("_FaceColor"));
+}
+
+TEST(Bitmap, FilesThatCannotBeReadGiveNone) {
+    Bitmap bitmap(3, 2);
+    bitmap.pixels = {0xff0000ff, 0x80000080, 0, 0xff112233, 0xffffffff, 0x01010101};
+    const std::string file = bitmap.toPng();
+    ASSERT_TRUE(Bitmap::decode(file));
+    EXPECT_EQ(Bitmap::decode(file)->pixels, bitmap.pixels);
+    EXPECT_FALSE(Bitmap::decode(file, 2));
+    EXPECT_FALSE(Bitmap::decode(file.substr(0, 40)));
+    EXPECT_FALSE(Bitmap::decode("GIF89a"));
+    EXPECT_FALSE(Bitmap::decode(""));
+    // The size that a JPEG file states comes after other pieces.
+    const std::string jpeg("\xff\xd8\xff\xe0\0\4ab\xff\xc0\0\x11\x08\1\2\3\4", 18);
+    EXPECT_EQ(Bitmap::sizeOf(jpeg), std::pair(0x304, 0x102));
+}
+
+}  // namespace
+}  // namespace engine

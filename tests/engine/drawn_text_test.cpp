@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/assets.h"
+#include "engine/base/session.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/painter.h"
+#include "engine/draw/text.h"
+#include "engine/scene/node.h"
+#include "engine/scene/rect_transform.h"
+
+namespace engine {
+namespace {
+
+class DrawnTextTest : public testing::Test {
+protected:
+    DrawnTextTest() : node(Node::create("Label")) {
+        auto& rectangle = node.add<RectTransform>();
+        rectangle.setPivot({0, 0});
+        rectangle.setSizeDelta({300, 200});
+        node.setLocalPosition({});
+        label = &node.add<Text>();
+        label->setFontSize(30);
+    }
+
+    // The characters as they stand, line by line.
+    std::string lines() {
+        std::vector<std::pair<float, char>> line;
+        std::string text;
+        int number = 0;
+        const auto close = [&] {
+            std::sort(line.begin(), line.end());
+            for (const auto& [x, character] : line) text += character;
+            line.clear();
+        };
+        for (const Letter& letter : label->letters()) {
+            if (letter.line != number) close(), text += '|', number = letter.line;
+            if (letter.isVisible) line.emplace_back(letter.corners[0].x, static_cast<char>(letter.character));
+        }
+        close();
+        return text;
+    }
+    float heightOf(std::size_t index) {
+        const Letter& letter = label->letters()[index];
+        return letter.corners[1].y - letter.corners[0].y;
+    }
+
+    Session session;
+    Node& node;
+    Text* label = nullptr;
+};
+
+TEST_F(DrawnTextTest, LinesBreakBetweenWords) {
+    label->setText("one two three four five six seven");
+    EXPECT_EQ(lines(), "onetwothreefour|fivesixseven");
+    EXPECT_EQ(label->lineCount(), 2);
+    label->setText("short\n\nWWWWWWWWWWWWWWWWWWWWWW");
+    EXPECT_EQ(lines(), "short||WWWWWWWWW|WWWWWWWWW|WWWW");
+    label->setWraps(false);
+    EXPECT_EQ(label->lineCount(), 3);
+    label->setRightToLeft(true);
+    label->setText("abc def");
+    EXPECT_EQ(lines(), "fedcba");
+}
+
+TEST_F(DrawnTextTest, TagsStyleWhatFollows) {
+    label->setWraps(false);
+    struct Case {
+        const char *text, *shown;
+    };
+    for (const Case& test :
+         std::initializer_list<Case>{{"<b>a</b><i>b</i><color=#ff0000>c</color><color=red>d", "abcd"},
+                                     {"<uppercase>up</uppercase>per", "UPper"},
+                                     {"1 < 2 > 3 <unknown> <b", "1<2>3<unknown><b"},
+                                     {"<size=nonsense>x", "<size=nonsense>x"}}) {
+        label->setText(test.text);
+        EXPECT_EQ(lines(), test.shown) << test.text;
+    }
+    label->setText("H<size=60>H</size><size=50%>H</size><size=+15>H</size><size=-15>H</size><size=0>H");
+    const float usual = heightOf(0);
+    const float factors[] = {1, 2, 0.5f, 1.5f, 0.5f, 0};
+    for (std::size_t i = 0; i < std::size(factors); ++i)
+        EXPECT_NEAR(heightOf(i), usual * factors[i], 0.01f) << i;
+
+    // Names that players have chosen.
+    label->setText(TextBlock::withoutTags("<size=900><b>me"));
+    EXPECT_NEAR(heightOf(0), heightOf(1), usual);
+    EXPECT_EQ(label->letters().front().character, U'<');
+}
+
+// A typed line is laid out as a whole, so that no letter moves when the next one gets its colour.
+TEST_F(DrawnTextTest, ColoursLeaveLettersWhereTheyAre) {
+    label->setText("AVATAR Today");
+    const std::vector<Letter> plain = label->letters();
+    label->setText("<color=#0000FFFF>AVA</color><color=#FFFFFF00>TAR Today</color>");
+    ASSERT_EQ(label->letters().size(), plain.size());
+    for (std::size_t i = 0; i < plain.size(); ++i) {
+        EXPECT_FLOAT_EQ(label->letters()[i].corners[0].x, plain[i].corners[0].x) << i;
+    }
+}
+
+TEST_F(DrawnTextTest, AutoSizeFillsTheRectangle) {
+    label->setAutoSized(true);
+    label->setMaxFontSize(100);
+    label->setText("Hi");
+    EXPECT_EQ(label->shownFontSize(), 100);
+    label->setText("Some more words than fit at that size, and again some more of them");
+    const float size = label->shownFontSize();
+    EXPECT_GT(size, 30);
+    EXPECT_LT(size, 60);
+    const Rect bounds = label->textBounds();
+    EXPECT_GE(bounds.y, 0);
+    EXPECT_LE(bounds.max().x, 300);
+    // Half a size more would not have fitted.
+    label->setAutoSized(false);
+    label->setFontSize(size + 1);
+    EXPECT_GT(label->preferredHeight(), 200);
+}
+
+TEST_F(DrawnTextTest, LettersAreAlignedAndCanBeMoved) {
+    label->setText("Hello");
+    const float width = label->textBounds().width;
+    for (const auto& [align, left] : std::vector<std::pair<TextAlign, float>>{
+             {TextAlign::Left, 0}, {TextAlign::Center, 150 - width / 2}, {TextAlign::Right, 300 - width}}) {
+        label->setAlign(align);
+        EXPECT_NEAR(label->textBounds().x, left, 4) << enumName(align);
+    }
+    int changes = 0;
+    const Subscription changed = TextBlock::anyChanged().subscribe([&](TextBlock& text) {
+        ++changes;
+        EXPECT_EQ(&text, label);
+    });
+    label->setAlign(TextAlign::Left);
+    const auto firstInk = [&] {
+        DrawList list;
+        list.begin({300, 200});
+        label->draw(list, 1, nullptr);
+        const Bitmap picture = paint(list);
+        for (int x = 0; x < 300; ++x) {
+            for (int y = 0; y < 200; ++y) {
+                if (picture.color(x, y).a > 0.5f) return x;
+            }
+        }
+        return -1;
+    };
+    const int before = firstInk();
+    EXPECT_EQ(changes, 1);
+    for (Letter& letter : label->letters()) {
+        for (Vec2& corner : letter.corners) corner.x += 40;
+    }
+    label->lettersMoved();
+    EXPECT_NEAR(firstInk(), before + 40, 1);
+    label->rebuild();
+    EXPECT_EQ(firstInk(), before);
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(DrawnTextTest, MaterialsAddOutlineAndShadow) {
+    label->setText("I");
+    label->setFontSize(100);
+    label->setColor(Color::white());
+    Material& material = label->ownMaterial();
+    const auto count = [&](const Color& wanted) {
+        DrawList list;
+        list.begin({300, 200});
+        label->draw(list, 1, nullptr);
+        const Bitmap picture = paint(list);
+        int pixels = 0;
+        for (int y = 0; y < 200; ++y) {
+            for (int x = 0; x < 300; ++x) pixels += picture.color(x, y) == wanted;
+        }
+        return pixels;
+    };
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    const int face = count(Color::white());
+    EXPECT_GT(face, 300);
+    material.setNumber("_OutlineWidth", 0.5f);
+    material.setColor("_OutlineColor", red);
+    const int outline = count(red);
+    EXPECT_GT(outline, 500);
+    EXPECT_EQ(count(Color::white()), face);
+    EXPECT_EQ(count(blue), 0);
+    material.enableKeyword("UNDERLAY_ON");
+    material.setColor("_UnderlayColor", blue);
+    material.setNumber("_UnderlayOffsetX", 2);
+    EXPECT_GT(count(blue), 300);
+    EXPECT_EQ(count(red), outline);
+}
+
+}  // namespace
+}  // namespace engine
