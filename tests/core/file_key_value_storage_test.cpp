@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/log.h"
+#include "support/dying_process.h"
 #include "support/temporary_folder.h"
 
 namespace Kestrova::KeyValue {
@@ -74,6 +76,70 @@ TEST_F(FileStorage, KeepsWhatWasSetBeforeItWasRead) {
     EXPECT_EQ(storage.TryGetValue("a"), "new");
     EXPECT_EQ(storage.Count(), 1u);
     EXPECT_TRUE(storage.InitializeAsync({}).isFailed());
+}
+
+TEST_F(FileStorage, SurvivesTheEndOfTheProgramAtAnyMoment) {
+    files::makeFolder(folder / "data");
+    const auto packed = [](int value) { return "\xE7\1\1\0\0\0\1a\3"s + std::to_string(value); };
+    int kept = 100, step = 0;
+    files::writeAll(path, packed(kept));
+    for (bool died = true; died; ++step) {
+        const int next = 101 + step;
+        Storage storage(path);
+        Load(storage);
+        died = diesAtStep(step, [&] {
+            storage.SetValue("a", std::to_string(next));
+            storage.Dispose();
+        });
+        const std::string found = files::readAll(path);
+        if (found == packed(next)) {
+            kept = next;
+        } else {
+            EXPECT_EQ(found, packed(kept)) << "step " << step;
+        }
+    }
+    EXPECT_EQ(kept, 100 + step) << "the last one came to its end";
+    EXPECT_GT(step, 10) << "there were steps to die at";
+    EXPECT_EQ(files::list(folder / "data").size(), 1u) << "what the dead left behind is gone";
+}
+
+TEST_F(FileStorage, NeverReplacesAFileThatItHasNotRead) {
+    files::makeFolder(folder / "data");
+    const std::string old = "\xE7\1\1\0\0\0\1a\1b"s, both = "\xE7\1\2\0\0\0\1c\1d\1a\1b"s;
+    engine::CancelSource cancelled;
+    cancelled.cancel();
+    for (const bool isCancelled : {true, false}) {
+        files::writeAll(path, old);
+        Storage storage(path);
+        // Cancelled before anything was read, or still at it.
+        const auto loading = storage.InitializeAsync(isCancelled ? cancelled.token() : engine::CancelToken());
+        storage.SetValue("c", "d");
+        storage.Dispose();
+        const std::string found = files::readAll(path);
+        EXPECT_TRUE(found == both || found == "\xE7\1\2\0\0\0\1a\1b\1c\1d"s);
+    }
+    // A folder in its place can't be read at all.
+    files::remove(path);
+    files::makeFolder(path);
+    Storage storage(path);
+    storage.SetValue("c", "d");
+    storage.Dispose();
+    EXPECT_EQ(files::readAll(path), "\xE7\1\1\0\0\0\1c\1d"s);
+    EXPECT_TRUE(files::folderExists(path + ".unreadable"));
+}
+
+TEST_F(FileStorage, WritesLaterWhatFailedToBeWritten) {
+    int failures = 0;
+    const engine::LogHandler earlier =
+        engine::setLogHandler([&](engine::LogKind, std::string_view, const engine::Error*) { ++failures; });
+    files::writeAll(folder / "data", "in the way");
+    Storage storage(path);
+    storage.SetValue("a", "b");
+    EXPECT_TRUE(session.runUntil([&] { return failures > 0; }, 5));
+    engine::setLogHandler(earlier);
+    files::remove(folder / "data");
+    storage.Dispose();
+    EXPECT_EQ(files::readAll(path), "\xE7\1\1\0\0\0\1a\1b"s);
 }
 
 }  // namespace

@@ -55,15 +55,15 @@ TEST(Activity, FollowsItsFlowOfCalls) {
 
     std::vector<std::string> stopped, current;
     std::string parent;
-    Diagnostics::SetActivityListener(
-        {[](const std::string& name) { return name == "Game"; }, nullptr,
-         [&](const Diagnostics::Activity& activity) {
-             stopped.push_back(activity.OperationName());
-             if (activity.OperationName() == "inner") {
-                 parent = activity.ParentSpanId();
-                 EXPECT_EQ(activity.Duration(), engine::TimeSpan::fromSeconds(0.5));
-             }
-         }});
+    Diagnostics::SetActivityListener({[](const std::string& name) { return name == "Game"; }, nullptr,
+                                      [&](const Diagnostics::Activity& activity) {
+                                          stopped.push_back(activity.OperationName());
+                                          if (activity.OperationName() == "inner") {
+                                              parent = activity.ParentSpanId();
+                                              EXPECT_EQ(activity.Duration(),
+                                                        engine::TimeSpan::fromSeconds(0.5));
+                                          }
+                                      }});
     EXPECT_EQ(other.StartActivity("unheard"), nullptr);
     {
         const auto outer = source.StartActivity("outer");

@@ -3,8 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/api/funnel_dto.h"
 #include "core/api/key_value.h"
 #include "core/api/logging.h"
+#include "core/api/value_changed_message.h"
+#include "engine/base/record.h"
 #include "engine/base/session.h"
 
 namespace Kestrova {
@@ -40,6 +43,82 @@ TEST(Messenger, ReachesThoseWhoRegisteredForTheType) {
     messenger->Send(BellMessage());
     EXPECT_THAT(heard, ElementsAre("bell", "loud 1"));
     EXPECT_THAT(logger.lines, ElementsAre("BellMessage failed", "BellMessage failed"));
+}
+
+struct Screen final : engine::Referable {
+    void Receive(const BellMessage& message) { heard += message.volume; }
+    void Receive(const LoudBellMessage&) { heard += 100; }
+    int heard = 0;
+};
+
+TEST(Messenger, KnowsItsRecipients) {
+    engine::Session session;
+    Recorder logger;
+    const auto messenger = Messaging::Messenger::Create(logger);
+    auto screen = std::make_unique<Screen>();
+    messenger->Register<BellMessage>(*screen);
+    messenger->Register<LoudBellMessage>(*screen);
+    EXPECT_THROW(Messaging::Messenger::Default().Register<BellMessage>(*screen), engine::Error)
+        << "one bus for all";
+    EXPECT_THROW(messenger->Register<BellMessage>(*screen), engine::Error);
+    EXPECT_THAT(logger.lines,
+                ElementsAre("The recipient Screen has already subscribed to message BellMessage"));
+    messenger->Send(BellMessage());
+    EXPECT_EQ(screen->heard, 1);
+
+    messenger->Unregister<BellMessage>(*screen);
+    EXPECT_FALSE(messenger->IsRegistered<BellMessage>(*screen));
+    EXPECT_TRUE(messenger->IsRegistered<LoudBellMessage>(*screen));
+    messenger->Send(BellMessage());
+    messenger->Send(LoudBellMessage());
+    EXPECT_EQ(screen->heard, 101);
+    messenger->UnregisterAll(*screen);
+    messenger->Register<LoudBellMessage>(*screen);
+    screen.reset();
+    messenger->Send(LoudBellMessage());  // nobody is there
+}
+
+TEST(Messenger, TheDefaultMayHaveALog) {
+    engine::Session session;
+    Recorder logger;
+    EXPECT_THROW(Messaging::Messenger::SetDefault(nullptr), engine::Error);
+    Messaging::Messenger::SetDefault(Messaging::Messenger::Create(logger));
+    const auto failing = Messaging::Messenger::Default().Register<BellMessage>(
+        [](const BellMessage&) { throw engine::Error("deaf"); });
+    Messaging::Messenger::Send(BellMessage());
+    EXPECT_THAT(logger.lines, ElementsAre("BellMessage failed"));
+}
+
+TEST(Messages, SayWhatTheyAre) {
+    struct LevelMessage final : Messaging::ValueChangedMessage<int> {
+        using ValueChangedMessage::ValueChangedMessage;
+    };
+    EXPECT_EQ(LevelMessage(5, 4).ToString(), "LevelMessage(4 -> 5)");
+    EXPECT_NE(*BellMessage().Funnel(), *BellMessage().Funnel());
+}
+
+TEST(Funnel, IsKnownByItsId) {
+    using Tracking::Funnel;
+    engine::Session session;
+    const std::string digits = "00112233445566778899aabbccddeeff",
+                      hyphens = "00112233-4455-6677-8899-aabbccddeeff";
+    EXPECT_EQ(Funnel().Id().size(), 32u);
+    EXPECT_EQ(Funnel(digits), Funnel(*engine::Guid::parse(hyphens)));
+    EXPECT_EQ(Funnel(hyphens).Id(), hyphens) << "as it was given";
+    EXPECT_EQ(Funnel(hyphens).ToString("N"), digits);
+    EXPECT_EQ(*Funnel::Null(), Funnel(std::string(32, '0')));
+    EXPECT_THROW(Funnel("icon_clicked").ToString("D"), engine::Error);
+    EXPECT_THROW(Funnel(" \n"), engine::Error);
+
+    Funnel shop("shop");
+    shop.Source = "lobby";
+    shop.Type = "";
+    const auto text = engine::toJson(Tracking::Serialization::ToDto(shop));
+    const auto read =
+        Tracking::Serialization::FromDto(engine::fromJson<Tracking::Serialization::FunnelDto>(text));
+    EXPECT_EQ(*read, shop);
+    EXPECT_EQ(read->Source, "lobby");
+    EXPECT_THROW(Tracking::Serialization::FromDto({}), engine::Error);
 }
 
 TEST(KeyValueStorage, ReadsTypedValues) {

@@ -1,6 +1,8 @@
 #include "core/key_value/file_key_value_storage.h"
 
-#include <vector>
+#include <atomic>
+#include <mutex>
+#include <variant>
 
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -58,17 +60,16 @@ void AppendText(std::string& out, std::string_view text) {
 }  // namespace
 
 struct FileKeyValueStorageBase::State {
-    using Item = std::pair<std::string, std::string>;
-
-    Item* Locate(std::string_view key) {
-        for (Item& item : Values) {
-            if (EqualNames(item.first, key)) return &item;
-        }
-        return nullptr;
+    // Runs `call` with the map of names and values.
+    template <class Call>
+    auto With(Call call) {
+        std::lock_guard lock(Mutex);
+        return std::visit(call, Values);
     }
 
-    void Read() {
+    void ReadFile() {
         const std::optional<std::string> data = files::tryReadAll(File);
+        IsRead = true;
         if (!data) return;
         Reader reader(*data);
         if (reader.Number(1) != marker) return;
@@ -82,49 +83,75 @@ struct FileKeyValueStorageBase::State {
         for (; left > 0; --left) {
             const std::optional<std::string> key = next(), value = next();
             if (!key || !value) return;
-            std::lock_guard lock(Mutex);
-            if (!Locate(*key)) Values.emplace_back(*key, *value);
+            With([&](auto& values) { values.add(*key, *value); });
         }
     }
 
-    // One write at a time. What fails stays changed, and comes with the next one.
+    void Load() {
+        std::lock_guard lock(FileMutex);
+        if (!IsRead) ReadFile();
+    }
+
+    // What fails stays changed, and comes with the next write.
     void Write() {
-        std::lock_guard writing(WriteMutex);
-        std::string data = {static_cast<char>(marker), 1};
-        {
-            std::lock_guard lock(Mutex);
-            if (!IsChanged) return;
-            IsChanged = false;
-            const auto count = static_cast<std::uint32_t>(Values.size());
+        std::lock_guard lock(FileMutex);
+        if (!IsChanged) return;
+        if (!IsRead) ReadOrKeepAside();
+        IsChanged = false;
+        try {
+            files::makeFolder(files::folderOf(File));
+            const std::string fresh = File + ".tmp";
+            engine::File file(fresh, engine::File::Mode::Create);
+            file.write(Pack());
+            file.sync();
+            file.close();
+            files::move(fresh, File);
+        } catch (...) {
+            IsChanged = true;
+            const Error error = Error::current();
+            engine::guarded("Removing a broken temporary file", [this] { files::remove(File + ".tmp"); });
+            throw error;
+        }
+    }
+
+    // A file that can't be read may still hold what somebody misses.
+    void ReadOrKeepAside() {
+        try {
+            ReadFile();
+        } catch (const Error& error) {
+            engine::logException(error, "Reading " + File);
+            files::move(File, File + ".unreadable");
+            IsRead = true;
+        }
+    }
+
+    std::string Pack() {
+        return With([](const auto& values) {
+            std::string data = {static_cast<char>(marker), 1};
+            const auto count = static_cast<std::uint32_t>(values.size());
             for (int shift = 0; shift < 32; shift += 8) data += static_cast<char>(count >> shift);
-            for (const auto& [key, value] : Values) {
+            for (const auto& [key, value] : values) {
                 AppendText(data, key);
                 AppendText(data, value);
             }
-        }
-        try {
-            files::makeFolder(files::folderOf(File));
-            files::replace(File, data);
-        } catch (...) {
-            std::lock_guard lock(Mutex);
-            IsChanged = true;
-            throw;
-        }
+            return data;
+        });
     }
 
     std::string File;
-    bool (*EqualNames)(std::string_view, std::string_view) = nullptr;
-    std::mutex Mutex, WriteMutex;
-    std::vector<Item> Values;
-    bool IsChanged = false;
+    std::mutex Mutex;      // of the values
+    std::mutex FileMutex;  // of the file; taken first
+    std::variant<engine::OrderedMap<std::string>, engine::OrderedMapIgnoringCase<std::string>> Values;
+    bool IsRead = false;
+    std::atomic<bool> IsChanged = false;
     // Main thread only.
     bool IsInitializeCalled = false, IsLoading = false, IsFlushPending = false, IsDisposed = false;
 
     static engine::Task<void> Load(std::shared_ptr<State> state, engine::CancelToken token) {
         try {
-            co_await engine::runOnPool([state] { state->Read(); }, token);
+            co_await engine::runOnPool([state] { state->Load(); }, token);
         } catch (const Error&) {
-            // What was read so far counts.
+            // The next write reads it.
         }
         state->IsLoading = false;
     }
@@ -139,12 +166,11 @@ struct FileKeyValueStorageBase::State {
     }
 };
 
-FileKeyValueStorageBase::FileKeyValueStorageBase(std::string file,
-                                                 bool (*equalNames)(std::string_view, std::string_view))
+FileKeyValueStorageBase::FileKeyValueStorageBase(std::string file, bool ignoresCase)
     : _state(std::make_shared<State>()) {
     if (file.empty()) throw Error::argument("file");
     _state->File = std::move(file);
-    _state->EqualNames = equalNames;
+    if (ignoresCase) _state->Values.emplace<1>();
 }
 
 FileKeyValueStorageBase::~FileKeyValueStorageBase() {
@@ -161,32 +187,25 @@ engine::Task<void> FileKeyValueStorageBase::InitializeAsync(engine::CancelToken 
 }
 
 std::optional<std::string> FileKeyValueStorageBase::Find(std::string_view key) const {
-    std::lock_guard lock(_state->Mutex);
-    const State::Item* item = _state->Locate(key);
-    return item ? std::optional(item->second) : std::nullopt;
+    return _state->With([&](auto& values) {
+        const std::string* value = values.find(key);
+        return value ? std::optional(*value) : std::nullopt;
+    });
 }
 
 std::size_t FileKeyValueStorageBase::CountValues() const {
-    std::lock_guard lock(_state->Mutex);
-    return _state->Values.size();
+    return _state->With([](auto& values) { return values.size(); });
 }
 
 void FileKeyValueStorageBase::Change(std::string_view key, std::optional<std::string_view> value) {
     if (_state->IsDisposed) throw Error::disposed("FileKeyValueStorage");
-    {
-        std::lock_guard lock(_state->Mutex);
-        State::Item* item = _state->Locate(key);
-        if (value && item) {
-            item->second = *value;
-        } else if (value) {
-            _state->Values.emplace_back(key, *value);
-        } else if (item) {
-            _state->Values.erase(_state->Values.begin() + (item - _state->Values.data()));
-        }
-        _state->IsChanged = _state->IsChanged || value || item;
-        if (!_state->IsChanged) return;
-    }
-    if (!_state->IsFlushPending) State::Flush(_state).forget();
+    const bool isChanged = _state->With([&](auto& values) {
+        if (!value) return values.remove(key);
+        values[key] = *value;
+        return true;
+    });
+    if (isChanged) _state->IsChanged = true;
+    if (_state->IsChanged && !_state->IsFlushPending) State::Flush(_state).forget();
 }
 
 void FileKeyValueStorageBase::Dispose() {

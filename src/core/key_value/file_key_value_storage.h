@@ -1,10 +1,10 @@
 #pragma once
 
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "core/api/disposable.h"
 #include "core/api/key_value.h"
@@ -15,18 +15,19 @@
 namespace Kestrova::KeyValue {
 
 // Texts by name in one binary file. They are read once, kept in memory, and written soon after a change by a worker
-// thread; changes that come together are written together. What can't be read of a damaged file is left out. Names are
-// compared with or without letter case, as `Names` says. Reading is possible from any thread and also after disposal.
+// thread; changes that come together are written together. The file is never replaced before it was read, and whoever
+// reads it finds the old or the new one, also when the program dies meanwhile. What can't be read of a damaged file is
+// left out. Values change on the main thread; reading is possible from any thread and also after disposal.
 class FileKeyValueStorageBase : public engine::Object, public IDisposable {
 public:
-    // Once. Values that the program has set meanwhile stay.
+    // Once. Values that the program has set meanwhile stay. It never fails: what it couldn't read, the next write reads
+    // before it writes.
     engine::Task<void> InitializeAsync(engine::CancelToken token);
     // Writes what isn't yet written, inside the call; an error when that fails.
     void Dispose() override;
 
 protected:
-    struct State;
-    FileKeyValueStorageBase(std::string file, bool (*equalNames)(std::string_view a, std::string_view b));
+    FileKeyValueStorageBase(std::string file, bool ignoresCase);
     ~FileKeyValueStorageBase() override;
 
     std::optional<std::string> Find(std::string_view key) const;
@@ -34,6 +35,7 @@ protected:
     std::size_t CountValues() const;
 
 private:
+    struct State;
     std::shared_ptr<State> _state;
 };
 
@@ -43,7 +45,7 @@ class FileKeyValueStorage : public FileKeyValueStorageBase, public Contract {
 public:
     // Nothing is read or made yet.
     explicit FileKeyValueStorage(std::string file)
-        : FileKeyValueStorageBase(std::move(file), &Names::equal) {}
+        : FileKeyValueStorageBase(std::move(file), std::is_same_v<Names, engine::NamesIgnoringCase>) {}
 
     std::optional<std::string> TryGetValue(std::string_view key) const override { return Find(key); }
     // An error after disposal.

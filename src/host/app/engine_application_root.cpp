@@ -119,6 +119,7 @@ void EngineApplicationRoot::created() {
     MakeHttpClientFactory();
     _owned->updateDispatcher = std::make_unique<PlayerLoop::UpdateDispatcher>();
     _owned->messenger = Messaging::Messenger::Create(Logger());
+    Messaging::Messenger::SetDefault(_owned->messenger);
     Actions::AsyncActionQueues& queues = Actions::AsyncActionQueues::Current();
     _owned->foregroundActionQueue =
         MakeQueue("ForegroundQueue", _foregroundQueueConcurrencyLevel, queues.Foreground);

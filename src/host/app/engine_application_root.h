@@ -120,7 +120,7 @@ private:
         std::unique_ptr<Logging::ILogger> logger;
         std::shared_ptr<Http::HttpClientFactory> httpClientFactory;
         std::unique_ptr<PlayerLoop::UpdateDispatcher> updateDispatcher;
-        std::unique_ptr<Messaging::IMessenger> messenger;
+        std::shared_ptr<Messaging::IMessenger> messenger;
         std::unique_ptr<Actions::AsyncActionQueue> foregroundActionQueue, backgroundActionQueue,
             largeContentActionQueue;
         Segments::Collections::AsyncSegmentCollection segmentCollection;
