@@ -78,7 +78,7 @@ void TweenRun::moveBack(double time) {
     time_ = time;
     isDone_ = false;
     const double since = std::max(time - delay, 0.0);
-    pass_ = length > tolerance ? static_cast<int>(since / length) : 0;
+    pass_ = length > tolerance ? static_cast<int>(std::min(since / length, 1e9)) : 0;
     if (loops > 0) pass_ = std::min(pass_, loops - 1);
     if (hasBegun_) apply(length > tolerance ? std::min(since / length - pass_, 1.0) : 0);
 }
