@@ -1,8 +1,9 @@
 #include "engine/types.h"
 
 #include "engine/anim/animator.h"
-#include "engine/anim/ossa_data.h"
+#include "engine/anim/ossa_view.h"
 #include "engine/anim/timeline_player.h"
+#include "engine/audio/audio.h"
 #include "engine/base/type_info.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/image.h"
@@ -42,6 +43,8 @@ void registerEngineTypes(TypeRegistry& types) {
     types.add<PlainText>();
     types.add<ParticleSystem>();
 
+    types.add<AudioSource>();
+
     types.add<Canvas>();
     types.add<CanvasGroup>();
     types.add<RectMask>();
@@ -68,6 +71,8 @@ void registerEngineTypes(TypeRegistry& types) {
     types.add<Animator>();
     types.add<AnimatorData>();
     types.add<OssaData>();
+    types.add<OssaGraphic>();
+    types.add<OssaRenderer>();
     types.add<TimelinePlayer>();
 }
 

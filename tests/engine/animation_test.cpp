@@ -1,18 +1,22 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "engine/anim/animator.h"
-#include "engine/anim/ossa_state.h"
+#include "engine/anim/ossa_view.h"
 #include "engine/anim/timeline_player.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
 #include "engine/files/files.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/types.h"
+#include "engine/ui/canvas.h"
 #include "support/temporary_folder.h"
 
 namespace engine {
@@ -208,6 +212,52 @@ TEST_F(AnimationTest, ASkeletonsTracksTellOfEachEnd) {
     EXPECT_NEAR(state.current()->time, 0.2f, 1e-4);
     EXPECT_EQ(state.setAnimation(0, "jump", false), nullptr);
     EXPECT_EQ(state.current()->animation->name, "still");
+}
+
+// A pole that stands on its bone, and falls to the left.
+constexpr std::string_view pole = R"({
+    "type": "OssaData",
+    "bones": [{"name": "foot"}],
+    "slots": [{"name": "pole", "bone": "foot", "picture": "red", "at": [0, 20]}],
+    "animations": [{"name": "fall", "tracks": [{"node": "foot", "turn": [[0, 0], [1, 90]]}]}]
+})";
+
+TEST_F(AnimationTest, FiguresAreDrawnInTheWorldAndOnCanvases) {
+    Bitmap red(10, 40);
+    std::ranges::fill(red.pixels, 0xff0000ff);
+    OssaData* data = read<OssaData>("pole", pole);
+    files::makeFolder(folder / "shipped/pictures");
+    files::writeAll(folder / "shipped/pictures/red.png", red.toPng());
+
+    // One unit of the canvas and a hundredth of one in the world are a pixel each.
+    Screen::current().setSize({1080, 1920});
+    Node::create("Camera").add<Camera>().setHalfHeight(9.6f);
+    Node &canvas = Node::create("Canvas"), &flat = Node::create("Flat", &canvas),
+         &world = Node::create("World");
+    canvas.add<RectTransform>();
+    canvas.add<Canvas>();
+    flat.add<RectTransform>().setAnchoredPosition({200, 0});
+    const auto isRed = [](int x, int y) {
+        return Screen::current().picture().color(540 + x, 960 - y) == Color{1, 0, 0, 1};
+    };
+    const auto check = [&](OssaView& figure, int x) {
+        figure.setData(data);
+        figure.initialize(false);
+        session.step();
+        EXPECT_TRUE(isRed(x, 30));
+        figure.state()->setAnimation(0, "fall", false);
+        figure.meshInterval = 1000;
+        session.step(0.3);
+        figure.advance(1);
+        EXPECT_TRUE(isRed(x, 30) && !isRed(x - 30, 0));
+        figure.rebuildMesh();
+        EXPECT_TRUE(!isRed(x, 30) && isRed(x - 30, 0));
+        figure.skeleton()->color.a = 0;
+        figure.rebuildMesh();
+        EXPECT_FALSE(isRed(x - 30, 0));
+    };
+    check(world.add<OssaRenderer>(), 0);
+    check(flat.add<OssaGraphic>(), 200);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/anim/ossa_view.h"
 
 #include "engine/assets/assets.h"
+#include "engine/base/json.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 
@@ -50,8 +51,13 @@ void OssaView::step() {
 void OssaView::buildPieces(Mesh& mesh, float unit) {
     if (!skeleton_) return;
     for (const OssaSkeleton::Piece& piece : skeleton_->pieces()) {
-        AssetPtr<Sprite>& sprite = pictures_[piece.picture];
-        if (!sprite) sprite = Assets::current().find<Sprite>(piece.picture);
+        const auto [entry, isNew] = pictures_.try_emplace(piece.picture);
+        const AssetPtr<Sprite>& sprite = entry->second;
+        if (isNew) {
+            // As a field would: what is missing is logged and becomes an obvious placeholder.
+            ReadContext context;
+            kindOf<AssetPtr<Sprite>>().read(&entry->second, Json(piece.picture), context);
+        }
         if (!sprite) continue;
         const Vec2 size = sprite->part().size(), low = -size * sprite->pivot(), high = low + size;
         const Vec2 corners[] = {low, {low.x, high.y}, high, {high.x, low.y}};
