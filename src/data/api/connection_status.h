@@ -13,7 +13,7 @@ namespace Kestrova::Http {
 
 ENGINE_ENUM(HttpConnectionStatus, std::int32_t,
             Unknown = 0,       // nothing learned yet
-            Available = 1,     //
+            Available = 1,     // a server answered
             NotAvailable = 2,  // there is a network, but the servers don't answer
             NoNetwork = 3)
 

@@ -82,7 +82,7 @@ public:
         std::string VersionTag;
         DataDeserializer Deserializer;
         DataRouter Router;
-        // A fetched archive must hold this record; none: any archive will do.
+        // Archives of the server must hold this record; empty: any archive will do.
         std::string RequiredTag;
         bool CacheEntries = false;
         bool AutoSync = false;
@@ -161,7 +161,7 @@ public:
     // Records are JSON; with the flag, entries are named after the tag with ".json".
     RemoteZipArchiveDataProviderBuilder& WithJsonDataDeserializer(bool expectJsonExtension);
     RemoteZipArchiveDataProviderBuilder& WithZipEntriesCacheEnabled();
-    // Fetched archives without this record are refused.
+    // Archives of the server without this record are refused, at the fetch and from the cache.
     RemoteZipArchiveDataProviderBuilder& WithRequiredRecord(std::string tag);
     // Swaps a fetched archive in at once.
     RemoteZipArchiveDataProviderBuilder& WithAutoSync();
