@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/assets/assets.h"
+#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/draw/image.h"
+#include "engine/draw/sorting.h"
+#include "engine/draw/text.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "engine/scene/node.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
+#include "engine/types.h"
+#include "engine/ui/paged_view.h"
+#include "engine/ui/recycling_list.h"
+#include "engine/ui/text_input.h"
+#include "engine/ui/toggle.h"
+#include "support/hand.h"
+
+using namespace engine;
+
+namespace {
+
+// Shows each piece of the look, at rest and under a finger, and saves it for people to look at. Whatever the
+// log complains of is a fault of the pieces.
+class Gallery : public testing::Test {
+protected:
+    Gallery() {
+        before = setLogHandler([this](LogKind kind, std::string_view message, const Error* error) {
+            if (kind == LogKind::Log) return;
+            complaints += std::string(message) + (error ? " " + error->text() : "") + "\n";
+        });
+        registerEngineTypes(session.get<TypeRegistry>());
+        Paths::current().shipped.push_back(GAME_SOURCE_DIR "/tests/gallery/content");
+        SortingLayers::current().set({"Default", "OverAll"});
+        instantiate(*findTemplate("gallery/stage"));
+    }
+    ~Gallery() override {
+        EXPECT_EQ(complaints, "");
+        setLogHandler(before);
+    }
+
+    void show(const std::string& page) {
+        Node* found = findTemplate("gallery/" + page);
+        if (!found) throw Error(ErrorKind::FileNotFound, "There is no page " + page);
+        instantiate(*found);
+        hand.wait(0.5);
+    }
+    void save(const std::string& name) { hand.savePicture("gallery_" + name); }
+    static std::string textOf(std::string_view node) { return Hand::find(node).get<TextGraphic>()->text(); }
+
+    LogHandler before;
+    std::string complaints;
+    Session session;
+    Hand hand;
+};
+
+TEST_F(Gallery, Buttons) {
+    show("buttons");
+    save("buttons");
+    hand.press("Colours/Play");
+    hand.wait(0.1);
+    save("buttons_pressed");
+    hand.release();
+}
+
+TEST_F(Gallery, Controls) {
+    show("controls");
+    save("controls");
+    hand.tap("Sounds/Switch");
+    hand.tap("CheckBox2");
+    hand.drag("Handle", "Track", 0.3);
+    hand.tap("Player/TextInput");
+    hand.type("Rosie & Tom");
+    EXPECT_TRUE(Hand::find("Sounds/Switch").get<Toggle>()->isOn());
+    EXPECT_EQ(Hand::find("Player/TextInput").get<TextInput>()->text(), "Rosie & Tom");
+    hand.tap("DropDown");
+    hand.wait(0.1);
+    save("controls_used");
+    hand.tap("Options/Rows/Option");
+    EXPECT_EQ(textOf("Caption"), "English");
+}
+
+TEST_F(Gallery, Texts) {
+    show("texts");
+    save("texts");
+}
+
+TEST_F(Gallery, Lists) {
+    show("lists");
+    const std::vector<std::string> names = {"Rosie", "Tom",   "Ada",  "Bruno", "Clara",
+                                            "Emil",  "Greta", "Hugo", "Ines"};
+    Hand::find("Ranking/Rows").get<RecyclingList>()->generate(200, [=](int index, Node& row) {
+        row.find("Place")->get<Text>()->setText(std::to_string(index + 1));
+        row.find("Name")->get<Text>()->setText(names[static_cast<std::size_t>(index) % names.size()]);
+        row.find("Counter/Amount")->get<Text>()->setText(std::to_string(9800 - index * 37));
+    });
+    const std::vector<std::string> icons = {"coin",  "shovel", "hammer", "wand",   "gift", "heart",
+                                            "chest", "star",   "key",    "flower", "leaf", "crown"};
+    Hand::find("Items/Rows").get<RecyclingList>()->generate(60, [=](int index, Node& cell) {
+        cell.find("Icon")->get<Image>()->setSprite(
+            Assets::current().find<Sprite>("icons/" + icons[static_cast<std::size_t>(index) % icons.size()]));
+    });
+    hand.wait(0.1);
+    save("lists");
+    hand.press("Ranking/List");
+    hand.moveTo(Hand::placeOf("Ranking/List") + Vec2{0, 330}, 0.2);
+    save("lists_scrolled");
+    hand.release();
+    // A flick goes on to the next farm.
+    hand.drag(Hand::placeOf("Farms"), Hand::placeOf("Farms") - Vec2{220, 0}, 0.1);
+    hand.wait(1);
+    EXPECT_EQ(Hand::find("Farms").get<PagedView>()->currentPage(), 2);
+}
+
+TEST_F(Gallery, Letters) {
+    show("letters");
+    // "." is no cell, small letters aren't found yet.
+    const std::string board = "FARMo.i.AIM.m...";
+    for (const char letter : board) {
+        const bool isOpen = letter >= 'A' && letter <= 'Z';
+        Node& cell = instantiate(*findTemplate("ui/tile"), &Hand::find("Board"));
+        if (letter == '.') cell.get<Image>()->setEnabled(false);
+        if (!isOpen && letter != '.') {
+            cell.get<Image>()->setSprite(Assets::current().find<Sprite>("level/cell"));
+        }
+        cell.find("Letter")->get<Text>()->setText(isOpen ? std::string(1, letter) : "");
+    }
+    const std::string letters = "FARMIO";
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        Node& letter = instantiate(*findTemplate("gallery/letter"), &Hand::find("Wheel"));
+        const double angle = (90 - 60.0 * static_cast<double>(i)) * 3.14159265 / 180;
+        letter.rectangle()->setAnchoredPosition(
+            {static_cast<float>(std::cos(angle) * 196), static_cast<float>(std::sin(angle) * 196) + 8});
+        letter.find("Text")->get<Text>()->setText(letters.substr(i, 1));
+        if (i < 3) letter.find("Disc")->setActive(true);
+        if (i < 3)
+            letter.find("Text")->get<Text>()->setMaterial(Assets::current().find<Material>("text_honey"));
+        if (i < 3) letter.find("Text")->get<Text>()->setColor(Color::white());
+    }
+    hand.wait(0.1);
+    save("letters");
+}
+
+TEST_F(Gallery, Icons) {
+    show("icons");
+    std::vector<std::string> names;
+    for (const files::Entry& file : files::list(GAME_SOURCE_DIR "/content/pictures/icons")) {
+        if (file.name.ends_with(".svg")) names.push_back(file.name.substr(0, file.name.size() - 4));
+    }
+    std::sort(names.begin(), names.end());
+    for (const std::string& name : names) {
+        Node& icon = Node::create(name, &Hand::find("Panel/Content"));
+        icon.add<RectTransform>();
+        icon.add<Image>().setSprite(Assets::current().find<Sprite>("icons/" + name));
+    }
+    hand.wait(0.1);
+    save("icons");
+}
+
+TEST_F(Gallery, Effects) {
+    show("effects");
+    for (Node* thing : Hand::find("Coins").children()) {
+        const Ease ease = parseEnum<Ease>(thing->name()).value();
+        glide::moveAnchoredY(*thing->rectangle(), thing->rectangle()->anchoredPosition().y + 160, 1)
+            .ease(ease);
+    }
+    hand.wait(0.4);
+    save("effects");
+    hand.wait(1);
+    save("effects_later");
+}
+
+}  // namespace

@@ -1,0 +1,110 @@
+#include "support/hand.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/error.h"
+#include "engine/base/session.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
+#include "engine/input/input.h"
+#include "engine/scene/node.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/canvas.h"
+
+using namespace engine;
+
+namespace {
+
+float unitsToPixels() {
+    const Vec2 pixels = Screen::current().size();
+    return std::min(pixels.x / Canvas::referenceSize.x, pixels.y / Canvas::referenceSize.y);
+}
+
+Vec2 toPixels(Vec2 point) {
+    return Screen::current().size() / 2 + point * unitsToPixels();
+}
+
+Node* findIn(Node& node, std::string_view path) {
+    if (!node.isActive()) return nullptr;
+    const std::size_t slash = path.find('/');
+    if (node.name() == path.substr(0, slash)) {
+        if (slash == path.npos) return &node;
+        path.remove_prefix(slash + 1);
+    }
+    for (Node* child : node.children()) {
+        if (Node* found = findIn(*child, path)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Node& Hand::find(std::string_view node) {
+    for (Node* root : Scene::current().roots()) {
+        if (Node* found = findIn(*root, node)) return *found;
+    }
+    throw Error(ErrorKind::KeyNotFound, "No active node is called " + std::string(node));
+}
+
+Vec2 Hand::placeOf(std::string_view name) {
+    const Node& node = find(name);
+    const RectTransform* rectangle = node.rectangle();
+    const Vec3 world = node.localToWorld(rectangle ? rectangle->rect().center() : Vec2());
+    const Canvas* canvas = Canvas::of(node);
+    const Camera* camera = canvas ? canvas->camera() : Camera::main();
+    const Vec2 pixels = camera ? camera->worldToScreen(world).xy() : world.xy();
+    return (pixels - Screen::current().size() / 2) / unitsToPixels();
+}
+
+void Hand::press(Vec2 point) {
+    place_ = point;
+    Input::current().press(toPixels(point), 1);
+    Session::current().step(frame);
+}
+
+void Hand::moveTo(Vec2 point, double seconds) {
+    const Vec2 from = place_;
+    const int frames = std::max(1, static_cast<int>(std::lround(seconds / frame)));
+    for (int i = 1; i <= frames; ++i) {
+        place_ = lerp(from, point, static_cast<float>(i) / static_cast<float>(frames));
+        Input::current().move(toPixels(place_), 1);
+        Session::current().step(frame);
+    }
+}
+
+void Hand::release() {
+    Input::current().release(1);
+    Session::current().step(frame);
+}
+
+void Hand::tap(Vec2 point) {
+    press(point);
+    wait(0.08);
+    release();
+}
+
+void Hand::drag(Vec2 from, Vec2 to, double seconds) {
+    press(from);
+    moveTo(to, seconds);
+    release();
+}
+
+void Hand::type(std::string_view text) {
+    Input::current().type(text);
+    Session::current().step(frame);
+}
+
+void Hand::pressBack() {
+    Input::current().pressKey(Key::Back);
+    Session::current().step(frame);
+}
+
+void Hand::wait(double seconds) {
+    for (long frames = std::lround(seconds / frame); frames > 0; --frames) Session::current().step(frame);
+}
+
+void Hand::savePicture(const std::string& name) {
+    Screen::current().savePicture(std::string(GAME_SOURCE_DIR) + "/build/pictures/" + name + ".png");
+}
