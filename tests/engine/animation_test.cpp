@@ -156,7 +156,7 @@ constexpr std::string_view fox = R"({
     "bones": [{"name": "body", "at": [0, 10]}, {"name": "head", "parent": "body", "at": [0, 5], "turn": 90}],
     "slots": [
         {"name": "tail", "bone": "body", "picture": "fox/tail"},
-        {"name": "face", "bone": "head", "picture": "fox/face", "at": [2, 0]},
+        {"name": "head", "bone": "head", "picture": "fox/face", "at": [2, 0]},
         {"name": "hat", "bone": "head"}
     ],
     "skins": [{"name": "winter", "pictures": [{"slot": "hat", "picture": "fox/hat"}]}],

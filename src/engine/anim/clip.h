@@ -32,7 +32,7 @@ struct ClipTrack {
     std::vector<ColorKey> color;
     std::vector<PictureKey> picture;  // of skeletons: what hangs in a slot
 
-    int target = -1;  // in a skeleton: the index of the bone, or behind the bones that of the slot
+    int bone = -1, slot = -1;  // in a skeleton: those of that name
 };
 
 // A call at a moment of a clip, such as "ShowPrize(2)": an operation of the animated node or of the nearest

@@ -84,9 +84,9 @@ void OssaData::loaded() {
     for (AnimationClip& animation : animations_) {
         animation.completeLength();
         for (ClipTrack& track : animation.tracks) {
-            const int slot = indexOf(slots_, track.node);
-            track.target = slot < 0 ? indexOf(bones_, track.node) : slot + static_cast<int>(bones_.size());
-            if (track.target < 0) {
+            track.bone = indexOf(bones_, track.node);
+            track.slot = indexOf(slots_, track.node);
+            if (track.bone < 0 && track.slot < 0) {
                 complain("animation " + animation.name + ": there is no bone or slot " + track.node);
             }
         }

@@ -5,15 +5,6 @@
 namespace engine {
 namespace {
 
-void move(const ClipTrack& track, float time, Vec2& at, float& turn, Vec2& scale) {
-    if (!track.x.isEmpty()) at.x += track.x.at(time);
-    if (!track.y.isEmpty()) at.y += track.y.at(time);
-    if (!track.turn.isEmpty()) turn += track.turn.at(time);
-    if (!track.scale.isEmpty()) scale = scale * track.scale.at(time);
-    if (!track.scaleX.isEmpty()) scale.x *= track.scaleX.at(time);
-    if (!track.scaleY.isEmpty()) scale.y *= track.scaleY.at(time);
-}
-
 Transform3 placeOf(Vec2 at, float turn, Vec2 scale) {
     return Transform3::of(at, Quaternion::fromEuler({0, 0, turn}), {scale.x, scale.y, 1});
 }
@@ -54,21 +45,28 @@ void OssaSkeleton::hangPictures() {
     }
 }
 
+void OssaSkeleton::move(const ClipTrack& track, float time, Pose& pose) {
+    if (!track.x.isEmpty()) pose.at.x += track.x.at(time);
+    if (!track.y.isEmpty()) pose.at.y += track.y.at(time);
+    if (!track.turn.isEmpty()) pose.turn += track.turn.at(time);
+    if (!track.scale.isEmpty()) pose.scale = pose.scale * track.scale.at(time);
+    if (!track.scaleX.isEmpty()) pose.scale.x *= track.scaleX.at(time);
+    if (!track.scaleY.isEmpty()) pose.scale.y *= track.scaleY.at(time);
+}
+
 void OssaSkeleton::apply(const AnimationClip& animation, float time) {
-    const int boneCount = static_cast<int>(bones_.size());
     for (const ClipTrack& track : animation.tracks) {
-        if (track.target < 0) continue;
-        if (track.target < boneCount) {
-            Pose& bone = bones_[static_cast<std::size_t>(track.target)];
-            move(track, time, bone.at, bone.turn, bone.scale);
-            continue;
+        Slot* slot = track.slot < 0 ? nullptr : &slots_[static_cast<std::size_t>(track.slot)];
+        if (track.bone >= 0) {
+            move(track, time, bones_[static_cast<std::size_t>(track.bone)]);
+        } else if (slot) {
+            move(track, time, slot->pose);
         }
-        Slot& slot = slots_[static_cast<std::size_t>(track.target - boneCount)];
-        move(track, time, slot.pose.at, slot.pose.turn, slot.pose.scale);
-        if (!track.color.empty()) slot.color = colorAt(track.color, time);
-        if (!track.alpha.isEmpty()) slot.color.a *= track.alpha.at(time);
+        if (!slot) continue;
+        if (!track.color.empty()) slot->color = colorAt(track.color, time);
+        if (!track.alpha.isEmpty()) slot->color.a *= track.alpha.at(time);
         for (const PictureKey& key : track.picture) {
-            if (key.at <= time) slot.picture = key.picture;
+            if (key.at <= time) slot->picture = key.picture;
         }
     }
 }

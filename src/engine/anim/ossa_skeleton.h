@@ -34,8 +34,6 @@ public:
     Color color;  // its alpha fades the whole figure
 
 private:
-    void hangPictures();
-
     struct Pose {
         Vec2 at;
         float turn = 0;
@@ -46,6 +44,9 @@ private:
         Color color;
         std::string picture;
     };
+
+    void hangPictures();
+    static void move(const ClipTrack& track, float time, Pose& pose);
 
     Ref<OssaData> data_;
     std::string skin_ = "default";
