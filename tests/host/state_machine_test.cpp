@@ -110,26 +110,28 @@ TEST_F(StateMachineTest, RunsWhatItsStackSays) {
     const auto context = StateContext::Create(typeid(Machine), *provider);
     const auto lazyNone = Commands::Lazy([](IServiceProvider&) -> CommandPtr { return nullptr; }, "None");
     const auto lazyBad = Commands::Lazy([](IServiceProvider&) -> CommandPtr { throw Error("bad"); }, "Bad");
-    const auto lazyC = Commands::Lazy([](IServiceProvider&) { return Commands::GoTo<C>(); }, "C");
-    Machine machine(*context,
-                    {Commands::GoTo<A>(), Commands::Sequence({Commands::GoTo<B>(), lazyC}), lazyNone, lazyBad,
-                     Commands::GoTo<B>(), Commands::ExitTo<LevelRootState>(), Commands::GoTo<A>()},
-                    nullptr);
+    const auto lazyB = Commands::Lazy([](IServiceProvider&) { return Commands::GoTo<B>(); }, "B");
+    const CommandPtr toC = Commands::GoTo<C>();
+    Machine machine(
+        *context,
+        {Commands::GoTo<A>(), Commands::Sequence({toC, Commands::GoTo<B>(), toC, lazyB}), lazyNone, lazyBad,
+         Commands::GoTo<B>(), Commands::ExitTo<LevelRootState>(), Commands::GoTo<A>()},
+        nullptr);
     int runs = 0;
     script.run = [&](const std::string& name, IStateContext&, CancelToken) {
         // The first A is replaced by another A; the last B fails and is dropped.
         if (name == "A") return ready(++runs == 1 ? Commands::GoTo<A>() : Commands::GoBack());
-        if (name == "B" && ++runs == 4) throw Error("broken state");
+        if (name == "B" && ++runs == 5) throw Error("broken state");
         return ready(Commands::GoBack());
     };
     const Task<CommandPtr> task = machine.Execute(*context, {});
     ASSERT_TRUE(task.isOk());
     EXPECT_EQ(task.result()->ToString(), "GoTo(LevelRoot)") << "what its parent goes on with";
-    EXPECT_THAT(script.events, ElementsAre("A", "A", "B", "C", "B"));
-    EXPECT_EQ(
-        log.lines.front(),
-        "Machine: Initial sequence: GoTo(A) -> Sequence[GoTo(B)->Lazy(C)] -> Lazy(None) -> Lazy(Bad) -> "
-        "GoTo(B) -> ExitTo(LevelRoot) -> GoTo(A)");
+    EXPECT_THAT(script.events, ElementsAre("A", "A", "C", "B", "C", "B", "B"));
+    EXPECT_EQ(log.lines.front(),
+              "Machine: Initial sequence: GoTo(A) -> Sequence[GoTo(C)->GoTo(B)->GoTo(C)->Lazy(B)] -> "
+              "Lazy(None) -> Lazy(Bad) -> "
+              "GoTo(B) -> ExitTo(LevelRoot) -> GoTo(A)");
     EXPECT_THAT(log.lines,
                 testing::Contains("!!Machine: IsLazy Lazy(Bad) evaluation produces exception. Ignoring"));
     EXPECT_THAT(log.lines, testing::Contains("!!B: Unhandled exception."));

@@ -23,8 +23,7 @@ class FormatValue;
 // named holes, whose values the log keeps beside the text.
 //
 //     Info(logger, "OnFocus");
-//     Log(logger, LogLevel::Error, error, "Startup initializer {InitializerName} failed: {Reason}", name,
-//     reason);
+//     Log(logger, LogLevel::Error, error, "Initializer {Name} failed: {Reason}", name, reason);
 
 namespace Kestrova::Logging {
 

@@ -71,11 +71,10 @@ struct Pointee<Result> {
 // The ordered list of registrations that the container is built from. For one type the last registration
 // answers; `GetAll` gives them all.
 //
-//     services.AddSingleton<IThing>(thing);                                  // stays with its owner
-//     services.AddSingleton<StateFactory, IStateFactory>(std::make_shared<StateFactory>());   // one under
-//     two types services.AddSingleton<IThing>([](IServiceProvider& services) {         // made at its first
-//     use
-//         return std::make_unique<Thing>(services.Get<IOther>());
+//     services.AddSingleton<IThing>(thing);                   // stays with its owner
+//     services.AddSingleton<IThing, IOther>(sharedThing);     // one object under two types
+//     services.AddSingleton<IThing>([](IServiceProvider& services) {
+//         return std::make_unique<Thing>(services.Get<IOther>());     // made at its first use
 //     });
 //     services.AddKeyedSingleton<IQueue>("Background", queue);
 //
@@ -116,6 +115,11 @@ private:
     IServiceCollection& AddKeyed(ServiceLifetime lifetime, std::optional<std::string> key, Source&& source) {
         using Plain = std::remove_cvref_t<Source>;
         static_assert(sizeof...(Services) > 0, "Name the type that the service is asked for by.");
+        constexpr bool isFactory = std::is_invocable_v<Plain&, IServiceProvider&> ||
+                                   std::is_invocable_v<Plain&, IServiceProvider&, const std::string&>;
+        static_assert(
+            !isFactory || sizeof...(Services) == 1,
+            "A factory serves one type; the other types' factories return what the first one gives.");
         if constexpr (std::is_invocable_v<Plain&, IServiceProvider&>) {
             AddFactory<Services...>(
                 lifetime, std::move(key),

@@ -67,7 +67,10 @@ Task<CommandPtr> StateMachine::Run(IStateContext& context, CancelToken token) {
                 continue;
             }
             Replace(current, commands.front());
-            for (std::size_t i = 1; i < commands.size(); ++i) PushAfter(commands[i - 1], commands[i]);
+            // Below those that are on top already: a command may stand in the sequence twice.
+            for (std::size_t i = 1; i < commands.size(); ++i) {
+                Insert(_commands.end() - static_cast<std::ptrdiff_t>(i), commands[i - 1], commands[i]);
+            }
             continue;
         }
         if (IsGoBack(current)) {
@@ -207,9 +210,14 @@ void StateMachine::PushAfter(const CommandPtr& placement, CommandPtr command) {
                                       "` not found to be source of placement for `" + ToString(command) +
                                       "`.");
     }
+    Insert(found, placement, std::move(command));
+}
+
+void StateMachine::Insert(std::vector<CommandPtr>::iterator place, const CommandPtr& placement,
+                          CommandPtr command) {
     Info(_context.Logger(),
          "Inserted `" + ToString(command) + "` to be executed after `" + ToString(placement) + "`.");
-    _commands.insert(found, std::move(command));
+    _commands.insert(place, std::move(command));
 }
 
 void StateMachine::CleanupStack() {

@@ -49,6 +49,7 @@ private:
     void CleanupStack();
     std::string GetSequenceString() const;
     std::vector<CommandPtr>::iterator Find(const CommandPtr& command);
+    void Insert(std::vector<CommandPtr>::iterator place, const CommandPtr& placement, CommandPtr command);
 
     std::vector<CommandPtr> _commands;  // the top is the last
     CommandPtr _idleState;
