@@ -1,7 +1,9 @@
 #include <csignal>
 #include <cstdio>
 
+#include "engine/audio/audio.h"
 #include "engine/base/session.h"
+#include "engine/draw/screen.h"
 #include "engine/files/paths.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
@@ -28,6 +30,9 @@ int main() {
     std::signal(SIGINT, askToEnd);
     std::signal(SIGTERM, askToEnd);
 
+    engine::Screen& screen = engine::Screen::current();
+    screen.openWindow("Tillwick");
+    engine::Audio::current().openDevice();
     session.get<engine::TypeRegistry>().add<GameRoot>();
     engine::Scene::current().load("start");
     engine::MainLoop& loop = engine::MainLoop::current();
@@ -35,7 +40,8 @@ int main() {
         if (isAskedToEnd) loop.quit();
         session.clock().advance();
         loop.frame();
-        session.queue().waitForWork(16);
+        // A window waits for the display by itself.
+        if (!screen.hasWindow()) session.queue().waitForWork(16);
     }
     return 0;
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "engine/base/error.h"
 #include "engine/base/session.h"
@@ -16,27 +17,30 @@ namespace {
 // Measures come in whole pixels, so they are taken from very large letters.
 constexpr int measureSize = 1000;
 
-// The library keeps the fonts of one session's faces.
 struct Faces {
     std::unordered_map<std::string, std::weak_ptr<FontFace>> byFile;
 };
 
 }  // namespace
 
+// The file stays in memory: each new character is read from it.
 struct FontFace::Library {
-    Library() {
+    explicit Library(std::string file) : bytes(std::move(file)) {
         if (TTF_Init() != 0) throw Error("Texts can't be drawn: " + std::string(TTF_GetError()));
     }
     ~Library() { TTF_Quit(); }
+    const std::string bytes;
 };
 
 std::shared_ptr<FontFace> FontFace::open(const std::string& file) {
     std::weak_ptr<FontFace>& known = Session::current().get<Faces>().byFile[file];
     if (auto face = known.lock()) return face;
-    const std::string path = files::join("/usr/share/fonts", file);
-    auto library = std::make_shared<Library>();
+    std::optional<std::string> bytes = files::tryReadAll(files::join("/usr/share/fonts", file));
+    if (!bytes) return nullptr;
+    auto library = std::make_shared<Library>(std::move(*bytes));
     const auto read = [&] {
-        Handle handle(TTF_OpenFont(path.c_str(), measureSize), TTF_CloseFont);
+        SDL_RWops* data = SDL_RWFromConstMem(library->bytes.data(), static_cast<int>(library->bytes.size()));
+        Handle handle(TTF_OpenFontRW(data, 1, measureSize), TTF_CloseFont);
         if (handle) TTF_SetFontHinting(handle.get(), TTF_HINTING_NONE);
         return handle;
     };

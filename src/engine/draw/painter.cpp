@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cmath>
 #include <condition_variable>
+#include <cstring>
 #include <memory>
 #include <mutex>
 
@@ -16,64 +18,68 @@ namespace {
 using Pixel = std::uint32_t;
 using Fixed = std::int32_t;  // 16 bits behind the point
 
-// Two channels are worked on at once: each has 8 free bits above it.
-constexpr Pixel even = 0x00ff00ff;
+// The four channels of a pixel, or of two neighbours, each with 8 free bits above it.
+using Channels = std::uint16_t __attribute__((vector_size(8)));
+using TwoPixels = std::uint16_t __attribute__((vector_size(16)));
 
-// `weight` is 0 to 256.
-Pixel mixed(Pixel from, Pixel to, Pixel weight) {
-    const Pixel rest = 256 - weight;
-    return (((from & even) * rest + (to & even) * weight) >> 8 & even) |
-           (((from >> 8 & even) * rest + (to >> 8 & even) * weight) & ~even);
+Channels channelsOf(Pixel pixel) {
+    using Bytes = std::uint8_t __attribute__((vector_size(4)));
+    return __builtin_convertvector(std::bit_cast<Bytes>(pixel), Channels);
 }
 
-Pixel scaled(Pixel pixel, Pixel weight) {
-    return ((pixel & even) * weight >> 8 & even) | ((pixel >> 8 & even) * weight & ~even);
-}
-
-Pixel added(Pixel a, Pixel b) {
-    Pixel low = (a & even) + (b & even), high = (a >> 8 & even) + (b >> 8 & even);
-    low |= (low >> 8 & 0x00010001) * 255;
-    high |= (high >> 8 & 0x00010001) * 255;
-    return (low & even) | (high & even) << 8;
+TwoPixels twoFrom(const Pixel* pixels) {
+    using Bytes = std::uint8_t __attribute__((vector_size(8)));
+    Bytes bytes;
+    std::memcpy(&bytes, pixels, sizeof bytes);
+    return __builtin_convertvector(bytes, TwoPixels);
 }
 
 // From 0 to 255 to 0 to 256, so that full stays full.
-Pixel weightOf(Pixel channel) {
-    return channel + (channel >> 7);
+template <class Value>
+Value weightOf(Value channel) {
+    return static_cast<Value>(channel + (channel >> 7));
 }
 
-Pixel tinted(Pixel pixel, Pixel color) {
-    const Pixel red = (pixel & 255) * weightOf(color & 255) >> 8;
-    const Pixel green = (pixel >> 8 & 255) * weightOf(color >> 8 & 255) >> 8;
-    const Pixel blue = (pixel >> 16 & 255) * weightOf(color >> 16 & 255) >> 8;
-    const Pixel alpha = (pixel >> 24) * weightOf(color >> 24) >> 8;
-    return red | green << 8 | blue << 16 | alpha << 24;
-}
-
-void blend(Pixel& target, Pixel source) {
-    const Pixel alpha = source >> 24;
-    if (alpha == 255) {
-        target = source;
-    } else if (source != 0) {
-        target = added(source, scaled(target, 256 - weightOf(alpha)));
-    }
+// The colour is multiplied by its alpha, and hides what was there by as much.
+void blend(Pixel& target, Channels source) {
+    using Bytes = std::uint8_t __attribute__((vector_size(4)));
+    const auto rest = static_cast<std::uint16_t>(256 - weightOf(source[3]));
+    Channels sum = source + (channelsOf(target) * rest >> 8);
+    sum = sum > 255 ? Channels{255, 255, 255, 255} : sum;
+    target = std::bit_cast<Pixel>(__builtin_convertvector(sum, Bytes));
 }
 
 struct Sampler {
     const Bitmap& bitmap;
 
     // The place counts in pixels, whole numbers being the middles of pixels.
-    Pixel at(Fixed u, Fixed v) const {
+    Channels at(Fixed u, Fixed v) const {
         const int x = u >> 16, y = v >> 16;
-        const Pixel right = static_cast<Pixel>(u >> 8 & 255), down = static_cast<Pixel>(v >> 8 & 255);
-        const int x0 = std::clamp(x, 0, bitmap.width - 1), y0 = std::clamp(y, 0, bitmap.height - 1);
-        const Pixel* upper = bitmap.row(y0);
-        if ((right | down) == 0) return upper[x0];
-        const int x1 = std::clamp(x + 1, 0, bitmap.width - 1);
+        const auto right = static_cast<std::uint16_t>(u >> 8 & 255),
+                   down = static_cast<std::uint16_t>(v >> 8 & 255);
+        const Pixel* upper = bitmap.row(std::clamp(y, 0, bitmap.height - 1));
+        if ((right | down) == 0) return channelsOf(upper[std::clamp(x, 0, bitmap.width - 1)]);
         const Pixel* lower = bitmap.row(std::clamp(y + 1, 0, bitmap.height - 1));
-        return mixed(mixed(upper[x0], upper[x1], right), mixed(lower[x0], lower[x1], right), down);
+        TwoPixels above, below;
+        if (x >= 0 && x + 1 < bitmap.width) {
+            above = twoFrom(upper + x);
+            below = twoFrom(lower + x);
+        } else {
+            const int edge = x < 0 ? 0 : bitmap.width - 1;
+            const Pixel first[] = {upper[edge], upper[edge]}, second[] = {lower[edge], lower[edge]};
+            above = twoFrom(first);
+            below = twoFrom(second);
+        }
+        const TwoPixels both = (above * static_cast<std::uint16_t>(256 - down) + below * down) >> 8;
+        const Channels left = __builtin_shufflevector(both, both, 0, 1, 2, 3),
+                       next = __builtin_shufflevector(both, both, 4, 5, 6, 7);
+        return (left * static_cast<std::uint16_t>(256 - right) + next * right) >> 8;
     }
 };
+
+Fixed fixedFrom(float value) {
+    return static_cast<Fixed>(value * 65536 + (value < 0 ? -0.5f : 0.5f));
+}
 
 // A value that changes evenly over a triangle.
 struct Plane {
@@ -172,17 +178,15 @@ private:
             const int count = static_cast<int>(to - from + 1);
             const float px = static_cast<float>(from) + 0.5f, py = static_cast<float>(row) + 0.5f;
             if (bitmap) {
-                const Fixed u0 = static_cast<Fixed>(std::lround(u.at(px, py) * 65536)),
-                            v0 = static_cast<Fixed>(std::lround(v.at(px, py) * 65536)),
-                            du = static_cast<Fixed>(std::lround(u.x * 65536)),
-                            dv = static_cast<Fixed>(std::lround(v.x * 65536));
+                const Fixed u0 = fixedFrom(u.at(px, py)), v0 = fixedFrom(v.at(px, py)), du = fixedFrom(u.x),
+                            dv = fixedFrom(v.x);
                 paintTextured(pixels, count, {*bitmap}, near(u0), near(v0), du, dv, a.color, isFlat, channels,
                               px, py);
             } else if (isFlat) {
                 paintPlain(pixels, count, a.color);
             } else {
                 for (int i = 0; i < count; ++i) {
-                    blend(pixels[i], colorAt(channels, px + static_cast<float>(i), py));
+                    blend(pixels[i], channelsOf(colorAt(channels, px + static_cast<float>(i), py)));
                 }
             }
         }
@@ -216,26 +220,23 @@ private:
         if (color >> 24 == 255) {
             std::fill_n(pixels, count, color);
         } else {
-            for (int i = 0; i < count; ++i) blend(pixels[i], color);
+            const Channels source = channelsOf(color);
+            for (int i = 0; i < count; ++i) blend(pixels[i], source);
         }
     }
 
     static void paintTextured(Pixel* pixels, int count, Sampler sampler, Fixed u, Fixed v, Fixed du, Fixed dv,
                               Pixel color, bool isFlat, const Plane (&channels)[4], float x, float y) {
-        const Pixel alpha = color >> 24;
         if (!isFlat) {
             for (int i = 0; i < count; ++i, u += du, v += dv) {
-                blend(pixels[i], tinted(sampler.at(u, v), colorAt(channels, x + static_cast<float>(i), y)));
+                const Channels tint = weightOf(channelsOf(colorAt(channels, x + static_cast<float>(i), y)));
+                blend(pixels[i], sampler.at(u, v) * tint >> 8);
             }
         } else if (color == 0xffffffff) {
             for (int i = 0; i < count; ++i, u += du, v += dv) blend(pixels[i], sampler.at(u, v));
-        } else if (color == alpha * 0x01010101) {
-            const Pixel weight = weightOf(alpha);
-            for (int i = 0; i < count; ++i, u += du, v += dv)
-                blend(pixels[i], scaled(sampler.at(u, v), weight));
         } else {
-            for (int i = 0; i < count; ++i, u += du, v += dv)
-                blend(pixels[i], tinted(sampler.at(u, v), color));
+            const Channels tint = weightOf(channelsOf(color));
+            for (int i = 0; i < count; ++i, u += du, v += dv) blend(pixels[i], sampler.at(u, v) * tint >> 8);
         }
     }
 

@@ -192,7 +192,7 @@ void ParticleSystem::build(Mesh& mesh) {
         Color shown = color;
         if (flips_) {
             const float side = std::cos(particle.flip);
-            half.y *= std::max(0.12f, std::abs(side));
+            half.y *= std::max(0.25f, std::abs(side));
             if (side < 0) shown = {color.r * 0.8f, color.g * 0.8f, color.b * 0.8f, color.a};
         }
         const Vec2 right = engine::direction(particle.angle), up{-right.y, right.x};
