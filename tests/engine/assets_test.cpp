@@ -99,6 +99,11 @@ TEST_F(AssetsTest, AnAssetLivesAsLongAsItsUsers) {
     shown = nullptr;
     EXPECT_FALSE(coin);
 
+    AssetHandle<Node> badge = Assets::current().load<Node>("ui/badge");
+    session.step();
+    releaseUnusedTemplates();
+    EXPECT_EQ(badge.result()->name(), findTemplate("ui/badge")->name());
+
     // Whoever waits for what was given back hears of it.
     AssetHandle<Sprite> dropped = Assets::current().load<Sprite>("pictures/shop/coin");
     bool isOver = false;

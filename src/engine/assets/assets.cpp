@@ -121,8 +121,7 @@ AssetKind kindOfFile(const std::string& key) {
     if (findFile(completed(key, AssetKind::AudioClip), {".wav"})) return AssetKind::AudioClip;
     const auto path = findFile(key, {".json"});
     if (!path) return AssetKind::Text;
-    const std::optional<Json> data = Json::tryParse(files::readAll(*path));
-    return data && data->has("type") ? AssetKind::Data : AssetKind::Template;
+    return Json::parseWithComments(files::readAll(*path)).has("type") ? AssetKind::Data : AssetKind::Template;
 }
 
 }  // namespace
@@ -139,7 +138,9 @@ struct AssetOperation::State {
     AssetStatus status = AssetStatus::Open;
     std::optional<Error> error;
     Object* object = nullptr;
-    std::shared_ptr<Asset> kept;  // templates and data assets are the session's own
+    // Data assets are the session's own, and so are templates that something refers to.
+    std::shared_ptr<Asset> kept;
+    Ref<Node> usedTemplate;
     std::int64_t number = 0;
     std::vector<std::function<void()>> calls;
     bool isReleased = false;
@@ -194,6 +195,7 @@ void AssetOperation::release() {
     state_->isReleased = true;
     state_->object = nullptr;
     state_->kept = nullptr;
+    state_->usedTemplate = nullptr;
     std::erase(Assets::current().store_->loads, state_);
     // Whoever waits learns that nothing comes.
     if (state_->status == AssetStatus::Open) state_->end(AssetStatus::Failed);
@@ -226,7 +228,8 @@ AssetOperation Assets::start(const std::string& key, AssetKind kind, bool (*fits
         try {
             const AssetKind found = kind == AssetKind::Any ? kindOfFile(state->key) : kind;
             if (found == AssetKind::Template) {
-                state->object = findTemplate(state->key);
+                state->usedTemplate = findTemplate(state->key);
+                state->object = state->usedTemplate.get();
             } else if (found == AssetKind::Data) {
                 state->object = findDataAsset(state->key);
             } else {
