@@ -1,0 +1,184 @@
+#include "level/tile_image_view.h"
+
+#include <cmath>
+
+#include "app/api/am.h"
+#include "engine/assets/assets.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/scene/node.h"
+#include "engine/scene/rect_transform.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(TileImageView) {
+    FIELD(_image);
+    FIELD(_text);
+    FIELD(_animator);
+    FIELD(_originalMaterial);
+    FIELD(_defaultColor);
+}
+
+void TileImageView::created() {
+    if (!_image) _image = node().getInChildren<engine::Image>(true);
+    if (!_text) _text = node().getInChildren<engine::Text>(true);
+    if (_text) _text->setColor(_defaultColor);
+}
+
+engine::Material* TileImageView::OwnMaterial() {
+    if (!_clonedMaterial && _originalMaterial) _clonedMaterial = _originalMaterial->copy();
+    return _clonedMaterial.get();
+}
+
+void TileImageView::SetText(const std::string& text) {
+    if (_text) _text->setText(text);
+}
+
+void TileImageView::SetTextColor(const engine::Color& color) {
+    if (_text) _text->setColor(color);
+    if (engine::Material* material = OwnMaterial()) material->setColor("_FaceColor", engine::Color::white());
+}
+
+void TileImageView::SetOutlineColor(const engine::Color& color) {
+    _outlineColor = color;
+    ApplyOutlineParams();
+}
+
+void TileImageView::SetOutlineWidth(int width) {
+    _outlineWidth = width;
+    ApplyOutlineParams();
+}
+
+void TileImageView::ApplyOutlineParams() {
+    engine::Material* material = OwnMaterial();
+    if (!material) return;
+    material->setNumber("_OutlineWidth", _outlineWidth > 0 ? static_cast<float>(_outlineWidth) * 0.02f : 0);
+    if (_outlineWidth > 0) material->setColor("_OutlineColor", _outlineColor);
+}
+
+void TileImageView::SetShadowWidth(int width) {
+    engine::Material* material = OwnMaterial();
+    if (!material) return;
+    const float w = static_cast<float>(width);
+    material->setNumber("_UnderlayOffsetX", w * 0.025f);
+    material->setNumber("_UnderlayOffsetY", w * -0.05f);
+    material->setNumber("_UnderlayDilate", width < 1 ? 0 : 0.12f);
+    material->setColor("_UnderlayColor", {0.2f, 0.1f, 0, 0.28f});
+    material->enableKeyword(width > 0 ? "UNDERLAY_ON" : "UNDERLAY_OFF");
+}
+
+void TileImageView::SetTextScale(float scale) {
+    if (_text) _text->node().setLocalScale({scale, scale, 0});
+}
+
+void TileImageView::SetTextSpacing(float top, float bottom) {
+    engine::RectTransform* rectangle = _text ? _text->node().rectangle() : nullptr;
+    if (!rectangle) return;
+    constexpr float nothing = 1e-5f, usualBottom = 15;
+    if (std::abs(top) > nothing) rectangle->setOffsetMax({rectangle->offsetMax().x, top});
+    rectangle->setOffsetMin({rectangle->offsetMin().x, std::abs(bottom) > nothing ? bottom : usualBottom});
+}
+
+void TileImageView::SetFontStyle(engine::FontStyle style) {
+    if (style == engine::FontStyle::BoldAndItalic) style = engine::FontStyle::Normal;
+    if (_text) _text->setFontStyle(style);
+}
+
+void TileImageView::SetupMaterial(engine::AssetPtr<engine::Material> material) {
+    if (!material) material = OwnMaterial();
+    if (_text && material) _text->setMaterial(material);
+}
+
+void TileImageView::SetAnimationActive(bool active) {
+    if (_animator) _animator->play(active ? "RightWord" : "none");
+}
+
+ENGINE_DESCRIBE(TileImageController) {
+    FIELD(_view);
+    FIELD(_tileId);
+    FIELD(_selected);
+    FIELD(_defaultTile);
+}
+
+void TileImageController::enabled() {
+    if (!_view) _view = node().getInChildren<TileImageView>(true);
+    if (auto* tiles = AM::Find<ITileFeature>()) {
+        tiles->TilesChanged().subscribe(whileEnabled(), [this] { UpdateState(); });
+    }
+    UpdateState();
+}
+
+void TileImageController::SetTileId(int id) {
+    if (_tileId == id) return;
+    _tileId = id;
+    UpdateState();
+}
+
+void TileImageController::SetText(const std::string& text) {
+    if (View()) View()->SetText(text);
+}
+
+void TileImageController::UpdateState() {
+    const ITileFeature* tiles = AM::Find<ITileFeature>();
+    if (!tiles || _tileId <= NoStyle) return SetTile({});
+    TileInfo tile;
+    if (tiles->IsReady()) tile = _tileId == SelectedStyle ? tiles->SelectedTile() : tiles->GetTileByID(_tileId);
+    SetTile(tile.IsNull() ? tiles->DefaultTile() : tile);
+}
+
+void TileImageController::SetTile(const TileInfo& tile) {
+    if (!View() || (!tile.IsNull() && tile == _tile)) return;
+    _tile = tile;
+    if (!tile.IsNull()) Draw();
+    View()->SetActive(!tile.IsNull());
+}
+
+void TileImageController::Draw() {
+    TileImageView& view = *View();
+    if (engine::Image* image = view.Image()) {
+        if (_defaultTile) image->setSprite(_defaultTile);
+        if (!_tile.IsDefault() && !_tile.ImageUrl().empty()) {
+            if (auto* loader = AM::Find<Assets::IImageLoader>()) {
+                const engine::Task<Assets::SpriteReferencePtr> picture = loader->Get(
+                    {"tile_" + std::to_string(_tile.Id()), _tile.ImageUrl()}, Actions::AsyncActionPriority::Foreground);
+                picture.whenDone([self = engine::Ref(this), state = std::weak_ptr(picture.state()), id = _tile.Id()] {
+                    const engine::Task<Assets::SpriteReferencePtr> loaded(state.lock());
+                    if (!loaded || !loaded.isOk() || !self || self->_tile.Id() != id) return;
+                    self->_picture = loaded.result();
+                    self->View()->Image()->setSprite(self->_picture->Sprite());
+                });
+            }
+        }
+    }
+    view.SetupMaterial(_tileMaterial);
+    view.SetOutlineWidth(_tile.OutlineWidth());
+    view.SetShadowWidth(_tile.TextShadowWidth());
+    view.SetTextScale(_tile.TextScale());
+    view.SetTextSpacing(_tile.SpacingTop(), _tile.SpacingBottom());
+    view.SetFontStyle(_tile.TextStyle());
+    view.SetTextColor(_selected ? _tile.SelectedTextColor() : _tile.TextColor());
+    view.SetOutlineColor(_selected ? _tile.SelectedOutlineColor() : _tile.OutlineColor());
+}
+
+void TileImageController::SetSelected(bool selected) {
+    if (std::exchange(_selected, selected) == selected || _tile.IsNull() || !View()) return;
+    View()->SetTextColor(selected ? _tile.SelectedTextColor() : _tile.TextColor());
+    View()->SetOutlineColor(selected ? _tile.SelectedOutlineColor() : _tile.OutlineColor());
+}
+
+void TileImageController::SetTextColor(const engine::Color& color) {
+    if (View()) View()->SetTextColor(color);
+}
+
+void TileImageController::SetBackgroundActive(bool active, bool animate) {
+    if (!View()) return;
+    View()->SetActive(active);
+    if (active) View()->SetAnimationActive(animate);
+}
+
+void TileImageController::SetMaterialForTile(engine::AssetPtr<engine::Material> material) {
+    _tileMaterial = std::move(material);
+    if (!_tile.IsNull() && View()) Draw();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,320 @@
+#include "level/word_board_cell.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/assets/assets.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
+#include "engine/ui/layout.h"
+#include "ui/api/audio.h"
+#include "ui/toolkit/animations_utils.h"
+
+namespace Crossloom {
+
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::ITileFeature;
+using Kestrova::Tillwick::KillAndClear;
+using Kestrova::Tillwick::Presentation::AnimationsUtils;
+using Kestrova::Tillwick::Presentation::ICellItemView;
+namespace glide = engine::glide;
+
+ENGINE_DESCRIBE(WordBoardCell) {
+    FIELD(_animatedLetterText);
+    FIELD(letterText);
+    FIELD(letterBackground);
+    FIELD(tileBackground);
+    FIELD(tileLastWordGlowController);
+    FIELD(_lastWordBackground);
+    FIELD(_lastWordRegularSprite);
+    FIELD(_lastWordIslandSprite);
+    FIELD(_lastWordIslandMaterial);
+    FIELD(_tile);
+    FIELD(coinObject);
+    FIELD(shovelObject);
+    FIELD(glowObject);
+    FIELD(normalTextColor);
+    FIELD(foundTextColor);
+    FIELD(backgroundColor);
+    FIELD(backgroundTextColor);
+    FIELD(_tntGO);
+    FIELD(_hammerGO);
+    FIELD(tntAnimation);
+    FIELD(hammerAnimation);
+    FIELD(_bombExplosionDirector);
+    FIELD(_hammerDirector);
+    FIELD(InitialEffect);
+    FIELD(StartEffect);
+    FIELD(EndEffect);
+    FIELD(WrongEffect);
+    FIELD(RightEffect);
+    FIELD(_lastWordScale);
+    OPERATION(OnClick);
+    OPERATION(StartTransition);
+    OPERATION(EndTransition);
+    OPERATION(WrongWordEffectAnimation);
+    OPERATION(RightWordEffectAnimation);
+    OPERATION(SetExposed);
+    OPERATION(SetFoundAlphaColorText);
+    OPERATION(SetTNTFound);
+}
+
+void WordBoardCell::started() {
+    if (auto* skeleton = dynamic_cast<engine::Tintable*>(hammerAnimation.get())) skeleton->setAlpha(0);
+    if (auto* tiles = AM::Find<ITileFeature>()) {
+        _tileChanged = tiles->TilesChanged().subscribe([this] { OnTileChanged(); });
+    }
+}
+
+void WordBoardCell::destroyed() {
+    _tileChanged.reset();
+    KillAndClear(_lastWOrsScaleTween);
+    KillAndClear(_hammerTween);
+}
+
+void WordBoardCell::SetText(const std::string& letter) {
+    if (letterText) letterText->setText(letter);
+}
+
+void WordBoardCell::SetState(State state, bool animate, float delay) {
+    if (hasEnded() || !letterText || !letterBackground) return;
+    _currentState = state;
+    const bool showsTile = state == State::Hint || state == State::Found || state == State::Exposed;
+    if (_tile) _tile->SetBackgroundActive(showsTile, animate);
+
+    const auto show = [this](const engine::Color& color) { letterText->setColor(color.withAlpha(1)); };
+    letterText->setColor(normalTextColor.withAlpha(0));
+    letterBackground->setEnabled(state != State::Exposed);
+    letterBackground->setColor(backgroundColor);
+    const auto playAppearing = [] {
+        if (auto* audio = AM::Find<Sound::IAudioController>()) {
+            audio->PlaySound(Sound::AudioIndex::game_letter_appear, false, 1, 1);
+        }
+    };
+    switch (state) {
+        case State::Blank:
+            letterBackground->setColor(backgroundColor.withAlpha(0));
+            letterBackground->setMaterial(nullptr);
+            break;
+        case State::Hint:
+            show(foundTextColor);
+            letterText->node().setActive(true);
+            RaiseCanCollectItemEvent();
+            break;
+        case State::HintWordTarget:
+            // The explosion comes even when the view goes meanwhile; it then has nothing to do.
+            glide::call(delay, [self = engine::Ref(this)] {
+                if (!self) return;
+                self->PlayTNT([self] {
+                    if (!self) return;
+                    self->SetState(State::Found, true, 0);
+                    self->FireOnHintAnimationFinished();
+                });
+            });
+            RaiseCanCollectItemEvent();
+            break;
+        case State::HintLetterTarget:
+            if (isActive()) startRoutine(PlayHammer());
+            RaiseCanCollectItemEvent();
+            break;
+        case State::Showed:
+            show(normalTextColor);
+            playAppearing();
+            break;
+        case State::Found:
+            show(foundTextColor);
+            letterBackground->setMaterial(nullptr);
+            playAppearing();
+            RaiseCanCollectItemEvent();
+            break;
+        case State::Exposed:
+            show(foundTextColor);
+            letterText->node().setActive(true);
+            break;
+    }
+}
+
+void WordBoardCell::SetTile(int id, engine::AssetPtr<engine::Material> material) {
+    KillAndClear(_lastWOrsScaleTween);
+    _lastWOrsScaleTween = {};
+    backgroundColor = engine::Color::white();
+    if (_tile) {
+        _tile->SetTileId(id);
+        _tile->SetMaterialForTile(std::move(material));
+    }
+    const ITileFeature* tiles = AM::Find<ITileFeature>();
+    if (!tiles || !tiles->IsReady()) {
+        if (letterText) letterText->setColor(foundTextColor.withAlpha(letterText->alpha()));
+        return;
+    }
+    if (_tile && !_tile->Tile().IsNull()) foundTextColor = _tile->Tile().TextColor();
+    if (id == 0 || tiles->IsTileAvailable(id)) {
+        if (letterText) letterText->setColor(foundTextColor.withAlpha(letterText->alpha()));
+        if (letterBackground) letterBackground->setColor(backgroundColor);
+    }
+    if (tileBackground && tiles->SelectedTileEmptyImage()) tileBackground->setSprite(tiles->SelectedTileEmptyImage());
+}
+
+void WordBoardCell::OnTileChanged() {
+    const ITileFeature* tiles = AM::Find<ITileFeature>();
+    if (!tiles) return;
+    foundTextColor = tiles->SelectedTile().TextColor();
+    if (_currentState == State::Blank && letterText) letterText->setColor(foundTextColor.withAlpha(0));
+    if (tileBackground && tiles->SelectedTileEmptyImage()) tileBackground->setSprite(tiles->SelectedTileEmptyImage());
+}
+
+void WordBoardCell::HighlightCell(bool enabled, bool isIslandWord, float delay) {
+    if (enabled) {
+        if (!_lastWOrsScaleTween.isActive()) {
+            _lastWOrsScaleTween = glide::scale(node(), _lastWordScale, 0.5f);
+            _lastWOrsScaleTween.delay(delay).loops(-1, engine::LoopType::Yoyo);
+        }
+    } else {
+        KillAndClear(_lastWOrsScaleTween);
+        _lastWOrsScaleTween = {};
+        node().setLocalScale({1, 1, 1});
+    }
+    if (tileLastWordGlowController) tileLastWordGlowController->setEnabled(enabled);
+    if (_lastWordBackground) {
+        _lastWordBackground->setSprite(isIslandWord ? _lastWordIslandSprite : _lastWordRegularSprite);
+        const auto* session = AM::Find<Kestrova::Tillwick::IGameSession>();
+        const bool isPlain = !isIslandWord || (session && session->IsDegraded());
+        _lastWordBackground->setMaterial(isPlain ? nullptr : _lastWordIslandMaterial);
+    }
+}
+
+void WordBoardCell::HighlightAnimatedText(int index) {
+    if (!_animatedLetterText || !letterText) return;
+    engine::Node& copy = engine::instantiate(*_animatedLetterText, _tile ? &_tile->node() : &node());
+    copy.setActive(true);
+    if (auto* text = copy.getInChildren<engine::Text>()) {
+        text->setText(letterText->text());
+        // One letter after the other.
+        text->setAlpha(0);
+        engine::Sequence flash = glide::sequence();
+        flash.appendWait(0.08f * static_cast<float>(index));
+        flash.append(glide::fade(*text, 0.85f, 0.25f)).append(glide::fade(*text, 0, 0.45f));
+        flash.onComplete([reference = engine::Ref(&copy)] {
+            if (reference) reference->destroy();
+        });
+    } else {
+        copy.destroy();
+    }
+}
+
+void WordBoardCell::ScaleAnimations(float normalSize) {
+    engine::layout::updateAll();
+    const float scale = 2 * node().rectangle()->width() / normalSize;
+    for (const auto& director : {_bombExplosionDirector, _hammerDirector}) {
+        if (director) director->node().setLocalScale({scale, scale, scale});
+    }
+}
+
+void WordBoardCell::OnClick() {
+    if (OnGridCellClicked) OnGridCellClicked(Row, Col);
+}
+
+void WordBoardCell::OnGotFromPull() {
+    OnGridCellClicked = nullptr;
+    for (ICellItemView* item : node().getAllInChildren<ICellItemView>(true)) item->DisableView();
+}
+
+void WordBoardCell::RaiseCanCollectItemEvent() {
+    if (OnCanCollectItemEvent) OnCanCollectItemEvent(*this);
+}
+
+void WordBoardCell::SetFoundAlphaColorText() {
+    if (letterText) letterText->setColor(foundTextColor.withAlpha(0));
+}
+
+void WordBoardCell::SetTNTFound() {
+    SetState(State::Found, true, 0);
+    FireOnHintAnimationFinished();
+}
+
+void WordBoardCell::SetGlow(bool on) {
+    if (glowObject) glowObject->setActive(on);
+}
+
+void WordBoardCell::StartTransition() {
+    if (InitialEffect) InitialEffect->Play();
+    if (StartEffect) StartEffect->Play();
+}
+void WordBoardCell::EndTransition() {
+    if (EndEffect) EndEffect->Play();
+}
+void WordBoardCell::WrongWordEffectAnimation() {
+    if (WrongEffect) WrongEffect->Play();
+}
+void WordBoardCell::RightWordEffectAnimation() {
+    if (RightEffect) RightEffect->Play();
+}
+
+void WordBoardCell::ExposeByTNT(float delay) {
+    _tntCoroutine = delayedCall(delay, [this] { PlayTNT({}); });
+}
+
+void WordBoardCell::StopTNT() {
+    if (tntAnimation) tntAnimation->node().setActive(false);
+    stopRoutine(_tntCoroutine);
+}
+
+void WordBoardCell::StopHammer() {
+    KillAndClear(_hammerTween);
+    if (hammerAnimation) hammerAnimation->node().setActive(false);
+}
+
+void WordBoardCell::PlayTNT(std::function<void()> onComplete) {
+    // Without the explosion's views its effect comes at once.
+    if (!_tntGO || !_bombExplosionDirector || !_tile) {
+        if (onComplete) onComplete();
+        return;
+    }
+    const float frameRate = _bombExplosionDirector->frameRate();
+    _tile->node().setLocalScale({0, 0, 0});
+    const float scale = _tntGO->localScale().x;
+    _tntGO->setActive(true);
+    AnimationsUtils::PlayScalarShow(_tntGO.get(), 0.33f, scale);
+    _bombExplosionDirector->play();
+    delayedCall(55 / frameRate, [this, onComplete] {
+        if (onComplete) onComplete();
+        _tile->node().setLocalScale({1, 1, 1});
+    });
+    delayedCall(164 / frameRate, [this] { _tntGO->setActive(false); });
+}
+
+engine::Routine WordBoardCell::PlayHammer() {
+    const auto finish = [this] {
+        if (_currentState != State::Found) SetState(State::Found, false, 0);
+        FireOnHintAnimationFinished();
+    };
+    if (!_hammerGO || !_hammerDirector || !_tile) {
+        finish();
+        co_return;
+    }
+    engine::Node& tile = _tile->node();
+    const float frameRate = _hammerDirector->frameRate();
+    const float time = 50 / frameRate;
+    tile.setLocalScale({0, 0, 0});
+    _hammerGO->setActive(true);
+    _hammerDirector->play();
+    delayedCall(150 / frameRate, [this] { _hammerGO->setActive(false); });
+    AnimationsUtils::PlayScalarShow(&tile, 0.33f, 1, time);
+    co_await engine::waitSeconds(0.6 * time);
+
+    letterBackground->node().setActive(true);
+    letterText->setColor(foundTextColor.withAlpha(1));
+    engine::Sequence tilt = glide::sequence();
+    tilt.appendWait(0.55f * time);
+    tilt.append(glide::rotateLocal(tile, {0, 0, 15}, 0.15f * time).ease(engine::Ease::Linear));
+    tilt.append(glide::rotateLocal(tile, {0, 0, 0}, time).ease(engine::Ease::OutElastic));
+    tilt.onComplete([self = engine::Ref(this), finish] {
+        if (self) finish();
+    });
+    _hammerTween = tilt;
+}
+
+}  // namespace Crossloom

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "effects/base_effect.h"
+#include "engine/anim/ossa_view.h"
+#include "engine/anim/timeline_player.h"
+#include "engine/base/event.h"
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "level/tile_image_view.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// What a feature has put on a cell, as the cell shows it. Each kind of item is a component of the cell's template.
+class ICellItemView {
+public:
+    virtual ~ICellItemView() = default;
+    virtual void DisableView() = 0;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
+
+namespace Crossloom {
+
+// One lettered square of the board. The board asks for its states and animates the way from one to the next.
+class WordBoardCell final : public engine::Component {
+    ENGINE_TYPE(WordBoardCell, engine::Component)
+
+public:
+    ENGINE_MEMBER_ENUM(State, int, Blank, Hint, HintWordTarget, HintLetterTarget, Showed, Found, Exposed)
+
+    int Row = 0, Col = 0;
+    bool HasCoin = false, HasShovel = false;
+    std::function<void(int row, int column)> OnGridCellClicked;
+    std::function<void(WordBoardCell&)> OnCanCollectItemEvent;
+    engine::Event<WordBoardCell&> OnHintAnimationFinished;
+
+    State CurrentState() const { return _currentState; }
+    // The new look, at once.
+    void SetState(State state, bool animate, float delay);
+    // The look `id` of the letter tiles; -1 is the player's.
+    void SetTile(int id, engine::AssetPtr<engine::Material> material);
+    void SetText(const std::string& letter);
+    engine::Text* LetterText() const { return letterText.get(); }
+    engine::Image* LetterBackground() const { return letterBackground.get(); }
+    const engine::Color& NormalTextColor() const { return normalTextColor; }
+    const engine::Color& FoundTextColor() const { return foundTextColor; }
+
+    // Pulses and glows while its word is one of the last.
+    void HighlightCell(bool enabled, bool isIslandWord, float delay);
+    // Shows the letter for a moment, as a hint.
+    void HighlightAnimatedText(int index);
+    // Sizes the effects for the cell's size.
+    void ScaleAnimations(float normalSize);
+    void OnGotFromPull();
+    void RaiseCanCollectItemEvent();
+    void ExposeByTNT(float delay);
+    void StopTNT();
+    void StopHammer();
+    bool IsTNTAnimating() const { return _tntGO && _tntGO->isActive(); }
+    bool IsHammerAnimating() const { return hammerAnimation && hammerAnimation->node().isActive(); }
+    void SetExposed() { SetState(State::Exposed, true, 0); }
+    void SetTNTFound();
+    void SetGlow(bool on);
+    void FireOnHintAnimationFinished() { OnHintAnimationFinished.raise(*this); }
+
+    void started() override;
+    void destroyed() override;
+
+private:
+    void OnClick();
+    void OnTileChanged();
+    void SetFoundAlphaColorText();
+    void StartTransition();
+    void EndTransition();
+    void WrongWordEffectAnimation();
+    void RightWordEffectAnimation();
+    void PlayTNT(std::function<void()> onComplete);
+    engine::Routine PlayHammer();
+
+    engine::Ref<engine::Node> _animatedLetterText;
+    engine::Ref<engine::Text> letterText;
+    engine::Ref<engine::Image> letterBackground, tileBackground;
+    engine::Ref<engine::Component> tileLastWordGlowController;
+    engine::Ref<engine::Image> _lastWordBackground;
+    engine::AssetPtr<engine::Sprite> _lastWordRegularSprite, _lastWordIslandSprite;
+    engine::AssetPtr<engine::Material> _lastWordIslandMaterial;
+    engine::Ref<Kestrova::Tillwick::Presentation::TileImageController> _tile;
+    engine::Ref<engine::Node> coinObject, shovelObject, glowObject;
+    engine::Color normalTextColor, foundTextColor, backgroundColor{1, 0, 0, 1}, backgroundTextColor;
+    engine::Ref<engine::Node> _tntGO, _hammerGO;
+    engine::Ref<engine::Component> tntAnimation, hammerAnimation;
+    engine::Ref<engine::TimelinePlayer> _bombExplosionDirector, _hammerDirector;
+    engine::Ref<Kestrova::Tillwick::BaseEffect> InitialEffect, StartEffect, EndEffect, WrongEffect, RightEffect;
+    float _lastWordScale = 0.88f;
+
+    State _currentState = State::Blank;
+    engine::Tween _lastWOrsScaleTween, _hammerTween;
+    engine::RoutineHandle _tntCoroutine;
+    engine::Subscription _tileChanged;
+};
+
+}  // namespace Crossloom
