@@ -62,6 +62,12 @@ public:
     virtual bool IsTutorialActive() const = 0;
 };
 
+// Where the lives popup was asked for.
+enum class ScreenSource { None, Lobby, Game };
+struct OutOfLivesPopupInData {
+    ScreenSource Source = ScreenSource::None;
+};
+
 class IWordGameCoinsCounter {
 public:
     virtual ~IWordGameCoinsCounter() = default;

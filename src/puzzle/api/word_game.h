@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -35,8 +36,11 @@ public:
     virtual bool LevelCoinsRewardEnabled() = 0;
     virtual void ChooseLevelSettings() = 0;
 
-    // None when there is none, or when it can't be read: then it's gone.
-    virtual WordPuzzle::WordPuzzleGamePtr TryRestoreLevel(LevelType type, const WordPuzzle::IPluginSerializer& plugins) = 0;
+    // None when there is none, or when it can't be read: then it's gone. `isWanted` decides on the record, before any
+    // feature takes up its part of the game.
+    virtual WordPuzzle::WordPuzzleGamePtr TryRestoreLevel(
+        LevelType type, const WordPuzzle::IPluginSerializer& plugins,
+        const std::function<bool(const WordPuzzle::WordPuzzleGameDto&)>& isWanted) = 0;
     virtual void SaveState(LevelType type, const WordPuzzle::WordPuzzleGame& game,
                            const WordPuzzle::IPluginSerializer& plugins) = 0;
     virtual void DeleteSave(LevelType type) = 0;

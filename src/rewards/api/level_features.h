@@ -41,6 +41,12 @@ public:
     virtual bool IsTutorialLevelCompleted() const = 0;
 };
 
+// What the reward's popup is opened with.
+struct DailyChaseInGameRewardInData {
+    SkuBundle Reward;
+    Tracking::FunnelPtr Funnel;
+};
+
 struct InGameBooster {
     std::int64_t buyPrice = 0;
     bool IsInstantBuyBooster() const { return buyPrice > 0; }

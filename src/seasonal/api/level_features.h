@@ -22,6 +22,14 @@ public:
     virtual std::optional<SkuBundle> TryCollectLevelReward(int level, const Tracking::FunnelPtr& funnel) = 0;
 };
 
+// What the map is opened with after a level.
+struct SagaMainPopupInData {
+    SkuBundle LevelReward, ExtraReward;
+    bool IsNewestLevel = false;
+    int CompletedLevel = 0;
+    Tracking::FunnelPtr Funnel;
+};
+
 class ISeasonalQuestFeature {
 public:
     virtual ~ISeasonalQuestFeature() = default;
