@@ -30,7 +30,10 @@ namespace Kestrova::TillwickShared::Game {
 using Logging::Log;
 using Logging::LogLevel;
 using Tillwick::AM;
+using Tillwick::ForEachTillwickPlugin;
 using Tillwick::GetConfigId;
+using Tillwick::GetLevelLetters;
+using Tillwick::GetLevelType;
 using Tillwick::IGameManager;
 using Tillwick::IGameSession;
 using Tillwick::IWordGameFeature;

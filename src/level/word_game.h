@@ -19,6 +19,7 @@
 #include "puzzle/api/level_rules.h"
 #include "puzzle/api/word_puzzle_game.h"
 #include "rewards/api/level_features.h"
+#include "story/api/tutorials.h"
 
 namespace Kestrova::TillwickShared::Game {
 

@@ -28,6 +28,7 @@ using Logging::Log;
 using Logging::LogLevel;
 using Sound::AudioIndex;
 using Tillwick::AM;
+using Tillwick::GetConfig;
 using Tillwick::GetConfigId;
 using WordPuzzle::WordPuzzleCell;
 using WordPuzzle::WordPuzzleGameStatus;

@@ -1,0 +1,376 @@
+#include <algorithm>
+#include <climits>
+
+#include "ads/api/ads_feature.h"
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "data/api/configuration.h"
+#include "engine/base/log.h"
+#include "engine/tween/glide.h"
+#include "features/api/segments.h"
+#include "host/api/messages.h"
+#include "host/api/placement_collection.h"
+#include "level/api/tillwick_puzzle_plugin.h"
+#include "level/plugins/save_plugin.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "player/api/save_manager.h"
+#include "player/api/sku_costs.h"
+#include "puzzle/api/level_messages.h"
+#include "puzzle/api/level_plugins.h"
+#include "puzzle/api/puzzle_queries.h"
+#include "puzzle/api/word_game.h"
+#include "seasonal/api/level_features.h"
+#include "store/api/vip_benefits.h"
+#include "ui/api/popup_action.h"
+
+// How a level ends: won, lost or left.
+
+namespace Kestrova::TillwickShared::Game {
+
+using Tillwick::AM;
+using Tillwick::ForEachTillwickPlugin;
+using Tillwick::GetConfig;
+using Tillwick::GetConfigId;
+using Tillwick::IGameManager;
+using Tillwick::IsSavingEnabled;
+using Tillwick::Player;
+using Tillwick::TillwickPuzzlePlugin;
+namespace Presentation = Tillwick::Presentation;
+
+namespace {
+
+constexpr const char* quitAdsSegments = "level_quit_inter_segments";
+
+// Whether the player is one of those who see an ad when they leave a level.
+bool SeesQuitAds() {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? configuration->GetString(quitAdsSegments) : "";
+    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
+}
+
+bool CameFromSeasonRoom() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager && manager->PreviousGameMode() == Tillwick::GameMode::SeasonRoom;
+}
+
+void ForceCloseAllPopups() {
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ForceCloseAllPopups();
+}
+
+void QueuePopup(PopupID id, std::any inData, std::string name, int priority) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    if (!popups || !placements) return;
+    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(*popups, id, std::move(inData),
+                                                                Marrowtap::PopupEventData{std::move(name), false, "", ""}),
+                       priority);
+}
+
+}  // namespace
+
+void WordGame::FailLevel() {
+    if (_game) CompleteLevel(true, 0, false);
+}
+
+void WordGame::CompleteLevel(bool forceFail, float delayPopup, bool cheatWin) {
+    if (levelCompleted) {
+        engine::logWarning("Level already completed");
+        return;
+    }
+    levelCompleted = true;
+    _earned = {};
+    const bool isFailed = (forceFail || IsLevelFailed()) && !cheatWin;
+    const FunnelPtr funnel = MakeFunnel(isFailed ? "LevelFailed" : "LevelCompleted");
+    const auto* manager = AM::Find<IGameManager>();
+    if (manager && manager->IsDailyChaseActive()) {
+        CompleteDailyChaseLevel(funnel);
+    } else if (manager && manager->IsSagaActive()) {
+        CompleteSagaLevel(funnel, cheatWin, delayPopup);
+    } else {
+        CompleteMainLevel(funnel, forceFail, cheatWin, delayPopup);
+    }
+}
+
+void WordGame::CompleteDailyChaseLevel(const FunnelPtr& funnel) {
+    SendLevelCompletedMessage(funnel);
+    auto* feature = AM::Find<Tillwick::IDailyChaseFeature>();
+    auto* campaign = feature ? feature->CurrentCampaign() : nullptr;
+    const std::optional<SkuBundle> reward = campaign ? campaign->TryCollectReward() : std::nullopt;
+    // Also without a reward the level is over for all who keep something of it, its save first of all.
+    InvokeLevelComplete(funnel);
+    if (reward && !reward->IsEmpty()) {
+        QueuePopup(PopupID::daily_chase_reward, Tillwick::DailyChaseInGameRewardInData{*reward, funnel},
+                   "daily_chase_reward", 0);
+    } else {
+        GoTo(false);
+    }
+}
+
+void WordGame::CompleteMainLevel(const FunnelPtr& funnel, bool forceFail, bool cheatWin, float delayPopup) {
+    if (_coinsCounter) _coinsCounter->PauseUpdate(true);
+    auto& player = AM::Get<Player>();
+    const bool isWon = IsCompletedLevelWon(cheatWin, forceFail, funnel);
+    engine::logInfo("<color=green>LevelComplete: Start Show LevelCompletePopup!</color>");
+    InThisLevel(0.05f, [this] { ShowLevelCompletePopup(); });
+    if (isWon) {
+        CompletedLevelWon(delayPopup);
+        player.SetLastLevelWon(GetConfigId(*_game));
+        player.SetLevelsPassedInARow(player.LevelsPassedInARow() + 1);
+        CommitWordGameRelatedFeaturesTransactions(funnel);
+    }
+    letterWheel->SetLevelCompleted();
+    InvokeLevelComplete(funnel);
+    OutOfMovesCounter = 0;
+    if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
+    if (!isWon) {
+        CompletedLevelFailed();
+        if (auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>()) {
+            if (auto* campaign = feature->CurrentCampaign()) campaign->EndLevel(false, funnel);
+        }
+    } else if (!_game->IsCompleted()) {
+        Logging::UnhandledException(
+            Logger(), engine::Error::invalidOperation("The new model state is not completed on level won."));
+    }
+}
+
+// Rewards -----------------------------------------------------------------------------------------------------------
+
+void WordGame::Credit(SkuItem item, const FunnelPtr& funnel) {
+    AM::Get<Player>().UserInventory().Add(item, {"EarnedInGame", node().name(), funnel});
+    Messaging::Messenger::Send(Tillwick::LevelRewardCollectedMessage(SkuBundle(item), funnel));
+}
+
+bool WordGame::IsCompletedLevelWon(bool cheatWin, bool forceFail, const FunnelPtr& funnel) {
+    auto& player = AM::Get<Player>();
+    const bool isFailed = (forceFail || IsLevelFailed()) && !cheatWin;
+    if (isFailed) {
+        player.SetLevelsPassedInARow(0);
+    } else {
+        constexpr int leastCoins = 5;
+        const Tillwick::WordPuzzleLevelConfigPlugin& config = GetConfig(*_game);
+        _earned.shovels = config.Shovels() ? config.Shovels() : defaultScreenShovels;
+        Credit({SkuId::Shovel, _earned.shovels}, funnel);
+        const int coins = config.CalcLevelCoins();
+        auto* feature = AM::Find<Tillwick::IWordGameFeature>();
+        if (!feature || feature->LevelCoinsRewardEnabled()) {
+            _earned.coins = std::max(coins ? coins : defaultScreenCoins, leastCoins);
+        }
+        Credit({SkuId::Coins, _earned.coins}, funnel);
+    }
+
+    WordGameResult result;
+    result.levelConfigId = GetConfigId(*_game);
+    result.wasLevelCompleted = !isFailed;
+    result.failed = isFailed;
+    result.orininalCoinsAmount = player.Coins() - _earned.coins;
+    result.levelCoinsAmount = result.multipliedLevelCoinReward = _earned.coins;
+    result.shovelsReward = _earned.shovels;
+    if (const WordPuzzle::WordPuzzleWord* word = Tillwick::TryGetLastPlayedWord(*_game)) {
+        result.lastFoundWord = word->Culture().toUpper(word->WordStr());
+        if (const auto* definition = TryGetWordDefinition(word->WordStr())) result.lastFoundWordDefinition = definition->def;
+    }
+    if (auto* vip = AM::Find<Tillwick::IVipBenefitsFeature>(); vip && !isFailed) {
+        const SkuBundle levelReward{{SkuId::Shovel, _earned.shovels}, {SkuId::Coins, _earned.coins}};
+        result.additionalRewardBundle =
+            vip->TryCollectWordGameExtraReward(levelReward, funnel).value_or(SkuBundle());
+    }
+    _wordGameResult = std::move(result);
+    LastLevelCompleted = !isFailed;
+    return !isFailed;
+}
+
+void WordGame::CompletedLevelWon(float delayPopup) {
+    if (!uIGameplayHUD) return;
+    // Levels with a limit of moves show at once what is left of it.
+    constexpr int noRealLimit = 200;
+    if (_game->MaxTurns() < noRealLimit) {
+        uIGameplayHUD->HideHUD();
+    } else {
+        InThisLevel(delayPopup, [this] { uIGameplayHUD->HideHUD(); });
+    }
+}
+
+void WordGame::CompletedLevelFailed() {
+    if (HasMoreLives()) return;
+    const auto* costs = AM::Find<ISkuCostProvider>();
+    const auto* session = AM::Find<Tillwick::IGameSession>();
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_lives")
+        .AddParameter("sku_id", "RefillLives")
+        .AddParameter("sku_cost", costs ? costs->GetCost({SkuId::RefillLives, 1}) : 0)
+        .AddParameter("sku_amount", 1)
+        .AddParameter("level_config_id", GetConfigId(*_game))
+        .AddParameter("level_id", _game->Level().LevelId())
+        .AddParameter("remaining_moves", _game->TurnsLeft())
+        .AddParameter("game_funnel_id", session ? session->GameFunnelID() : std::string())
+        .Send();
+}
+
+void WordGame::CommitWordGameRelatedFeaturesTransactions(const FunnelPtr& funnel) {
+    if (auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>()) {
+        if (auto* campaign = feature->CurrentCampaign()) {
+            feature->DisableLobbyUpdates();
+            campaign->EndLevel(true, funnel);
+        }
+    }
+    auto* quests = AM::Find<Tillwick::ISeasonalQuestFeature>();
+    if (quests && quests->IsInitializedAndEnabled() && quests->HasCurrentQuest()) quests->SaveLevelProgress();
+}
+
+void WordGame::InvokeLevelComplete(const FunnelPtr& funnel) {
+    ForEachTillwickPlugin(
+        *_game, [&](TillwickPuzzlePlugin& plugin) { plugin.OnLevelComplete(*_game, *wordBoardGrid, funnel); });
+}
+
+void WordGame::SendLevelCompletedMessage(const FunnelPtr& funnel) {
+    if (!_game) return;
+    Messaging::Messenger::Send(
+        Tillwick::LevelCompletedMessage(GetConfigId(*_game), _game->Level().LevelId(), funnel));
+    if (Tillwick::GetCountOfWrongWords(*_game) == 0) {
+        Messaging::Messenger::Send(Tillwick::LevelCompletedWithoutMistakesMessage());
+    }
+}
+
+// What follows the level ---------------------------------------------------------------------------------------------
+
+void WordGame::ShowLevelCompletePopup() {
+    if (uIGameplayHUD) uIGameplayHUD->HideHUD();
+    const FunnelPtr funnel = MakeFunnel("auto_opened");
+    WordGameResult& result = _wordGameResult;
+    auto* endLevel = AM::Find<Tillwick::IEndLevelRewardFeature>();
+    if (const auto due = endLevel ? endLevel->TryTakeReward() : std::nullopt) {
+        const SkuBundle reward = due->Filtered();
+        AM::Get<Player>().UserInventory().Add(reward, {"EndLevelReward", node().name(), funnel});
+        Messaging::Messenger::Send(Tillwick::LevelRewardCollectedMessage(reward, funnel));
+        result.additionalRewardBundle.Add(reward);
+        if (auto* vip = AM::Find<Tillwick::IVipBenefitsFeature>()) {
+            result.additionalRewardBundle.Add(
+                vip->TryCollectWordGameExtraReward(reward, funnel).value_or(SkuBundle()));
+        }
+    }
+
+    auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    if (result.failed) {
+        ForceCloseAllPopups();
+    } else {
+        if (_movesController) _movesController->DisableMoves();
+        auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
+        if (lives && lives->CanAddLives()) lives->refillOneLife(1, false);
+        if (!placements || !placements->IsBusy()) ForceCloseAllPopups();
+        SendLevelCompletedMessage(funnel);
+    }
+    if (!placements) return;
+    placements->Invoke(result.failed ? "LevelFailed" : "LevelCompleted", Tillwick::PlacementArgs(result, funnel),
+                       [self = engine::Ref(this), gameId = _game->Id()](bool) {
+                           const auto* manager = AM::Find<IGameManager>();
+                           const auto* session = AM::Find<Tillwick::IGameSession>();
+                           // The screens may have begun the next level already.
+                           if (self && manager && Tillwick::HasMode(manager->CurrentGameMode(), Tillwick::GameMode::Word) &&
+                               session && session->GameFunnelID() == gameId) {
+                               self->GoTo(false);
+                           }
+                       });
+}
+
+void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool cheatWin, float hideHudDelay) {
+    if (_coinsCounter) _coinsCounter->PauseUpdate(true);
+    letterWheel->SetLevelCompleted();
+    auto* saga = AM::Find<Tillwick::ISagaFeature>();
+    const int level = GetConfigId(*_game);
+    const bool isLost = IsLevelFailed() && !cheatWin;
+    const bool isLastSagaLevel = !isLost && saga && saga->Level() < level;
+    SkuBundle extraReward;
+    // Levels that were won before pay nothing, nor does one that was lost.
+    if (isLastSagaLevel) {
+        saga->SetLevel(level);
+        IsCompletedLevelWon(cheatWin, false, funnel);
+        extraReward = saga->TryCollectLevelReward(level, funnel).value_or(SkuBundle());
+    }
+    CompletedLevelWon(hideHudDelay);
+    if (!isLost) CommitWordGameRelatedFeaturesTransactions(funnel);
+    delayedCall(2.3, [this, game = _game, isLastSagaLevel, extraReward, funnel] {
+        if (game == _game) ShowSagaLevelCompletedPopup(isLastSagaLevel, extraReward, funnel);
+    });
+    InvokeLevelComplete(funnel);
+}
+
+void WordGame::ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle& extraReward,
+                                           const FunnelPtr& funnel) {
+    ForceCloseAllPopups();
+    SendLevelCompletedMessage(funnel);
+    SkuBundle levelReward;
+    if (isLastSagaLevel) {
+        levelReward.Add(SkuId::Coins, _wordGameResult.multipliedLevelCoinReward);
+        levelReward.Add(SkuId::Shovel, _wordGameResult.shovelsReward);
+        levelReward.Add(_wordGameResult.additionalRewardBundle);
+    }
+    QueuePopup(PopupID::saga_main_popup,
+               Tillwick::SagaMainPopupInData{levelReward, extraReward, isLastSagaLevel, GetConfigId(*_game), funnel},
+               "saga_main_popup", INT_MIN);
+}
+
+// Leaving -----------------------------------------------------------------------------------------------------------
+
+void WordGame::QuitLevel(bool seasonalTransition) {
+    const FunnelPtr funnel = MakeFunnel("LevelFailed");
+    if (auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>()) {
+        if (auto* campaign = feature->CurrentCampaign()) campaign->EndLevel(false, funnel);
+    }
+    Messaging::Messenger::Send(Tillwick::LevelQuitMessage());
+    if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetWordGameWord(GetNextWord().value_or(""));
+    ForEachTillwickPlugin(
+        *_game, [&](TillwickPuzzlePlugin& plugin) { plugin.OnLevelQuit(*_game, *wordBoardGrid, funnel); });
+    const auto* manager = AM::Find<IGameManager>();
+    GoTo(seasonalTransition && !(manager && manager->IsDailyChaseActive()));
+}
+
+void WordGame::BackButtonDailyChase() {
+    if (!IsLevelInProgress()) {
+        Logging::Info(Logger(), "The game is not active. Settings is blocked. Exiting.");
+        return;
+    }
+    const auto* ads = AM::Find<Tillwick::IAdsFeature>();
+    auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    if (placements && ads && SeesQuitAds() && ads->CanShowInterstitial("LevelQuit", true)) {
+        placements->Invoke("LevelQuit", {}, [self = engine::Ref(this)](bool) {
+            if (self) self->QuitLevel(CameFromSeasonRoom());
+        });
+    } else if (IsSavingEnabled(*_game)) {
+        QuitLevel(CameFromSeasonRoom());
+    } else {
+        QueuePopup(PopupID::are_you_sure_popup, {}, "are_you_sure_popup", 0);
+    }
+}
+
+void WordGame::ShowLevelSettings() {
+    if (!IsLevelInProgress()) {
+        Logging::Info(Logger(), "The game is not active. Settings is blocked. Exiting.");
+        return;
+    }
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        popups->Show(PopupID::settings_game, {}, {"settings_game", false, "WordGame::LevelSettings", "icon_clicked"});
+    }
+}
+
+void WordGame::UpdateQuitAdsBadge() {
+    if (_quitAdsBadge) _quitAdsBadge->setActive(SeesQuitAds());
+}
+
+void WordGame::SetCoinsPanelOverAll(bool overAll) {
+    if (_coinPanelCanvas) _coinPanelCanvas->setOverridesSorting(overAll);
+}
+
+void WordGame::CompleteLevelSkip() {
+    if (uIGameplayHUD) uIGameplayHUD->SkipMoves();
+    if (_movesController) _movesController->CompleteLevelSkip();
+}
+
+void WordGame::CoinCounterAnimate() {
+    if (!_movesController || _game->TurnsLeft() <= 0) return;
+    InThisLevel(0.8f, [this] { _movesController->AnimateConvertExtraMovesToCoins(); });
+}
+
+}  // namespace Kestrova::TillwickShared::Game

@@ -1,0 +1,110 @@
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "puzzle/api/level_plugins.h"
+#include "puzzle/api/puzzle_queries.h"
+#include "seasonal/api/level_features.h"
+#include "story/api/tutorials.h"
+
+// What the player is shown when he meets something for the first time.
+
+namespace Kestrova::TillwickShared::Game {
+
+using Tillwick::AM;
+using Tillwick::GetConfigId;
+using Tillwick::TutorialNamesEnum;
+
+namespace {
+
+constexpr const char* introduction = "GameIntro";
+
+bool IsRequired(TutorialNamesEnum tutorial) {
+    const auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    return tutorials && tutorials->IsTutorialRequired(engine::enumName(tutorial));
+}
+
+void SendTutorialEvent(const std::string& name) {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name).AddParameter("deep_link", "").Send();
+}
+
+}  // namespace
+
+void WordGame::CheckTutorials() {
+    const auto* manager = AM::Find<Tillwick::IGameManager>();
+    if (manager && manager->IsSagaActive()) {
+        RunSagaTutorials();
+        return;
+    }
+    const auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    const auto& player = AM::Get<Tillwick::Player>();
+    const bool isBeginner = tutorials && tutorials->IsTutorialRequired(introduction) && player.LastLevelWon() == 0;
+    const bool skipsStory =
+        player.ShouldSkipStory() || player.DidUserSkipFirstLocation() || player.ShoultStartFtueFromLevel();
+    if (isBeginner && !skipsStory) {
+        RunIntroduction();
+    } else {
+        RunIngameTutorialsIfRequired();
+    }
+}
+
+void WordGame::RunSagaTutorials() {
+    const auto* saga = AM::Find<Tillwick::ISagaFeature>();
+    if (!saga || saga->LetterWheelTutorialCompleted()) return;
+    letterWheel->SagaTutorialClosed.subscribe(whileEnabled(), [this] {
+        auto* saga = AM::Find<Tillwick::ISagaFeature>();
+        if (!saga || saga->LetterWheelTutorialCompleted()) return;
+        saga->SetLetterWheelTutorialCompleted();
+        const bool isBusy = (_InGameTutorialController && _InGameTutorialController->IsTutorialActive()) ||
+                            (uIHintLayout && uIHintLayout->IsTutorialActive());
+        if (isBusy || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
+        if (_InGameTutorialController) _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
+        AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord), true);
+    });
+    letterWheel->ShowSagaTutorial();
+}
+
+void WordGame::RunIntroduction() {
+    SendTutorialEvent("intro_tutorial");
+    auto& tutorials = AM::Get<Tillwick::ITutorialController>();
+    const std::function<void()> completion =
+        _InGameTutorialController ? _InGameTutorialController->IntroCompletion() : nullptr;
+    if (tutorials.RunTutorial(introduction, completion)) {
+        AM::Get<Tillwick::Player>().SetTutorialWatched(introduction, false);
+    } else if (auto* story = AM::Find<Tillwick::INovelController>()) {
+        story->Exit(false);
+    }
+}
+
+// Runs again after each tutorial that it has started.
+void WordGame::RunIngameTutorialsIfRequired() {
+    const auto* manager = AM::Find<Tillwick::IGameManager>();
+    if (!_InGameTutorialController || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word) return;
+    const auto again = [self = engine::Ref(this)] {
+        if (self) self->RunIngameTutorialsIfRequired();
+    };
+    if (IsFirstLevel()) {
+        _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::WordsLevel, again);
+        if (auto* tutorials = AM::Find<Tillwick::ITutorialController>()) {
+            tutorials->RunTutorial(engine::enumName(TutorialNamesEnum::WordsLevel), {}, true);
+        }
+        SendTutorialEvent("ingame_tutorial_" + std::to_string(GetConfigId(*_game)));
+        return;
+    }
+    bool hasIsland = false;
+    for (const auto& word : _game->Words().All()) hasIsland = hasIsland || Tillwick::IsIsland(*word);
+    const bool isBusy =
+        _InGameTutorialController->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
+    if (!hasIsland || isBusy || !IsRequired(TutorialNamesEnum::IslandWord)) return;
+    _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::IslandWord, again);
+    AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::IslandWord), true);
+}
+
+void WordGame::StartDictionaryTutorial() {
+    if (!IsRequired(TutorialNamesEnum::Dictionary)) return;
+    AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {}, true);
+    if (_InGameTutorialController) _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::Dictionary);
+}
+
+}  // namespace Kestrova::TillwickShared::Game
