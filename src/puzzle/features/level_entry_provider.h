@@ -4,7 +4,7 @@
 #include <string>
 
 #include "hud/api/level_screen.h"
-#include "levelbank/api/level_bank.h"
+#include "puzzle/api/level_bank.h"
 #include "player/api/player_interfaces.h"
 #include "puzzle/api/level_record.h"
 #include "puzzle/api/level_rules.h"
@@ -20,7 +20,7 @@ public:
                        const IPlayer& player)
         : _levelBank(levelBank), _levelDiffConfig(std::move(diffConfig)), _player(player) {}
 
-    engine::Task<std::shared_ptr<const WordLevelRulesV2>> GetLevelConfigAsync(int level, engine::CancelToken token = {});
+    engine::Task<WordLevelRulesV2> GetLevelConfigAsync(int level, engine::CancelToken token = {});
     // The level with its rules.
     engine::Task<WordGameLevelData> GetLevelDataAsync(int level);
     engine::Task<int> GetLevelDifficulty(int level, engine::CancelToken token = {});

@@ -60,7 +60,7 @@ WordGameFeature::WordGameFeature(FeatureContext& context, Assets::IImageLoader& 
       _levelBank(std::move(levelBank)),
       _levelEntryProvider(
           *_levelBank,
-          std::make_unique<LevelBank::LevelDiffConfig>(context.Player, &context.Config, "level_difficulties_"),
+          std::make_unique<LevelBank::LevelDiffConfig>(context.Player, context.Config, "level_difficulties_"),
           context.Player) {
     _subscriptions.push_back(
         Messenger().Register<LanguageChangedMessage>([this](const LanguageChangedMessage&) { UpdateLevels(); }));
