@@ -83,44 +83,50 @@ TEST_F(SaveTest, WhatIsWrittenReadAndWrittenAgainIsTheSame) {
     EXPECT_FALSE(game.player.DidUserWatchTutorial("PostLevel3"));
 }
 
-TEST_F(SaveTest, KillingTheProgramAtAnyStepKeepsTheNewestWholeSave) {
-    SaveStore(folder.path, folder.path).Write(1, PackedSave(100));
-    std::int64_t newest = 100;
-    bool finished = false;
-    int step = 0;
-    for (; !finished; ++step) {
-        // The child writes one save and is stopped before each of its system calls; at the chosen one it dies.
-        const int coins = 101 + step;
-        const std::string packed = PackedSave(coins);
-        SaveStore store(folder.path, folder.path);
-        const pid_t child = fork();
-        ASSERT_GE(child, 0);
-        if (child == 0) {
-            ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
-            raise(SIGSTOP);
-            store.Write(1, packed);
-            _exit(0);
-        }
-        int status = 0;
-        ASSERT_EQ(waitpid(child, &status, 0), child);
-        ASSERT_TRUE(WIFSTOPPED(status)) << "the test can't watch its child";
-        for (int call = 0; call < step && !finished; ++call) {
-            ASSERT_EQ(ptrace(PTRACE_SYSCALL, child, nullptr, nullptr), 0);
-            waitpid(child, &status, 0);
-            finished = WIFEXITED(status);
-        }
-        if (!finished) {
-            kill(child, SIGKILL);
-            waitpid(child, &status, 0);
-        }
-        const std::int64_t kept = CoinsIn(folder);
-        EXPECT_TRUE(kept == newest || kept == coins)
-            << "step " << step << ": " << kept << " after " << newest;
-        EXPECT_GE(kept, newest);
-        newest = kept;
+// Writes a save in a child process and kills it before one of its system calls. False when it came to its end.
+bool DiesWriting(const TestFolder& folder, const std::string& packed, int step) {
+    SaveStore store(folder.path, folder.path);
+    const pid_t child = fork();
+    if (child == 0) {
+        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+        raise(SIGSTOP);
+        store.Write(1, packed);
+        _exit(0);
     }
-    EXPECT_EQ(newest, 100 + step) << "the last child finished its save";
-    EXPECT_GT(step, 10) << "there were steps to die at";
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(WIFSTOPPED(status)) << "the test can't watch its child";
+    for (int call = 0; call < step; ++call) {
+        EXPECT_EQ(ptrace(PTRACE_SYSCALL, child, nullptr, nullptr), 0);
+        waitpid(child, &status, 0);
+        if (WIFEXITED(status)) return false;
+    }
+    kill(child, SIGKILL);
+    waitpid(child, &status, 0);
+    return true;
+}
+
+TEST_F(SaveTest, KillingTheProgramAtAnyStepKeepsTheNewestWholeSave) {
+    // With two saves, and with the one that was left after damage.
+    for (const bool isOnlyPrevious : {false, true}) {
+        std::int64_t newest = 100;
+        SaveStore(folder.path, folder.path).Write(1, PackedSave(100));
+        bool died = true;
+        int step = 0;
+        for (; died; ++step) {
+            if (isOnlyPrevious) files::move(folder / "save.json", folder / "save.previous");
+            const int coins = 101 + step;
+            died = DiesWriting(folder, PackedSave(coins), step);
+            const std::int64_t kept = CoinsIn(folder);
+            EXPECT_TRUE(kept == newest || kept == coins)
+                << "step " << step << ": " << kept << " after " << newest;
+            newest = kept;
+            if (!files::exists(folder / "save.json"))
+                files::move(folder / "save.previous", folder / "save.json");
+        }
+        EXPECT_EQ(newest, 100 + step) << "the last child finished its save";
+        EXPECT_GT(step, 10) << "there were steps to die at";
+    }
 }
 
 TEST_F(SaveTest, AFullDiskCostsNothing) {
@@ -131,7 +137,7 @@ TEST_F(SaveTest, AFullDiskCostsNothing) {
     int complaints = 0;
     const auto full = game.saves.OutOfDiskSpace.subscribe([&] { ++complaints; });
     // Whatever is written there finds no room.
-    std::filesystem::create_symlink("/dev/full", folder / "save.tmp");
+    std::filesystem::create_symlink("/dev/full", folder / "save.next");
     game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
     game.saves.SaveLocal();
     ASSERT_TRUE(session.runUntil([&] { return complaints > 0; }));

@@ -72,7 +72,8 @@ File::File(std::string path, Mode mode) : path_(std::move(path)) {
     const int flags = mode == Mode::Read        ? O_RDONLY
                       : mode == Mode::Create    ? O_WRONLY | O_CREAT | O_TRUNC
                       : mode == Mode::CreateNew ? O_WRONLY | O_CREAT | O_EXCL
-                                                : O_WRONLY | O_CREAT | O_APPEND;
+                      : mode == Mode::Append    ? O_WRONLY | O_CREAT | O_APPEND
+                                                : O_WRONLY | O_CREAT;
     do {
         handle_ = ::open(path_.c_str(), flags | O_CLOEXEC, 0644);
     } while (handle_ < 0 && errno == EINTR);
@@ -119,6 +120,10 @@ void File::write(std::string_view data) {
         if (written < 0) fail(errno, "write the file", path_);
         data.remove_prefix(static_cast<std::size_t>(written));
     }
+}
+
+void File::cut() {
+    if (::ftruncate(handle_, ::lseek(handle_, 0, SEEK_CUR)) != 0) fail(errno, "cut the file", path_);
 }
 
 void File::sync() {

@@ -22,6 +22,7 @@ public:
         Create,     // emptied when it exists
         CreateNew,  // an error when it exists
         Append,     // made when missing
+        Overwrite,  // the same, from the start; `cut` ends it where the new content does
     };
 
     File(std::string path, Mode mode);
@@ -36,6 +37,8 @@ public:
     void seek(std::int64_t position);
     // All of it, or an error.
     void write(std::string_view data);
+    // The file ends at the present position.
+    void cut();
     // Returns when the data has reached the disk.
     void sync();
     void close();

@@ -1,8 +1,6 @@
 #include "player/save/save_store.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <system_error>
 
 #include "engine/base/log.h"
 #include "engine/files/files.h"
@@ -23,6 +21,7 @@ engine::Json Read(const std::string& path) {
 SaveStore::SaveStore(std::string folder, std::string legacyFolder)
     : _folder(std::move(folder)),
       _path(files::join(_folder, "save.json")),
+      _next(files::join(_folder, "save.next")),
       _temporary(files::join(_folder, "save.tmp")),
       _previous(files::join(_folder, "save.previous")),
       _legacy(files::join(legacyFolder, "save.json")) {}
@@ -94,28 +93,26 @@ SaveStore::Loaded SaveStore::Load(const std::vector<std::string>& members) {
 void SaveStore::Write(std::int64_t number, std::string_view packed) {
     std::lock_guard lock(_mutex);
     if (number <= _lastNumber) return;
+    // The save before the last one is written over: making a new file and freeing the old one takes twice as long. It
+    // must stay when it's the only one.
+    if (files::exists(_path) && files::exists(_previous)) files::move(_previous, _next);
     try {
-        engine::File file(_temporary, engine::File::Mode::Create);
+        engine::File file(_next, engine::File::Mode::Overwrite);
         file.write(packed);
+        file.cut();
         file.sync();
-        file.close();
     } catch (...) {
         const engine::Error error = engine::Error::current();
-        engine::guarded("[SaveManager] Removing a broken temporary file", [&] { files::remove(_temporary); });
+        engine::guarded("[SaveManager] Removing a part of a save", [&] { files::remove(_next); });
         throw error;
     }
+    files::move(_next, _temporary);
     TakeOver();
     _lastNumber = number;
 }
 
 void SaveStore::TakeOver() {
-    if (files::exists(_path)) {
-        // A second name for the old save, so that there is never a moment without one.
-        files::remove(_previous);
-        std::error_code error;
-        std::filesystem::create_hard_link(_path, _previous, error);
-        if (error) files::move(_path, _previous);
-    }
+    if (files::exists(_path)) files::move(_path, _previous);
     files::move(_temporary, _path);
 }
 

@@ -14,11 +14,12 @@ namespace Marrowtap {
 // The save file, with the copies that protect it:
 //
 //     save.json                what is read
-//     save.tmp                 the next one, while it is written
 //     save.previous            the one before
+//     save.next                the next one, while it is written
+//     save.tmp                 the next one, whole
 //     save.json.unreadable     what nothing could be read from, for support; numbered from the second on
 //
-// A save is complete on the disk before anything older gives way, so at each moment one of the first three is whole.
+// At each moment one of them is whole, also when the program dies.
 // Writes may come from any thread.
 class SaveStore {
 public:
@@ -46,11 +47,11 @@ public:
     static engine::Json Parse(std::string_view text);
 
 private:
-    // Puts the temporary file in the save's place.
+    // Puts the new save in the place of the present one.
     void TakeOver();
     std::string AsidePath() const;
 
-    std::string _folder, _path, _temporary, _previous, _legacy;
+    std::string _folder, _path, _next, _temporary, _previous, _legacy;
     std::mutex _mutex;
     std::int64_t _lastNumber = 0;
 };
