@@ -10,6 +10,7 @@
 #include "engine/draw/particles.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/text.h"
+#include "engine/draw/video_player.h"
 #include "engine/input/collider.h"
 #include "engine/input/input_module.h"
 #include "engine/scene/rect_transform.h"
@@ -42,6 +43,7 @@ void registerEngineTypes(TypeRegistry& types) {
     types.add<Text>();
     types.add<PlainText>();
     types.add<ParticleSystem>();
+    types.add<VideoPlayer>();
 
     types.add<AudioSource>();
 

@@ -52,11 +52,13 @@ std::shared_ptr<FontFace> FontFace::open(const std::string& file) {
 }
 
 FontFace::FontFace(std::shared_ptr<Library> library, Handle measures, Handle pixels)
-    : library_(std::move(library)),
-      measures_(std::move(measures)),
-      pixels_(std::move(pixels)),
-      ascent_(static_cast<float>(TTF_FontAscent(measures_.get())) / measureSize),
-      descent_(static_cast<float>(-TTF_FontDescent(measures_.get())) / measureSize) {}
+    : library_(std::move(library)), measures_(std::move(measures)), pixels_(std::move(pixels)) {
+    const TTF_Font* font = measures_.get();
+    // Half of the room between two lines belongs to each of them.
+    const int gap = std::max(0, TTF_FontLineSkip(font) - TTF_FontAscent(font) + TTF_FontDescent(font));
+    ascent_ = static_cast<float>(TTF_FontAscent(font) + gap / 2) / measureSize;
+    descent_ = static_cast<float>(gap / 2 - TTF_FontDescent(font)) / measureSize;
+}
 
 bool FontFace::has(char32_t character) const {
     return TTF_GlyphIsProvided32(measures_.get(), character) != 0;

@@ -31,8 +31,9 @@ public:
     const Metrics& metrics(char32_t character);
     // How much nearer two characters stand than their advances say.
     float kerning(char32_t left, char32_t right);
+    // How far a line reaches above and below its baseline.
     float ascent() const { return ascent_; }
-    float descent() const { return descent_; }  // below the baseline, positive
+    float descent() const { return descent_; }
     // With a pen of this radius along its outline only, when it isn't 0.
     Coverage rasterize(char32_t character, float size, int pen = 0) const;
 
