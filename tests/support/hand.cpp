@@ -58,17 +58,17 @@ Vec2 Hand::placeOf(std::string_view name) {
     return (pixels - Screen::current().size() / 2) / unitsToPixels();
 }
 
-void Hand::press(Vec2 point) {
-    place_ = point;
-    Input::current().press(toPixels(point), 1);
+void Hand::press(Place place) {
+    place_ = place.point;
+    Input::current().press(toPixels(place_), 1);
     Session::current().step(frame);
 }
 
-void Hand::moveTo(Vec2 point, double seconds) {
+void Hand::moveTo(Place place, double seconds) {
     const Vec2 from = place_;
     const int frames = std::max(1, static_cast<int>(std::lround(seconds / frame)));
     for (int i = 1; i <= frames; ++i) {
-        place_ = lerp(from, point, static_cast<float>(i) / static_cast<float>(frames));
+        place_ = lerp(from, place.point, static_cast<float>(i) / static_cast<float>(frames));
         Input::current().move(toPixels(place_), 1);
         Session::current().step(frame);
     }
@@ -79,13 +79,13 @@ void Hand::release() {
     Session::current().step(frame);
 }
 
-void Hand::tap(Vec2 point) {
-    press(point);
+void Hand::tap(Place place) {
+    press(place);
     wait(0.08);
     release();
 }
 
-void Hand::drag(Vec2 from, Vec2 to, double seconds) {
+void Hand::drag(Place from, Place to, double seconds) {
     press(from);
     moveTo(to, seconds);
     release();

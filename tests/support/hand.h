@@ -14,26 +14,29 @@ class Node;
 //
 //     Hand hand;
 //     hand.tap("Shop/Buy");
-//     hand.drag("First", "Last", 0.5);
+//     hand.drag("First", {200, 0}, 0.5);
 //     hand.savePicture("shop_bought");
 class Hand {
 public:
     static constexpr double frame = 1.0 / 60;
 
-    // Places are points of the canvas, 1080 x 1920 units counted from the middle of the screen with y up, or
-    // nodes: the first active one of that name, and with "Shop/Buy" the first Buy anywhere below a Shop.
-    void tap(std::string_view node) { tap(placeOf(node)); }
-    void tap(engine::Vec2 point);
-    void press(std::string_view node) { press(placeOf(node)); }
-    void press(engine::Vec2 point);
+    // A point of the canvas, 1080 x 1920 units counted from the middle of the screen with y up, or the middle
+    // of a node: of the first active one of that name, and with "Shop/Buy" of the first Buy anywhere below a
+    // Shop.
+    struct Place {
+        Place(engine::Vec2 point) : point(point) {}
+        Place(float x, float y) : point{x, y} {}
+        Place(std::string_view node) : point(placeOf(node)) {}
+        Place(const char* node) : Place(std::string_view(node)) {}
+        engine::Vec2 point;
+    };
+
+    void tap(Place place);
+    void press(Place place);
     // The pressed finger goes there in a straight line.
-    void moveTo(std::string_view node, double seconds = 0.2) { moveTo(placeOf(node), seconds); }
-    void moveTo(engine::Vec2 point, double seconds = 0.2);
+    void moveTo(Place place, double seconds = 0.2);
     void release();
-    void drag(engine::Vec2 from, engine::Vec2 to, double seconds = 0.2);
-    void drag(std::string_view from, std::string_view to, double seconds = 0.2) {
-        drag(placeOf(from), placeOf(to), seconds);
-    }
+    void drag(Place from, Place to, double seconds = 0.2);
     void type(std::string_view text);
     void pressBack();
     void wait(double seconds);

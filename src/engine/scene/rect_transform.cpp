@@ -67,6 +67,11 @@ void RectTransform::setAnchorMax(Vec2 anchor) {
     refresh();
 }
 
+void RectTransform::setAnchors(Vec2 min, Vec2 max) {
+    anchorMin_ = min;
+    setAnchorMax(max);
+}
+
 void RectTransform::setPivot(Vec2 pivot) {
     pivot_ = pivot;
     refresh();

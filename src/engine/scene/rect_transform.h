@@ -23,6 +23,7 @@ public:
     Vec2 offsetMax() const { return anchoredPosition_ + sizeDelta_ * (Vec2{1, 1} - pivot_); }
     void setAnchorMin(Vec2 anchor);
     void setAnchorMax(Vec2 anchor);
+    void setAnchors(Vec2 min, Vec2 max);
     void setPivot(Vec2 pivot);
     void setAnchoredPosition(Vec2 position);
     void setSizeDelta(Vec2 size);

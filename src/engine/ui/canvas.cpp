@@ -165,7 +165,10 @@ void Canvas::disabled() {
 void Canvas::fitToScreen() {
     if (!isRoot()) return;
     const Vec2 pixels = Screen::current().size();
-    const Vec2 size = pixels / scaleFactor();
+    // One side has exactly the reference size.
+    const Vec2 size = pixels.x / referenceSize.x <= pixels.y / referenceSize.y
+                          ? Vec2{referenceSize.x, referenceSize.x * pixels.y / pixels.x}
+                          : Vec2{referenceSize.y * pixels.x / pixels.y, referenceSize.y};
     RectTransform& rectangle = *node().rectangle();
     Vec3 place = Vec3(pixels / 2, node().localPosition().z);
     float scale = scaleFactor();

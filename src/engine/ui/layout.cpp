@@ -283,8 +283,7 @@ void LayoutGroup::place(RectTransform& child, Axis axis, float distance) const {
     const Vec2 size = child.rect().size();
     (axis == Axis::X ? min.x : min.y) = (axis == Axis::X ? max.x : max.y) = axis == Axis::X ? 0.f : 1.f;
     if (min != child.anchorMin() || max != child.anchorMax()) {
-        child.setAnchorMin(min);
-        child.setAnchorMax(max);
+        child.setAnchors(min, max);
         setSize(child, axis, along(size, axis));
     }
     Vec2 position = child.anchoredPosition();

@@ -60,9 +60,11 @@ void RecyclingList::generate(const Node* cellTemplate, int count, Fill fill) {
     count_ = std::max(0, count);
     fill_ = std::move(fill);
     isGenerated_ = true;
+    ++generation_;
     const float height = static_cast<float>(rows()) * rowStep() - (count_ > 0 ? spacing_.y : 0);
     node().rectangle()->setHeight(top_ + bottom_ + height);
     layout::updateAll();
+    if (scrollView_ && !scrollView_->isDragged()) scrollView_->settle();
     showCells();
 }
 
@@ -70,6 +72,7 @@ void RecyclingList::clear() {
     if (!isGenerated_) return;
     scrolling_.kill();
     isGenerated_ = false;
+    ++generation_;
     count_ = 0;
     fill_ = nullptr;
     for (const Cell& cell : cells_) release(cell);
@@ -105,13 +108,14 @@ void RecyclingList::showCells() {
     isUpdating_ = true;
     do {
         isMoved_ = false;
+        const int generation = generation_;
         const auto [first, last] = inView();
         for (const Cell& cell : cells_) {
             if (cell.index < first || cell.index > last) release(cell);
         }
         std::erase_if(
             cells_, [=](const Cell& cell) { return !cell.node || cell.index < first || cell.index > last; });
-        for (int i = first; i <= last && isGenerated_; ++i) showCell(i);
+        for (int i = first; i <= last && isGenerated_ && generation == generation_; ++i) showCell(i);
     } while (isMoved_ && isGenerated_);
     isUpdating_ = false;
 }
@@ -161,8 +165,10 @@ void RecyclingList::showCell(int index) {
     const Vec2 center{column * step.x,
                       -top_ - static_cast<float>(index / columns_) * step.y - cellSize_.y / 2};
     rectangle.setAnchoredPosition(center + cellSize_ * (rectangle.pivot() - Vec2{0.5f, 0.5f}));
+    const int generation = generation_;
     fillCell(index, *cell);
-    cell->setActive(true);
+    // Unless filling has replaced the list.
+    if (isGenerated_ && generation == generation_) cell->setActive(true);
 }
 
 Node* RecyclingList::cell(int index) const {

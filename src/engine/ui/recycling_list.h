@@ -81,6 +81,7 @@ private:
     Vec2 cellSize_;
     int count_ = 0;
     bool isGenerated_ = false, isUpdating_ = false, isMoved_ = false;
+    int generation_ = 0;  // grows with each new content
     Fill fill_;
     Ref<Node> cellsOf_;  // the template that the cells were made from
     std::vector<Cell> cells_;

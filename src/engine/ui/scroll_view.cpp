@@ -114,6 +114,11 @@ void ScrollView::moveTo(Vec2 offset) {
     onChanged.raise(normalizedPosition());
 }
 
+void ScrollView::settle() {
+    velocity_ = {};
+    moveTo(contentOffset() + gap());
+}
+
 void ScrollView::enabled() {
     lastOffset_ = contentOffset();
     velocity_ = {};
@@ -134,8 +139,9 @@ void ScrollView::lateUpdate() {
             if (!isOn) {
                 speed = 0;
             } else if (missing != 0 && isElastic_) {
-                place = smoothDamp(place, place + missing, speed, pullTime, seconds);
-                if (std::abs(missing) < 0.5f) place += missing, speed = 0;
+                const float end = place + missing;
+                place = smoothDamp(place, end, speed, pullTime, seconds);
+                if (std::abs(missing) < 0.5f) place = end, speed = 0;
             } else if (missing != 0) {
                 place += missing, speed = 0;
             } else if (hasInertia_) {

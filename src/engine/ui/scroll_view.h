@@ -44,6 +44,8 @@ public:
     Vec2 velocity() const { return velocity_; }
     void setVelocity(Vec2 velocity) { velocity_ = velocity; }
     void stop() { velocity_ = {}; }
+    // Ends all movement, inside of the ends.
+    void settle();
     bool isDragged() const { return isDragged_; }
 
     void enabled() override;
