@@ -1,0 +1,345 @@
+// Makes a list of levels from words: make_levels <common words> <known words> <plan> <list>.
+//
+// Boards are made of common words. Whatever else the wheel can form and is known counts as an extra word. The plan is
+// JSON: for each stretch of levels it says how many letters and words they have. The same words and plan give the same
+// list.
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "engine/base/json.h"
+#include "engine/base/random.h"
+#include "engine/base/text.h"
+#include "engine/files/files.h"
+#include "tools/levels/level_list.h"
+
+namespace {
+
+using engine::Json;
+using engine::Random;
+using Kestrova::Levels::ListedLevel;
+
+using Word = std::u32string;
+
+constexpr int ShortestWord = 3;
+constexpr char32_t Free = U'.';
+
+std::vector<Word> readWords(const char* path) {
+    std::set<Word> words;
+    const std::string text = engine::files::readAll(path);
+    for (const std::string_view line : engine::split(text, '\n')) {
+        if (line.starts_with('#')) continue;
+        for (const std::string_view part : engine::split(line, ' ')) {
+            Word word;
+            for (std::size_t i = 0; i < part.size();) word += engine::nextCharacter(part, i);
+            if (static_cast<int>(word.size()) >= ShortestWord) words.insert(std::move(word));
+        }
+    }
+    return {words.begin(), words.end()};
+}
+
+std::string toText(const Word& word) {
+    std::string text;
+    for (const char32_t letter : word) engine::appendCharacter(text, letter);
+    return text;
+}
+
+Word sorted(Word word) {
+    std::ranges::sort(word);
+    return word;
+}
+
+// Both are sorted.
+bool canForm(const Word& wheel, const Word& word) {
+    return std::ranges::includes(wheel, word);
+}
+
+int differentLetters(const Word& a, const Word& b) {
+    Word difference;
+    std::ranges::set_symmetric_difference(a, b, std::back_inserter(difference));
+    return static_cast<int>(difference.size());
+}
+
+template <class T>
+void shuffle(T& items, Random& random) {
+    for (int i = static_cast<int>(items.size()) - 1; i > 0; --i)
+        std::swap(items[i], items[random.range(0, i + 1)]);
+}
+
+// A crossword that grows word by word on a large sheet.
+class Sheet {
+public:
+    struct Place {
+        int row, col;
+        bool isVertical;
+    };
+
+    Sheet() : cells_(Size * Size, Free) {}
+
+    // The number of words that the word would cross there; none where it can't stand.
+    std::optional<int> crossings(const Word& word, Place place) const {
+        const int length = static_cast<int>(word.size());
+        const int down = place.isVertical ? 1 : 0, right = 1 - down;
+        if (at(place.row - down, place.col - right) != Free) return std::nullopt;
+        if (at(place.row + down * length, place.col + right * length) != Free) return std::nullopt;
+        int count = 0;
+        for (int i = 0; i < length; ++i) {
+            const int row = place.row + down * i, col = place.col + right * i;
+            if (at(row, col) == word[i]) {
+                ++count;
+            } else if (at(row, col) != Free || at(row - right, col - down) != Free ||
+                       at(row + right, col + down) != Free) {
+                return std::nullopt;
+            }
+        }
+        return count == length ? std::nullopt : std::optional(count);
+    }
+
+    void put(const Word& word, Place place) {
+        for (const char32_t letter : word) {
+            char32_t& cell = cells_[place.row * Size + place.col];
+            letters_ += cell == Free;
+            cell = letter;
+            top_ = std::min(top_, place.row), bottom_ = std::max(bottom_, place.row);
+            left_ = std::min(left_, place.col), right_ = std::max(right_, place.col);
+            ++(place.isVertical ? place.row : place.col);
+        }
+    }
+
+    // Where the word can be added so that it crosses another one.
+    std::vector<Place> places(const Word& word) const {
+        std::vector<Place> result;
+        for (int row = top_; row <= bottom_; ++row) {
+            for (int col = left_; col <= right_; ++col) {
+                for (int i = 0; i < static_cast<int>(word.size()); ++i) {
+                    if (at(row, col) != word[i]) continue;
+                    for (const Place place : {Place{row, col - i, false}, Place{row - i, col, true}}) {
+                        if (place.row >= 1 && place.col >= 1 && crossings(word, place).value_or(0) > 0) {
+                            result.push_back(place);
+                        }
+                    }
+                }
+            }
+        }
+        return result;
+    }
+
+    int rows() const { return bottom_ - top_ + 1; }
+    int cols() const { return right_ - left_ + 1; }
+    double density() const { return static_cast<double>(letters_) / (rows() * cols()); }
+    std::vector<std::u32string> board() const {
+        std::vector<std::u32string> result;
+        for (int row = top_; row <= bottom_; ++row) {
+            result.emplace_back(cells_.begin() + row * Size + left_,
+                                cells_.begin() + row * Size + right_ + 1);
+        }
+        return result;
+    }
+
+    static constexpr int Size = 40, Middle = 18;
+
+private:
+    char32_t at(int row, int col) const { return cells_[row * Size + col]; }
+
+    std::u32string cells_;
+    int top_ = Size, bottom_ = -1, left_ = Size, right_ = -1, letters_ = 0;
+};
+
+// How the levels of one stretch are.
+struct Shape {
+    int letters, minWords, maxWords, maxRows, maxCols, difficulty;
+};
+
+class Generator {
+public:
+    Generator(std::vector<Word> common, std::vector<Word> known)
+        : common_(withLetters(common)), known_(withLetters(known)) {
+        for (const auto& [word, letters] : common_) wheels_[static_cast<int>(word.size())].insert(letters);
+    }
+
+    ListedLevel next(const Shape& shape) {
+        std::optional<Draft> best;
+        std::vector<Word> wheels(wheels_[shape.letters].begin(), wheels_[shape.letters].end());
+        shuffle(wheels, random_);
+        int tried = 0;
+        for (const Word& wheel : wheels) {
+            if (tried >= WheelsPerLevel) break;
+            if (isNearRepeat(wheel)) continue;
+            const std::vector<Word> words = boardWords(wheel, shape);
+            if (words.empty()) continue;
+            ++tried;
+            for (int i = 0; i < LayoutsPerWheel; ++i) {
+                if (auto draft = layOut(wheel, words, shape);
+                    draft && (!best || draft->score > best->score)) {
+                    best = std::move(draft);
+                }
+            }
+        }
+        if (!best) throw engine::Error("No level fits any more; take fewer levels or smaller boards.");
+        return take(*best, shape.difficulty);
+    }
+
+private:
+    using Letters = std::vector<std::pair<Word, Word>>;  // words with their sorted letters
+    struct Draft {
+        Word wheel;
+        std::vector<Word> words;
+        std::vector<std::u32string> board;
+        double score;
+    };
+    static constexpr int WheelsPerLevel = 16, LayoutsPerWheel = 300;
+    // So many levels must lie between two uses of a word, if it can be helped, and between two wheels that are alike.
+    static constexpr int WordDistance = 12, WheelDistance = 25;
+
+    static Letters withLetters(const std::vector<Word>& words) {
+        Letters result;
+        for (const Word& word : words) result.emplace_back(word, sorted(word));
+        return result;
+    }
+
+    bool isNearRepeat(const Word& wheel) const {
+        const int first = std::max(0, static_cast<int>(taken_.size()) - WheelDistance);
+        return std::any_of(taken_.begin() + first, taken_.end(),
+                           [&](const Word& other) { return differentLetters(wheel, other) <= 2; });
+    }
+
+    int levelsSince(const Word& word) const {
+        const auto found = lastUse_.find(word);
+        return found == lastUse_.end() ? 1000 : static_cast<int>(taken_.size()) - found->second;
+    }
+
+    // Those that the board may have, the ones that weren't seen for the longest time first; a word of all letters leads.
+    std::vector<Word> boardWords(const Word& wheel, const Shape& shape) {
+        std::vector<Word> words;
+        for (const auto& [word, letters] : common_) {
+            if (canForm(wheel, letters) && levelsSince(word) > WordDistance) words.push_back(word);
+        }
+        shuffle(words, random_);
+        std::ranges::sort(words, {}, [&](const Word& word) {
+            const bool isWhole = word.size() == wheel.size();
+            return isWhole ? -1000 : uses_[word] * 3 - static_cast<int>(word.size());
+        });
+        const bool isEnough =
+            static_cast<int>(words.size()) >= shape.minWords && words.front().size() == wheel.size();
+        return isEnough ? words : std::vector<Word>();
+    }
+
+    std::optional<Draft> layOut(const Word& wheel, std::vector<Word> words, const Shape& shape) {
+        const int count =
+            std::min(random_.range(shape.minWords, shape.maxWords + 1), static_cast<int>(words.size()));
+        // Some of the words that weren't seen for long, in any order, but long ones first: they give the board its form.
+        const int pool = std::min(static_cast<int>(words.size()), count + 3);
+        std::vector<Word> rest(words.begin() + 1, words.begin() + pool);
+        shuffle(rest, random_);
+        std::ranges::sort(rest, std::greater(), [](const Word& word) { return word.size() / 2; });
+
+        Sheet sheet;
+        Draft draft{wheel, {words.front()}, {}, 0};
+        sheet.put(words.front(), {Sheet::Middle, Sheet::Middle, random_.range(0, 3) == 0});
+        int crossings = 0;
+        for (const Word& word : rest) {
+            if (static_cast<int>(draft.words.size()) == count) break;
+            std::optional<Sheet> next;
+            double bestScore = -1000;
+            int nextCrossings = 0;
+            for (const Sheet::Place place : sheet.places(word)) {
+                Sheet candidate = sheet;
+                candidate.put(word, place);
+                if (candidate.rows() > shape.maxRows || candidate.cols() > shape.maxCols) continue;
+                const int crossed = *sheet.crossings(word, place);
+                const double score = candidate.density() + 0.25 * crossed + random_.range(0.0f, 0.25f);
+                if (score <= bestScore) continue;
+                bestScore = score;
+                nextCrossings = crossed;
+                next = std::move(candidate);
+            }
+            if (!next) continue;
+            sheet = std::move(*next);
+            crossings += nextCrossings;
+            draft.words.push_back(word);
+        }
+        const int found = static_cast<int>(draft.words.size());
+        if (found < shape.minWords) return std::nullopt;
+        // Dense boards with many crossings that are about as wide as high.
+        draft.score = sheet.density() + 0.8 * crossings / found -
+                      0.06 * std::abs(sheet.cols() - sheet.rows()) + 0.03 * found;
+        for (const Word& word : draft.words) draft.score -= 0.02 * uses_[word];
+        draft.board = sheet.board();
+        return draft;
+    }
+
+    ListedLevel take(const Draft& draft, int difficulty) {
+        for (const Word& word : draft.words) {
+            lastUse_[word] = static_cast<int>(taken_.size());
+            ++uses_[word];
+        }
+        taken_.push_back(draft.wheel);
+        wheels_[static_cast<int>(draft.wheel.size())].erase(draft.wheel);
+
+        ListedLevel level;
+        level.number = static_cast<int>(taken_.size());
+        level.difficulty = difficulty;
+        level.board = draft.board;
+        Word letters = draft.wheel;
+        // The wheel mustn't spell a word by itself.
+        do {
+            shuffle(letters, random_);
+        } while (spells(letters));
+        level.letters = toText(letters);
+        for (const auto& [word, wordLetters] : known_) {
+            if (canForm(draft.wheel, wordLetters) &&
+                std::ranges::find(draft.words, word) == draft.words.end()) {
+                level.extraWords.push_back(toText(word));
+            }
+        }
+        return level;
+    }
+
+    bool spells(const Word& letters) const {
+        if (letters.size() <= ShortestWord) return false;
+        return std::ranges::any_of(known_, [&](const auto& known) { return known.first == letters; });
+    }
+
+    Letters common_, known_;
+    std::map<int, std::set<Word>> wheels_;
+    std::vector<Word> taken_;
+    std::map<Word, int> lastUse_, uses_;
+    Random random_{20260501};
+};
+
+void make(char** arguments) {
+    Generator generator(readWords(arguments[1]), readWords(arguments[2]));
+    const Json plan = Json::parseWithComments(engine::files::readAll(arguments[3]));
+    std::vector<ListedLevel> levels;
+    for (const Json& stretch : plan["stretches"].elements()) {
+        const Json& shapes = stretch["shapes"];
+        for (int i = 0; i < stretch["levels"].integer(); ++i) {
+            const Json& shape = shapes[static_cast<std::size_t>(i) % shapes.size()];
+            const auto number = [&](int place) { return static_cast<int>(shape[place].integer()); };
+            levels.push_back(
+                generator.next({number(0), number(1), number(2), number(3), number(4), number(5)}));
+        }
+    }
+    engine::files::replace(arguments[4],
+                           "# Made by make_levels.\n" + Kestrova::Levels::WriteLevelList(levels));
+    std::printf("%zu levels\n", levels.size());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 5) {
+        std::fprintf(stderr, "Usage: %s <common words> <known words> <plan> <list>\n", arguments[0]);
+        return 2;
+    }
+    try {
+        make(arguments);
+        return 0;
+    } catch (const engine::Error& error) {
+        std::fprintf(stderr, "%s\n", error.text().c_str());
+        return 1;
+    }
+}
