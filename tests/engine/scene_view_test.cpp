@@ -88,6 +88,22 @@ TEST_F(SceneViewTest, ThingsLieOverEachOtherByLayerOrderAndDistance) {
     EXPECT_EQ(seen({0, 0}), blue);
 }
 
+// A fade of one mesh leaves the material, and so all others, as they are.
+TEST_F(SceneViewTest, MeshesShowValuesOfTheirOwn) {
+    Node& node = Node::create("Mesh");
+    node.add<MeshFilter>().mesh.addRect({-1, -1, 2, 2}, {}, Color::white());
+    auto& renderer = node.add<MeshRenderer>();
+    const AssetPtr<Material> material = Material::create();
+    material->setColor("_Color", green);
+    renderer.setMaterial(material);
+    session.step();
+    EXPECT_EQ(seen({0, 0}), green);
+    renderer.setPropertyBlock(PropertyBlock{red});
+    EXPECT_EQ(seen({0, 0}), red);
+    renderer.setPropertyBlock(std::nullopt);
+    EXPECT_EQ(seen({0, 0}), green);
+}
+
 TEST_F(SceneViewTest, RenderersHearWhetherTheyAreSeen) {
     SpriteRenderer& square = addSquare(red, {0, 0, 0});
     std::string heard;

@@ -18,15 +18,6 @@ std::uint32_t packed(const Color& color, bool isAdded) {
            (isAdded ? 0 : toByte(color.a) << 24);
 }
 
-Color materialColor(const Material* material) {
-    if (material) {
-        for (const char* name : {"_Color", "_ColorTint", "_Tint", "_MyltiplyColor"}) {
-            if (material->has(name)) return material->color(name);
-        }
-    }
-    return Color::white();
-}
-
 DrawList::Vertex between(const DrawList::Vertex& a, const DrawList::Vertex& b, float t) {
     DrawList::Vertex result{lerp(a.x, b.x, t), lerp(a.y, b.y, t), 0, lerp(a.u, b.u, t), lerp(a.v, b.v, t)};
     for (int shift = 0; shift < 32; shift += 8) {
@@ -115,7 +106,6 @@ void DrawList::draw(const Mesh& mesh, const Transform3& place, const Color& colo
     const bool isCut = clip && (bounds.left < visible.left || bounds.right > visible.right ||
                                 bounds.top < visible.top || bounds.bottom > visible.bottom);
 
-    const Color tint = materialColor(material);
     const ColorFilter filter = ColorFilter::of(material);
     for (std::size_t i = 0; i < std::max<std::size_t>(1, mesh.parts.size()); ++i) {
         static const Mesh::Part plain;
@@ -125,8 +115,7 @@ void DrawList::draw(const Mesh& mesh, const Transform3& place, const Color& colo
         const std::size_t endVertex = isLast ? mesh.vertices.size() : mesh.parts[i + 1].firstVertex;
         const std::size_t endIndex = isLast ? mesh.indices.size() : mesh.parts[i + 1].firstIndex;
 
-        const Color own =
-            part.tint == Mesh::Tint::Color ? color * tint : Color::white().withAlpha(color.a * tint.a);
+        const Color own = part.tint == Mesh::Tint::Color ? color : Color::white().withAlpha(color.a);
         Color last = Color::clear();
         std::uint32_t lastPacked = 0;
         for (std::size_t v = part.firstVertex; v < endVertex; ++v) {

@@ -56,8 +56,13 @@ const Mesh& Graphic::mesh() {
 }
 
 void Graphic::draw(DrawList& list, float alpha, const Rect* clip) {
-    const Color color = this->color();
-    list.draw(mesh(), node().toWorld(), color.withAlpha(color.a * alpha), sharedMaterial(), clip);
+    list.draw(mesh(), node().toWorld(), shownColor(alpha), sharedMaterial(), clip);
+}
+
+Color Graphic::shownColor(float alpha) const {
+    const Material* material = sharedMaterial();
+    const Color color = material ? this->color() * material->tint() : this->color();
+    return color.withAlpha(color.a * alpha);
 }
 
 void Graphic::enabled() {

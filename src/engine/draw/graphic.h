@@ -47,6 +47,8 @@ protected:
     virtual void build(Mesh& mesh) {}
     // What it is drawn with when it was given none of its own.
     virtual Material* sharedMaterial() const { return material(); }
+    // With the material's colour and the opacity of the groups around it.
+    Color shownColor(float alpha) const;
     // Of its node; of no size when the node has none.
     Rect rect() const;
 

@@ -86,6 +86,13 @@ void Material::setColor(std::string_view property, const Color& color) {
     ++version_;
 }
 
+Color Material::tint() const {
+    for (const char* name : {"_Color", "_ColorTint", "_Tint", "_MyltiplyColor"}) {
+        if (const Color* value = colors_.find(name)) return *value;
+    }
+    return Color::white();
+}
+
 Texture* Material::texture(std::string_view property) const {
     const AssetPtr<Texture>* value = textures_.find(property);
     return value ? value->get() : nullptr;

@@ -14,7 +14,7 @@ namespace engine {
 // How something is drawn, as named values. Graphics that share a material change together; who wants to
 // change only its own takes a copy. What isn't named here is kept and has no effect.
 //
-//   all       _Color or _Tint                       multiplies the colour
+//   all       _Color, or _ColorTint, _Tint          multiplies the colour
 //             _Hue (turns of the colour wheel), _Saturation, _Brightness (1 leaves them as they are)
 //             _Grayscale                            0 to 1
 //   texts     _FaceColor, _OutlineWidth (0 to 1), _OutlineColor
@@ -39,6 +39,8 @@ public:
     // White when missing.
     Color color(std::string_view property) const;
     void setColor(std::string_view property, const Color& color);
+    // The first that it has of the colours that multiply.
+    Color tint() const;
     // None when missing.
     Texture* texture(std::string_view property) const;
     void setTexture(std::string_view property, AssetPtr<Texture> texture);

@@ -49,7 +49,11 @@ Rect Renderer::bounds() const {
 }
 
 void Renderer::draw(DrawList& list) {
-    list.draw(mesh(), place(), color_, material_.get());
+    list.draw(mesh(), place(), shownColor(), material());
+}
+
+Color Renderer::shownColor() const {
+    return material() ? color_ * material()->tint() : color_;
 }
 
 void Renderer::enabled() {
@@ -107,6 +111,10 @@ const Mesh& SpriteRenderer::mesh() const {
 ENGINE_DESCRIBE(MeshFilter) {}
 ENGINE_DESCRIBE(MeshRenderer) {}
 ENGINE_DESCRIBE(SkinnedMeshRenderer) {}
+
+Color MeshRenderer::shownColor() const {
+    return block_ ? block_->color * color() : Renderer::shownColor();
+}
 
 const Mesh& MeshRenderer::mesh() const {
     static const Mesh empty;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -50,6 +51,8 @@ public:
 protected:
     // What it shows, in the node's own units.
     virtual const Mesh& mesh() const = 0;
+    // With the material's colour.
+    virtual Color shownColor() const;
     // Where its mesh lies in the world.
     virtual Transform3 place() const;
 
@@ -87,9 +90,9 @@ private:
     mutable bool isBuilt_ = false;
 };
 
-// Values that one renderer shows in place of its material's.
+// What one renderer shows in place of its material's own values.
 struct PropertyBlock {
-    Color color;  // "_Color"
+    Color color;  // for "_Color"
 };
 
 // The triangles that its node shows.
@@ -105,11 +108,15 @@ class MeshRenderer : public Renderer {
     ENGINE_TYPE(MeshRenderer, Renderer)
 
 public:
-    PropertyBlock propertyBlock() const { return {color()}; }
-    void setPropertyBlock(const PropertyBlock& block) { setColor(block.color); }
+    const std::optional<PropertyBlock>& propertyBlock() const { return block_; }
+    void setPropertyBlock(std::optional<PropertyBlock> block) { block_ = block; }
 
 protected:
     const Mesh& mesh() const override;
+    Color shownColor() const override;
+
+private:
+    std::optional<PropertyBlock> block_;
 };
 
 // A mesh that bones have bent already.

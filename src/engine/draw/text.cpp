@@ -51,8 +51,7 @@ void TextGraphic::build(Mesh& mesh) {
 void TextGraphic::draw(DrawList& list, float alpha, const Rect* clip) {
     const Transform3 place = node().toWorld();
     if (scale_.follow(list, place)) markChanged();
-    const Color color = this->color();
-    list.draw(mesh(), scale_.settled(list, place), color.withAlpha(color.a * alpha), sharedMaterial(), clip);
+    list.draw(mesh(), scale_.settled(list, place), shownColor(alpha), sharedMaterial(), clip);
 }
 
 ENGINE_DESCRIBE(WorldText) {
@@ -97,7 +96,7 @@ void WorldText::draw(DrawList& list) {
     const std::uint32_t version = material ? material->version() : 0;
     if (scale_.follow(list, place()) || version != materialVersion_) isBuilt_ = false;
     materialVersion_ = version;
-    list.draw(mesh(), scale_.settled(list, place()), color(), material);
+    list.draw(mesh(), scale_.settled(list, place()), shownColor(), material);
 }
 
 }  // namespace engine
