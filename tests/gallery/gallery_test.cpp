@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/draw/image.h"
+#include "engine/draw/screen.h"
 #include "engine/draw/sorting.h"
 #include "engine/draw/text.h"
 #include "engine/files/files.h"
@@ -28,9 +29,8 @@ namespace {
 
 // Shows each piece of the look, at rest and under a finger, and saves it for people to look at. Whatever the
 // log complains of is a fault of the pieces.
-class Gallery : public testing::Test {
-protected:
-    Gallery() {
+struct Stage {
+    Stage() {
         before = setLogHandler([this](LogKind kind, std::string_view message, const Error* error) {
             if (kind == LogKind::Log) return;
             complaints += std::string(message) + (error ? " " + error->text() : "") + "\n";
@@ -40,7 +40,7 @@ protected:
         SortingLayers::current().set({"Default", "OverAll"});
         instantiate(*findTemplate("gallery/stage"));
     }
-    ~Gallery() override {
+    ~Stage() {
         EXPECT_EQ(complaints, "");
         setLogHandler(before);
     }
@@ -59,6 +59,19 @@ protected:
     Session session;
     Hand hand;
 };
+
+class Gallery : public testing::Test, public Stage {};
+
+TEST(GalleryScript, TheSameScriptGivesTheSamePictures) {
+    const auto play = [] {
+        Stage stage;
+        stage.show("effects");  // with chance, physics and movement
+        stage.hand.wait(0.7);
+        return Screen::current().picture().pixels;
+    };
+    const auto first = play();
+    EXPECT_TRUE(play() == first);
+}
 
 TEST_F(Gallery, Buttons) {
     show("buttons");

@@ -101,12 +101,19 @@ void Image::setNativeSize() {
     if (const Sprite* sprite = this->sprite()) resize(*this, sprite->part().size() * unitsPerPixel(*sprite));
 }
 
+// What can be stretched needs no more room than its edges.
 float Image::preferredWidth() const {
-    return sprite() ? sprite()->part().width * unitsPerPixel(*sprite()) : -1;
+    if (!sprite()) return -1;
+    const Border& border = sprite()->border();
+    const bool isStretched = kind_ == ImageKind::Sliced || kind_ == ImageKind::Tiled;
+    return (isStretched ? border.left + border.right : sprite()->part().width) * unitsPerPixel(*sprite());
 }
 
 float Image::preferredHeight() const {
-    return sprite() ? sprite()->part().height * unitsPerPixel(*sprite()) : -1;
+    if (!sprite()) return -1;
+    const Border& border = sprite()->border();
+    const bool isStretched = kind_ == ImageKind::Sliced || kind_ == ImageKind::Tiled;
+    return (isStretched ? border.bottom + border.top : sprite()->part().height) * unitsPerPixel(*sprite());
 }
 
 void Image::build(Mesh& mesh) {

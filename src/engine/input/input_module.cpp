@@ -152,7 +152,9 @@ void InputModule::processMouse() {
     for (const Touch& touch : input.touches()) {
         if (touch.isMouse) return processTouch(touch);
     }
+    // Nothing changes for a mouse that rests; a press looks anew.
     Pointer& pointer = pointers_[PointerEvent::mouse];
+    if (pointer.event.position == input.pointerPosition() && input.wheel() == 0) return;
     point(pointer, input.pointerPosition());
     if (input.wheel() == 0) return;
     PointerEvent event = eventOf(pointer, pointer.graphic);

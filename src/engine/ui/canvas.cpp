@@ -57,13 +57,13 @@ public:
         node.forEachComponent([&](Component& component) {
             if (!component.isActive()) return;
             const TypeInfo& type = component.type();
-            if (type.is(Graphic::staticType())) {
+            if (type.is(graphic_)) {
                 if (count < 4) graphics[count++] = static_cast<Graphic*>(&component);
-            } else if (&type == &CanvasGroup::staticType()) {
+            } else if (&type == &group_) {
                 effect = static_cast<CanvasGroup&>(component).inside(effect);
-            } else if (&type == &RectMask::staticType()) {
+            } else if (&type == &mask_) {
                 isMask = true;
-            } else if (&type == &Canvas::staticType()) {
+            } else if (&type == &canvas_) {
                 isElsewhere = !isFirst_ && static_cast<Canvas&>(component).hasOwnOrder();
             }
         });
@@ -83,6 +83,8 @@ public:
 private:
     std::vector<CanvasItem>& items_;
     bool isFirst_ = true;
+    const TypeInfo &graphic_ = Graphic::staticType(), &group_ = CanvasGroup::staticType(),
+                   &mask_ = RectMask::staticType(), &canvas_ = Canvas::staticType();
 };
 
 }  // namespace
