@@ -113,5 +113,21 @@ TEST_F(AsyncActionQueueTest, ResetStopsEverythingAndGoesOn) {
     EXPECT_THROW(queue.InvokeAsync(action("late"), {}).forget(), Error);
 }
 
+TEST_F(AsyncActionQueueTest, PlainFunctionsAreActionsToo) {
+    int calls = 0;
+    const auto count = [&] { ++calls; };
+    DelegateAction action(count);
+    EXPECT_TRUE(action.InvokeAsync({}).isOk());
+    EXPECT_EQ(calls, 1) << "inside the call";
+    const Task<void> onWorker = DelegateAction(count, "Save", true).InvokeAsync({});
+    EXPECT_TRUE(session.runUntil([&] { return onWorker.isDone(); }));
+    engine::CancelSource source;
+    source.cancel();
+    EXPECT_TRUE(action.InvokeAsync(source.token()).isCancelled());
+    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(action.ToString() + " " + DelegateAction(count, "Save").ToString(),
+              "DelegateAction DelegateAction(Save)");
+}
+
 }  // namespace
 }  // namespace Kestrova::Actions

@@ -15,7 +15,8 @@ namespace {
 class AsyncTest : public testing::Test {
 protected:
     AsyncTest() {
-        setLogHandler([this](LogKind, std::string_view message, const Error*) { logged.emplace_back(message); });
+        setLogHandler(
+            [this](LogKind, std::string_view message, const Error*) { logged.emplace_back(message); });
     }
     ~AsyncTest() override { setLogHandler(nullptr); }
 
@@ -24,7 +25,9 @@ protected:
     std::vector<std::string> seen;
 };
 
-Task<int> addLater(Task<int> number, int more) { co_return co_await number + more; }
+Task<int> addLater(Task<int> number, int more) {
+    co_return co_await number + more;
+}
 
 Task<void> note(std::vector<std::string>* seen, Task<void> before, std::string text) {
     co_await before;
@@ -124,7 +127,22 @@ TEST_F(AsyncTest, CombinatorsWaitAsTheyPromise) {
     CompletionSource<int> slow;
     const Task<int> limited = withTimeout(slow.task(), TimeSpan::fromSeconds(1));
     session.step(2);
-    EXPECT_EQ(limited.error().kind(), ErrorKind::Timeout);
+    EXPECT_EQ(limited.error().message(), "The task has timed out.");
+    EXPECT_EQ(withTimeout(slow.task(), noTimeout), slow.task());
+    EXPECT_TRUE(withTimeout(slow.task(), TimeSpan::zero()).isFailed());
+    EXPECT_EQ(withTimeout(taskOf(1), TimeSpan::zero()).result(), 1);
+    EXPECT_THROW(withTimeout(slow.task(), TimeSpan::fromMilliseconds(-2)).forget(), Error);
+
+    CancelSource source;
+    EXPECT_EQ(withCancellation(slow.task(), {}), slow.task());
+    const Task<int> waiting = withCancellation(slow.task(), source.token());
+    source.cancel();
+    EXPECT_FALSE(waiting.isDone()) << "waiters go on later";
+    EXPECT_TRUE(withCancellation(slow.task(), source.token()).isCancelled());
+    EXPECT_EQ(withCancellation(taskOf(1), source.token()).result(), 1);
+    session.step();
+    EXPECT_TRUE(source.token().caused(waiting.error()));
+    EXPECT_FALSE(slow.task().isDone());
 }
 
 TEST_F(AsyncTest, PoolResultsComeBackOnTheMainThread) {
@@ -210,7 +228,9 @@ TEST_F(AsyncTest, ACompletionIsCalledExactlyOnce) {
         done();
     }
     EXPECT_EQ(calls, 1);
-    { const Completion<> forgotten = [&] { ++calls; }; }
+    {
+        const Completion<> forgotten = [&] { ++calls; };
+    }
     EXPECT_EQ(calls, 1);
     session.pump();
     EXPECT_EQ(calls, 2);

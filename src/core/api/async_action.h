@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/base/cancel.h"
@@ -16,6 +17,19 @@ public:
     virtual engine::Task<void> InvokeAsync(engine::CancelToken token) = 0;
     // How log lines call it.
     virtual std::string ToString() const { return engine::classNameOf(*this); }
+};
+
+// A plain function as an action; on a worker thread if asked.
+class DelegateAction final : public IAsyncAction {
+public:
+    explicit DelegateAction(std::function<void()> action, std::string tag = {}, bool runOnThreadPool = false);
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+    std::string ToString() const override;
+
+private:
+    std::function<void()> _action;
+    std::string _tag;
+    bool _runOnThreadPool;
 };
 
 }  // namespace Kestrova::Actions

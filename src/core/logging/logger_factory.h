@@ -26,6 +26,10 @@ struct LoggerMessage {
     std::optional<engine::Error> Error;
     std::string TraceId, SpanId;  // of the activity that it belongs to
     bool IsActivityTrace = false;
+    // Of a message that was read back from a log file, in place of the error.
+    std::string StoredExceptionText;
+
+    std::string ExceptionText() const { return Error ? Error->text() : StoredExceptionText; }
 };
 using LoggerMessagePtr = std::shared_ptr<const LoggerMessage>;
 

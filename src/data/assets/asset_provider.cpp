@@ -1,5 +1,7 @@
 #include "data/assets/asset_provider.h"
 
+#include "core/api/asset_actions.h"
+
 namespace Kestrova::Assets {
 namespace {
 
@@ -28,28 +30,6 @@ Task<void> WaitFor(AssetOperation operation, std::string debugName, CancelToken 
     co_await ended.task();
 }
 
-class DownloadAction final : public Actions::IAsyncAction {
-public:
-    explicit DownloadAction(std::string key) : _key(std::move(key)) {}
-    Task<void> InvokeAsync(CancelToken token) override { return Run(_key, std::move(token)); }
-    std::string ToString() const override { return "AddressableDownloadDependenciesAction(" + _key + ")"; }
-
-    static Task<void> Run(std::string key, CancelToken token) {
-        AssetOperation operation = engine::Assets::current().downloadDependencies(key);
-        std::optional<Error> failure;
-        try {
-            co_await ToTask(operation, key, token);
-        } catch (...) {
-            failure = Error::current();
-        }
-        operation.release();
-        if (failure) throw *failure;
-    }
-
-private:
-    std::string _key;
-};
-
 }  // namespace
 
 Error GetDefaultException(std::string_view debugName) {
@@ -73,8 +53,9 @@ Task<engine::Object*> AddressableAssetProvider::GetObjectAsync(std::string key, 
 }
 
 Task<void> AddressableAssetProvider::DownloadAsync(std::string key, CancelToken token) {
-    if (!_downloadQueue) return DownloadAction::Run(std::move(key), std::move(token));
-    return _downloadQueue->InvokeAsync(std::make_shared<DownloadAction>(std::move(key)), std::move(token));
+    const auto action = std::make_shared<Actions::AddressableDownloadDependenciesAction>(std::move(key));
+    return _downloadQueue ? _downloadQueue->InvokeAsync(action, std::move(token))
+                          : action->InvokeAsync(std::move(token));
 }
 
 void AddressableAssetProvider::Release(engine::Object* asset) {

@@ -17,8 +17,12 @@ Task<void> delay(TimeSpan span, CancelToken token = {}, ClockKind clock = ClockK
 // Ends when the token is cancelled, without an error.
 Task<void> whenCancelled(CancelToken token);
 
-inline bool isMainThread() { return Session::isMainThread(); }
-inline void postToMain(std::function<void()> call) { Session::current().queue().post(std::move(call)); }
+inline bool isMainThread() {
+    return Session::isMainThread();
+}
+inline void postToMain(std::function<void()> call) {
+    Session::current().queue().post(std::move(call));
+}
 // At once when already there, otherwise posted.
 void runOnMain(std::function<void()> call);
 
@@ -75,6 +79,10 @@ Task<int> whenAny(std::vector<Task<T>> tasks) {
     co_return -1;
 }
 
+inline Error timeoutError() {
+    return Error(ErrorKind::Timeout, "The task has timed out.");
+}
+
 // Ends `to` as `from` ends.
 template <class T>
 void forwardOutcome(const Task<T>& from, CompletionSource<T> to) {
@@ -92,28 +100,47 @@ void forwardOutcome(const Task<T>& from, CompletionSource<T> to) {
     });
 }
 
-// Ends the caller's wait when the token is cancelled; the operation itself goes on. A task that has ended already
-// wins over a token that is cancelled already.
+namespace detail {
+
 template <class T>
-Task<T> withCancellation(Task<T> task, CancelToken token) {
-    if (task.isDone() || !token.canBeCancelled()) co_return co_await task;
+Task<T> untilCancelled(Task<T> task, CancelToken token) {
     CompletionSource<T> wait;
     forwardOutcome(task, wait);
     const CancelRegistration registration = token.onCancel([wait, token] { wait.trySetCancelled(token); });
     co_return co_await wait.task();
 }
 
-// Ends the caller's wait with a time-out error; the operation itself goes on.
 template <class T>
-Task<T> withTimeout(Task<T> task, TimeSpan span, ClockKind clock = ClockKind::Real) {
-    if (task.isDone()) co_return co_await task;
+Task<T> untilTimeout(Task<T> task, TimeSpan span, ClockKind clock) {
     CompletionSource<T> wait;
     forwardOutcome(task, wait);
     Timers& timers = Session::current().timers();
-    const std::uint64_t timer =
-        timers.add(span, clock, [wait] { wait.trySetError(Error(ErrorKind::Timeout)); });
+    const std::uint64_t timer = timers.add(span, clock, [wait] { wait.trySetError(timeoutError()); });
     wait.task().whenDone([&timers, timer] { timers.remove(timer); });
     co_return co_await wait.task();
+}
+
+}  // namespace detail
+
+// Ends the caller's wait when the token is cancelled; the operation itself goes on. A task that has ended already
+// wins over a token that is cancelled already.
+template <class T>
+Task<T> withCancellation(Task<T> task, CancelToken token) {
+    if (task.isDone() || !token.canBeCancelled()) return task;
+    if (token.isCancelled()) return Task<T>::fromCancelled(token);
+    return detail::untilCancelled(std::move(task), std::move(token));
+}
+
+inline constexpr TimeSpan noTimeout = TimeSpan(-TimeSpan::ticksPerMillisecond);
+
+// Ends the caller's wait with a time-out error; the operation itself goes on. No time at all fails at once, unless the
+// task has ended.
+template <class T>
+Task<T> withTimeout(Task<T> task, TimeSpan span, ClockKind clock = ClockKind::Real) {
+    if (span < noTimeout) throw Error::outOfRange("timeoutMs");
+    if (task.isDone() || span == noTimeout) return task;
+    if (span <= TimeSpan::zero()) return Task<T>::fromError(timeoutError());
+    return detail::untilTimeout(std::move(task), span, clock);
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "host/app/engine_application_root.h"
 
 #include "core/api/application_messages.h"
+#include "core/logging/csv_reader.h"
 #include "core/logging/file_target.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
@@ -169,6 +170,8 @@ void EngineApplicationRoot::BuildLoggerFactory(Logging::ILoggerFactoryBuilder& b
         builder.GetExceptionHandler());
     builder.AddTarget(target);
     hostBuilder.Services().AddSingleton<Logging::ILoggerSessionHistory, Logging::ILoggerDataAccess>(target);
+    hostBuilder.Services().AddSingleton<Logging::ILoggerMessageReader>(
+        std::make_shared<Logging::Formatters::Csv::CsvMessageReader>());
 }
 
 void EngineApplicationRoot::MakeHttpClientFactory() {
