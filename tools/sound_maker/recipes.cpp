@@ -28,10 +28,10 @@ Sound thumbs(double pitch, double length) {
     return kalimba(pitch, length);
 }
 Sound guitar(double pitch, double length) {
-    return string(pitch, length, 0.35);
+    return string(pitch, length, 0.2).below(3600);
 }
 Sound harp(double pitch, double length) {
-    return string(pitch, length, 0.65);
+    return string(pitch, length, 0.45).below(5500);
 }
 
 Sound coin() {
@@ -139,7 +139,7 @@ Sound farmMusic() {
         "G3+B3:8 | C4+E4:4 | D4+F#4:4 | G3+B3:8 | C4+F#4:4 | G3+B3:4 | "
         "C4+E4:4 | B3+D4:4 | A3+C4:4 | D4+F#4:4 | G3+B3:8 | C4+F#4:4 | G3+B3:4";
     const Sound all = pick(chords, beat, 4, guitar).from(0.4) * 0.5 +
-                      play(tune, beat, thumbs, 2).from(0.58) * 0.62 + play(low, beat, bass, 0.9) * 0.5 +
+                      play(tune, beat, thumbs, 2).from(0.58) * 0.85 + play(low, beat, bass, 0.9) * 0.26 +
                       play(air, beat, pad, 1.2) * 0.16;
     return all.inRoom(0.45, 0.9).looped(64 * beat).leveled(music);
 }
