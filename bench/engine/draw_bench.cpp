@@ -8,6 +8,7 @@
 #include "engine/draw/draw_list.h"
 #include "engine/draw/image.h"
 #include "engine/draw/painter.h"
+#include "engine/draw/renderer.h"
 #include "engine/draw/scene_view.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
@@ -70,6 +71,27 @@ void ComposeFullScreen(benchmark::State& state) {
     state.counters["batches"] = static_cast<double>(list.batches().size());
 }
 BENCHMARK(ComposeFullScreen)->Unit(benchmark::kMicrosecond);
+
+// A farm of 1000 sprites, of which a quarter is seen.
+void ComposeWorld(benchmark::State& state) {
+    setLimit(state, 500us);
+    Session session;
+    Node::create("Camera").add<Camera>().setHalfHeight(20);
+    const AssetPtr<Sprite> leaf = Assets::current().find<Sprite>("effects/leaf");
+    Node& farm = Node::create("Farm");
+    for (int i = 0; i < 100; ++i) {
+        Node& place = Node::create("Place", &Node::create("Area", &farm));
+        place.setLocalPosition({static_cast<float>(i % 10) * 5 - 25, static_cast<float>(i) - 50, 0});
+        for (int k = 0; k < 10; ++k) Node::create("Thing", &place).add<SpriteRenderer>().setSprite(leaf);
+    }
+    session.step();
+    DrawList list;
+    for (auto _ : state) {
+        SceneView::current().updateVisibility();
+        SceneView::current().compose(list, Screen::current().size());
+    }
+}
+BENCHMARK(ComposeWorld)->Unit(benchmark::kMicrosecond);
 
 // Ten counters change in each frame.
 void ComposeChangingTexts(benchmark::State& state) {

@@ -11,6 +11,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/draw/text.h"
 #include "engine/draw/video_player.h"
+#include "engine/draw/world_text.h"
 #include "engine/input/collider.h"
 #include "engine/input/input_module.h"
 #include "engine/scene/rect_transform.h"

@@ -11,8 +11,8 @@
 #include "engine/base/error.h"
 #include "engine/base/field_types.h"
 
-// Loading by key. A key is a file's path below content/ without its ending, such as "sounds/coin". What it stands
-// for follows from the asked type, and the folder of that type may be left out:
+// Loading by key. A key is a file's path below content/ without its ending, such as "sounds/coin". What it
+// stands for follows from the asked type, and the folder of that type may be left out:
 //
 //   Texture, Sprite     a picture below pictures/; "shop[coin]" is a sprite of an atlas
 //   SpriteAtlas         a folder of pictures

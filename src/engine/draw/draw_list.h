@@ -32,8 +32,8 @@ public:
     // The part of the world that fills the picture from now on.
     void setView(const Rect& world);
     void fill(const Color& color);
-    // At a place in the world. The material changes hue, saturation and brightness; only what lies in the clip
-    // rectangle of the world is drawn.
+    // At a place in the world. The material changes hue, saturation and brightness; only what lies in the
+    // clip rectangle of the world is drawn.
     void draw(const Mesh& mesh, const Transform3& place, const Color& color,
               const Material* material = nullptr, const Rect* clip = nullptr);
 

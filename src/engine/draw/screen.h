@@ -13,8 +13,8 @@ namespace engine {
 class DrawList;
 class Window;
 
-// What the player sees: a window, or just a size when there is no display. Either way each frame is composed
-// in full, and can be had as a picture; the same scene gives the same pixels.
+// What the player sees: a window, or just a size when there is no display. Either way it can be had as a
+// picture, and the same scene gives the same pixels.
 class Screen {
 public:
     static Screen& current();

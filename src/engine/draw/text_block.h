@@ -73,7 +73,7 @@ public:
     void setRow(TextRow row);
     bool wraps() const { return wraps_; }
     void setWraps(bool on);
-    // Additional room, in hundredths of the size.
+    // Additional room between characters and between lines, in hundredths of the size.
     float characterSpacing() const { return characterSpacing_; }
     void setCharacterSpacing(float spacing);
     float lineSpacing() const { return lineSpacing_; }
