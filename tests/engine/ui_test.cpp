@@ -14,6 +14,7 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
+#include "engine/scene/scene.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -31,6 +32,10 @@ namespace engine {
 namespace {
 
 using testing::ElementsAre;
+
+void expectNear(const Rect& actual, const Rect& expected) {
+    EXPECT_LT((actual.min() - expected.min()).length() + (actual.max() - expected.max()).length(), 0.01);
+}
 
 class UiTest : public testing::Test {
 protected:
@@ -91,6 +96,14 @@ TEST_F(UiTest, CanvasesShowTheReferenceSizeOnEveryScreen) {
     }
     screen->get<Canvas>()->setMode(CanvasMode::Overlay);  // world units are pixels
     EXPECT_EQ(screen->position(), Vec3(768, 1024));
+
+    // A notch of 128 pixels at the top.
+    Screen::current().setSafeArea({0, 0, 1536, 1920});
+    expectNear(screen->get<Canvas>()->safeArea(), {-720, -960, 1440, 1800});
+    Node& box = addBox(*screen, "Box", {100, 100}, {300, 0});
+    EXPECT_EQ(Canvas::toScreen(box, {0, 60}), Vec2(768 + 320, 1024 + 64));
+    EXPECT_EQ(Canvas::fromScreen(box, {768, 1024}), Vec2(-300, 0));
+    expectNear(Canvas::placeIn(*screen, *box.rectangle()), {250, -50, 100, 100});
 }
 
 TEST_F(UiTest, WhatIsDrawnLastIsTouchedFirst) {
@@ -318,6 +331,10 @@ TEST_F(ScrollTest, FlicksRunOutAndStandStill) {
     glide::moveAnchoredY(*view->content(), 100, 0.1f);
     hand.wait(0.2);
     EXPECT_GT(positions.size(), before);
+    Input::current().move(Screen::current().size() / 2);
+    Input::current().turnWheel(-1);
+    session.step();
+    EXPECT_EQ(view->contentOffset().y, 220);
     view->setVerticalPosition(0);
     EXPECT_EQ(view->contentOffset().y, 2400);
     EXPECT_NEAR(positions.back(), 0, 1e-6);
@@ -437,6 +454,29 @@ TEST_F(UiTest, WhoTookThePressGetsDragAndRelease) {
     hand.drag({10, 0}, {500, 700});
     EXPECT_EQ(ear.heard, "down exit begin drag up end ");
     EXPECT_NEAR(ear.pressedAt.x, 0.1, 1e-4);
+}
+
+TEST_F(UiTest, LosingTheFocusLetsGo) {
+    auto& ear = addImage(*screen, "Ear").add<Ear>();
+    hand.press("Ear");
+    hand.moveTo({0, 40});
+    MainLoop::current().setFocused(false);
+    session.step();
+    EXPECT_EQ(ear.heard, "down begin drag up end exit ");
+    MainLoop::current().setFocused(true);
+    hand.release();
+    ear.heard.clear();
+    hand.tap("Ear");
+    EXPECT_EQ(ear.heard, "down up click exit ");
+}
+
+TEST_F(UiTest, AClickMayEndTheWholeScene) {
+    auto& button = addImage(*screen, "Leave").add<Button>();
+    button.onClick.add([] {
+        for (Node* root : Scene::current().roots()) root->destroy();
+    });
+    hand.tap("Leave");
+    EXPECT_TRUE(Scene::current().roots().empty());
 }
 
 TEST_F(UiTest, CollidersHearOfTouchesEvenUnderTheUi) {

@@ -80,6 +80,12 @@ TEST_F(Gallery, Buttons) {
     hand.wait(0.1);
     save("buttons_pressed");
     hand.release();
+    const std::pair<const char*, Vec2> screens[] = {{"tall", {1080, 2340}}, {"tablet", {1536, 2048}}};
+    for (const auto& [name, size] : screens) {
+        Screen::current().setSize(size);
+        hand.wait(0.3);
+        save("buttons_" + std::string(name));
+    }
 }
 
 TEST_F(Gallery, Controls) {

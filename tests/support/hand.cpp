@@ -5,7 +5,6 @@
 
 #include "engine/base/error.h"
 #include "engine/base/session.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
@@ -51,10 +50,7 @@ Node& Hand::find(std::string_view node) {
 Vec2 Hand::placeOf(std::string_view name) {
     const Node& node = find(name);
     const RectTransform* rectangle = node.rectangle();
-    const Vec3 world = node.localToWorld(rectangle ? rectangle->rect().center() : Vec2());
-    const Canvas* canvas = Canvas::of(node);
-    const Camera* camera = canvas ? canvas->camera() : Camera::main();
-    const Vec2 pixels = camera ? camera->worldToScreen(world).xy() : world.xy();
+    const Vec2 pixels = Canvas::toScreen(node, rectangle ? rectangle->rect().center() : Vec2());
     return (pixels - Screen::current().size() / 2) / unitsToPixels();
 }
 

@@ -63,8 +63,6 @@ public:
     void handle(const SDL_Event& event);
     // Ends all touches, as when the application loses the focus.
     void cancelAll();
-    // Whether all that has happened was taken by a frame.
-    bool isSettled() const { return changes_.empty(); }
 
     // At the frame's start: takes what has happened since the last one. The main loop calls it.
     void beginFrame();

@@ -91,19 +91,28 @@ void InputModule::enabled() {
     Input::current();  // takes the frame's changes before this module looks at them
     ActiveModules::current().push_back(this);
     MainLoop::current().input.subscribe(whileEnabled(), [this] {
-        if (current() == this && Session::current().clock().isFocused()) process();
+        if (current() == this && Session::current().clock().isFocused()) {
+            process();
+        } else {
+            endAll();
+        }
     });
 }
 
 void InputModule::disabled() {
-    select(nullptr);
-    pointers_.clear();
     std::erase(ActiveModules::current(), this);
+    select(nullptr);
+    endAll();
+}
+
+void InputModule::endAll() {
+    const auto pointers = std::exchange(pointers_, {});
+    for (const auto& [id, pointer] : pointers) end(*pointer, true);
 }
 
 Node* InputModule::lastHit(int pointer) const {
     const auto found = pointers_.find(pointer);
-    return found == pointers_.end() ? nullptr : found->second.graphic.hit.get();
+    return found == pointers_.end() ? nullptr : found->second->graphic.hit.get();
 }
 
 void InputModule::select(Control* control) {
@@ -131,8 +140,8 @@ bool InputModule::processTouches() {
 
 void InputModule::processTouch(const Touch& touch) {
     const int id = touch.isMouse ? PointerEvent::mouse : touch.finger;
-    Pointer& pointer = pointers_[id];
-    pointer.event.pointer = id;
+    const std::shared_ptr<Pointer> held = pointerOf(id);
+    Pointer& pointer = *held;
     point(pointer, touch.position);
     if (touch.phase == TouchPhase::Began) {
         pointer.event.pressPosition = touch.position;
@@ -153,13 +162,21 @@ void InputModule::processMouse() {
         if (touch.isMouse) return processTouch(touch);
     }
     // Nothing changes for a mouse that rests; a press looks anew.
-    Pointer& pointer = pointers_[PointerEvent::mouse];
+    const std::shared_ptr<Pointer> held = pointerOf(PointerEvent::mouse);
+    Pointer& pointer = *held;
     if (pointer.event.position == input.pointerPosition() && input.wheel() == 0) return;
     point(pointer, input.pointerPosition());
     if (input.wheel() == 0) return;
     PointerEvent event = eventOf(pointer, pointer.graphic);
     event.wheel = input.wheel();
     tell(handlerAbove<WheelHandler>(pointer.graphic.hit.get()), &WheelHandler::wheelTurned, event);
+}
+
+std::shared_ptr<InputModule::Pointer> InputModule::pointerOf(int id) {
+    std::shared_ptr<Pointer>& pointer = pointers_[id];
+    if (!pointer) pointer = std::make_shared<Pointer>();
+    pointer->event.pointer = id;
+    return pointer;
 }
 
 void InputModule::point(Pointer& pointer, Vec2 position) {
@@ -182,7 +199,7 @@ void InputModule::point(Pointer& pointer, Vec2 position) {
 
 PointerEvent InputModule::eventOf(const Pointer& pointer, const Grip& grip) const {
     PointerEvent event = pointer.event;
-    event.camera = grip.camera;
+    event.camera = grip.camera.get();
     event.target = grip.hit.get();
     event.isDragging = grip.isDragging;
     return event;

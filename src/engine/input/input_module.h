@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "engine/base/ref.h"
@@ -24,7 +25,8 @@ struct PointerHit {
 std::vector<PointerHit> uiHits(Vec2 screenPoint);
 
 // Turns touches into pointer events for the components under them, and keys into events of the selected
-// control. A scene has one; derive from it to treat fingers in another way. Without focus it does nothing.
+// control. A scene has one; derive from it to treat fingers in another way. When the application loses the
+// focus, it lets go of everything.
 class InputModule : public Component {
     ENGINE_TYPE(InputModule, Component)
 
@@ -58,7 +60,7 @@ private:
     struct Grip {
         Ref<Node> hit, pressed, clicked, dragged;
         std::vector<Ref<Node>> hovered;
-        Camera* camera = nullptr;
+        Ref<Camera> camera;
         bool isDragging = false;
     };
     struct Pointer {
@@ -72,10 +74,15 @@ private:
     void release(Pointer& pointer, Grip& grip, bool isCancelled);
     void hover(Pointer& pointer, Grip& grip, Node* node);
     void end(Pointer& pointer, bool isCancelled);
+    // Lets go of everything.
+    void endAll();
     PointerEvent eventOf(const Pointer& pointer, const Grip& grip) const;
     void selectNext(Vec2 direction);
 
-    std::map<int, Pointer> pointers_;
+    std::shared_ptr<Pointer> pointerOf(int id);
+
+    // Shared, since a handler may switch this module off.
+    std::map<int, std::shared_ptr<Pointer>> pointers_;
     Ref<Control> selected_;
 };
 

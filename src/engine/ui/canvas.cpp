@@ -25,11 +25,12 @@ Rect common(const Rect& a, const Rect& b) {
             std::max(0.f, std::min(a.max().y, b.max().y) - bottom)};
 }
 
-Rect worldBounds(const RectTransform& rectangle) {
+Rect boundsIn(const Transform3& fromWorld, const RectTransform& rectangle) {
     Vec3 corners[4];
     rectangle.worldCorners(corners);
-    Vec2 min = corners[0].xy(), max = min;
-    for (const Vec3& corner : corners) {
+    Vec2 min = fromWorld.apply(corners[0]).xy(), max = min;
+    for (const Vec3& place : corners) {
+        const Vec2 corner = fromWorld.apply(place).xy();
         min = {std::min(min.x, corner.x), std::min(min.y, corner.y)};
         max = {std::max(max.x, corner.x), std::max(max.y, corner.y)};
     }
@@ -74,7 +75,7 @@ public:
                 {graphics[i], effect.alpha, clip.has_value(), clip.value_or(Rect()), effect.blocksTouches});
         }
         if (isMask && node.rectangle()) {
-            const Rect bounds = worldBounds(*node.rectangle());
+            const Rect bounds = boundsIn({}, *node.rectangle());
             clip = clip ? common(*clip, bounds) : bounds;
         }
         for (int i = 0; i < node.childCount(); ++i) visit(*node.child(i), effect, clip);
@@ -182,6 +183,31 @@ void Canvas::fitToScreen() {
     if (rectangle.sizeDelta() != size) rectangle.setSizeDelta(size);
     if (node().localScale() != Vec3(scale, scale, scale)) node().setLocalScale({scale, scale, scale});
     if (node().position() != place) node().setPosition(place);
+}
+
+Rect Canvas::safeArea() const {
+    const Rect& pixels = Screen::current().safeArea();
+    const Node& node = root().node();
+    const Vec2 min = fromScreen(node, pixels.min()), max = fromScreen(node, pixels.max());
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
+}
+
+Vec2 Canvas::toScreen(const Node& node, Vec2 point) {
+    const Canvas* canvas = of(node);
+    const Camera* camera = canvas ? canvas->camera() : Camera::main();
+    const Vec3 world = node.localToWorld(point);
+    return (camera ? camera->worldToScreen(world) : world).xy();
+}
+
+Vec2 Canvas::fromScreen(const Node& node, Vec2 pixel) {
+    const Canvas* canvas = of(node);
+    const Camera* camera = canvas ? canvas->camera() : Camera::main();
+    const Vec3 point(pixel, node.position().z);
+    return node.worldToLocal(camera ? camera->screenToWorld(point) : point).xy();
+}
+
+Rect Canvas::placeIn(const Node& space, const RectTransform& rectangle) {
+    return boundsIn(space.toWorld().inverse(), rectangle);
 }
 
 std::vector<Canvas*> Canvas::inDrawingOrder() {

@@ -11,6 +11,7 @@ namespace engine {
 
 class Camera;
 class Graphic;
+class RectTransform;
 
 ENGINE_ENUM(CanvasMode, int,
             Camera,   // in front of a camera: the screen's centre is where the camera is
@@ -66,6 +67,14 @@ public:
     // What it draws, bottom to top: all graphics below its node but those of nested canvases with their own
     // order.
     std::vector<CanvasItem> items() const;
+
+    // The part of the screen that no notch covers, in the units of the root.
+    Rect safeArea() const;
+    // Between points of the screen, in pixels, and those of a node, by the camera that sees it.
+    static Vec2 toScreen(const Node& node, Vec2 point);
+    static Vec2 fromScreen(const Node& node, Vec2 pixel);
+    // Where a rectangle lies in the units of another node.
+    static Rect placeIn(const Node& space, const RectTransform& rectangle);
 
     // Takes the screen's present size. Happens by itself in each frame's layout.
     void fitToScreen();
