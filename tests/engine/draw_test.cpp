@@ -99,6 +99,13 @@ TEST_F(DrawTest, ColoursLieOverEachOther) {
     const Color light = mixed(red.withAlpha(0.5f), true).color(10, 10);
     EXPECT_NEAR(light.r, 0.5f, 0.01f);
     EXPECT_NEAR(light.b, 1, 0.01f);
+    // A place that is far larger than the picture is still painted.
+    mesh.clear();
+    mesh.addRect({-1e6f, -1e6f, 3e6f, 3e6f}, {}, green);
+    list.begin({20, 20});
+    list.draw(mesh, Transform3(), Color::white());
+    EXPECT_EQ(rowOf(paint(list), 0), "gggggggggggggggggggg");
+
     const Rect clip{4, 0, 3, 2};
     const Bitmap cut = mixed(red, false, &clip);
     EXPECT_EQ(rowOf(cut, 18), "bbbbrrrbbbbbbbbbbbbb");

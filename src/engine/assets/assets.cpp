@@ -186,7 +186,11 @@ std::int64_t AssetOperation::number() const {
 
 // Assets by key while anybody has them, and the loads that were not released yet.
 struct Assets::Store {
-    std::map<std::pair<std::string, AssetKind>, std::weak_ptr<Asset>> known;
+    struct Known {
+        std::weak_ptr<Asset> asset;
+        bool isMissing = false;  // so that nobody looks for it in every frame
+    };
+    std::map<std::pair<std::string, AssetKind>, Known> known;
     std::vector<std::shared_ptr<AssetOperation::State>> loads;
 };
 
@@ -210,11 +214,11 @@ Assets::~Assets() = default;
 
 std::shared_ptr<Asset> Assets::findAsset(const std::string& shortKey, AssetKind kind) {
     const std::string key = completed(shortKey, kind);
-    std::weak_ptr<Asset>& known = store_->known[{key, kind}];
-    std::shared_ptr<Asset> asset = known.lock();
-    if (asset && !asset->hasEnded()) return asset;
+    const Store::Known& known = store_->known[{key, kind}];
+    std::shared_ptr<Asset> asset = known.asset.lock();
+    if (known.isMissing || (asset && !asset->hasEnded())) return asset;
     asset = readAsset(key, kind);
-    store_->known[{key, kind}] = asset;
+    store_->known[{key, kind}] = {asset, asset == nullptr};
     return asset;
 }
 

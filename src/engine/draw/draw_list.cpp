@@ -103,8 +103,12 @@ void DrawList::draw(const Mesh& mesh, const Transform3& place, const Color& colo
         vertices_.resize(first);
         return;
     }
-    const bool isCut = clip && (bounds.left < visible.left || bounds.right > visible.right ||
-                                bounds.top < visible.top || bounds.bottom > visible.bottom);
+    // What reaches far beyond the picture is cut too: painters count in numbers of limited size.
+    constexpr float far = 10000;
+    const bool isHuge = bounds.left < -far || bounds.top < -far || bounds.right > size_.x + far ||
+                        bounds.bottom > size_.y + far;
+    const bool isCut = isHuge || (clip && (bounds.left < visible.left || bounds.right > visible.right ||
+                                           bounds.top < visible.top || bounds.bottom > visible.bottom));
 
     const ColorFilter filter = ColorFilter::of(material);
     for (std::size_t i = 0; i < std::max<std::size_t>(1, mesh.parts.size()); ++i) {

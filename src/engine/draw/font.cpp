@@ -17,16 +17,16 @@ AssetPtr<Font> Font::fromJson(std::string_view text, std::string name) {
     std::shared_ptr<Font> font(new Font());
     Files& files = *font->files_;
     files.regular = FontFace::open(settings["file"].text());
-    if (!files.regular) {
-        logError("The font file " + settings["file"].text() + " of " + name + " isn't installed.");
-        return nullptr;
-    }
     if (settings.has("bold")) files.bold = FontFace::open(settings["bold"].text());
     if (settings.has("italic")) files.italic = FontFace::open(settings["italic"].text());
     files.weight = static_cast<float>(settings["weight"].number());
     std::vector<AssetPtr<Font>> fallbacks;
     for (const Json& fallback : settings["fallbacks"].elements()) {
         if (AssetPtr<Font> other = Assets::current().find<Font>(fallback.text())) fallbacks.push_back(other);
+    }
+    if (!files.regular) {
+        logError("The font file " + settings["file"].text() + " of " + name + " isn't installed.");
+        return fallbacks.empty() ? nullptr : fallbacks.front();
     }
     font->setFallbacks(std::move(fallbacks));
     if (settings.has("material")) {

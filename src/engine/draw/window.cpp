@@ -42,6 +42,8 @@ public:
         entry.lastFrame = frame_;
         return entry.texture.get();
     }
+    // The card has lost them.
+    void clear() { entries_.clear(); }
     void endFrame() {
         constexpr int longestIdle = 600;
         ++frame_;
@@ -118,6 +120,8 @@ public:
         while (SDL_PollEvent(&event)) {
             if (event.type == SDL_QUIT) {
                 loop.quit();
+            } else if (event.type == SDL_RENDER_DEVICE_RESET || event.type == SDL_RENDER_TARGETS_RESET) {
+                textures_.clear();
             } else if (event.type == SDL_WINDOWEVENT) {
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_SIZE_CHANGED:
