@@ -13,7 +13,7 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
-#include "level/ui_animation.h"
+#include "ui/popups/ui_animation.h"
 #include "ui/api/audio.h"
 #include "ui/toolkit/animations_utils.h"
 

@@ -12,7 +12,7 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "hud/api/messages.h"
-#include "level/ui_animation.h"
+#include "ui/popups/ui_animation.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
 

@@ -13,7 +13,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
 #include "level/api/tillwick_puzzle_plugin.h"
-#include "level/ui_animation.h"
+#include "ui/popups/ui_animation.h"
 #include "puzzle/api/level_messages.h"
 #include "puzzle/api/puzzle_queries.h"
 

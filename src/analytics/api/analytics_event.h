@@ -9,6 +9,7 @@
 #include <variant>
 #include <vector>
 
+#include "core/api/funnel.h"
 #include "engine/base/datetime.h"
 
 namespace Kestrova::Analytics {
@@ -85,6 +86,15 @@ public:
     template <class T>
     AnalyticsEventBuilder& AddParameter(std::string name, const std::optional<T>& value) {
         return value ? AddParameter(std::move(name), *value) : *this;
+    }
+
+    // The flow that it belongs to, and where that came from.
+    AnalyticsEventBuilder& AddFunnel(const Tracking::FunnelPtr& funnel) {
+        if (!funnel) return *this;
+        return AddParameter("funnel_id", funnel->Id())
+            .AddParameter("source", funnel->Source)
+            .AddParameter("trigger", funnel->Trigger)
+            .AddParameter("type", funnel->Type);
     }
 
     // An error of the kind InvalidOperation when called again.

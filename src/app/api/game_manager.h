@@ -36,6 +36,8 @@ public:
     virtual bool IsDailyChaseActive() const = 0;
     virtual bool IsSagaActive() const = 0;
     virtual void GameModeTransition(GameMode mode, GameModeArguments arguments = {}) = 0;
+    // The sign that something is being loaded goes, if it is shown.
+    virtual void StopLoadingCircle() {}
     // Of the level that is being loaded or played; none on the farm.
     virtual TillwickShared::Game::WordGame* WordGame() const = 0;
     virtual engine::AssetPtr<engine::Sprite> WordGameBackground() const = 0;

@@ -8,7 +8,7 @@
 
 namespace Marrowtap {
 
-// Shows a popup when its turn in a queue has come, and ends when the popup has closed.
+// Shows a popup when its turn in a queue has come, and ends when the popup is gone.
 class PopupAction final : public Kestrova::Actions::IAsyncAction {
 public:
     PopupAction(IPopupManager& popups, PopupID id, std::any inData, PopupEventData eventData)
@@ -16,8 +16,11 @@ public:
 
     engine::Task<void> InvokeAsync(engine::CancelToken) override {
         engine::CompletionSource<void> closed;
-        const auto end = [closed](bool) { closed.trySetResult(); };
-        if (!_popups.Show(_id, _inData, _eventData, engine::Completion<bool>(end, false))) closed.trySetResult();
+        PopupCallbacks callbacks;
+        callbacks.CloseCompleted = [closed](APopup*, bool, const std::any&, const std::any&) {
+            closed.trySetResult();
+        };
+        if (!_popups.Show(_id, _inData, _eventData, std::move(callbacks))) closed.trySetCancelled();
         return closed.task();
     }
 

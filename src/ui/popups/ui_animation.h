@@ -12,7 +12,7 @@ namespace engine {
 class CanvasGroup;
 }
 
-namespace Crossloom {
+namespace Marrowtap {
 
 // Moves one value of a UI element over time. The component stands on the element itself, advances every frame, and
 // removes itself when it is done. One element has at most one for each kind of value: asking for it again retargets the
@@ -46,6 +46,8 @@ public:
 
     Style style = Style::Linear;
     float startDelay = 0;
+    // Takes the start value inside the call of `Play`.
+    bool startOnFirstFrame = false;
     engine::Curve animationCurve;
     std::function<void(engine::Node&)> OnAnimationFinished;
 
@@ -66,7 +68,6 @@ private:
     Type kind = Type::PositionX;
     LoopType loopType = LoopType::None;
     float duration = 0;
-    bool startOnFirstFrame = false;
     bool useCurrentFrom = false;
     bool playOnStart = false;
     float fromValue = 0, toValue = 0;
@@ -79,4 +80,8 @@ private:
     bool canvasGroupAdded = false;
 };
 
-}  // namespace Crossloom
+}  // namespace Marrowtap
+
+namespace Crossloom {
+using Marrowtap::UIAnimation;
+}

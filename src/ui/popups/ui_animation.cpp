@@ -1,4 +1,4 @@
-#include "level/ui_animation.h"
+#include "ui/popups/ui_animation.h"
 
 #include <algorithm>
 #include <utility>
@@ -11,7 +11,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas_group.h"
 
-namespace Crossloom {
+namespace Marrowtap {
 
 ENGINE_DESCRIBE(UIAnimation) {
     FIELD(id);
@@ -270,4 +270,4 @@ void UIAnimation::WriteValue(float value) {
     }
 }
 
-}  // namespace Crossloom
+}  // namespace Marrowtap

@@ -1,0 +1,269 @@
+#include "ui/popups/popup_manager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/api/am.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/scene_data.h"
+#include "ui/api/audio.h"
+#include "ui/popups/popup_messages.h"
+
+namespace Marrowtap {
+
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::GameMode;
+using Kestrova::Tillwick::IGameManager;
+using Kestrova::Tillwick::IGameSession;
+
+namespace {
+
+constexpr int templateMissing = 11, containerMissing = 12;
+
+std::string NameOf(PopupID id) {
+    return engine::enumName(id);
+}
+
+bool StaysLoaded(const PopupInfo& info, GameMode mode) {
+    return (static_cast<int>(mode) & ~static_cast<int>(info.preserveOn)) == 0;
+}
+
+void LogErrorEvent(int code, PopupID id) {
+    if (auto* session = AM::Find<IGameSession>()) session->LogErrorEvent(code, NameOf(id));
+}
+
+void StopLoadingCircle() {
+    if (auto* manager = AM::Find<IGameManager>()) manager->StopLoadingCircle();
+}
+
+}  // namespace
+
+ENGINE_DESCRIBE(PopupInfo) {
+    FIELD(popupId);
+    FIELD(preserveOn);
+    FIELD(popupRef);
+    FIELD(popup);
+}
+
+ENGINE_DESCRIBE(PopupManager) {
+    FIELD(popupInfos);
+    FIELD(popupContainer);
+    description.operation<Self, &Self::ShowByName>("Show");
+    OPERATION(Close);
+}
+
+void PopupManager::Init() {
+    if (IsInited) return;
+    activePopups.clear();
+    for (const PopupInfo& info : popupInfos) {
+        if (info.popup) info.popup->Initialize(info.popupId, this);
+    }
+    IsInited = true;
+}
+
+void PopupManager::Reinit() {
+    IsInited = false;
+    for (PopupInfo& info : popupInfos) {
+        if (info.popInstance) Release(info);
+    }
+    Init();
+}
+
+PopupInfo* PopupManager::Find(PopupID id) const {
+    const auto found = std::ranges::find(popupInfos, id, &PopupInfo::popupId);
+    return found == popupInfos.end() ? nullptr : const_cast<PopupInfo*>(&*found);
+}
+
+bool PopupManager::Show(PopupID id, std::any inData, PopupEventData eventData, PopupCallbacks callbacks) {
+    if (IsCreating(id)) {
+        engine::logWarning("The popup with id is being loaded " + NameOf(id));
+        return false;
+    }
+    if (id == PopupID::not_enough_coins) {
+        if (auto* audio = AM::Find<Sound::IAudioController>()) {
+            audio->PlaySound(Sound::AudioIndex::negative_sound);
+        }
+    }
+    PopupInfo* info = Find(id);
+    if (!info) {
+        engine::logError("GetCreatePopupById : No such popup " + NameOf(id));
+        return false;
+    }
+    return Create(
+        *info, [this, request = Request{id, std::move(inData), std::move(eventData), std::move(callbacks)}](
+                   APopup* popup) { ShowLoaded(popup, request); });
+}
+
+void PopupManager::ShowByName(const std::string& id) {
+    if (const auto known = engine::parseEnum<PopupID>(id)) Show(*known);
+}
+
+void PopupManager::LoadPopup(PopupID id, std::function<void(APopup*)> handler) {
+    PopupInfo* info = Find(id);
+    if (!info) engine::logError("GetCreatePopupById : No such popup " + NameOf(id));
+    if (!info || !Create(*info, handler)) handler(nullptr);
+}
+
+bool PopupManager::Create(PopupInfo& info, Loaded handler) {
+    if (info.isCreating) return false;
+    info.hideAfterLoad.reset();
+    if (info.popup || !info.popupRef.isKeyValid()) {
+        handler(info.popup.get());
+        return true;
+    }
+    engine::logInfo("Initializing : " + NameOf(info.popupId));
+    info.isCreating = true;
+    const engine::AssetHandle<engine::Node> handle = info.popupRef.load<engine::Node>();
+    handle.whenDone([self = engine::Ref(this), id = info.popupId, handle, handler = std::move(handler)] {
+        if (!self) return handler(nullptr);
+        PopupInfo& loaded = *self->Find(id);
+        APopup* popup = nullptr;
+        engine::guarded("Popup " + NameOf(id), [&] { popup = self->Instantiate(loaded, handle); });
+        // A later request may try again.
+        if (!popup) self->Release(loaded);
+        loaded.isCreating = false;
+        StopLoadingCircle();
+        handler(popup);
+    });
+    return true;
+}
+
+APopup* PopupManager::Instantiate(PopupInfo& info, engine::AssetHandle<engine::Node> handle) {
+    const std::string name = NameOf(info.popupId);
+    if (!handle.result()) {
+        engine::logError("Addressable popup <color=yellow><b>" + name + "</b></color> not found.    " +
+                         (handle.error() ? handle.error()->text() : ""));
+        LogErrorEvent(templateMissing, info.popupId);
+        return nullptr;
+    }
+    if (!popupContainer) {
+        engine::logWarning("Addressable popup <color=yellow><b>" + name +
+                           "</b></color> parent is destroyed or null.");
+        LogErrorEvent(containerMissing, info.popupId);
+        return nullptr;
+    }
+    info.popInstance = &engine::instantiate(*handle.result(), popupContainer.get());
+    info.popup = info.popInstance->get<APopup>();
+    if (!info.popup) {
+        engine::logError("POPUPLOAD FAILED - component Popup not found : " + name);
+        return nullptr;
+    }
+    info.popup->Initialize(info.popupId, this);
+    return info.popup.get();
+}
+
+void PopupManager::ShowLoaded(APopup* popup, Request request) {
+    StopLoadingCircle();
+    const std::string name = NameOf(request.id);
+    if (!popup) {
+        engine::logError("[PopupController] Popup with id " + name + " does not exist");
+        return Refuse(nullptr, request);
+    }
+    if (const auto hidden = std::exchange(Find(request.id)->hideAfterLoad, std::nullopt)) {
+        Refuse(popup, request, *hidden);
+        return Release(request.id);
+    }
+    if (request.id == PopupID::store && !CanOpenStore(*this)) return Refuse(popup, request);
+
+    const bool isOpen = popup->ShowsOnce() && std::ranges::find(activePopups, popup) != activePopups.end();
+    if (isOpen || popup->IsInProcessOfHiding()) {
+        engine::logWarning((popup->IsInProcessOfHiding()
+                                ? "Trying to show popup more than once HIDING IS ON: "
+                                : "Trying to show popup more than once : ") +
+                           name);
+        return Refuse(popup, request);
+    }
+    activePopups.push_back(popup);
+    const PopupCallbacks callbacks = request.callbacks;
+    if (!popup->Show(request.inData, callbacks, request.eventData)) {
+        std::erase(activePopups, popup);
+        Refuse(popup, request);
+        return Release(request.id);
+    }
+    PopUpShowEvent.raise(request.id);
+}
+
+void PopupManager::Refuse(APopup* popup, const Request& request, bool cancelled) {
+    const PopupCallbacks& callbacks = request.callbacks;
+    if (callbacks.Closed) callbacks.Closed(cancelled, {});
+    if (callbacks.CloseCompleted) callbacks.CloseCompleted(popup, cancelled, request.inData, {});
+    callbacks.Completion();
+}
+
+void PopupManager::OnPopupHiding(APopup& popup) {
+    engine::logInfo("[POPUP] " + NameOf(popup.ID()) + " closed.");
+    // One that was shown again while it was open stands there twice, and leaves as one.
+    if (std::erase(activePopups, &popup) > 0) PopUpClosed.raise(popup.ID());
+}
+
+void PopupManager::Release(PopupID id) {
+    PopupInfo* info = Find(id);
+    if (!info) return engine::logError("Release : No such popup " + NameOf(id));
+    const auto* manager = AM::Find<IGameManager>();
+    if (manager && StaysLoaded(*info, manager->CurrentGameMode())) return;
+    if (info->popInstance) Release(*info);
+}
+
+void PopupManager::Release(PopupInfo& info) {
+    if (!info.popupRef.isKeyValid()) return;
+    info.popup = nullptr;
+    if (info.popInstance) info.popInstance->destroy();
+    info.popupRef.release();
+}
+
+void PopupManager::PrepareForGameMode(GameMode mode) {
+    for (PopupInfo& info : popupInfos) {
+        if (!info.popupRef.isKeyValid()) continue;
+        const bool stays = StaysLoaded(info, mode);
+        if (info.popInstance) {
+            if (!stays && !info.popInstance->isActive()) Release(info);
+        } else if (stays) {
+            Create(info, [](APopup*) {});
+        }
+    }
+}
+
+void PopupManager::HidePopupByID(PopupID id, bool cancelled) {
+    PopupInfo* info = Find(id);
+    if (!info) return engine::logWarning("HidePopupByID : No such popup " + NameOf(id));
+    if (info->popup) {
+        info->popup->Hide(cancelled);
+    } else {
+        info->hideAfterLoad = cancelled;
+    }
+}
+
+bool PopupManager::CloseActivePopup() {
+    APopup* top = ActivePopup();
+    if (top && top->CanAndroidBackClosePopup()) top->Hide(true);
+    return top != nullptr;
+}
+
+void PopupManager::ForceCloseAllPopups() {
+    const auto open = activePopups;
+    for (const auto& popup : open) {
+        if (popup) popup->Hide(false);
+    }
+    activePopups.clear();
+}
+
+APopup* PopupManager::ActivePopup() const {
+    return activePopups.empty() ? nullptr : activePopups.back().get();
+}
+
+bool PopupManager::HasActivePopup(PopupID id) const {
+    return std::ranges::any_of(activePopups, [id](const auto& popup) { return popup && popup->ID() == id; });
+}
+
+bool PopupManager::IsCreating(PopupID id) const {
+    const PopupInfo* info = Find(id);
+    return info && info->isCreating;
+}
+
+APopup* PopupManager::GetPopupByIdIfLoaded(PopupID id) const {
+    const PopupInfo* info = Find(id);
+    return info ? info->popup.get() : nullptr;
+}
+
+}  // namespace Marrowtap

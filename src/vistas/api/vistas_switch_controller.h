@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Kestrova::Tillwick {
+
+// Knows which farm and which seasonal room are loaded.
+class IVistasSwitchController {
+public:
+    virtual ~IVistasSwitchController() = default;
+    // The shovels that the active farm's next task needs; none without a farm.
+    virtual std::optional<std::int64_t> ShovelsNeed() const = 0;
+    // The kind of the loaded seasonal room; none without one.
+    virtual std::optional<std::string> SeasonalRoomFarmType() const = 0;
+};
+
+}  // namespace Kestrova::Tillwick
