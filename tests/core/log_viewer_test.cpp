@@ -1,9 +1,20 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/api/component_types.h"
 #include "core/logging/csv_formatter.h"
 #include "core/logs/log_entries.h"
+#include "engine/base/log.h"
 #include "engine/base/session.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/sorting.h"
+#include "engine/draw/text.h"
+#include "engine/input/input_module.h"
+#include "engine/scene/node.h"
+#include "engine/scene/scene_data.h"
+#include "engine/types.h"
+#include "host/api/service_provider.h"
+#include "support/hand.h"
 
 namespace Kestrova::UI::Logs {
 namespace {
@@ -59,7 +70,7 @@ TEST(LogReader, ReadsWhatWasWritten) {
     }
 }
 
-struct Files final : Logging::ILoggerDataAccess {
+struct Files : Logging::ILoggerDataAccess {
     std::string GetData(int, std::int64_t) const override { return data; }
     std::string data;
 };
@@ -92,6 +103,82 @@ TEST(LogViewer, ShowsWhatItsFiltersLetThrough) {
     write(Message(LogLevel::Information, "App", "Later"));
     GetLogs(files, Csv::CsvMessageReader(), entries, length);
     EXPECT_THAT(shown({}), ElementsAre("[14:03:07][App] Later")) << "after a clear";
+}
+
+// What the screen finds around it.
+struct Root final : engine::Component, IServiceProvider {
+    std::shared_ptr<engine::Object> GetService(
+        const DependencyInjection::ServiceIdentifier& identifier) override {
+        if (identifier == DependencyInjection::ServiceIdentifier::Of<Logging::ILoggerDataAccess>())
+            return files;
+        return reader;
+    }
+    std::vector<std::shared_ptr<engine::Object>> GetServices(
+        const DependencyInjection::ServiceIdentifier&) override {
+        return {};
+    }
+    struct LogFiles final : engine::Object, Files {};
+    std::shared_ptr<LogFiles> files = std::make_shared<LogFiles>();
+    std::shared_ptr<Csv::CsvMessageReader> reader = std::make_shared<Csv::CsvMessageReader>();
+};
+
+TEST(LogViewer, IsAScreen) {
+    engine::Session session;
+    std::string complaints;
+    const engine::LogHandler earlier =
+        engine::setLogHandler([&](engine::LogKind kind, std::string_view text, const Error*) {
+            if (kind != engine::LogKind::Log) complaints += std::string(text) + "\n";
+        });
+    engine::registerEngineTypes(session.get<engine::TypeRegistry>());
+    RegisterCoreTypes(session.get<engine::TypeRegistry>());
+    engine::SortingLayers::current().set({"Default", "OverAll"});
+    engine::Node& camera = engine::Node::create("Camera");
+    camera.setTag("MainCamera");
+    camera.add<engine::Camera>();
+    camera.add<engine::InputModule>();
+    auto& root = engine::Node::create("Root").add<Root>();
+    for (int i = 0; i < 300; ++i) {
+        const LogLevel level = i % 50 == 7  ? LogLevel::Error
+                               : i % 9 == 4 ? LogLevel::Warning
+                                            : LogLevel::Information;
+        root.files->data +=
+            Csv::Format(Message(level, i % 3 == 0 ? "Ads" : "App", "<b>line</b> " + std::to_string(i))) +
+            "\n";
+    }
+    const engine::Node& screen = engine::instantiate(*engine::findTemplate("logs/viewer"), &root.node());
+    Hand hand;
+    hand.wait(0.3);
+    const auto textOf = [](std::string_view node) {
+        return Hand::find(node).get<engine::TextGraphic>()->text();
+    };
+    const auto firstLine = [&] { return textOf("Rows/Line"); };
+    EXPECT_EQ(firstLine(), "[14:03:07][Ads] <b>line</b> 0");
+    EXPECT_EQ(textOf("InfoCount") + " " + textOf("WarningCount") + " " + textOf("ErrorCount"), "262 32 6");
+    hand.savePicture("log_viewer");
+
+    hand.tap("Levels/Info");
+    hand.tap("Levels/Warnings");
+    EXPECT_EQ(firstLine(), "[14:03:07][App] <b>line</b> 7");
+    hand.tap("Rows/Line");
+    EXPECT_EQ(textOf("Whole/Message"), "[14:03:07][App] <b>line</b> 7");
+    hand.wait(0.3);
+    hand.savePicture("log_viewer_message");
+    hand.tap("Whole/CloseButton");
+
+    hand.tap("Levels/Info");
+    hand.tap("Search/Words");
+    hand.type("ads");
+    hand.tap("ToBottom");
+    hand.wait(0.1);
+    EXPECT_EQ(textOf("Rows/Line").substr(0, 15), "[14:03:07][Ads]");
+    EXPECT_TRUE(Hand::find("ToTop").isActive());
+    hand.tap("Copy");
+    hand.tap("Clear");
+    EXPECT_EQ(textOf("InfoCount"), "0");
+    hand.tap("Paper/CloseButton");
+    EXPECT_FALSE(screen.isActive());
+    engine::setLogHandler(earlier);
+    EXPECT_EQ(complaints, "");
 }
 
 }  // namespace

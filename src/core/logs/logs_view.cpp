@@ -74,14 +74,6 @@ ENGINE_DESCRIBE(LogsView) {
     FIELD(_textFilterView);
 }
 
-void RegisterLogViewTypes(engine::TypeRegistry& types) {
-    types.add<LogEntryView>();
-    types.add<LogEntryDetailsView>();
-    types.add<LogsHeaderView>();
-    types.add<LogsTextFilterView>();
-    types.add<LogsView>();
-}
-
 void LogEntryView::created() {
     _button->onClick.subscribe(life(), [this] {
         if (_callback) _callback(_index);
@@ -90,7 +82,7 @@ void LogEntryView::created() {
 
 void LogEntryView::Setup(LogLevel level, const std::string& text, int index, bool isSelected,
                          Callback callback) {
-    _text->setText(engine::TextBlock::withoutTags(text));
+    _text->setText(text);
     _index = index;
     _callback = std::move(callback);
     _circle->setColor(level == LogLevel::Warning                                ? _warningsColor
@@ -110,7 +102,7 @@ void LogEntryDetailsView::created() {
 
 void LogEntryDetailsView::Show(const std::string& text, std::function<void()> onClose) {
     _textValue = text;
-    _text->setText(engine::TextBlock::withoutTags(text));
+    _text->setText(text);
     _onClose = std::move(onClose);
     _panel->setActive(true);
 }

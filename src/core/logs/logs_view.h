@@ -13,7 +13,7 @@ namespace engine {
 class Button;
 class Image;
 class RecyclingList;
-class Text;
+class TextGraphic;
 class TextInput;
 class Toggle;
 }  // namespace engine
@@ -33,7 +33,7 @@ public:
     void created() override;
 
 private:
-    engine::Ref<engine::Text> _text;
+    engine::Ref<engine::TextGraphic> _text;
     engine::Ref<engine::Button> _button;
     engine::Ref<engine::Image> _circle, _background;
     engine::Color _backgroundRegularColor, _backgroundSelectedColor, _errorsColor, _warningsColor,
@@ -52,7 +52,7 @@ public:
 
 private:
     engine::Ref<engine::Node> _panel;
-    engine::Ref<engine::Text> _text;
+    engine::Ref<engine::TextGraphic> _text;
     engine::Ref<engine::Button> _closeButton, _copyButton;
     std::string _textValue;
     std::function<void()> _onClose;
@@ -72,7 +72,7 @@ public:
 
 private:
     engine::Ref<engine::Toggle> _toggleDebugTraceInfo, _toggleWarning, _toggleErrorCritical;
-    engine::Ref<engine::Text> _debugTraceInfoCountText, _warningCountText, _errorCriticalCountText;
+    engine::Ref<engine::TextGraphic> _debugTraceInfoCountText, _warningCountText, _errorCriticalCountText;
     std::function<void()> _onFilterChanged;
 };
 
@@ -124,8 +124,5 @@ private:
     int _selectedLogIndex = -1;
     std::int64_t _lastReadBytes = 0, _streamSkipBytes = 0;
 };
-
-// So that scene data can name them.
-void RegisterLogViewTypes(engine::TypeRegistry& types);
 
 }  // namespace Kestrova::UI::Logs
