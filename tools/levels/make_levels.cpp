@@ -1,8 +1,8 @@
 // Makes a list of levels from words: make_levels <common words> <known words> <plan> <list>.
 //
 // Boards are made of common words. Whatever else the wheel can form and is known counts as an extra word. The plan is
-// JSON: for each stretch of levels it says how many letters and words they have. The same words and plan give the same
-// list.
+// JSON: the language, and for each stretch of levels how many letters and words they have. The same words and plan give
+// the same list.
 
 #include <algorithm>
 #include <cstdio>
@@ -10,6 +10,7 @@
 #include <optional>
 #include <set>
 
+#include "engine/base/culture.h"
 #include "engine/base/json.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
@@ -86,16 +87,20 @@ public:
         if (at(place.row - down, place.col - right) != Free) return std::nullopt;
         if (at(place.row + down * length, place.col + right * length) != Free) return std::nullopt;
         int count = 0;
+        bool wasCrossing = false;
         for (int i = 0; i < length; ++i) {
             const int row = place.row + down * i, col = place.col + right * i;
-            if (at(row, col) == word[i]) {
-                ++count;
-            } else if (at(row, col) != Free || at(row - right, col - down) != Free ||
-                       at(row + right, col + down) != Free) {
+            const bool isCrossing = at(row, col) == word[i];
+            // Two in a row belong to a word of the same direction, which this one would swallow.
+            if (isCrossing && wasCrossing) return std::nullopt;
+            if (!isCrossing && (at(row, col) != Free || at(row - right, col - down) != Free ||
+                                at(row + right, col + down) != Free)) {
                 return std::nullopt;
             }
+            count += isCrossing;
+            wasCrossing = isCrossing;
         }
-        return count == length ? std::nullopt : std::optional(count);
+        return count;
     }
 
     void put(const Word& word, Place place) {
@@ -313,6 +318,8 @@ private:
 void make(char** arguments) {
     Generator generator(readWords(arguments[1]), readWords(arguments[2]));
     const Json plan = Json::parseWithComments(engine::files::readAll(arguments[3]));
+    // Whoever reads from right to left sees the mirrored board.
+    const bool isMirrored = engine::Culture::get(plan["language"].text("en")).isRightToLeft();
     std::vector<ListedLevel> levels;
     for (const Json& stretch : plan["stretches"].elements()) {
         const Json& shapes = stretch["shapes"];
@@ -321,6 +328,8 @@ void make(char** arguments) {
             const auto number = [&](int place) { return static_cast<int>(shape[place].integer()); };
             levels.push_back(
                 generator.next({number(0), number(1), number(2), number(3), number(4), number(5)}));
+            if (!isMirrored) continue;
+            for (std::u32string& row : levels.back().board) std::ranges::reverse(row);
         }
     }
     engine::files::replace(arguments[4],

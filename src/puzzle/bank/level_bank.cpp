@@ -133,13 +133,14 @@ Task<void> LevelBankImpl::EnsureLevelIsUpToDate(std::string language, int level,
             } catch (...) {
                 Log(*_logger, LogLevel::Error, Error::current(), "Unable to get chunks");
             }
-            if (!download->IsValid()) {
+            const bool isEnded = !download->IsValid();
+            if (isEnded) {
                 log(LogLevel::Warning, "Current downloading became invalid while checking. Exiting.");
-                co_return;
-            }
-            if (isSame) {
+            } else if (isSame) {
                 log(LogLevel::Information, "Current downloading is for same config. Exiting.");
                 co_await engine::withCancellation(download->Completion(), token);
+            }
+            if (isEnded || isSame) {
                 if (!HasDownloadedLevel(language, level))
                     throw Error::invalidOperation("The UpdateChunk failed.");
                 co_return;

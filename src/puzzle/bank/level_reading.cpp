@@ -18,7 +18,9 @@ struct LevelNameMappingDtoT {
     ENGINE_RECORD(LevelNameMappingDtoT)
     std::vector<WordLevelRulesV2> levelConfigs;
 };
-ENGINE_DESCRIBE(LevelNameMappingDtoT) { FIELD(levelConfigs); }
+ENGINE_DESCRIBE(LevelNameMappingDtoT) {
+    FIELD(levelConfigs);
+}
 
 namespace {
 
@@ -29,7 +31,8 @@ std::string_view WithoutByteOrderMark(std::string_view text) {
     return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
 }
 
-WordLevelRulesV2 GetDiffConfig(const ZipArchive& chunk, const LevelChunkParams& params, LevelDiffGroup group, int level) {
+WordLevelRulesV2 GetDiffConfig(const ZipArchive& chunk, const LevelChunkParams& params, LevelDiffGroup group,
+                               int level) {
     const std::string name = GetConfigName(group);
     if (!chunk.find(name + ".json")) {
         throw Error::invalidOperation("Unable to read difficulty config. Group entry is " + name + " null.");
@@ -49,12 +52,13 @@ WordLevelRulesV2 GetDiffConfig(const ZipArchive& chunk, const LevelChunkParams& 
     return rules;
 }
 
-WordPuzzleChunkLevelDto ReadLevel(const ZipArchive& chunk, const LevelChunkParams& params, LevelDiffGroup group,
-                                  int level) {
+WordPuzzleChunkLevelDto ReadLevel(const ZipArchive& chunk, const LevelChunkParams& params,
+                                  LevelDiffGroup group, int level) {
     const std::string name = GetDiffConfig(chunk, params, group, level).custom;
     if (name.empty()) throw Error::invalidOperation("The level file name is null.");
     if (!chunk.find("custom.bytes")) {
-        throw Error::invalidOperation("GetEntryData: custom.bytes is absent for level " + std::to_string(level));
+        throw Error::invalidOperation("GetEntryData: custom.bytes is absent for level " +
+                                      std::to_string(level));
     }
     const auto levels = ZipArchive::fromBytes(chunk.read("custom.bytes"));
     if (!levels->find(name)) {
