@@ -10,7 +10,7 @@ namespace {
 struct LargeSave {
     LargeSave() : game(folder) { PlayForLong(game); }
 
-    TestFolder folder;
+    TemporaryFolder folder;
     engine::Session session;
     LogLines log;
     Game game;

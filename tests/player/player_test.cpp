@@ -17,7 +17,7 @@ using testing::ElementsAre;
 
 struct PlayerTest : testing::Test {
     PlayerTest() { session.clock().setUtcNow(Noon()); }
-    TestFolder folder;
+    TemporaryFolder folder;
     engine::Session session;
     LogLines log;
 };

@@ -1,9 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/ptrace.h>
-#include <sys/wait.h>
-#include <unistd.h>
+
+#include <filesystem>
 
 #include "engine/base/encode.h"
 #include "engine/base/json.h"
@@ -11,6 +9,7 @@
 #include "player/api/packing.h"
 #include "player/save/save_store.h"
 #include "support.h"
+#include "support/dying_process.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -29,14 +28,14 @@ std::string PackedSave(int coins) {
                          "}},\"ts\":" + std::to_string(coins) + "}");
 }
 
-std::int64_t CoinsIn(const TestFolder& folder) {
-    SaveStore store(folder.path, folder.path);
+std::int64_t CoinsIn(const TemporaryFolder& folder) {
+    SaveStore store(folder.path(), folder.path());
     const SaveStore::Loaded loaded = store.Load(Members);
     return loaded.save ? (*loaded.save)["player"]["inventory"]["Coins"].integer() : 0;
 }
 
 // The record as it was written, without what each start counts anew.
-Json SavedRecord(const TestFolder& folder) {
+Json SavedRecord(const TemporaryFolder& folder) {
     Json record = SaveStore::Parse(*AppTools::UnzipSmart(files::readAll(folder / "save.json")))["player"];
     for (const char* name : {"runs", "lastRun", "lpt"}) record.remove(name);
     record.member("vars").remove("login1");
@@ -46,7 +45,7 @@ Json SavedRecord(const TestFolder& folder) {
 
 struct SaveTest : testing::Test {
     SaveTest() { session.clock().setUtcNow(Noon()); }
-    TestFolder folder;  // outlives the threads that write into it
+    TemporaryFolder folder;  // outlives the threads that write into it
     engine::Session session;
     LogLines log;
 };
@@ -83,40 +82,18 @@ TEST_F(SaveTest, WhatIsWrittenReadAndWrittenAgainIsTheSame) {
     EXPECT_FALSE(game.player.DidUserWatchTutorial("PostLevel3"));
 }
 
-// Writes a save in a child process and kills it before one of its system calls. False when it came to its end.
-bool DiesWriting(const TestFolder& folder, const std::string& packed, int step) {
-    SaveStore store(folder.path, folder.path);
-    const pid_t child = fork();
-    if (child == 0) {
-        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
-        raise(SIGSTOP);
-        store.Write(1, packed);
-        _exit(0);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    EXPECT_TRUE(WIFSTOPPED(status)) << "the test can't watch its child";
-    for (int call = 0; call < step; ++call) {
-        EXPECT_EQ(ptrace(PTRACE_SYSCALL, child, nullptr, nullptr), 0);
-        waitpid(child, &status, 0);
-        if (WIFEXITED(status)) return false;
-    }
-    kill(child, SIGKILL);
-    waitpid(child, &status, 0);
-    return true;
-}
-
 TEST_F(SaveTest, KillingTheProgramAtAnyStepKeepsTheNewestWholeSave) {
     // With two saves, and with the one that was left after damage.
     for (const bool isOnlyPrevious : {false, true}) {
         std::int64_t newest = 100;
-        SaveStore(folder.path, folder.path).Write(1, PackedSave(100));
+        SaveStore(folder.path(), folder.path()).Write(1, PackedSave(100));
         bool died = true;
         int step = 0;
         for (; died; ++step) {
             if (isOnlyPrevious) files::move(folder / "save.json", folder / "save.previous");
             const int coins = 101 + step;
-            died = DiesWriting(folder, PackedSave(coins), step);
+            SaveStore store(folder.path(), folder.path());
+            died = diesAtStep(step, [&, packed = PackedSave(coins)] { store.Write(1, packed); });
             const std::int64_t kept = CoinsIn(folder);
             EXPECT_TRUE(kept == newest || kept == coins)
                 << "step " << step << ": " << kept << " after " << newest;
@@ -173,8 +150,8 @@ TEST_F(SaveTest, ADamagedFileGivesWayToTheLastWholeOneAndIsKept) {
         damaged.push_back(std::move(flipped));
     }
     for (const std::string& content : damaged) {
-        std::filesystem::remove_all(folder.path);
-        std::filesystem::create_directories(folder.path);
+        files::removeFolder(folder.path());
+        files::makeFolder(folder.path());
         files::writeAll(folder / "save.previous", before);
         files::writeAll(folder / "save.json", content);
         Game game(folder);
@@ -216,18 +193,18 @@ TEST_F(SaveTest, AllFormsOfAllTimesLoad) {
                                  "{\"data\":" + text + "}"};
     for (const std::string& form : forms) {
         files::writeAll(folder / "save.json", form);
-        const SaveStore::Loaded loaded = SaveStore(folder.path, folder.path).Load(Members);
+        const SaveStore::Loaded loaded = SaveStore(folder.path(), folder.path()).Load(Members);
         ASSERT_TRUE(loaded.save) << form.substr(0, 10);
         EXPECT_EQ(loaded.save->write(), text);
     }
 
-    const TestFolder legacy;
+    const TemporaryFolder legacy;
     files::writeAll(legacy / "save.json", packed);
     files::remove(folder / "save.json");
-    EXPECT_EQ(SaveStore(folder.path, legacy.path).Load(Members).warning, "LegacySaveLocation");
+    EXPECT_EQ(SaveStore(folder.path(), legacy.path()).Load(Members).warning, "LegacySaveLocation");
     files::writeAll(folder / "save.tmp", packed);
-    EXPECT_EQ(SaveStore(folder.path, legacy.path).Load(Members).warning, "TempSaveExists");
-    EXPECT_EQ(SaveStore(folder.path, legacy.path).Load(Members).warning, "");
+    EXPECT_EQ(SaveStore(folder.path(), legacy.path()).Load(Members).warning, "TempSaveExists");
+    EXPECT_EQ(SaveStore(folder.path(), legacy.path()).Load(Members).warning, "");
     EXPECT_EQ(SaveStore(legacy / "none", legacy / "none").Load(Members).error, "NoSaveFile");
 }
 

@@ -1,31 +1,16 @@
 #pragma once
 
-#include <filesystem>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "engine/base/log.h"
-#include "engine/base/random.h"
 #include "engine/base/session.h"
-#include "engine/files/files.h"
-#include "engine/files/paths.h"
 #include "player/api/player.h"
 #include "player/api/player_world.h"
+#include "support/temporary_folder.h"
 
 namespace Kestrova::Tillwick {
-
-// A folder for one test.
-class TestFolder {
-public:
-    TestFolder() : path(std::filesystem::temp_directory_path() / ("player-" + engine::newId32())) {
-        std::filesystem::create_directories(path);
-    }
-    ~TestFolder() { std::filesystem::remove_all(path); }
-    std::string operator/(const char* name) const { return path / name; }
-
-    const std::filesystem::path path;
-};
 
 // Keeps the log's lines while it lives.
 class LogLines {
@@ -68,12 +53,11 @@ struct TestWorld final : IPlayerWorld {
 
 // One start of the game on the save in a folder.
 struct Game {
-    explicit Game(const TestFolder& folder, const std::string& legacyFolder = {})
+    explicit Game(const TemporaryFolder& folder, const std::string& legacyFolder = {})
         : core("device-1", "2.3.4"),
-          saves({folder.path, legacyFolder.empty() ? std::string(folder.path) : legacyFolder, "2.3.4", 203},
-                core),
+          saves({folder.path(), legacyFolder.empty() ? folder.path() : legacyFolder, "2.3.4", 203}, core),
           player(core, saves, world) {
-        engine::Session::current().get<engine::Paths>() = engine::Paths::under(folder.path);
+        folder.useForSession();
         player.Initialize();
         saves.UnsetInitFlag();
     }

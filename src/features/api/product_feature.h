@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "data/api/data_provider.h"
+#include "engine/base/async.h"
 #include "engine/base/record.h"
 #include "features/api/feature.h"
 #include "features/api/feature_config.h"
@@ -148,7 +149,9 @@ protected:
                                                engine::CancelToken token) = 0;
     // Takes over the saved state; none when there is nothing that can be read. Also called when another player record
     // has taken the place of this one.
-    virtual engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) = 0;
+    virtual engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) {
+        return engine::doneTask();
+    }
     // The state to save; none for nothing.
     virtual std::optional<TState> GetFeatureState() { return {}; }
     virtual engine::Task<std::shared_ptr<TConfig>> LoadConfigAsync(engine::CancelToken token) {

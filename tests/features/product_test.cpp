@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "features/api/analytics_extensions.h"
+#include "features/api/app_tools.h"
+#include "features/api/feature_controller.h"
+#include "platform/store.h"
+#include "support.h"
+#include "ui/api/localization.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::TimeSpan;
+
+struct Recorder final : Analytics::IAnalyticsEventLogger {
+    void LogEvent(const Analytics::AnalyticsEvent& event) override {
+        last = event.Name + " " + event.GetParametersAsString();
+    }
+    std::string last;
+};
+
+TEST(Events, SpellSharedParametersAlike) {
+    engine::Session session;
+    Recorder analytics;
+    const auto sent = [&](auto... add) {
+        Analytics::AnalyticsEventBuilder event(&analytics, "x");
+        (add(event), ...);
+        event.Send();
+        return analytics.last;
+    };
+
+    const Testing::TestAppInfo app;
+    EXPECT_EQ(sent([&](auto& event) { AddGameFunnel(AddLoadingFunnel(event, &app), &app); }),
+              "x [loading_funnel_id=loading, game_funnel_id=game]");
+    EXPECT_EQ(sent([&](auto& event) { AddGameFunnel(AddLoadingFunnel(event, nullptr), nullptr); }), "x []");
+
+    for (const auto& [left, expected] :
+         std::vector<std::pair<TimeSpan, std::string>>{{TimeSpan::fromSeconds(90.9), "x [timer=90]"},
+                                                       {TimeSpan::zero(), "x []"},
+                                                       {TimeSpan::fromSeconds(-5), "x []"}}) {
+        EXPECT_EQ(sent([&](auto& event) { AddTimer(event, left); }), expected);
+    }
+
+    const PaymentOptionInfo option{
+        7,      PaymentPageTypes::Pass,          8,    9, *engine::Decimal::parse("4.99"),
+        "pass", *engine::Decimal::parse("5.49"), "EUR"};
+    platform::StoreProduct product;
+    product.id = "pass.store";
+    product.price = "6.00";
+    product.currency = "CHF";
+    product.transactionId = "T1";
+    const std::string page =
+        "payment_page_ID=7, payment_page_TYPE=Pass, payment_option_ID=8, option_ID=9, price_usd=4.99";
+    EXPECT_EQ(sent([&](auto& event) { AddPaymentInfo(event, &option, nullptr); }),
+              "x [" + page + ", mobile_product=pass, price=5.49, currency=EUR]");
+    EXPECT_EQ(sent([&](auto& event) { AddPaymentInfo(event, &option, &product); }),
+              "x [" + page +
+                  ", mobile_product=pass.store, product_type=Consumable, price=6, currency=CHF, tran_id=T1]");
+
+    LogErrorEvent(&analytics, 3, "out of order");
+    EXPECT_EQ(analytics.last, "app_errors [code=3, message=out of order]");
+}
+
+TEST(Timers, ShowTheTwoLargestUnits) {
+    engine::Session session;
+    auto german = std::make_shared<Localization::DictionaryLocalizationProvider>(engine::Culture::get("de"));
+    german->AddKeyValueRange({"TimeAbbreviation_d", "T", "TimeAbbreviation_h", "Std"});
+    Localization::LocalizationProvider::SetShared(german);
+    struct Case {
+        TimeSpan left;
+        std::string text, localized;
+    };
+    for (const Case& c : std::vector<Case>{{TimeSpan::max(), "NA", "NA"},
+                                           {TimeSpan::fromSeconds(-1), "0m 0s", "0m 0s"},
+                                           {TimeSpan::fromDays(800), "2y", "2y"},
+                                           {TimeSpan::fromDays(365), "365d 0h", "365T"},
+                                           {TimeSpan::fromHours(75), "3d 3h", "3T 3Std"},
+                                           {TimeSpan::fromMinutes(125), "2h 5m", "2Std 5m"},
+                                           {TimeSpan::fromSeconds(90), "1m 30s", "1m 30s"},
+                                           {TimeSpan::fromSeconds(30), "0m 30s", "30s"}}) {
+        EXPECT_EQ(AppTools::GetTimerString(c.left), c.text);
+        EXPECT_EQ(AppTools::GetLocalizedTimerString(c.left), c.localized);
+    }
+}
+
+struct Offer {
+    int* TryGetCampaign() { return isOn ? &price : nullptr; }
+    engine::Event<> Changed;
+    bool isOn = true;
+    int price = 5;
+};
+struct ButtonView final : engine::Component, Features::IFeatureButtonView {
+    engine::Event<>& Pressed() override { return pressed; }
+    void SetEnabled(bool enabled) override { shown += enabled ? '+' : '-'; }
+    engine::Event<> pressed;
+    std::string shown;
+};
+struct OfferButton final : Features::FeatureButtonController<Offer, int, ButtonView> {
+    Offer* InitFeature() override { return offer; }
+    void OnButtonPressed(int& price) override { paid += price; }
+    static inline Offer* offer = nullptr;
+    int paid = 0;
+};
+
+TEST(FeatureButton, FollowsItsFeature) {
+    engine::Session session;
+    Offer offer;
+    OfferButton::offer = &offer;
+    engine::Node& node = engine::Node::create("button");
+    ButtonView& view = node.add<ButtonView>();
+    OfferButton& button = node.add<OfferButton>();
+    const auto seen = [&] { return std::exchange(view.shown, {}); };
+    EXPECT_EQ(seen(), "++") << "once its view is there, and when it is switched on";
+    view.pressed.raise();
+    offer.isOn = false;
+    view.pressed.raise();
+    EXPECT_EQ(button.paid, 5) << "there is nothing to pay for any more";
+    offer.Changed.raise();
+    EXPECT_EQ(seen(), "-");
+    for (int i = 0; i < 10; ++i) session.step(0.25);
+    EXPECT_EQ(seen().size(), 2u) << "about once a second";
+
+    OfferButton::offer = nullptr;
+    node.add<OfferButton>();
+    EXPECT_EQ(seen(), "--") << "a feature may be missing";
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
