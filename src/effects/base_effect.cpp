@@ -92,6 +92,23 @@ int BaseEffect::GetLoops() const {
     return _loops == 0 ? -1 : _loops;
 }
 
+void BaseEffect::After(float seconds, engine::Tween& handle, std::function<void()> work) {
+    if (seconds > 0) {
+        handle = engine::glide::call(*this, seconds, std::move(work));
+    } else {
+        work();
+    }
+}
+
+engine::Tween BaseEffect::Timer(float seconds, std::function<void()> work) {
+    return engine::glide::call(*this, seconds, std::move(work)).unscaled(ignoreUpdate);
+}
+
+bool BaseEffect::Reject(std::string_view problem) const {
+    engine::logWarning(std::string(ErrorMark).append(type().name()).append(problem));
+    return false;
+}
+
 void BaseEffect::Interrupting(float wait) {
     if (wait > 0) {
         engine::glide::call(wait, [completion = _completion] { KillAndClear(completion->delayTween); });
@@ -108,9 +125,9 @@ ENGINE_DESCRIBE(TweenBaseEffect) {
     FIELD(overshot);
 }
 
-void TweenBaseEffect::ApplyEase(engine::Tween& tween) const {
+void TweenBaseEffect::ApplyEase(engine::Tween& tween, float overshoot) const {
     if (EaseOrCurve || curve.isEmpty()) {
-        tween.ease(EaseType);
+        tween.ease(EaseType, overshoot);
     } else {
         tween.ease(curve);
     }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/enum.h"
@@ -15,8 +16,8 @@ namespace Kestrova::Tillwick {
 
 ENGINE_ENUM(AnimAction, int, Idle, Transition, Disabled)
 
-// The handlers of an effect's next completion. They run once, in the order of their addition, and are then all dropped,
-// also those that a handler has added meanwhile.
+// The handlers of an effect's next completion. They run once, in the order of their addition, and are then
+// all dropped, also those that a handler has added meanwhile.
 class CompleteAction {
 public:
     CompleteAction& operator=(std::function<void()> handler);
@@ -42,9 +43,10 @@ public:
     virtual void SetTarget(engine::Node* target) = 0;
 };
 
-// A small piece of animation that scene data puts on a node and code starts with one of the Play forms. Its completion
-// action runs `Delay` plus `Duration` seconds after that, whatever the effect's own work takes, and also when the
-// component is gone by then. Each effect says which forms it knows; the others show nothing and still complete.
+// A small piece of animation that scene data puts on a node and code starts with one of the Play forms. Its
+// completion action runs `Delay` plus `Duration` seconds after that, whatever the effect's own work takes,
+// and also when the component is gone by then. Each effect says which forms it knows; the others show
+// nothing and still complete.
 class BaseEffect : public engine::Component {
     ENGINE_TYPE(BaseEffect, engine::Component)
 
@@ -63,11 +65,13 @@ public:
     virtual void Play(AnimAction anim);
     // Puts things back to how they were before the effect.
     virtual void Rewind() {}
+    // Logs what is wrong with the effect's data. `sender` names those that hold it.
     virtual bool IsValid(const std::string& sender) { return true; }
     virtual void Complete();
-    virtual float Duration() const { return duration; }
+    // Some effects work out their times anew at each call.
+    virtual float Duration() { return duration; }
     virtual void SetDuration(float seconds) { duration = seconds; }
-    virtual float Delay() const { return delay; }
+    virtual float Delay() { return delay; }
     virtual void SetDelay(float seconds) { delay = seconds; }
     // 0 once, -1 without an end.
     virtual int GetLoops() const;
@@ -77,7 +81,19 @@ public:
     virtual void Interrupting(float delay);
 
 protected:
+    static constexpr std::string_view ErrorMark = "<color=red><b>[Effect error]</b></color> ";
+
     void ScheduleCompletion();
+    // Does the work inside the call, or after some seconds unless the effect is gone by then. These seconds
+    // pass also while the game's time stands still.
+    void After(float seconds, engine::Tween& handle, std::function<void()> work);
+    // Does the work at the end of `seconds` of the game's time, or of real time if the effect asks for it.
+    engine::Tween Timer(float seconds, std::function<void()> work);
+    // Logs the problem after the effect's class. False, for `IsValid`.
+    bool Reject(std::string_view problem) const;
+    static void PlayIfSet(const engine::Ref<BaseEffect>& effect) {
+        if (effect) effect->Play();
+    }
 
     bool autostart = false;
     bool ignoreUpdate = false;
@@ -105,7 +121,7 @@ public:
 
 protected:
     // Along the drawn curve, or with the named ease.
-    void ApplyEase(engine::Tween& tween) const;
+    void ApplyEase(engine::Tween& tween, float overshoot = engine::defaultOvershoot) const;
 
     bool EaseOrCurve = false;  // true: the ease
     engine::LoopType loopType = engine::LoopType::Restart;
@@ -116,7 +132,8 @@ protected:
 
 // Stops a tween that still runs; the caller keeps its handle.
 void KillAndClear(engine::Tween& tween, bool complete = false);
-// The next step of a sequence: plays the effect and waits for it. Stopping the sequence early interrupts the effect.
+// The next step of a sequence: plays the effect and waits for it. Stopping the sequence early interrupts the
+// effect.
 engine::Sequence& Append(engine::Sequence& sequence, BaseEffect* effect);
 
 }  // namespace Kestrova::Tillwick

@@ -46,12 +46,6 @@ void MoveByArcEffect::started() {
     if (_origin) _initPos = _origin->position();
 }
 
-void MoveByArcEffect::destroyed() {
-    KillAndClear(_tweenMove);
-    KillAndClear(_tweenDelay);
-    KillAndClear(_tweenDelayDissable);
-}
-
 void MoveByArcEffect::SetStartAnchor(engine::Node* anchor) {
     _origin = anchor;
     if (anchor) _initPos = anchor->position();
@@ -91,7 +85,7 @@ void MoveByArcEffect::Play() {
     // Without a start anchor the flight begins where the object is.
     _transform->setPosition(_origin ? _origin->position() : _transform->position());
     if (!_origin) _initPos = _transform->position();
-    Start();
+    After(Delay(), _tweenDelay, [this] { Fly(); });
 }
 
 void MoveByArcEffect::Play(float newDelay, float newDuration) {
@@ -104,14 +98,7 @@ void MoveByArcEffect::Play(Vec3, bool) {
     if (hasEnded()) return;
     if (!_transform) _transform = &node();
     _transform->setPosition(_initPos);
-    Start();
-}
-
-void MoveByArcEffect::Start() {
-    if (Delay() <= 0) return Fly();
-    _tweenDelay = engine::glide::call(Delay(), [self = engine::Ref(this)] {
-        if (self) self->Fly();
-    });
+    After(Delay(), _tweenDelay, [this] { Fly(); });
 }
 
 void MoveByArcEffect::Fly() {
@@ -129,9 +116,7 @@ void MoveByArcEffect::Fly() {
         *this, [this] { return _progress; }, [this](float progress) { Step(_progress = progress); }, 1.0f,
         duration);
     ApplyEase(_tweenMove);
-    _tweenMove.onStart([this] {
-        if (_onStartEffect) _onStartEffect->Play();
-    });
+    _tweenMove.onStart([this] { PlayIfSet(_onStartEffect); });
     _tweenMove.onComplete([this] { Arrive(); });
 }
 
@@ -150,11 +135,8 @@ void MoveByArcEffect::Step(float progress) {
 }
 
 void MoveByArcEffect::Arrive() {
-    if (_onCompleteEffect) _onCompleteEffect->Play();
-    if (delayDissable <= 0) return Finish();
-    _tweenDelayDissable = engine::glide::call(delayDissable, [self = engine::Ref(this)] {
-        if (self) self->Finish();
-    });
+    PlayIfSet(_onCompleteEffect);
+    After(delayDissable, _tweenDelayDissable, [this] { Finish(); });
 }
 
 void MoveByArcEffect::Finish() {
@@ -163,9 +145,7 @@ void MoveByArcEffect::Finish() {
 }
 
 void MoveByArcEffect::Interrupting() {
-    KillAndClear(_tweenMove);
-    KillAndClear(_tweenDelay);
-    KillAndClear(_tweenDelayDissable);
+    for (engine::Tween* tween : {&_tweenMove, &_tweenDelay, &_tweenDelayDissable}) tween->kill();
     if (disableOnComplete && _transform) _transform->setActive(false);
     if (_onCompleteEffect) _onCompleteEffect->Interrupting();
 }

@@ -7,8 +7,8 @@
 
 namespace Kestrova::Tillwick {
 
-// Flies an object from one anchor to another on a curve through a middle point, and scales and turns it on the way. It
-// follows anchors that move. The flight of letters and rewards.
+// Flies an object from one anchor to another on a curve through a middle point, and scales and turns it on
+// the way. It follows anchors that move. The flight of letters and rewards.
 class MoveByArcEffect : public TweenBaseEffect, public IBaseEffectTarget {
     ENGINE_TYPE(MoveByArcEffect, TweenBaseEffect)
 
@@ -16,7 +16,6 @@ public:
     MoveByArcEffect() = default;
 
     void started() override;
-    void destroyed() override;
     using TweenBaseEffect::Play;
     void Play() override;
     void Play(float delay, float duration) override;
@@ -33,7 +32,9 @@ public:
     void SetTarget(engine::Node* target) override { _target = target; }
     engine::Node* AnimatedTransform() const { return _transform.get(); }
     void SetAnimatedTransform(engine::Node* node) { _transform = node; }
+    engine::Vec3 Middle() const { return _middle; }
     void SetMiddle(engine::Vec3 middle) { _middle = middle; }
+    bool UseMiddle() const { return _useMiddle; }
     void SetUseMiddle(bool use) { _useMiddle = use; }
     void SetOnStartEffect(BaseEffect* effect) { _onStartEffect = effect; }
     void SetOnCompleteEffect(BaseEffect* effect) { _onCompleteEffect = effect; }
@@ -44,7 +45,6 @@ public:
     void SetStartState();
 
 private:
-    void Start();
     void Fly();
     void Step(float progress);
     void Arrive();

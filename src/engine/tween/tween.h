@@ -8,6 +8,7 @@
 namespace engine {
 
 class Curve;
+class Referable;
 class TweenRun;
 enum class TweenMoment;
 
@@ -34,6 +35,8 @@ public:
     Tween& loops(int count, LoopType type = LoopType::Restart);
     // Goes on while the game's time stands still.
     Tween& unscaled(bool ignoresTimeScale = true);
+    // Stops when the owner is gone, as it does when its target is.
+    Tween& boundTo(const Referable& owner);
 
     // Several callbacks of a kind run in the order in which they were given.
     Tween& onStart(std::function<void()> call);  // after the delay, before the first step

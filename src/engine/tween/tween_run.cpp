@@ -26,7 +26,7 @@ TweenRun::TweenRun(const Referable* target, std::unique_ptr<Motion> motion, doub
 void TweenRun::moveTo(double time) {
     if (hasEnded_) return;
     const auto self = shared_from_this();
-    if (hasTarget_ && !target_) return end(true);
+    if (isOrphan()) return end(true);
     time_ = time;
     if (isDone_ || time_ < delay - tolerance) return;
     if (!hasBegun_) {
@@ -58,7 +58,7 @@ void TweenRun::step() {
 }
 
 bool TweenRun::apply(double share) {
-    if (hasTarget_ && !target_) {
+    if (isOrphan()) {
         end(true);
         return false;
     }
@@ -149,6 +149,10 @@ Tween& Tween::loops(int count, LoopType type) {
 }
 Tween& Tween::unscaled(bool ignoresTimeScale) {
     if (run_) run_->isUnscaled = ignoresTimeScale;
+    return *this;
+}
+Tween& Tween::boundTo(const Referable& owner) {
+    if (run_) run_->bindTo(owner);
     return *this;
 }
 

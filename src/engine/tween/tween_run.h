@@ -52,6 +52,7 @@ public:
     double total() const { return delay + length * loops; }
     double time() const { return time_; }
     Motion* motion() const { return motion_.get(); }
+    void bindTo(const Referable& owner) { owner_ = &owner, hasOwner_ = true; }
     // Adds itself when it changes nothing but `target`, otherwise what inside does. False when something else
     // is changed too.
     bool collect(const Referable& target, std::vector<std::shared_ptr<TweenRun>>& found);
@@ -75,13 +76,14 @@ private:
     void step();
     bool apply(double share);
     void run(TweenMoment moment);
+    bool isOrphan() const { return (hasTarget_ && !target_) || (hasOwner_ && !owner_); }
 
-    Ref<const Referable> target_;
+    Ref<const Referable> target_, owner_;
     std::unique_ptr<Motion> motion_;
     Calls calls_;
     double time_ = 0;
     int pass_ = 0;
-    bool hasTarget_, hasBegun_ = false, isDone_ = false, hasEnded_ = false;
+    bool hasTarget_, hasOwner_ = false, hasBegun_ = false, isDone_ = false, hasEnded_ = false;
 };
 
 }  // namespace engine
