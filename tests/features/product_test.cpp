@@ -83,8 +83,9 @@ TEST(Timers, ShowTheTwoLargestUnits) {
     }
 }
 
-struct Offer {
+struct Offer final : engine::Object {
     int* TryGetCampaign() { return isOn ? &price : nullptr; }
+    bool IsInitializedAndEnabled() const { return isOn; }
     engine::Event<> Changed;
     bool isOn = true;
     int price = 5;
@@ -92,37 +93,62 @@ struct Offer {
 struct ButtonView final : engine::Component, Features::IFeatureButtonView {
     engine::Event<>& Pressed() override { return pressed; }
     void SetEnabled(bool enabled) override { shown += enabled ? '+' : '-'; }
+    std::string seen() { return std::exchange(shown, {}); }
     engine::Event<> pressed;
     std::string shown;
 };
+
 struct OfferButton final : Features::FeatureButtonController<Offer, int, ButtonView> {
-    Offer* InitFeature() override { return offer; }
+    IServiceProvider* GetServiceProvider() override { return services; }
     void OnButtonPressed(int& price) override { paid += price; }
-    static inline Offer* offer = nullptr;
+    static inline IServiceProvider* services = nullptr;
     int paid = 0;
 };
 
-TEST(FeatureButton, FollowsItsFeature) {
-    engine::Session session;
+TEST(FeatureControllers, ShowAButtonWhileThereIsACampaign) {
+    Testing::FeatureWorld world;
     Offer offer;
-    OfferButton::offer = &offer;
+    world.services.AddSingleton<Offer>(offer);
+    OfferButton::services = &world.Provider();
     engine::Node& node = engine::Node::create("button");
     ButtonView& view = node.add<ButtonView>();
     OfferButton& button = node.add<OfferButton>();
-    const auto seen = [&] { return std::exchange(view.shown, {}); };
-    EXPECT_EQ(seen(), "++") << "once its view is there, and when it is switched on";
+    EXPECT_EQ(view.seen(), "+");
     view.pressed.raise();
     offer.isOn = false;
     view.pressed.raise();
     EXPECT_EQ(button.paid, 5) << "there is nothing to pay for any more";
     offer.Changed.raise();
-    EXPECT_EQ(seen(), "-");
-    for (int i = 0; i < 10; ++i) session.step(0.25);
-    EXPECT_EQ(seen().size(), 2u) << "about once a second";
+    EXPECT_EQ(view.seen(), "-");
+    for (int i = 0; i < 10; ++i) world.session.step(0.25);
+    EXPECT_EQ(view.seen(), "--") << "about once a second";
+}
 
-    OfferButton::offer = nullptr;
-    node.add<OfferButton>();
-    EXPECT_EQ(seen(), "--") << "a feature may be missing";
+struct OfferIcon final : FeatureController<Offer, ButtonView> {
+    explicit OfferIcon(Offer* offer) : offer(offer) {}
+    Offer* InitFeature() override { return offer; }
+    void UpdateState() override { View()->SetEnabled(IsFeatureEnabled()); }
+    using FeatureController::SetUpdateInterval;
+    Offer* const offer;
+};
+
+TEST(FeatureControllers, RefreshTheirViewWhenTheFeatureChanges) {
+    engine::Session session;
+    Offer offer;
+    engine::Node& node = engine::Node::create("icon");
+    ButtonView& view = node.add<ButtonView>();
+    auto& icon = static_cast<OfferIcon&>(node.add(std::make_unique<OfferIcon>(&offer)));
+    EXPECT_EQ(view.seen(), "++") << "when the view is there, and when the icon is switched on";
+    offer.isOn = false;
+    session.step(5);
+    EXPECT_EQ(view.seen(), "") << "not by time";
+    offer.Changed.raise();
+    EXPECT_EQ(view.seen(), "-");
+    icon.SetUpdateInterval(0);
+    for (int i = 0; i < 10; ++i) session.step(0.25);
+    EXPECT_EQ(view.seen(), "--");
+    node.add(std::make_unique<OfferIcon>(nullptr));
+    EXPECT_EQ(view.seen(), "--") << "a feature may be missing";
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/api/view_controller.h"
 #include "engine/base/random.h"
 #include "engine/base/session.h"
 #include "features/api/feature.h"
@@ -57,6 +58,32 @@ private:
 
 namespace Kestrova::Features {
 
+// The same for features of the shared framework, which are found among the services around the controller. It refreshes
+// once a second.
+template <class TFeature, class TView>
+class FeatureController : public Mvc::ViewController<TView> {
+protected:
+    // Called when the feature isn't registered; overridden where that may be.
+    virtual TFeature* InitializeFeature() {
+        throw engine::Error(engine::ErrorKind::NotImplemented,
+                            "There is no " + engine::simpleTypeName<TFeature>() + ".");
+    }
+    TFeature* Feature() const { return _feature; }
+
+    void OnInitialize(IServiceProvider& services) override {
+        if (this->UpdateInterval() <= 0) this->SetUpdateInterval(1);
+        _feature = services.Find<TFeature>();
+        if (!_feature) _feature = InitializeFeature();
+        if (!_feature) return;
+        _feature->Changed.subscribe(this->life(), [this] {
+            if (this->IsViewLoaded()) this->OnUpdateState();
+        });
+    }
+
+private:
+    TFeature* _feature = nullptr;
+};
+
 class IFeatureButtonView {
 public:
     virtual ~IFeatureButtonView() = default;
@@ -67,10 +94,7 @@ public:
 // A button that is there while its feature has a campaign, and is pressed with it. `TFeature` is a campaign feature,
 // `TView` an IFeatureButtonView.
 template <class TFeature, class TCampaign, class TView>
-class FeatureButtonController : public Tillwick::FeatureController<TFeature, TView> {
-public:
-    FeatureButtonController() { this->SetUpdateInterval(1); }
-
+class FeatureButtonController : public FeatureController<TFeature, TView> {
 protected:
     virtual void OnButtonPressed(TCampaign& campaign) = 0;
     virtual void OnUpdateState(TCampaign& campaign) { this->View()->SetEnabled(true); }
@@ -82,9 +106,8 @@ protected:
         this->View()->Pressed().subscribe(this->life(), [this] {
             if (TCampaign* campaign = TryGetCampaign()) OnButtonPressed(*campaign);
         });
-        Tillwick::FeatureController<TFeature, TView>::OnViewLoaded();
     }
-    void UpdateState() override {
+    void OnUpdateState() override {
         if (TCampaign* campaign = TryGetCampaign()) {
             OnUpdateState(*campaign);
         } else {
