@@ -168,6 +168,25 @@ TEST_F(StateMachineTest, ForcedCommandInterruptsTheStateWhichRunsAgain) {
     EXPECT_THAT(log.lines, testing::Contains("Machine: Cancelled GoTo(A). Will repeat later."));
 }
 
+TEST_F(StateMachineTest, ForcedStateDoesNotWaitForOldStopWork) {
+    struct Machine final : StateMachine {
+        using StateMachine::StateMachine;
+    };
+    const auto context = StateContext::Create(typeid(Machine), *provider);
+    Machine machine(*context, {Commands::GoTo<A>(), Commands::GoTo<B>()}, nullptr);
+    script.run = [&](const std::string& name, IStateContext& state, CancelToken) {
+        if (name == "A") state.AddStopAwaitable(engine::CompletionSource<void>().task());
+        return ready(Commands::GoBack());
+    };
+    const Task<CommandPtr> task = machine.Execute(*context, {});
+    session.step();
+    EXPECT_THAT(script.events, ElementsAre("A")) << "B waits until A has stopped";
+    machine.PushForce(Commands::GoTo<C>());
+    session.step();
+    EXPECT_THAT(script.events, ElementsAre("A", "C", "B"));
+    EXPECT_TRUE(task.isOk());
+}
+
 TEST_F(StateMachineTest, FlowFollowsForcedPushesFrameByFrame) {
     engine::CancelSource life;
     const auto handle = wrapper.StartStateMachine(*provider, life.token());

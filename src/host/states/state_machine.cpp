@@ -123,11 +123,14 @@ Task<StateMachine::StateResult> StateMachine::ExecuteState(bool isIdle, Task<voi
         auto* initializable = dynamic_cast<IInitializableState*>(_currentState.get());
         const Task<void> initialization =
             initializable ? initializable->InitializeAsync(token) : engine::doneTask();
-        // How the last state's stop work ended is not this state's matter.
+        // How the last state's stop work ended is not this state's matter, unless both are told to stop.
+        bool isStopped = true;
         try {
             if (previousStop) co_await previousStop;
         } catch (...) {
+            isStopped = false;
         }
+        if (!isStopped) token.throwIfCancelled();
         co_await initialization;
         next = co_await _currentState->Execute(*context, token);
     } catch (...) {
