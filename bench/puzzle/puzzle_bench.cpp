@@ -53,7 +53,7 @@ void loadingALevel(benchmark::State& state) {
     TemporaryFolder folder;
     engine::Session session;
     folder.useForSession();
-    LogRecorder log;
+    Testing::LogRecorder log;
     Http::HttpClientFactoryBuilder builder(log);
     builder.UseMessageHandler(std::make_shared<engine::LocalTransport>());
     const auto factory = builder.Build();
