@@ -554,11 +554,13 @@ TEST(FeatureCollection, GivesEachFeatureItsTurn) {
         starts.push_back(initializer->InitializeAsync({}, {}));
     }
     EXPECT_THAT(names, ElementsAre("Later!", "Bell", "Chimes!"));
+    features.Update();
+    EXPECT_THAT(world.log.take(), Not(Contains(testing::HasSubstr("Enabled features"))))
+        << "not before all are ready";
     const Task<void> started = engine::whenAll(starts);
     ASSERT_TRUE(world.session.runUntil([&] { return started.isDone(); }));
-    const auto logger = world.log.CreateLogger("Features");
-    features.LogEnabledFeatures(*logger);
-    EXPECT_THAT(world.log.take(), Contains("Features: Enabled features: Bell"));
+    for (int i = 0; i < 2; ++i) features.Update();
+    EXPECT_THAT(world.log.take(), Contains("Features: Enabled features: Bell").Times(1));
 
     auto& bell = world.Provider().Get<BellFeature>();
     bell.events.clear();
@@ -567,7 +569,7 @@ TEST(FeatureCollection, GivesEachFeatureItsTurn) {
         features.Update();
         world.session.step(0.01);
     }
-    EXPECT_THAT(bell.events, ElementsAre("changed", "update", "update"));
+    EXPECT_THAT(bell.events, ElementsAre("update", "update"));
 
     bell.events.clear();
     const Task<void> fetched = features.FetchAsync({});

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -33,7 +34,8 @@ void AddFeature(IServiceCollection& services, Factory factory) {
 // Takes the place of a feature that isn't built yet: it's known by its tag and never enabled.
 void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAttribute& attribute);
 
-// All features of the application. Each call of `Update` gives one of them its turn.
+// All features of the application. Each call of `Update` gives one of them its turn. Once all have been initialized, a
+// line in the log names those that are there for the player.
 class ServiceProviderFeatureCollection final : public engine::Object {
 public:
     explicit ServiceProviderFeatureCollection(IServiceProvider& services);
@@ -42,15 +44,18 @@ public:
     // Makes all features fetch their saved state again, after another player record has taken the place of the old one.
     // Updates stand still meanwhile. Required features are waited for; the first failure of a call comes back at the end.
     engine::Task<void> FetchAsync(engine::CancelToken token);
-    // One line with the tags of those that are there for the player.
-    void LogEnabledFeatures(Logging::ILogger& logger) const;
 
     int Count() const { return static_cast<int>(_features.size()); }
     auto begin() const { return _features.begin(); }
     auto end() const { return _features.end(); }
 
 private:
+    void LogEnabledFeatures();
+
     std::vector<IFeature*> _features;
+    std::unique_ptr<Logging::ILogger> _logger;
+    std::optional<std::vector<engine::Task<void>>> _initializations;
+    bool _hasLogged = false;
     std::size_t _updatableIndex = 0;
     bool _canUpdate = true;
 };

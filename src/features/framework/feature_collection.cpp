@@ -1,5 +1,7 @@
 #include "features/api/feature_collection.h"
 
+#include <algorithm>
+
 #include "engine/base/async.h"
 #include "host/api/hosting.h"
 
@@ -52,9 +54,11 @@ void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAtt
 }
 
 ServiceProviderFeatureCollection::ServiceProviderFeatureCollection(IServiceProvider& services)
-    : _features(services.GetAll<IFeature>()) {}
+    : _features(services.GetAll<IFeature>()),
+      _logger(services.Get<Logging::ILoggerFactory>().CreateLogger("Features")) {}
 
 void ServiceProviderFeatureCollection::Update() {
+    if (!_hasLogged) LogEnabledFeatures();
     if (!_canUpdate || _features.empty()) return;
     IFeature& feature = *_features[_updatableIndex];
     _updatableIndex = (_updatableIndex + 1) % _features.size();
@@ -90,12 +94,19 @@ engine::Task<void> ServiceProviderFeatureCollection::FetchAsync(engine::CancelTo
     if (failure) throw *failure;
 }
 
-void ServiceProviderFeatureCollection::LogEnabledFeatures(Logging::ILogger& logger) const {
+void ServiceProviderFeatureCollection::LogEnabledFeatures() {
+    if (!_initializations) {
+        _initializations.emplace();
+        for (IFeature* feature : _features) _initializations->push_back(feature->WaitInitializedAsync());
+    }
+    if (!std::ranges::all_of(*_initializations, &engine::Task<void>::isDone)) return;
+    _hasLogged = true;
+    _initializations.reset();
     std::string tags;
     for (const IFeature* feature : _features) {
         if (feature->IsInitializedAndEnabled()) tags += (tags.empty() ? "" : ", ") + feature->Tag();
     }
-    Logging::Info(logger, "Enabled features: " + (tags.empty() ? "none" : tags));
+    Logging::Info(*_logger, "Enabled features: " + (tags.empty() ? "none" : tags));
 }
 
 }  // namespace Kestrova::Features
