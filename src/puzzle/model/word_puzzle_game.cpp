@@ -186,7 +186,8 @@ void WordPuzzlePlayer::Lose() {
     _game.Lose(*this, std::make_shared<WordPuzzleCheatTrigger>());
 }
 void WordPuzzlePlayer::IncreaseMaxTurns(int count) {
-    _game.SetMaxTurns(_game.MaxTurns() + count);
+    constexpr int most = std::numeric_limits<int>::max();
+    _game.SetMaxTurns(count > most - _game.MaxTurns() ? most : _game.MaxTurns() + count);
 }
 void WordPuzzlePlayer::DecreaseMaxTurns(int count) {
     _game.SetMaxTurns(_game.MaxTurns() - std::min(count, _game.MaxTurns()));
