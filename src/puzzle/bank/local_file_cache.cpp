@@ -202,7 +202,9 @@ engine::Task<LocalFileCacheSuccessDownloadResult> LocalFileCache::DownloadFileAs
     }
     if (rejection) {
         DeleteFile(path);
-        throw Assets::ContentException(key.Name, "Rejected.", *rejection);
+        Assets::DownloadFileException error = Assets::ContentException(key.Name, rejection->message() + ".");
+        error.withInner(*rejection);
+        throw error;
     }
     Add(std::move(key), result->ETag, path);
     co_return LocalFileCacheSuccessDownloadResult::Updated;
