@@ -1,8 +1,7 @@
 #include "analytics/api/analytics_event.h"
 
-#include <cstdio>
-
 #include "engine/base/error.h"
+#include "engine/base/format.h"
 #include "engine/base/random.h"
 #include "engine/base/session.h"
 
@@ -23,9 +22,7 @@ std::string AnalyticsEventParameter::ToString() const {
     if (const std::string* text = std::get_if<std::string>(&_value)) return *text;
     if (const bool* flag = std::get_if<bool>(&_value)) return *flag ? "True" : "False";
     if (const std::int64_t* number = std::get_if<std::int64_t>(&_value)) return std::to_string(*number);
-    char text[40];
-    std::snprintf(text, sizeof text, "%.15G", std::get<double>(_value));
-    return text;
+    return engine::toText(std::get<double>(_value), "G15");
 }
 
 std::string AnalyticsEvent::GetParametersAsString() const {

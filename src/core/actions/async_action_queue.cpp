@@ -52,10 +52,6 @@ void AsyncActionQueue::SetConcurrencyLevel(int level) {
     _concurrencyLevel = level;
 }
 
-void AsyncActionQueue::ThrowIfDisposed() const {
-    if (_disposed) throw Error::disposed("AsyncActionQueue");
-}
-
 void AsyncActionQueue::Start() {
     ThrowIfDisposed();
     if (std::exchange(_started, true)) return;
@@ -169,8 +165,7 @@ void AsyncActionQueue::Reset() {
     CancelAll();
 }
 
-void AsyncActionQueue::Dispose() {
-    if (std::exchange(_disposed, true)) return;
+void AsyncActionQueue::OnDispose() {
     _started = false;
     CancelAll();
 }

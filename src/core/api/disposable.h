@@ -7,6 +7,7 @@
 
 #include "engine/base/error.h"
 #include "engine/base/event.h"
+#include "engine/base/type_name.h"
 
 namespace Kestrova {
 
@@ -16,6 +17,25 @@ class IDisposable {
 public:
     virtual ~IDisposable() = default;
     virtual void Dispose() = 0;
+};
+
+// The base of those that end once, and whose later use is an error.
+class Disposable : public IDisposable {
+public:
+    void Dispose() final {
+        if (!std::exchange(_disposed, true)) OnDispose();
+    }
+
+protected:
+    virtual void OnDispose() {}
+    bool IsDisposed() const { return _disposed; }
+    // The error names the object's class.
+    void ThrowIfDisposed() const {
+        if (_disposed) throw engine::Error::disposed(engine::classNameOf(*this));
+    }
+
+private:
+    bool _disposed = false;
 };
 
 }  // namespace Kestrova

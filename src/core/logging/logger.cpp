@@ -30,7 +30,7 @@ void WriteTemplate(ILogger& logger, LogLevel level, EventId event, const std::op
     entry.Text = engine::formatNamed(messageTemplate, texts, &names);
     entry.Properties.reserve(names.size());
     for (const LogValue* value = values.begin(); const std::string_view name : names) {
-        entry.Properties.emplace_back(std::string(name), *value++);
+        entry.Properties.emplace_back(name, *value++);
     }
     logger.Write(std::move(entry));
 }

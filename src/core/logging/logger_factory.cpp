@@ -2,9 +2,8 @@
 
 #include <unistd.h>
 
-#include <cstdio>
-
 #include "core/api/activity.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 
@@ -244,12 +243,7 @@ std::shared_ptr<ILoggerTarget> MakeEngineConsole(bool appendTimestamp) {
             if (disposed || message->Level == LogLevel::None || message->IsActivityTrace) return;
             std::string text;
             if (appendTimestamp) {
-                const engine::DateTime local = message->Timestamp + message->LocalOffset;
-                char time[32];
-                std::snprintf(time, sizeof time, "[%02d:%02d:%02d.%04d]", local.hour(), local.minute(),
-                              local.second(),
-                              static_cast<int>(local.ticks() % engine::TimeSpan::ticksPerSecond / 1000));
-                text = time;
+                text = "[" + engine::toText(message->Timestamp + message->LocalOffset, "HH:mm:ss.ffff") + "]";
             }
             if (!message->Category.empty()) text += "[" + message->Category + "]";
             if (!message->Text.empty()) text += " " + message->Text;

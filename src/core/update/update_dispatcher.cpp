@@ -9,7 +9,7 @@ using engine::TimeSpan;
 
 engine::Subscription UpdateDispatcher::Subscribe(std::function<void()> update, TimeSpan interval) {
     if (!update) throw Error::argumentNull("action");
-    if (_disposed) throw Error::disposed("UpdateDispatcher");
+    ThrowIfDisposed();
     if (interval.ticks() == -TimeSpan::ticksPerMillisecond) return {};
     const std::int64_t milliseconds = interval.ticks() / TimeSpan::ticksPerMillisecond;
     if (milliseconds < 0 || milliseconds > INT32_MAX) throw Error::outOfRange("interval");
@@ -33,7 +33,7 @@ void UpdateDispatcher::Update() {
     for (auto& entry : std::exchange(_added, {})) {
         if (entry->active) _subscriptions.push_back(std::move(entry));
     }
-    if (_disposed) _subscriptions.clear();
+    if (IsDisposed()) _subscriptions.clear();
 
     const std::int32_t now = engine::Session::current().clock().tick();
     std::vector<Error> errors;
@@ -53,10 +53,6 @@ void UpdateDispatcher::Update() {
         }
     }
     if (!errors.empty()) throw Error::aggregate(std::move(errors));
-}
-
-void UpdateDispatcher::Dispose() {
-    _disposed = true;
 }
 
 }  // namespace Kestrova::PlayerLoop

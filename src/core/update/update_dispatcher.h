@@ -14,13 +14,12 @@ namespace Kestrova::PlayerLoop {
 class UpdateDispatcher final : public engine::Object,
                                public IUpdateProvider,
                                public IUpdatable,
-                               public IDisposable {
+                               public Disposable {
 public:
     // The interval counts in whole milliseconds; minus one of them means never.
     engine::Subscription Subscribe(std::function<void()> update, engine::TimeSpan interval = {}) override;
     // The errors of subscribers don't stop it; they are raised together at the end.
     void Update() override;
-    void Dispose() override;
 
 private:
     struct Entry {
@@ -32,7 +31,6 @@ private:
 
     // Ends take the place of the last one, so that the order changes with them.
     std::vector<std::shared_ptr<Entry>> _subscriptions, _added;
-    bool _disposed = false;
 };
 
 }  // namespace Kestrova::PlayerLoop

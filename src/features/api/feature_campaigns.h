@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/api/object_collection.h"
 #include "engine/base/datetime.h"
 #include "features/api/abstract_feature.h"
 #include "features/api/feature_config.h"
@@ -34,6 +35,7 @@ public:
     FeatureCampaign(const FeatureCampaign&) = delete;
 
     std::int32_t Id() const { return _id; }
+    bool operator<(const FeatureCampaign& other) const { return _id < other._id; }
     const std::string& Name() const { return _name; }
     engine::DateTime StartTime() const { return _startTime; }
     void SetStartTime(engine::DateTime time) { _startTime = time; }
@@ -145,9 +147,10 @@ public:
 protected:
     static engine::DateTime Now();
     // False when there is one with this id.
-    bool AddCampaign(std::unique_ptr<AnyCampaign> campaign);
-    AnyCampaign* FindCampaign(std::int32_t id) const;
-    const std::vector<std::unique_ptr<AnyCampaign>>& AllCampaigns() const { return _campaigns; }
+    bool AddCampaign(std::unique_ptr<AnyCampaign> campaign) { return _campaigns.TryAdd(std::move(campaign)); }
+    AnyCampaign* FindCampaign(std::int32_t id) const { return _campaigns.Find(id); }
+    // By id.
+    const std::vector<AnyCampaign*>& AllCampaigns() const { return _campaigns.Items(); }
     void ResetCampaigns();
 
     // Those that may run now, the best first: by the importance of the segment that they apply through, then by id.
@@ -171,7 +174,7 @@ private:
     template <class Call>
     bool Guarded(const char* name, Call call);
 
-    std::vector<std::unique_ptr<AnyCampaign>> _campaigns;  // by id
+    Collections::SortedObjectCollection<AnyCampaign> _campaigns;
 };
 
 // What both kinds of campaign features have in common. `TConfig` has an array `c` of the campaign's records.
@@ -185,7 +188,7 @@ public:
     TCampaign* GetCampaign(std::int32_t id) const { return Cast(FindCampaign(id)); }
     std::vector<TCampaign*> Campaigns() const {
         std::vector<TCampaign*> campaigns;
-        for (const auto& campaign : AllCampaigns()) campaigns.push_back(Cast(campaign.get()));
+        for (const auto& campaign : AllCampaigns()) campaigns.push_back(Cast(campaign));
         return campaigns;
     }
     // Whether the campaign is running for the player.

@@ -167,26 +167,13 @@ bool CampaignSelection::Guarded(const char* name, Call call) {
     }
 }
 
-bool CampaignSelection::AddCampaign(std::unique_ptr<AnyCampaign> campaign) {
-    const auto place = std::ranges::lower_bound(_campaigns, campaign->Id(), {},
-                                                [](const auto& other) { return other->Id(); });
-    if (place != _campaigns.end() && (*place)->Id() == campaign->Id()) return false;
-    _campaigns.insert(place, std::move(campaign));
-    return true;
-}
-
-AnyCampaign* CampaignSelection::FindCampaign(std::int32_t id) const {
-    const auto found = std::ranges::find(_campaigns, id, [](const auto& campaign) { return campaign->Id(); });
-    return found == _campaigns.end() ? nullptr : found->get();
-}
-
 void CampaignSelection::ResetCampaigns() {
     for (const auto& campaign : _campaigns) Guarded("Reset", [&] { campaign->Reset(); });
 }
 
 std::vector<AnyCampaign*> CampaignSelection::CandidatesAt(DateTime now) const {
     return Segments::FilterMany(
-        _campaigns, *PlayerSegments(),
+        AllCampaigns(), *PlayerSegments(),
         Segments::ItemTest<AnyCampaign>([now](const AnyCampaign& c) { return c.Filter(now); }));
 }
 
