@@ -44,7 +44,8 @@ ENGINE_DESCRIBE(BaseEffect) {
     OPERATION(Rewind);
 }
 
-BaseEffect::BaseEffect() : _completion(std::make_shared<Completion>()) {}
+BaseEffect::BaseEffect()
+    : _completeAction(std::make_shared<CompleteAction>()), _delayTween(std::make_shared<engine::Tween>()) {}
 
 void BaseEffect::started() {
     if (autostart) Play();
@@ -72,19 +73,19 @@ void BaseEffect::Play(float newDelay, float newDuration) {
 
 void BaseEffect::ScheduleCompletion() {
     const float seconds = Duration() + Delay();
-    _completion->delayTween =
-        engine::glide::call(seconds, [self = engine::Ref<BaseEffect>(this), completion = _completion] {
+    *_delayTween =
+        engine::glide::call(seconds, [self = engine::Ref<BaseEffect>(this), action = _completeAction] {
             if (self) {
                 self->Complete();
             } else {
-                completion->action.Invoke();
+                action->Invoke();
             }
         });
 }
 
 void BaseEffect::Complete() {
-    const auto completion = _completion;
-    completion->action.Invoke();
+    const auto action = _completeAction;
+    action->Invoke();
 }
 
 int BaseEffect::GetLoops() const {
@@ -111,9 +112,9 @@ bool BaseEffect::Reject(std::string_view problem) const {
 
 void BaseEffect::Interrupting(float wait) {
     if (wait > 0) {
-        engine::glide::call(wait, [completion = _completion] { KillAndClear(completion->delayTween); });
+        engine::glide::call(wait, [scheduled = _delayTween] { scheduled->kill(); });
     } else {
-        KillAndClear(_completion->delayTween);
+        _delayTween->kill();
     }
 }
 

@@ -53,7 +53,7 @@ class BaseEffect : public engine::Component {
 public:
     BaseEffect();
     // What runs at the next completion.
-    CompleteAction& OnCompleteAction() const { return _completion->action; }
+    CompleteAction& OnCompleteAction() const { return *_completeAction; }
 
     void started() override;
     virtual void Play();
@@ -104,12 +104,9 @@ protected:
     bool isDebug = false;
 
 private:
-    // Outlives the component.
-    struct Completion {
-        CompleteAction action;
-        engine::Tween delayTween;
-    };
-    std::shared_ptr<Completion> _completion;
+    // Both may outlive the component. The scheduled call holds the first one.
+    std::shared_ptr<CompleteAction> _completeAction;
+    std::shared_ptr<engine::Tween> _delayTween;
 };
 
 // The base of effects whose work is one tween.

@@ -1,7 +1,11 @@
 #include "effects/event_effects.h"
 
+#include "app/api/am.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/scene/node.h"
 #include "engine/ui/layout.h"
+#include "ui/api/popup.h"
 
 namespace Kestrova::Tillwick {
 
@@ -37,6 +41,19 @@ void PlayOnEnableEffect::enabled() {
 
 void PlayOnEnableEffect::disabled() {
     if (_onDisable) Play();
+}
+
+ENGINE_DESCRIBE(PopupEffectPlayEffect) {
+    FIELD(_popupID);
+    FIELD(_popupMethodName);
+}
+
+void PopupEffectPlayEffect::Play() {
+    BaseEffect::Play();
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    Marrowtap::APopup* popup = popups ? popups->GetPopupByIdIfLoaded(_popupID) : nullptr;
+    if (!popup || !popup->node().isActive()) return;
+    engine::guarded("PopupEffectPlayEffect", [&] { popup->delayedCall(delay, _popupMethodName); });
 }
 
 }  // namespace Kestrova::Tillwick

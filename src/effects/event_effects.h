@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
+
 #include "effects/base_effect.h"
 #include "engine/scene/control_event.h"
+#include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
 
@@ -38,6 +41,20 @@ public:
 private:
     engine::Ref<BaseEffect> _effect;
     bool _onDisable = false;
+};
+
+// Calls an operation of a popup after its delay, if that popup is loaded.
+class PopupEffectPlayEffect final : public BaseEffect {
+    ENGINE_TYPE(PopupEffectPlayEffect, BaseEffect)
+
+public:
+    void started() override {}
+    using BaseEffect::Play;
+    void Play() override;
+
+private:
+    Marrowtap::PopupID _popupID = Marrowtap::PopupID::none;
+    std::string _popupMethodName = "NULL";
 };
 
 }  // namespace Kestrova::Tillwick

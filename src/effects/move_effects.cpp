@@ -128,7 +128,6 @@ void TranslateCurved::Play(engine::Vec3 value, bool forced) {
 }
 
 void TranslateCurved::Play() {
-    BaseEffect::Play();
     Interrupting();
     _tweenDo = glide::value<float>(
         *this, [] { return 0.0f; }, [this](float progress) { Step(progress); }, 1, Duration());

@@ -30,6 +30,7 @@ void registerEffectTypes(engine::TypeRegistry& types) {
     types.add<InvokeEventEffect>();
     types.add<PlayOnEnableEffect>();
     types.add<CanvasUpdateEffect>();
+    types.add<PopupEffectPlayEffect>();
 
     types.add<ActivateEffect>();
     types.add<ActivateEffectLocation>();
