@@ -553,7 +553,7 @@ TEST(FeatureCollection, GivesEachFeatureItsTurn) {
                         (initializer->AwaitMode() == Hosting::AwaitMode::Await ? "!" : ""));
         starts.push_back(initializer->InitializeAsync({}, {}));
     }
-    EXPECT_THAT(names, ElementsAre("Later!", "Bell", "Chimes!"));
+    EXPECT_THAT(names, ElementsAre("Bell", "Chimes!"));
     features.Update();
     EXPECT_THAT(world.log.take(), Not(Contains(testing::HasSubstr("Enabled features"))))
         << "not before all are ready";

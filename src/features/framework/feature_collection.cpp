@@ -42,15 +42,9 @@ void AddFeatureInitializer(IServiceCollection& services,
 }
 
 void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAttribute& attribute) {
-    // The initializer and the list of all features must reach the same object.
-    const auto feature = std::make_shared<std::shared_ptr<DisabledFeature>>();
-    const auto resolve = [feature, attribute](IServiceProvider& provider) -> DisabledFeature& {
-        if (!*feature)
-            *feature = std::make_shared<DisabledFeature>(provider.Get<FeatureContext>(), attribute);
-        return **feature;
-    };
-    services.AddSingleton<IFeature>(resolve);
-    AddFeatureInitializer(services, resolve);
+    services.AddSingleton<IFeature>([attribute](IServiceProvider& provider) {
+        return std::make_unique<DisabledFeature>(provider.Get<FeatureContext>(), attribute);
+    });
 }
 
 ServiceProviderFeatureCollection::ServiceProviderFeatureCollection(IServiceProvider& services)
