@@ -22,10 +22,11 @@ private:
     IFeature& _feature;
 };
 
+// Never initialized, and so never enabled.
 class DisabledFeature final : public Tillwick::AbstractFeature<> {
 public:
     using AbstractFeature<>::AbstractFeature;
-    bool IsInitializedAndEnabled() const override { return false; }
+    engine::Task<void> RefetchAsync(engine::CancelToken) override { return engine::doneTask(); }
 
 private:
     engine::Task<bool> InitializeImpl(engine::CancelToken) override { return engine::taskOf(false); }
