@@ -180,6 +180,7 @@ TEST(Uri, ResolvesAndEncodesByTheRules) {
         EXPECT_FALSE(Uri::tryParse(text)) << text;
     }
     EXPECT_EQ(decodeUriPart(encodeUriPart("a/b c&\xC3\xA9~")), "a/b c&\xC3\xA9~");
+    EXPECT_EQ(encodeFormValue("a b+c"), "a+b%2Bc");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/base/digest.h"
 #include "engine/base/encode.h"
 #include "engine/base/error.h"
+#include "engine/base/maps.h"
 
 namespace engine {
 namespace {
@@ -47,6 +48,39 @@ TEST(Text, IgnoresTheCaseOfLettersOfAnyScript) {
     EXPECT_EQ(toUpperInvariant("straße ñ\xFF"), "STRAßE Ñ\xEF\xBF\xBD");
 }
 
+TEST(Text, CountsCharactersOrUtf16) {
+    const std::string text = "a\u00e9\U0001F600b";
+    EXPECT_EQ(countCharacters(text), 4u);
+    EXPECT_EQ(countUtf16(text), 5u);
+    EXPECT_EQ(firstCharacters(text, 3), "a\u00e9\U0001F600");
+    EXPECT_EQ(firstUtf16(text, 3), "a\u00e9") << "no half of a character";
+    EXPECT_EQ(firstUtf16(text, 9), text);
+    EXPECT_EQ(reversed(text), "b\U0001F600\u00e9a");
+    EXPECT_EQ(toUtf8(toUtf16(text)) + toUtf8(toCharacters(text)), text + text);
+    EXPECT_EQ(toUtf8(std::u16string{u'a', 0xD83D}), "a\uFFFD");
+    EXPECT_EQ(join(split("a,b", ','), " - "), "a - b");
+    EXPECT_EQ(stableHash("Orchard"), 1161679964u) << "it is stored";
+}
+
+TEST(OrderedMap, KeepsItsOrderHoweverLargeItIs) {
+    OrderedMapIgnoringCase<int> map;
+    for (int i = 0; i < 1000; ++i) EXPECT_TRUE(map.add("Name" + std::to_string(i), i));
+    EXPECT_FALSE(map.add("nAME7", 0));
+    for (int i = 0; i < 1000; i += 2) EXPECT_TRUE(map.remove("NAME" + std::to_string(i)));
+    map["name1000"] = 1000;
+    EXPECT_EQ(map.find("name10"), nullptr);
+    int last = -1;
+    for (const auto& [name, value] : map) {
+        EXPECT_GT(value, last);
+        EXPECT_EQ(map.find(name), &value);
+        last = value;
+    }
+    EXPECT_EQ(map.size(), 501u);
+    OrderedMap<int> exact;
+    exact["a"] = 1;
+    EXPECT_FALSE(exact.contains("A"));
+}
+
 TEST(Compress, GivesBackWhatWasPackedAndRefusesDamage) {
     std::string text(100'000, 'x');
     for (int i = 0; i < 200; ++i) text += std::to_string(i) + '\0';
@@ -72,6 +106,10 @@ TEST(Base64, ReadsWhatItWrites) {
         EXPECT_EQ(fromBase64(toBase64(text)), text);
     }
     EXPECT_EQ(toBase64("ab"), "YWI=");
+    EXPECT_EQ(toBase64Url("\xFB\xFF"), "-_8");
+    EXPECT_EQ(fromBase64Url("-_8"), "\xFB\xFF");
+    EXPECT_EQ(fromHex(toHex("\x01\xFF")), "\x01\xFF");
+    EXPECT_EQ(fromHex("0g"), std::nullopt);
     for (const char* wrong : {"YWI", "Y=I=", "Y===", "YW*=", "YWI=YWI="})
         EXPECT_EQ(fromBase64(wrong), std::nullopt);
 }
@@ -95,6 +133,7 @@ TEST(Digest, Md5KnowsTwoWaysFromTextToBytes) {
     EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(md5Hex("a\u00e9\U0001F600", DigestText::Ascii), md5Hex("a???"));
     EXPECT_NE(md5Hex("\u00e9"), md5Hex("?"));
+    EXPECT_EQ(toHex(sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 }
 
 }  // namespace

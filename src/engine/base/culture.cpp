@@ -87,7 +87,8 @@ const Culture& Culture::get(std::string_view name) {
 }
 
 const Culture& Culture::invariant() {
-    return get("");
+    static const Culture& culture = get("");
+    return culture;
 }
 const Culture& Culture::current() {
     return *Session::current().get<CurrentCulture>().culture;
