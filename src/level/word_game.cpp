@@ -123,7 +123,10 @@ void Breadcrumb(const char* moment, Tillwick::LevelType type, int index) {
 
 }  // namespace
 
-void WordGame::created() { _logger = AM::Get<Logging::ILoggerFactory>().CreateLogger("WordGame"); }
+void WordGame::created() {
+    _logger = AM::Get<Logging::ILoggerFactory>().CreateLogger("WordGame");
+    AM::Register<IRunningLevel>(*this);
+}
 
 void WordGame::enabled() {
     if (settingsButton) settingsButton->onClick.subscribe(whileEnabled(), [this] { ShowLevelSettings(); });

@@ -12,6 +12,7 @@
 #include "gifts/api/level_features.h"
 #include "hud/api/level_screen.h"
 #include "level/a_game.h"
+#include "level/api/running_level.h"
 #include "level/letter_wheel.h"
 #include "level/selected_letters.h"
 #include "level/word_board.h"
@@ -27,7 +28,7 @@ namespace Kestrova::TillwickShared::Game {
 // gives each outcome its feedback, and settles the level at its end. The same driver plays any number of levels in a row.
 //
 // What it doesn't use itself of the level's view, others find there by its type: `Find<IHintController>()`.
-class WordGame final : public AGame {
+class WordGame final : public AGame, public IRunningLevel {
     ENGINE_TYPE(WordGame, AGame)
 
 public:
@@ -89,7 +90,7 @@ public:
     // The end of a level
     void CompleteLevel(bool forceFail, float delayPopup, bool cheatWin);
     void FailLevel();
-    void QuitLevel(bool seasonalTransition);
+    void QuitLevel(bool seasonalTransition) override;
     void BackButtonDailyChase();
     void ShowLevelSettings();
     const WordGameResult& Result() const { return _wordGameResult; }

@@ -50,6 +50,14 @@ struct LocalizationDto {
         const engine::Culture* expectedCulture) const;
 };
 
+// A text in a record that the configuration may also have in the player's language.
+struct LocalizedTextDto {
+    ENGINE_RECORD(LocalizedTextDto)
+    std::string s, sl;  // the text, and its key
+
+    std::string Text() const;  // in the player's language, where there is one
+};
+
 // The provider that all screens ask. It is set once in a session.
 class LocalizationProvider {
 public:

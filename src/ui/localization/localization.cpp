@@ -39,6 +39,15 @@ ENGINE_DESCRIBE(LocalizationDto) {
     FIELD(lt);
 }
 
+ENGINE_DESCRIBE(LocalizedTextDto) {
+    FIELD(s);
+    FIELD(sl);
+}
+
+std::string LocalizedTextDto::Text() const {
+    return Localized(sl, s);
+}
+
 std::shared_ptr<DictionaryLocalizationProvider> LocalizationDto::ToDictionary(
     const engine::Culture* expectedCulture) const {
     if (expectedCulture && !engine::equalsIgnoreCase(l, expectedCulture->twoLetterCode())) {

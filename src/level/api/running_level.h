@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Kestrova::TillwickShared::Game {
+
+// The level on the screen, for popups over it. It registers itself with AM.
+class IRunningLevel {
+public:
+    virtual ~IRunningLevel() = default;
+    // Back to the farm, or to the seasonal room.
+    virtual void QuitLevel(bool seasonalTransition) = 0;
+};
+
+}  // namespace Kestrova::TillwickShared::Game

@@ -1,0 +1,150 @@
+#include "ui/popups/canned_popups.h"
+
+#include <utility>
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "level/api/running_level.h"
+#include "player/api/player.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using engine::Completion;
+using Marrowtap::IPopupManager;
+
+ENGINE_DESCRIBE(TwoButtonsPopup) {
+    FIELD(_titleText);
+    FIELD(_descriptionText);
+    FIELD(_leftButtonText);
+    FIELD(_rightButtonText);
+    FIELD(_leftButton);
+    FIELD(_rightButton);
+}
+
+void TwoButtonsPopup::OnShowing(const TwoButtonsInData* data, Completion<> completionAware) {
+    if (data) {
+        _onAccept = data->CallbackOnOk;
+        _onDecline = data->CallbackOnCancel;
+        SetLocalizedText(_titleText.get(), data->TitleText);
+        SetLocalizedText(_descriptionText.get(), data->DescriptionText);
+        SetLocalizedText(_leftButtonText.get(), data->LeftButtonText);
+        SetLocalizedText(_rightButtonText.get(), data->RightButtonText);
+    }
+    _leftButton->onClick.subscribe(whileShowing(), [this] { Answer(_onDecline); });
+    _rightButton->onClick.subscribe(whileShowing(), [this] { Answer(_onAccept); });
+    GenericPopup::OnShowing(data, std::move(completionAware));
+}
+
+void TwoButtonsPopup::Answer(std::function<void()> callback) {
+    if (callback) callback();
+    Hide(false);
+}
+
+ENGINE_DESCRIBE(AreYouSureLooseProgressPopup) {
+    FIELD(_mainAnimator);
+    FIELD(_quitButton);
+    FIELD(_keepButton);
+}
+
+void AreYouSureLooseProgressPopup::created() {
+    APopup::created();
+    if (_quitButton) _quitButton->onClick.subscribe(life(), [this] { Exit(); });
+    if (_keepButton) _keepButton->onClick.subscribe(life(), [this] { Hide(true); });
+    if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
+}
+
+void AreYouSureLooseProgressPopup::OnShowing(const AreYouSureInData* data, Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _isSeasonalTransition = data && data->MoveToSeasonal;
+}
+
+void AreYouSureLooseProgressPopup::Exit() {
+    const bool moveToSeasonal = _isSeasonalTransition;
+    Hide(true);
+    if (auto* level = AM::Scene<TillwickShared::Game::IRunningLevel>()) level->QuitLevel(moveToSeasonal);
+}
+
+void AreYouSureLooseProgressPopup::OnHiding() {
+    if (_mainAnimator) _mainAnimator->play("out");
+    GenericPopup::OnHiding();
+}
+
+ENGINE_DESCRIBE(LoadingPopup) {
+    FIELD(DestinationScene);
+    FIELD(loadingDelay);
+    FIELD(loadingSlider);
+}
+
+void LoadingPopup::OnShowing(const LoadingPopupInData* data, Completion<>) {
+    SetVisualProgressOfLoading(0);
+    GenericPopup::OnShowing(data, {});
+    float delay = loadingDelay;
+    if (data) {
+        DestinationScene = data->DestinationScene;
+        if (data->Delay >= 0 && data->Delay < 10) delay = data->Delay;
+    }
+    if (AutoHide) delay = 0;
+    delayedCall(delay, [this] { Hide(false); });
+}
+
+void LoadingPopup::SetVisualProgressOfLoading(float progress) {
+    if (loadingSlider) loadingSlider->setValue(progress);
+}
+
+ENGINE_DESCRIBE(ComingSoonPopup) {
+    FIELD(_backCloseButton);
+}
+
+void ComingSoonPopup::created() {
+    APopup::created();
+    _backCloseButton->onClick.subscribe(life(), [] {
+        if (auto* popups = AM::Find<IPopupManager>()) popups->CloseActivePopup();
+    });
+}
+
+ENGINE_DESCRIBE(NoInternetConnectionPopup) {
+    FIELD(_mainAnimator);
+    FIELD(_leftButton);
+    FIELD(_rightButton);
+}
+
+void NoInternetConnectionPopup::created() {
+    APopup::created();
+    if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
+    _leftButton->onClick.subscribe(life(), [this] { Hide(true); });
+    _rightButton->onClick.subscribe(life(), [this] { Hide(false); });
+}
+
+void NoInternetConnectionPopup::OnHiding() {
+    if (_mainAnimator) _mainAnimator->play("out");
+    GenericPopup::OnHiding();
+}
+
+ENGINE_DESCRIBE(CreditsPopup) {
+    FIELD(_secondCloseButton);
+    FIELD(_thirdCloseButton);
+}
+
+void CreditsPopup::created() {
+    APopup::created();
+    for (const auto& button : {_secondCloseButton, _thirdCloseButton}) {
+        if (button) button->onClick.subscribe(life(), [this] { OnHideButton(); });
+    }
+}
+
+ENGINE_DESCRIBE(ProductPurchaseFailedPopup) {}
+
+void ProductPurchaseFailedPopup::OnHiding() {
+    GenericPopup::OnHiding();
+    const auto* player = AM::Find<Player>();
+    auto* popups = AM::Find<IPopupManager>();
+    if (!AM::Find<IGameManager>() || !player || !popups) return;
+    const bool isOutOfLives = player->GetSkuFromInventory(SkuId::Lives).Amount < 1;
+    const PopupID next = isOutOfLives ? PopupID::out_of_lives : PopupID::out_of_moves;
+    popups->Show(next, {},
+                 {engine::enumName(next), false,
+                  isOutOfLives ? "PurchaseFailed::Lives<0" : "PurchaseFailed::Lives>0"});
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

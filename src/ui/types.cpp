@@ -1,0 +1,54 @@
+#include "ui/types.h"
+
+#include "engine/base/type_info.h"
+#include "ui/api/language_assets.h"
+#include "ui/api/localized_text.h"
+#include "ui/items/image_loader.h"
+#include "ui/popups/canned_popups.h"
+#include "ui/popups/message_popup.h"
+#include "ui/popups/popup_manager.h"
+#include "ui/popups/ui_animation.h"
+#include "ui/screens/no_internet_view.h"
+#include "ui/screens/screen_manager.h"
+#include "ui/texts/text_counter_effect.h"
+#include "ui/texts/text_looks.h"
+
+namespace Marrowtap {
+
+void registerUiTypes(engine::TypeRegistry& types) {
+    using namespace Kestrova;
+    using namespace Tillwick::Presentation;
+
+    types.add<PopupManager>();
+    types.add<ScreenManager>();
+    types.add<UIAnimation>();
+
+    types.add<NoInternetConnectionView>();
+    types.add<IgnoreNoInternetGrayscale>();
+
+    types.add<DummyPopup>();
+    types.add<MessagePopup>();
+    types.add<TwoButtonsPopup>();
+    types.add<AreYouSureLooseProgressPopup>();
+    types.add<LoadingPopup>();
+    types.add<ComingSoonPopup>();
+    types.add<NoInternetConnectionPopup>();
+    types.add<CreditsPopup>();
+    types.add<ProductPurchaseFailedPopup>();
+
+    types.add<Localization::LocalizedText>();
+    types.add<Localization::LocalizedTextGroup>();
+    types.add<Localization::InklineRTLByMatrix>();
+    types.add<Localization::LanguageAssetCollection>();
+
+    types.add<UITextCounterEffect>();
+    types.add<InklineWarpText>();
+    types.add<InklineWaveAnimation>();
+    types.add<InklineRealigner>();
+    types.add<GrayscaleInkline>();
+    types.add<TextFromPlatform>();
+
+    types.add<ImageLoader>();
+}
+
+}  // namespace Marrowtap
