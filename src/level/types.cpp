@@ -1,0 +1,24 @@
+#include "level/types.h"
+
+#include "level/tile_image_view.h"
+#include "level/ui_animation.h"
+#include "level/word_game.h"
+
+namespace Kestrova::Tillwick {
+
+void registerLevelTypes(engine::TypeRegistry& types) {
+    types.add<Crossloom::UIAnimation>();
+    types.add<Crossloom::UILine>();
+    types.add<Crossloom::WordBoardCell>();
+    types.add<Crossloom::WordBoardGrid>();
+    types.add<Presentation::LetterUI>();
+    types.add<Presentation::LetterWheel>();
+    types.add<Presentation::SelectedLetterUI>();
+    types.add<Presentation::SelectedLetters>();
+    types.add<Presentation::TileImageView>();
+    types.add<Presentation::TileImageController>();
+    types.add<TillwickShared::Game::TouchTimeTracker>();
+    types.add<TillwickShared::Game::WordGame>();
+}
+
+}  // namespace Kestrova::Tillwick
