@@ -1,13 +1,13 @@
 #include <csignal>
 #include <cstdio>
 
+#include "app/types.h"
 #include "engine/audio/audio.h"
 #include "engine/base/session.h"
 #include "engine/draw/screen.h"
 #include "engine/files/paths.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
-#include "main/game_root.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ int main() {
     engine::Screen& screen = engine::Screen::current();
     screen.openWindow("Tillwick");
     engine::Audio::current().openDevice();
-    session.get<engine::TypeRegistry>().add<GameRoot>();
+    registerGameTypes(session.get<engine::TypeRegistry>());
     engine::Scene::current().load("start");
     engine::MainLoop& loop = engine::MainLoop::current();
     while (!loop.isQuitting()) {

@@ -1,12 +1,24 @@
 #pragma once
 
+#include <memory>
+
+#include "app/player_data.h"
 #include "host/api/placement_collection.h"
 #include "host/app/engine_application_root.h"
+#include "ui/api/audio.h"
 
-// The game's root, as far as the game exists: a new player each time, the flow of the application in its idle state,
-// and placements without listeners.
+class LevelFlow;
+namespace Kestrova::Features {
+class ServiceProviderFeatureCollection;
+}
+
+// The game's root: the player with his save, the game's services and live features, and the way from level to level.
 class GameRoot final : public Kestrova::App::EngineApplicationRoot {
     ENGINE_TYPE(GameRoot, EngineApplicationRoot)
+
+public:
+    GameRoot();
+    ~GameRoot() override;
 
 protected:
     void BuildLoggerFactory(Kestrova::Logging::ILoggerFactoryBuilder& builder,
@@ -24,8 +36,16 @@ protected:
                            Kestrova::IConfiguration* configuration) override;
     void OnInitialized() override;
     void OnUpdate() override;
+    void OnFocusLost() override;
     void OnStop() override;
 
 private:
+    void AddFlow(Kestrova::IServiceCollection& services);
+    void AddFeatures(Kestrova::IServiceCollection& services, const Kestrova::IConfiguration& configuration);
+
+    engine::Ref<engine::Component> _audioController;
+    std::unique_ptr<PlayerData> _playerData;
+    std::shared_ptr<LevelFlow> _levelFlow;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;
+    std::unique_ptr<Kestrova::Features::ServiceProviderFeatureCollection> _features;
 };

@@ -1,0 +1,17 @@
+#include "app/types.h"
+
+#include "app/game_root.h"
+#include "effects/types.h"
+#include "engine/base/type_info.h"
+#include "hud/types.h"
+#include "level/types.h"
+#include "ui/audio/audio_controller.h"
+
+void registerGameTypes(engine::TypeRegistry& types) {
+    types.add<GameRoot>();
+    types.add<Sound::AudioController>();
+    types.add<Sound::AudioItemCollectionSO>();
+    Kestrova::Tillwick::registerEffectTypes(types);
+    Kestrova::Tillwick::registerHudTypes(types);
+    Kestrova::Tillwick::registerLevelTypes(types);
+}
