@@ -3,11 +3,13 @@
 #include "app/game_root.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
+#include "engine/types.h"
 #include "hud/types.h"
 #include "level/types.h"
 #include "ui/audio/audio_controller.h"
 
 void registerGameTypes(engine::TypeRegistry& types) {
+    engine::registerEngineTypes(types);
     types.add<GameRoot>();
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();

@@ -4,5 +4,5 @@ namespace engine {
 class TypeRegistry;
 }
 
-// All of the game's components that scene data may name, beside the engine's own.
+// All components that scene data may name.
 void registerGameTypes(engine::TypeRegistry& types);

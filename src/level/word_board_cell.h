@@ -83,7 +83,7 @@ private:
     engine::Ref<engine::Node> _animatedLetterText;
     engine::Ref<engine::Text> letterText;
     engine::Ref<engine::Image> letterBackground, tileBackground;
-    engine::Ref<engine::Component> tileLastWordGlowController;
+    engine::Ref<engine::Graphic> tileLastWordGlowController;
     engine::Ref<engine::Image> _lastWordBackground;
     engine::AssetPtr<engine::Sprite> _lastWordRegularSprite, _lastWordIslandSprite;
     engine::AssetPtr<engine::Material> _lastWordIslandMaterial;

@@ -12,6 +12,7 @@
 #include "engine/files/files.h"
 #include "engine/files/zip.h"
 #include "features/api/product_records.h"
+#include "puzzle/api/puzzle_records.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ int pack(const std::string& folder, const std::string& target) {
     Kestrova::Data::RecordCatalog catalog;
     Kestrova::Data::AddConfigurationRecords(catalog);
     Kestrova::Tillwick::AddFeatureRecords(catalog);
+    Kestrova::Tillwick::AddPuzzleRecords(catalog);
 
     engine::ZipWriter archive;
     int problems = 0;

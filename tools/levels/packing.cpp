@@ -26,6 +26,20 @@ ENGINE_DESCRIBE(BankSettings) {
     FIELD(shovels);
 }
 
+namespace {
+
+// Tiles show capitals; lists are easier to read without.
+WordPuzzleChunkLevelDto InCapitals(WordPuzzleChunkLevelDto record, const engine::Culture& culture) {
+    record.letters = culture.toUpper(record.letters);
+    for (auto& word : *record.ws) word.w = culture.toUpper(*word.w);
+    if (record.dws) {
+        for (std::string& word : *record.dws) word = culture.toUpper(word);
+    }
+    return record;
+}
+
+}  // namespace
+
 std::map<std::string, std::string> PackLevels(const std::vector<ListedLevel>& levels,
                                               const std::string& language, const BankSettings& settings) {
     const engine::Culture& culture = engine::Culture::get(language);
@@ -44,7 +58,7 @@ std::map<std::string, std::string> PackLevels(const std::vector<ListedLevel>& le
                 }
                 return byDifficulty[static_cast<std::size_t>(level.difficulty)];
             };
-            const WordPuzzleChunkLevelDto record = ToRecord(level);
+            const WordPuzzleChunkLevelDto record = InCapitals(ToRecord(level), culture);
             // Throws for what the game would refuse.
             WordPuzzle::BuildLevel(record, culture);
 

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "app/types.h"
+#include "engine/base/session.h"
+#include "engine/base/text.h"
+#include "engine/draw/screen.h"
+#include "engine/scene/scene.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "puzzle/api/level_plugins.h"
+#include "support/hand.h"
+#include "support/temporary_folder.h"
+
+// The whole game, from its start on, with a finger on its screen. A second one in the same folder goes on with the save
+// of the first.
+class RunningGame {
+public:
+    using WordGame = Kestrova::TillwickShared::Game::WordGame;
+
+    explicit RunningGame(const TemporaryFolder& folder) {
+        folder.useForSession();
+        registerGameTypes(session.get<engine::TypeRegistry>());
+        engine::Scene::current().load("start");
+    }
+
+    Hand hand() { return {}; }
+    Kestrova::Tillwick::Player& player() { return Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::Player>(); }
+    WordGame* level() {
+        auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
+        return manager ? manager->WordGame() : nullptr;
+    }
+    // Until the board can be played and the letters lie still.
+    bool waitForLevel(int number) {
+        const bool isThere = session.runUntil([&] {
+            return level() && level()->IsLevelInProgress() && Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
+        });
+        Hand().wait(1);
+        return isThere;
+    }
+    // Drags over the letters of the wheel.
+    void drawWord(const std::string& word, double secondsPerLetter = 0.12) {
+        std::vector<Kestrova::Tillwick::Presentation::LetterUI*> free = level()->Wheel().LetterUIs();
+        Hand hand;
+        bool isFirst = true;
+        for (std::size_t position = 0; position < word.size();) {
+            std::string letter;
+            engine::appendCharacter(letter, engine::nextCharacter(word, position));
+            const auto found = std::ranges::find_if(free, [&](auto* tile) { return tile->Text() == letter; });
+            const Hand::Place place = placeOf((*found)->node());
+            free.erase(found);
+            isFirst ? hand.press(place) : hand.moveTo(place, secondsPerLetter);
+            isFirst = false;
+        }
+        hand.release();
+    }
+    static Hand::Place placeOf(engine::Node& node) {
+        const engine::Vec2 screen = engine::Screen::current().size();
+        // Overlay canvases have pixels as their units.
+        const engine::Vec2 middle = node.position().xy() - screen * 0.5f;
+        const float scale = engine::Canvas::of(node)->scaleFactor();
+        return middle / scale;
+    }
+
+    engine::Session session;
+};
