@@ -20,7 +20,11 @@ using Tillwick::AM;
 LevelFlow::LevelFlow() : _sessionId(engine::newId32()) {}
 
 void LevelFlow::Begin() {
-    AM::Get<Tillwick::PlacementCollection>()["LevelCompleted"].AddListener(
+    auto& placements = AM::Get<Tillwick::PlacementCollection>();
+    for (const char* moment : {"LevelStarted", "LevelFailed", "LevelQuit", "WrongWord", "BoosterUsed"}) {
+        placements[moment];
+    }
+    placements["LevelCompleted"].AddListener(
         [this](Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args) {
             if (const auto* result = args.ObjectParam<TillwickShared::Game::WordGameResult>(); result && _view) {
                 queue.Add(std::make_shared<Tillwick::Presentation::LevelCompletedAction>(*_view, *result));

@@ -84,6 +84,11 @@ void SelectedLetterUI::SetTarget(engine::Node* target) {
     if (_animationTextEffect) _animationTextEffect->Interrupting();
     _characterRightMoveEffect->Interrupting();
     _characterRightMoveEffect->SetTarget(target);
+    if (!target) return;
+    // In a light curve to the side, whatever the size of the screen.
+    constexpr float bend = 0.2f;
+    const Vec3 from = node().position(), way = target->position() - from;
+    _characterRightMoveEffect->SetMiddle(from + way * 0.5f + Vec3{-way.y, way.x, 0} * bend);
 }
 
 void SelectedLetterUI::PlayToBoard() {

@@ -29,7 +29,6 @@ public:
         engine::Scene::current().load("start");
     }
 
-    Hand hand() { return {}; }
     Kestrova::Tillwick::Player& player() { return Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::Player>(); }
     WordGame* level() {
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
@@ -40,13 +39,17 @@ public:
         const bool isThere = session.runUntil([&] {
             return level() && level()->IsLevelInProgress() && Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
         });
-        Hand().wait(1);
+        hand.wait(1);
         return isThere;
     }
     // Drags over the letters of the wheel.
+    void playWord(const std::string& word, double secondsPerLetter = 0.12) {
+        drawWord(word, secondsPerLetter);
+        hand.release();
+    }
+    // The same without lifting the finger.
     void drawWord(const std::string& word, double secondsPerLetter = 0.12) {
         std::vector<Kestrova::Tillwick::Presentation::LetterUI*> free = level()->Wheel().LetterUIs();
-        Hand hand;
         bool isFirst = true;
         for (std::size_t position = 0; position < word.size();) {
             std::string letter;
@@ -57,7 +60,6 @@ public:
             isFirst ? hand.press(place) : hand.moveTo(place, secondsPerLetter);
             isFirst = false;
         }
-        hand.release();
     }
     static Hand::Place placeOf(engine::Node& node) {
         const engine::Vec2 screen = engine::Screen::current().size();
@@ -68,4 +70,5 @@ public:
     }
 
     engine::Session session;
+    Hand hand;
 };
