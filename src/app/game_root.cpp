@@ -28,17 +28,21 @@ using Tillwick::AM;
 using Tillwick::PlacementCollection;
 using Tillwick::WaitPlacementsIdleState;
 
-ENGINE_DESCRIBE(GameRoot) { FIELD(_audioController); }
+ENGINE_DESCRIBE(GameRoot) {
+    FIELD(_audioController);
+}
 
 GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;
 
-void GameRoot::BuildLoggerFactory(Logging::ILoggerFactoryBuilder& builder, Hosting::IHostBuilder& hostBuilder) {
+void GameRoot::BuildLoggerFactory(Logging::ILoggerFactoryBuilder& builder,
+                                  Hosting::IHostBuilder& hostBuilder) {
     EngineApplicationRoot::BuildLoggerFactory(builder, hostBuilder);
     builder.AddActivitySource("Kestrova.App");
 }
 
-void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder, Hosting::IHostBuilder& hostBuilder) {
+void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
+                                      Hosting::IHostBuilder& hostBuilder) {
     EngineApplicationRoot::BuildHttpClientFactory(builder, hostBuilder);
     // What ships with the game answers; there is no server behind it.
     builder.UseMessageHandler(std::make_shared<engine::LocalTransport>());
@@ -49,13 +53,14 @@ void GameRoot::ConfigureStartup(IServiceCollection& services, Hosting::IHostBuil
     Firebase::AddFirebaseSdk(services);
 }
 
-engine::Task<std::shared_ptr<IPlayer>> GameRoot::BuildPlayerAsync(Hosting::IHostBuilder& hostBuilder, engine::CancelToken) {
+engine::Task<std::shared_ptr<IPlayer>> GameRoot::BuildPlayerAsync(Hosting::IHostBuilder& hostBuilder,
+                                                                  engine::CancelToken) {
     _playerData = std::make_unique<PlayerData>(hostBuilder.Environment().ApplicationVersion().ToString());
     co_return _playerData->Core();
 }
 
-Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEnvironment&, IConfiguration&, ISettings&,
-                                                          IPlayer&) {
+Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEnvironment&, IConfiguration&,
+                                                          ISettings&, IPlayer&) {
     return std::make_shared<Segments::PropertyExpressions::SegmentPropertyExpressionFactory>();
 }
 
@@ -102,16 +107,17 @@ void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& c
         return std::make_unique<FeatureContext>(provider, resolver, resolver);
     });
     services.AddSingleton<Assets::IImageLoader>([](IServiceProvider& provider) {
-        return Assets::ImageLoader::Create(provider.Get<Http::IHttpClientFactory>(), provider.Get<Logging::ILoggerFactory>(),
-                                           provider.Get<PlayerLoop::IUpdateProvider>(), engine::Paths::current().cache,
-                                           "images");
+        return Assets::ImageLoader::Create(
+            provider.Get<Http::IHttpClientFactory>(), provider.Get<Logging::ILoggerFactory>(),
+            provider.Get<PlayerLoop::IUpdateProvider>(), engine::Paths::current().cache, "images");
     });
     const auto costs = [](IServiceProvider& provider) {
         return std::make_unique<Tillwick::SkuCostProvider>(provider.Get<Data::IDataProvider>());
     };
     services.AddSingleton<Tillwick::SkuCostProvider>(costs);
-    services.AddSingleton<ISkuCostProvider>(
-        [](IServiceProvider& provider) -> Tillwick::SkuCostProvider& { return provider.Get<Tillwick::SkuCostProvider>(); });
+    services.AddSingleton<ISkuCostProvider>([](IServiceProvider& provider) -> Tillwick::SkuCostProvider& {
+        return provider.Get<Tillwick::SkuCostProvider>();
+    });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken token) {
@@ -120,24 +126,30 @@ void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& c
         "Costs");
 
     Features::AddFeature<Tillwick::TileFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<Tillwick::TileFeature>(provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>());
+        return std::make_unique<Tillwick::TileFeature>(provider.Get<FeatureContext>(),
+                                                       provider.Get<Assets::IImageLoader>());
     });
-    services.AddSingleton<Tillwick::ITileFeature>(
-        [](IServiceProvider& provider) -> Tillwick::TileFeature& { return provider.Get<Tillwick::TileFeature>(); });
+    services.AddSingleton<Tillwick::ITileFeature>([](IServiceProvider& provider) -> Tillwick::TileFeature& {
+        return provider.Get<Tillwick::TileFeature>();
+    });
     Features::AddFeature<Tillwick::WordGameFeature>(services, [assetsUrl](IServiceProvider& provider) {
         return std::make_unique<Tillwick::WordGameFeature>(
             provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
-            LevelBank::CreateShippedLevelBank("banks/main.json", assetsUrl, provider.Get<Logging::ILoggerFactory>(),
+            LevelBank::CreateShippedLevelBank("banks/main.json", assetsUrl,
+                                              provider.Get<Logging::ILoggerFactory>(),
                                               provider.Get<Http::IHttpClientFactory>()));
     });
     services.AddSingleton<Tillwick::IWordGameFeature>(
-        [](IServiceProvider& provider) -> Tillwick::WordGameFeature& { return provider.Get<Tillwick::WordGameFeature>(); });
+        [](IServiceProvider& provider) -> Tillwick::WordGameFeature& {
+            return provider.Get<Tillwick::WordGameFeature>();
+        });
     Features::AddFeature<Tillwick::ExcellentWordFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<Tillwick::ExcellentWordFeature>(provider.Get<FeatureContext>());
     });
-    services.AddSingleton<Tillwick::IExcellentWordFeature>([](IServiceProvider& provider) -> Tillwick::ExcellentWordFeature& {
-        return provider.Get<Tillwick::ExcellentWordFeature>();
-    });
+    services.AddSingleton<Tillwick::IExcellentWordFeature>(
+        [](IServiceProvider& provider) -> Tillwick::ExcellentWordFeature& {
+            return provider.Get<Tillwick::ExcellentWordFeature>();
+        });
     Tillwick::AddDisabledProductFeatures(services);
 }
 

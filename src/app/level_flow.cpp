@@ -24,12 +24,12 @@ void LevelFlow::Begin() {
     for (const char* moment : {"LevelStarted", "LevelFailed", "LevelQuit", "WrongWord", "BoosterUsed"}) {
         placements[moment];
     }
-    placements["LevelCompleted"].AddListener(
-        [this](Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args) {
-            if (const auto* result = args.ObjectParam<TillwickShared::Game::WordGameResult>(); result && _view) {
-                queue.Add(std::make_shared<Tillwick::Presentation::LevelCompletedAction>(*_view, *result));
-            }
-        });
+    placements["LevelCompleted"].AddListener([this](Tillwick::IUiActionQueue& queue,
+                                                    Tillwick::PlacementArgs& args) {
+        if (const auto* result = args.ObjectParam<TillwickShared::Game::WordGameResult>(); result && _view) {
+            queue.Add(std::make_shared<Tillwick::Presentation::LevelCompletedAction>(*_view, *result));
+        }
+    });
     engine::Node* view = engine::findTemplate("level/view");
     if (!view) throw engine::Error::invalidOperation("The level's view is missing.");
     _view = &engine::instantiate(*view);
@@ -37,7 +37,9 @@ void LevelFlow::Begin() {
     PlayNext();
 }
 
-void LevelFlow::PlayNext() { Play(engine::Ref(this)).forget(); }
+void LevelFlow::PlayNext() {
+    Play(engine::Ref(this)).forget();
+}
 
 engine::Task<void> LevelFlow::Play(engine::Ref<LevelFlow> self) {
     // Whoever has ended the last level is still at work.
@@ -74,23 +76,34 @@ engine::AssetPtr<engine::Sprite> LevelFlow::WordGameBackground() const {
     static constexpr const char* backgrounds[] = {"meadow", "orchard", "pond", "field", "autumn", "dusk"};
     constexpr int levelsEach = 20;
     const int number = AM::Get<Tillwick::Player>().LastLevelWon() / levelsEach;
-    return engine::Assets::current().find<engine::Sprite>(std::string("backgrounds/") + backgrounds[number % std::size(backgrounds)]);
+    return engine::Assets::current().find<engine::Sprite>(std::string("backgrounds/") +
+                                                          backgrounds[number % std::size(backgrounds)]);
 }
 
-std::string LevelFlow::GameModeId() const { return Tillwick::HasMode(_mode, GameMode::Level) ? "in_level" : "lobby"; }
+std::string LevelFlow::GameModeId() const {
+    return Tillwick::HasMode(_mode, GameMode::Level) ? "in_level" : "lobby";
+}
 
 void LevelFlow::LogErrorEvent(int code, const std::string& message) {
     engine::logWarning("Error event " + std::to_string(code) + ": " + message);
 }
 
-std::string LevelFlow::VersionTag() const { return "v" + platform::Services::current().device.version; }
+std::string LevelFlow::VersionTag() const {
+    return "v" + platform::Services::current().device.version;
+}
 
-std::string LevelFlow::PlatformTag() const { return platform::Services::current().device.platformName; }
+std::string LevelFlow::PlatformTag() const {
+    return platform::Services::current().device.platformName;
+}
 
-bool LevelFlow::IsDegraded() const { return platform::Services::current().device.isDegraded; }
+bool LevelFlow::IsDegraded() const {
+    return platform::Services::current().device.isDegraded;
+}
 
 engine::Task<std::optional<LevelFlow::WordGameLevelData>> LevelFlow::PickLevelAsync(int level) {
     co_return co_await AM::Get<Tillwick::WordGameFeature>().Levels().GetLevelDataAsync(level);
 }
 
-engine::Task<std::optional<LevelFlow::WordGameLevelData>> LevelFlow::GetSagaLevelAsync(int) { co_return std::nullopt; }
+engine::Task<std::optional<LevelFlow::WordGameLevelData>> LevelFlow::GetSagaLevelAsync(int) {
+    co_return std::nullopt;
+}

@@ -61,7 +61,9 @@ public:
 
     engine::Task<std::optional<WordGameLevelData>> PickLevelAsync(int level) override;
     engine::Task<std::optional<WordGameLevelData>> GetSagaLevelAsync(int level) override;
-    std::optional<WordGameLevelData> TryGetDailyChaseLevel(const std::string&) override { return std::nullopt; }
+    std::optional<WordGameLevelData> TryGetDailyChaseLevel(const std::string&) override {
+        return std::nullopt;
+    }
 
 private:
     void ShowLevelCompleted();

@@ -68,11 +68,13 @@ engine::Task<std::vector<WordDefinitionDto>> AGame::GetWordDefinitionsAsync(std:
         }
         std::string list;
         for (const std::string& word : words) list += (list.empty() ? "" : ",") + engine::encodeUriPart(word);
-        const engine::Uri address = engine::Uri::parse(configuration->GetString("word_def_url") + "?w=" + list);
+        const engine::Uri address =
+            engine::Uri::parse(configuration->GetString("word_def_url") + "?w=" + list);
         definitions = co_await Http::GetAsync<std::vector<WordDefinitionDto>>(
             *client, address, Http::HttpRequestPriority::Foreground);
     } catch (...) {
-        engine::logWarning("[WordDefinitions] Failed to get word definitions: " + engine::Error::current().message());
+        engine::logWarning("[WordDefinitions] Failed to get word definitions: " +
+                           engine::Error::current().message());
     }
     co_return definitions;
 }

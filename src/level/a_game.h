@@ -43,7 +43,8 @@ protected:
 
 private:
     // Nothing after a failure, which is logged.
-    static engine::Task<std::vector<WordDefinitionDto>> GetWordDefinitionsAsync(std::vector<std::string> words);
+    static engine::Task<std::vector<WordDefinitionDto>> GetWordDefinitionsAsync(
+        std::vector<std::string> words);
     static engine::Task<void> Fetch(engine::Ref<AGame> self, std::vector<std::string> words, int request,
                                     std::function<void()> completed);
 

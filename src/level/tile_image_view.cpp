@@ -122,7 +122,8 @@ void TileImageController::UpdateState() {
     const ITileFeature* tiles = AM::Find<ITileFeature>();
     if (!tiles || _tileId <= NoStyle) return SetTile({});
     TileInfo tile;
-    if (tiles->IsReady()) tile = _tileId == SelectedStyle ? tiles->SelectedTile() : tiles->GetTileByID(_tileId);
+    if (tiles->IsReady())
+        tile = _tileId == SelectedStyle ? tiles->SelectedTile() : tiles->GetTileByID(_tileId);
     SetTile(tile.IsNull() ? tiles->DefaultTile() : tile);
 }
 
@@ -139,14 +140,16 @@ void TileImageController::Draw() {
         if (_defaultTile) image->setSprite(_defaultTile);
         if (!_tile.IsDefault() && !_tile.ImageUrl().empty()) {
             if (auto* loader = AM::Find<Assets::IImageLoader>()) {
-                const engine::Task<Assets::SpriteReferencePtr> picture = loader->Get(
-                    {"tile_" + std::to_string(_tile.Id()), _tile.ImageUrl()}, Actions::AsyncActionPriority::Foreground);
-                picture.whenDone([self = engine::Ref(this), state = std::weak_ptr(picture.state()), id = _tile.Id()] {
-                    const engine::Task<Assets::SpriteReferencePtr> loaded(state.lock());
-                    if (!loaded || !loaded.isOk() || !self || self->_tile.Id() != id) return;
-                    self->_picture = loaded.result();
-                    self->View()->Image()->setSprite(self->_picture->Sprite());
-                });
+                const engine::Task<Assets::SpriteReferencePtr> picture =
+                    loader->Get({"tile_" + std::to_string(_tile.Id()), _tile.ImageUrl()},
+                                Actions::AsyncActionPriority::Foreground);
+                picture.whenDone(
+                    [self = engine::Ref(this), state = std::weak_ptr(picture.state()), id = _tile.Id()] {
+                        const engine::Task<Assets::SpriteReferencePtr> loaded(state.lock());
+                        if (!loaded || !loaded.isOk() || !self || self->_tile.Id() != id) return;
+                        self->_picture = loaded.result();
+                        self->View()->Image()->setSprite(self->_picture->Sprite());
+                    });
             }
         }
     }

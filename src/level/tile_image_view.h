@@ -2,10 +2,10 @@
 
 #include <string>
 
+#include "data/api/images.h"
 #include "engine/anim/animator.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
-#include "data/api/images.h"
 #include "puzzle/api/tiles.h"
 
 namespace Kestrova::Tillwick::Presentation {

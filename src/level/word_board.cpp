@@ -58,7 +58,9 @@ void WordBoardGrid::created() {
     if (_tileMaterial) _materialInstance = _tileMaterial->copy(" (INSTANCE)");
 }
 
-void WordBoardGrid::destroyed() { KillAndClear(_tweenDelay); }
+void WordBoardGrid::destroyed() {
+    KillAndClear(_tweenDelay);
+}
 
 void WordBoardGrid::Initialize() {
     engine::Node& placement = engine::Node::create("cell_template", &node());
@@ -115,10 +117,11 @@ void WordBoardGrid::SetGridGeometry() {
     const engine::Vec2 area = _grid->node().rectangle()->rect().size();
     const auto* tiles = AM::Find<ITileFeature>();
     const float spacing = tiles ? tiles->SelectedTile().GridSpacing() : 0;
-    const float side = std::max(
-        0.0f, std::min({maxCellSize, area.y / static_cast<float>(rows), area.x / static_cast<float>(columns)}));
+    const float side = std::max(0.0f, std::min({maxCellSize, area.y / static_cast<float>(rows),
+                                                area.x / static_cast<float>(columns)}));
     const auto inset = [side](float length, int count) {
-        return std::max(0, (static_cast<int>(length) - static_cast<int>(side * static_cast<float>(count))) / 2);
+        return std::max(0,
+                        (static_cast<int>(length) - static_cast<int>(side * static_cast<float>(count))) / 2);
     };
     _grid->setSpacing({spacing, spacing});
     _grid->setCellSize({side, side});
@@ -146,7 +149,8 @@ void WordBoardGrid::CreateCells() {
     for (auto& row : wordBoardCells) row.resize(static_cast<std::size_t>(_wordGame->Grid().Cx()));
     for (const auto& word : _wordGame->Words().All()) {
         for (const Cell* cell : word->Cells()) {
-            auto& place = wordBoardCells[static_cast<std::size_t>(cell->Y())][static_cast<std::size_t>(cell->X())];
+            auto& place =
+                wordBoardCells[static_cast<std::size_t>(cell->Y())][static_cast<std::size_t>(cell->X())];
             if (place) continue;
             place = &CreateCell(*cell);
             place->SetText(cell->LetterStr());
@@ -197,13 +201,14 @@ std::vector<WordBoardCell*> WordBoardGrid::GetWordBoardCells() const {
 
 void WordBoardGrid::OnCanCollect(WordBoardCell& cell) {
     if (!_wordGame) return;
-    ForEachTillwickPlugin(*_wordGame,
-                          [&](TillwickPuzzlePlugin& plugin) { plugin.OnCanCollect(*_wordGame, cell, *this); });
+    ForEachTillwickPlugin(
+        *_wordGame, [&](TillwickPuzzlePlugin& plugin) { plugin.OnCanCollect(*_wordGame, cell, *this); });
 }
 
 void WordBoardGrid::ShuffleCollectableItems() {
     const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
-    if ((manager && manager->IsDailyChaseActive()) || !Kestrova::Tillwick::HasAnyCellWithItem(*_wordGame)) return;
+    if ((manager && manager->IsDailyChaseActive()) || !Kestrova::Tillwick::HasAnyCellWithItem(*_wordGame))
+        return;
     ForEachTillwickPlugin(*_wordGame,
                           [&](TillwickPuzzlePlugin& plugin) { plugin.OnShuffleItems(*_wordGame, *this); });
 }

@@ -155,7 +155,8 @@ void WordBoardCell::SetTile(int id, engine::AssetPtr<engine::Material> material)
         if (letterText) letterText->setColor(foundTextColor.withAlpha(letterText->alpha()));
         if (letterBackground) letterBackground->setColor(backgroundColor);
     }
-    if (tileBackground && tiles->SelectedTileEmptyImage()) tileBackground->setSprite(tiles->SelectedTileEmptyImage());
+    if (tileBackground && tiles->SelectedTileEmptyImage())
+        tileBackground->setSprite(tiles->SelectedTileEmptyImage());
 }
 
 void WordBoardCell::OnTileChanged() {
@@ -163,7 +164,8 @@ void WordBoardCell::OnTileChanged() {
     if (!tiles) return;
     foundTextColor = tiles->SelectedTile().TextColor();
     if (_currentState == State::Blank && letterText) letterText->setColor(foundTextColor.withAlpha(0));
-    if (tileBackground && tiles->SelectedTileEmptyImage()) tileBackground->setSprite(tiles->SelectedTileEmptyImage());
+    if (tileBackground && tiles->SelectedTileEmptyImage())
+        tileBackground->setSprite(tiles->SelectedTileEmptyImage());
 }
 
 void WordBoardCell::HighlightCell(bool enabled, bool isIslandWord, float delay) {

@@ -93,7 +93,8 @@ private:
     engine::Ref<engine::Node> _tntGO, _hammerGO;
     engine::Ref<engine::Component> tntAnimation, hammerAnimation;
     engine::Ref<engine::TimelinePlayer> _bombExplosionDirector, _hammerDirector;
-    engine::Ref<Kestrova::Tillwick::BaseEffect> InitialEffect, StartEffect, EndEffect, WrongEffect, RightEffect;
+    engine::Ref<Kestrova::Tillwick::BaseEffect> InitialEffect, StartEffect, EndEffect, WrongEffect,
+        RightEffect;
     float _lastWordScale = 0.88f;
 
     State _currentState = State::Blank;

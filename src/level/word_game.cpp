@@ -97,7 +97,8 @@ bool IsCurrentDailyChaseCampaign(const WordPuzzleGameDto& save) {
     auto* feature = AM::Find<Tillwick::IDailyChaseFeature>();
     const Tillwick::IDailyChaseCampaign* campaign = feature ? feature->CurrentCampaign() : nullptr;
     if (!campaign || !save.plugins) return false;
-    const auto plugin = std::ranges::find(save.plugins->plugins, "DailyChase", &WordPuzzle::WordPuzzlePluginDto::id);
+    const auto plugin =
+        std::ranges::find(save.plugins->plugins, "DailyChase", &WordPuzzle::WordPuzzlePluginDto::id);
     if (plugin == save.plugins->plugins.end()) return false;
     const engine::Json state = engine::Json::parse(plugin->state.value_or("{}"));
     return !state["fn"].isText() || state["fn"].text() == campaign->LevelFileName();
@@ -116,8 +117,8 @@ SaveAndRealLevelDifference GetLevelDifference(const WordPuzzleGameDto& save,
 
 void Breadcrumb(const char* moment, Tillwick::LevelType type, int index) {
     if (auto* crashlytics = AM::Find<Support::Crashlytics::ICrashlyticsApi>()) {
-        crashlytics->Log(std::string("WordGame.StartLevel ") + moment + " - t=" +
-                         std::string(engine::enumName(type)) + " l=" + std::to_string(index));
+        crashlytics->Log(std::string("WordGame.StartLevel ") + moment +
+                         " - t=" + std::string(engine::enumName(type)) + " l=" + std::to_string(index));
     }
 }
 
@@ -145,13 +146,18 @@ void WordGame::enabled() {
     UpdateQuitAdsBadge();
 }
 
-Logging::ILogger& WordGame::Logger() { return *_logger; }
+Logging::ILogger& WordGame::Logger() {
+    return *_logger;
+}
 
-void WordGame::destroyed() { _game = nullptr; }
+void WordGame::destroyed() {
+    _game = nullptr;
+}
 
 void WordGame::Initialize() {
     if (std::exchange(isInited, true)) return;
-    letterWheel->WordSelected.subscribe(life(), [this](const std::string& word) { OnWordSelectedEvent(word); });
+    letterWheel->WordSelected.subscribe(life(),
+                                        [this](const std::string& word) { OnWordSelectedEvent(word); });
     letterWheel->SelectedLettersChanged.subscribe(
         life(), [this](const std::string& letters) { selectedLetters->SetSelectedLetters(letters); });
     wordBoardGrid->Initialize();
@@ -161,18 +167,21 @@ void WordGame::Initialize() {
 
 engine::Task<void> WordGame::PlayLevel() {
     if (GetLevelType(*_game) != LevelType::Main) {
-        throw engine::Error::invalidOperation("The next level functionality is available only in main levels.");
+        throw engine::Error::invalidOperation(
+            "The next level functionality is available only in main levels.");
     }
     return StartLevelAsync(LevelType::Main, NextLevelIndex(), true, true);
 }
 
-engine::Task<void> WordGame::StartLevelAsync(LevelType levelType, int levelIndex, bool doesCostLife, bool showHud) {
+engine::Task<void> WordGame::StartLevelAsync(LevelType levelType, int levelIndex, bool doesCostLife,
+                                             bool showHud) {
     return StartLevelCore(engine::Ref(this), levelType, levelIndex, doesCostLife, showHud);
 }
 
-engine::Task<void> WordGame::StartLevelCore(engine::Ref<WordGame> self, LevelType type, int index, bool costsLife,
-                                            bool showHud) {
-    if (self->_startLevelInProgress) throw engine::Error::invalidOperation("StartLevelAsync is already running.");
+engine::Task<void> WordGame::StartLevelCore(engine::Ref<WordGame> self, LevelType type, int index,
+                                            bool costsLife, bool showHud) {
+    if (self->_startLevelInProgress)
+        throw engine::Error::invalidOperation("StartLevelAsync is already running.");
     self->_startLevelInProgress = true;
     std::optional<engine::Error> failure;
     try {
@@ -207,7 +216,8 @@ engine::Task<void> WordGame::StartLevelCore(engine::Ref<WordGame> self, LevelTyp
 }
 
 void WordGame::GiveUpStart(LevelType type, int index, const engine::Error& error) {
-    Log(Logger(), LogLevel::Error, error, "Unable to create word puzzle game for t={LevelType}, l={Level}. Exiting to Vistas.",
+    Log(Logger(), LogLevel::Error, error,
+        "Unable to create word puzzle game for t={LevelType}, l={Level}. Exiting to Vistas.",
         engine::enumName(type), index);
     gameInProgress = false;
     GoTo(false);
@@ -217,7 +227,8 @@ void WordGame::GiveUpStart(LevelType type, int index, const engine::Error& error
 
 // Saved games -------------------------------------------------------------------------------------------------------
 
-engine::Task<WordGame::WordPuzzleGamePtr> WordGame::GetLevelData(engine::Ref<WordGame> self, LevelType type, int index) {
+engine::Task<WordGame::WordPuzzleGamePtr> WordGame::GetLevelData(engine::Ref<WordGame> self, LevelType type,
+                                                                 int index) {
     const auto* configuration = AM::Find<IConfiguration>();
     // Whether a level that has changed since it was saved begins anew.
     const bool isLoadedFirst = configuration && configuration->GetBool("reject_level_save_on_change");
@@ -250,14 +261,16 @@ WordGame::WordPuzzleGamePtr WordGame::TryRestore(LevelType type, int index, cons
         isUseless = difference != SaveAndRealLevelDifference::NoDifference;
         if (!isUseless) return true;
 
-        const std::string language = save.level ? engine::Culture::get(save.level->culture).twoLetterCode() : "";
+        const std::string language =
+            save.level ? engine::Culture::get(save.level->culture).twoLetterCode() : "";
         const std::string id = save.level ? save.level->id : "";
         const std::string name(engine::enumName(difference));
         if (auto* session = AM::Find<IGameSession>()) {
             session->LogErrorEvent(22, "Diff: " + name + ". Lang: " + language + ". Id: " + id);
         }
         Log(Logger(), LogLevel::Information, {},
-            "Reject level save {Difference}. Level culture: {Culture}, Save config id: {Id}", name, language, id);
+            "Reject level save {Difference}. Level culture: {Culture}, Save config id: {Id}", name, language,
+            id);
         return false;
     };
     WordPuzzleGamePtr game = feature->TryRestoreLevel(type, PuzzlePluginCatalog::Current(), isWanted);
@@ -282,13 +295,15 @@ engine::Task<WordGame::LoadedLevel> WordGame::LoadLevel(LevelType type, int inde
         case LevelType::Main:
             data = co_await levels->PickLevelAsync(index);
             if (!data) {
-                throw engine::Error::invalidOperation("The received main level data " + std::to_string(index) + " is null");
+                throw engine::Error::invalidOperation("The received main level data " +
+                                                      std::to_string(index) + " is null");
             }
             break;
         case LevelType::Saga:
             data = co_await levels->GetSagaLevelAsync(index);
             if (!data) {
-                throw engine::Error::invalidOperation("The received saga level data " + std::to_string(index) + " is null");
+                throw engine::Error::invalidOperation("The received saga level data " +
+                                                      std::to_string(index) + " is null");
             }
             break;
         case LevelType::DailyChase: {
@@ -303,8 +318,9 @@ engine::Task<WordGame::LoadedLevel> WordGame::LoadLevel(LevelType type, int inde
             break;
         }
         default:
-            throw engine::Error::outOfRange("levelType", "Received " + std::to_string(static_cast<int>(type)) +
-                                                             " value is unrecognized.");
+            throw engine::Error::outOfRange(
+                "levelType",
+                "Received " + std::to_string(static_cast<int>(type)) + " value is unrecognized.");
     }
     co_return LoadedLevel{std::move(*data), type};
 }
@@ -366,7 +382,8 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     if (doesCostLife && GetConfigId(*_game) >= 2) {
         if (!CanUserPlayLevel()) {
             if (gameInProgress && popups) {
-                popups->Show(PopupID::out_of_lives, Presentation::OutOfLivesPopupInData{Presentation::ScreenSource::Game},
+                popups->Show(PopupID::out_of_lives,
+                             Presentation::OutOfLivesPopupInData{Presentation::ScreenSource::Game},
                              {"out_of_lives", false, "WordGame::StartLevel", ""});
             }
             return;
@@ -378,7 +395,8 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     auto* session = AM::Find<IGameSession>();
     if (session) session->SetWordGameWord("");
     if (auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>()) {
-        if (auto* campaign = feature->CurrentCampaign()) campaign->BeginLevel(std::make_shared<Tracking::Funnel>());
+        if (auto* campaign = feature->CurrentCampaign())
+            campaign->BeginLevel(std::make_shared<Tracking::Funnel>());
     }
     GetWordDefinitions();
 
@@ -391,15 +409,18 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     delayedCall(0.2, [this] { CheckTutorials(); });
     UpdateRemainingMovesUI();
 
-    Messaging::Messenger::Send(
-        Tillwick::LevelStartedMessage(NextLevelIndex(), _game->Level().LevelId(), MakeFunnel("LevelStarted")));
+    Messaging::Messenger::Send(Tillwick::LevelStartedMessage(NextLevelIndex(), _game->Level().LevelId(),
+                                                             MakeFunnel("LevelStarted")));
     auto* analytics = AM::Find<Analytics::IAnalyticsProvider>();
-    GetEventBuilder(analytics, "level_x_dialog_ok").AddParameter("level_config_id", GetConfigId(*_game)).Send();
+    GetEventBuilder(analytics, "level_x_dialog_ok")
+        .AddParameter("level_config_id", GetConfigId(*_game))
+        .Send();
 
     auto* chase = AM::Find<Tillwick::IDailyChaseFeature>();
     if (auto* campaign = chase && IsDailyChase() ? chase->CurrentCampaign() : nullptr;
         campaign && campaign->IsLevelDataLoaded() && _dailyChaseController) {
-        if (auto* placements = AM::Find<Tillwick::PlacementCollection>(); placements && placements->IsBusy()) {
+        if (auto* placements = AM::Find<Tillwick::PlacementCollection>();
+            placements && placements->IsBusy()) {
             placements->Cancel();
         }
         _dailyChaseController->Initialize(*campaign);
@@ -429,8 +450,9 @@ engine::Routine WordGame::DelayedStart() {
 
 void WordGame::OnBoardSetupFinished() {
     LevelStarted.raise(GetConfigId(*_game));
-    ForEachTillwickPlugin(
-        *_game, [this](Tillwick::TillwickPuzzlePlugin& plugin) { plugin.OnBoardSetup(*_game, *wordBoardGrid); });
+    ForEachTillwickPlugin(*_game, [this](Tillwick::TillwickPuzzlePlugin& plugin) {
+        plugin.OnBoardSetup(*_game, *wordBoardGrid);
+    });
     if (auto* boosters = AM::Find<Presentation::IPreGameBoosterController>()) boosters->GameStartedHandler();
     // It was closed between its last word and its end.
     if (_game->IsCompleted()) InThisLevel(2, [this] { CompleteLevel(false, 0, false); });
@@ -443,7 +465,8 @@ void WordGame::InThisLevel(float seconds, std::function<void()> call) {
 }
 
 engine::Task<void> WordGame::ShowPreLevelInterstitialsAsync(LevelType levelType) {
-    const std::unique_ptr<Logging::ILogger> logger = AM::Get<Logging::ILoggerFactory>().CreateLogger("WordGame");
+    const std::unique_ptr<Logging::ILogger> logger =
+        AM::Get<Logging::ILoggerFactory>().CreateLogger("WordGame");
     const bool isDailyChase = levelType == LevelType::DailyChase;
     const std::string placement = isDailyChase ? "PreDailyChaseStarted" : "PreLevelStarted";
     auto* ads = AM::Find<Tillwick::IAdsFeature>();
@@ -453,7 +476,8 @@ engine::Task<void> WordGame::ShowPreLevelInterstitialsAsync(LevelType levelType)
     }
     const auto* chase = AM::Find<Tillwick::IDailyChaseFeature>();
     if (isDailyChase && chase && !chase->IsTutorialLevelCompleted()) {
-        Log(*logger, LogLevel::Trace, {}, "The tutorial for a {LevelType} is not finished. Skipping the {Placement} ads.",
+        Log(*logger, LogLevel::Trace, {},
+            "The tutorial for a {LevelType} is not finished. Skipping the {Placement} ads.",
             engine::enumName(levelType), placement);
         co_return;
     }
@@ -482,11 +506,17 @@ bool WordGame::IsLevelStarted() const {
     return _game && _game->State() > WordPuzzleGameStatus::Created && wordBoardGrid->IsReadyToUse();
 }
 
-int WordGame::NextLevelIndex() const { return AM::Get<Tillwick::Player>().NextLevelIndex(); }
+int WordGame::NextLevelIndex() const {
+    return AM::Get<Tillwick::Player>().NextLevelIndex();
+}
 
-bool WordGame::HasRemainingWords() const { return _game && _game->Words().UnrevealedCount() > 0; }
+bool WordGame::HasRemainingWords() const {
+    return _game && _game->Words().UnrevealedCount() > 0;
+}
 
-bool WordGame::IsFirstLevel() const { return _game && GetConfigId(*_game) == 1; }
+bool WordGame::IsFirstLevel() const {
+    return _game && GetConfigId(*_game) == 1;
+}
 
 WordGame::FunnelPtr WordGame::MakeFunnel(const std::string& trigger) const {
     auto funnel = std::make_shared<Tracking::Funnel>();
@@ -507,7 +537,8 @@ engine::Task<void> WordGame::StartLevelWithXLetters(int x) {
     const engine::Ref self(this);
     const LevelType type = GetLevelType(*_game);
     if (type == LevelType::DailyChase) {
-        throw engine::Error::invalidOperation("The start level with x letters is only available in main or saga levels");
+        throw engine::Error::invalidOperation(
+            "The start level with x letters is only available in main or saga levels");
     }
     constexpr int lastLevel = 10000;
     for (int level = 1; level <= lastLevel; ++level) {

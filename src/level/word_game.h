@@ -125,9 +125,10 @@ private:
     using MoveResult = WordPuzzle::WordPuzzleMoveResult;
 
     // Start
-    static engine::Task<void> StartLevelCore(engine::Ref<WordGame> self, LevelType type, int index, bool costsLife,
-                                             bool showHud);
-    static engine::Task<WordPuzzleGamePtr> GetLevelData(engine::Ref<WordGame> self, LevelType type, int index);
+    static engine::Task<void> StartLevelCore(engine::Ref<WordGame> self, LevelType type, int index,
+                                             bool costsLife, bool showHud);
+    static engine::Task<WordPuzzleGamePtr> GetLevelData(engine::Ref<WordGame> self, LevelType type,
+                                                        int index);
     static engine::Task<LoadedLevel> LoadLevel(LevelType type, int index);
     WordPuzzleGamePtr TryRestore(LevelType type, int index, const LoadedLevel* loaded);
     WordPuzzleGamePtr CreatePuzzleGame(const LoadedLevel& level);
@@ -164,7 +165,8 @@ private:
     void InvokeLevelComplete(const FunnelPtr& funnel);
     void SendLevelCompletedMessage(const FunnelPtr& funnel);
     void ShowLevelCompletePopup();
-    void ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle& extraReward, const FunnelPtr& funnel);
+    void ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle& extraReward,
+                                     const FunnelPtr& funnel);
     void UpdateQuitAdsBadge();
     void GoTo(bool seasonRoom);
 

@@ -65,9 +65,10 @@ void QueuePopup(PopupID id, std::any inData, std::string name, int priority) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
     if (!popups || !placements) return;
-    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(*popups, id, std::move(inData),
-                                                                Marrowtap::PopupEventData{std::move(name), false, "", ""}),
-                       priority);
+    placements->Invoke(
+        std::make_shared<Marrowtap::PopupAction>(*popups, id, std::move(inData),
+                                                 Marrowtap::PopupEventData{std::move(name), false, "", ""}),
+        priority);
 }
 
 }  // namespace
@@ -171,7 +172,8 @@ bool WordGame::IsCompletedLevelWon(bool cheatWin, bool forceFail, const FunnelPt
     result.shovelsReward = _earned.shovels;
     if (const WordPuzzle::WordPuzzleWord* word = Tillwick::TryGetLastPlayedWord(*_game)) {
         result.lastFoundWord = word->Culture().toUpper(word->WordStr());
-        if (const auto* definition = TryGetWordDefinition(word->WordStr())) result.lastFoundWordDefinition = definition->def;
+        if (const auto* definition = TryGetWordDefinition(word->WordStr()))
+            result.lastFoundWordDefinition = definition->def;
     }
     if (auto* vip = AM::Find<Tillwick::IVipBenefitsFeature>(); vip && !isFailed) {
         const SkuBundle levelReward{{SkuId::Shovel, _earned.shovels}, {SkuId::Coins, _earned.coins}};
@@ -221,8 +223,9 @@ void WordGame::CommitWordGameRelatedFeaturesTransactions(const FunnelPtr& funnel
 }
 
 void WordGame::InvokeLevelComplete(const FunnelPtr& funnel) {
-    ForEachTillwickPlugin(
-        *_game, [&](TillwickPuzzlePlugin& plugin) { plugin.OnLevelComplete(*_game, *wordBoardGrid, funnel); });
+    ForEachTillwickPlugin(*_game, [&](TillwickPuzzlePlugin& plugin) {
+        plugin.OnLevelComplete(*_game, *wordBoardGrid, funnel);
+    });
 }
 
 void WordGame::SendLevelCompletedMessage(const FunnelPtr& funnel) {
@@ -263,16 +266,17 @@ void WordGame::ShowLevelCompletePopup() {
         SendLevelCompletedMessage(funnel);
     }
     if (!placements) return;
-    placements->Invoke(result.failed ? "LevelFailed" : "LevelCompleted", Tillwick::PlacementArgs(result, funnel),
-                       [self = engine::Ref(this), gameId = _game->Id()](bool) {
-                           const auto* manager = AM::Find<IGameManager>();
-                           const auto* session = AM::Find<Tillwick::IGameSession>();
-                           // The screens may have begun the next level already.
-                           if (self && manager && Tillwick::HasMode(manager->CurrentGameMode(), Tillwick::GameMode::Word) &&
-                               session && session->GameFunnelID() == gameId) {
-                               self->GoTo(false);
-                           }
-                       });
+    placements->Invoke(
+        result.failed ? "LevelFailed" : "LevelCompleted", Tillwick::PlacementArgs(result, funnel),
+        [self = engine::Ref(this), gameId = _game->Id()](bool) {
+            const auto* manager = AM::Find<IGameManager>();
+            const auto* session = AM::Find<Tillwick::IGameSession>();
+            // The screens may have begun the next level already.
+            if (self && manager && Tillwick::HasMode(manager->CurrentGameMode(), Tillwick::GameMode::Word) &&
+                session && session->GameFunnelID() == gameId) {
+                self->GoTo(false);
+            }
+        });
 }
 
 void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool cheatWin, float hideHudDelay) {
@@ -307,9 +311,10 @@ void WordGame::ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle
         levelReward.Add(SkuId::Shovel, _wordGameResult.shovelsReward);
         levelReward.Add(_wordGameResult.additionalRewardBundle);
     }
-    QueuePopup(PopupID::saga_main_popup,
-               Tillwick::SagaMainPopupInData{levelReward, extraReward, isLastSagaLevel, GetConfigId(*_game), funnel},
-               "saga_main_popup", INT_MIN);
+    QueuePopup(
+        PopupID::saga_main_popup,
+        Tillwick::SagaMainPopupInData{levelReward, extraReward, isLastSagaLevel, GetConfigId(*_game), funnel},
+        "saga_main_popup", INT_MIN);
 }
 
 // Leaving -----------------------------------------------------------------------------------------------------------
@@ -320,7 +325,8 @@ void WordGame::QuitLevel(bool seasonalTransition) {
         if (auto* campaign = feature->CurrentCampaign()) campaign->EndLevel(false, funnel);
     }
     Messaging::Messenger::Send(Tillwick::LevelQuitMessage());
-    if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetWordGameWord(GetNextWord().value_or(""));
+    if (auto* session = AM::Find<Tillwick::IGameSession>())
+        session->SetWordGameWord(GetNextWord().value_or(""));
     ForEachTillwickPlugin(
         *_game, [&](TillwickPuzzlePlugin& plugin) { plugin.OnLevelQuit(*_game, *wordBoardGrid, funnel); });
     const auto* manager = AM::Find<IGameManager>();
@@ -351,7 +357,8 @@ void WordGame::ShowLevelSettings() {
         return;
     }
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-        popups->Show(PopupID::settings_game, {}, {"settings_game", false, "WordGame::LevelSettings", "icon_clicked"});
+        popups->Show(PopupID::settings_game, {},
+                     {"settings_game", false, "WordGame::LevelSettings", "icon_clicked"});
     }
 }
 

@@ -248,7 +248,8 @@ bool WordGame::IsWordTutorialPassed(const std::string& word) const {
 }
 
 void WordGame::OnExtraWordFound() {
-    if (setExtraWordsText && extraWords) extraWords->SetNumExtraWordsFound(Tillwick::GetCountOfExtraWords(*_game));
+    if (setExtraWordsText && extraWords)
+        extraWords->SetNumExtraWordsFound(Tillwick::GetCountOfExtraWords(*_game));
 }
 
 // Boosters and moves --------------------------------------------------------------------------------------------------
@@ -277,7 +278,9 @@ void WordGame::ChargePlayerUnsafe(SkuId sku) {
     if (sku != SkuId::Beetle) Messaging::Messenger::Send(Tillwick::BoosterUsedMessage(sku));
 }
 
-std::int64_t WordGame::CalcHintCost(SkuId sku) const { return AM::Get<ISkuCostProvider>().GetCost({sku, 1}); }
+std::int64_t WordGame::CalcHintCost(SkuId sku) const {
+    return AM::Get<ISkuCostProvider>().GetCost({sku, 1});
+}
 
 void WordGame::AddMoves(int amount) {
     if (_game->MaxTurns() == 0) return;  // there is no limit that could be raised
@@ -290,7 +293,9 @@ void WordGame::UpdateRemainingMovesUI() {
     if (_movesController) _movesController->SetMovesText(std::max(_game->TurnsLeft(), 0));
 }
 
-bool WordGame::IsLevelFailed() const { return _game && _game->IsCompleted() && !_game->Grid().IsRevealed(); }
+bool WordGame::IsLevelFailed() const {
+    return _game && _game->IsCompleted() && !_game->Grid().IsRevealed();
+}
 
 void WordGame::CheckLevelFailed() {
     if (IsLevelFailed()) RunLevelFailed();
@@ -299,7 +304,8 @@ void WordGame::CheckLevelFailed() {
 void WordGame::RunLevelFailed() {
     InThisLevel(delayToFailScreen, [] {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-            popups->Show(PopupID::out_of_moves, {}, {"out_of_moves", false, "WordGame::CheckLevelFailed", ""});
+            popups->Show(PopupID::out_of_moves, {},
+                         {"out_of_moves", false, "WordGame::CheckLevelFailed", ""});
         }
     });
 }
@@ -307,7 +313,8 @@ void WordGame::RunLevelFailed() {
 #ifdef GAME_TEST_AIDS
 void WordGame::WinGameCheat() {
     Logging::Info(Logger(), "WinGameCheat");
-    while (const WordPuzzleWord* word = _game->Words().TryGetRandomUnrevealedWord()) PlayWord(word->WordStr());
+    while (const WordPuzzleWord* word = _game->Words().TryGetRandomUnrevealedWord())
+        PlayWord(word->WordStr());
     if (!_game->IsCompleted()) throw engine::Error::invalidOperation("Incorrectly implemented win cheat.");
 }
 

@@ -39,7 +39,8 @@ void WordGame::CheckTutorials() {
     }
     const auto* tutorials = AM::Find<Tillwick::ITutorialController>();
     const auto& player = AM::Get<Tillwick::Player>();
-    const bool isBeginner = tutorials && tutorials->IsTutorialRequired(introduction) && player.LastLevelWon() == 0;
+    const bool isBeginner =
+        tutorials && tutorials->IsTutorialRequired(introduction) && player.LastLevelWon() == 0;
     const bool skipsStory =
         player.ShouldSkipStory() || player.DidUserSkipFirstLocation() || player.ShoultStartFtueFromLevel();
     if (isBeginner && !skipsStory) {
@@ -59,8 +60,10 @@ void WordGame::RunSagaTutorials() {
         const bool isBusy = (_InGameTutorialController && _InGameTutorialController->IsTutorialActive()) ||
                             (uIHintLayout && uIHintLayout->IsTutorialActive());
         if (isBusy || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
-        if (_InGameTutorialController) _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
-        AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord), true);
+        if (_InGameTutorialController)
+            _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
+        AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord),
+                                                       true);
     });
     letterWheel->ShowSagaTutorial();
 }
@@ -80,7 +83,8 @@ void WordGame::RunIntroduction() {
 // Runs again after each tutorial that it has started.
 void WordGame::RunIngameTutorialsIfRequired() {
     const auto* manager = AM::Find<Tillwick::IGameManager>();
-    if (!_InGameTutorialController || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word) return;
+    if (!_InGameTutorialController || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word)
+        return;
     const auto again = [self = engine::Ref(this)] {
         if (self) self->RunIngameTutorialsIfRequired();
     };
@@ -103,8 +107,10 @@ void WordGame::RunIngameTutorialsIfRequired() {
 
 void WordGame::StartDictionaryTutorial() {
     if (!IsRequired(TutorialNamesEnum::Dictionary)) return;
-    AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {}, true);
-    if (_InGameTutorialController) _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::Dictionary);
+    AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {},
+                                                         true);
+    if (_InGameTutorialController)
+        _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::Dictionary);
 }
 
 }  // namespace Kestrova::TillwickShared::Game

@@ -1,49 +1,134 @@
 #include <gtest/gtest.h>
 
-#include "game/running_game.h"
+#include <set>
 
-TEST(Game, FirstLook) {
-    TemporaryFolder folder;
+#include "game/running_game.h"
+#include "level/plugins/save_plugin.h"
+#include "puzzle/api/puzzle_queries.h"
+
+using Kestrova::Tillwick::GetConfig;
+using Kestrova::WordPuzzle::WordPuzzleWord;
+
+namespace {
+
+// Finds all words that are left, and goes on to the next level.
+void finishLevel(RunningGame& game) {
+    for (const WordPuzzleWord* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.4);
+    }
+    game.hand.wait(2.5);
+    game.hand.tap("Next");
+}
+
+}  // namespace
+
+TEST(LevelGame, LevelsArePlayedByFingerAndPay) {
+    const TemporaryFolder folder;
     RunningGame game(folder);
-    for (int level = 1; level <= 12; ++level) {
+    std::int64_t coins =
+        game.session.runUntil([&] { return game.level() != nullptr; }) ? game.player().Coins() : -1;
+    for (int level = 1; level <= 10; ++level) {
         ASSERT_TRUE(game.waitForLevel(level)) << level;
         const auto puzzle = game.level()->Game();
-        const std::string number = std::to_string(level);
+        if (!puzzle->Level().ExtraWords().All().empty()) {
+            game.playWord(puzzle->Level().ExtraWords().All().front()->WordStr());
+            EXPECT_EQ(Kestrova::Tillwick::GetCountOfExtraWords(*puzzle), 1) << level;
+        }
         if (level == 8) {
-            const std::string word = puzzle->Words().All()[1]->WordStr();
-            game.drawWord(word);
-            Hand::savePicture("p1_drawing");
+            game.drawWord(puzzle->Words().All().front()->WordStr());
+            Hand::savePicture("level_drawing");
             game.hand.release();
-            game.hand.wait(0.15);
-            Hand::savePicture("p2_flying");
-            game.hand.wait(0.15);
-            Hand::savePicture("p3_flying");
-            game.hand.wait(1);
-            game.drawWord(word);
-            game.hand.release();
-            game.hand.wait(0.1);
-            Hand::savePicture("p4_again");
-            game.hand.wait(1);
-            std::string wrong;
-            for (auto* letter : game.level()->Wheel().LetterUIs()) wrong += letter->Text();
-            game.playWord(wrong);
-            game.hand.wait(0.1);
-            Hand::savePicture("p5_wrong");
-            game.hand.wait(1);
+            game.hand.wait(0.3);
+            Hand::savePicture("level_flying");
         }
-        for (const auto& word : puzzle->Words().All()) {
-            game.playWord(word->WordStr(), 0.05);
-            game.hand.wait(0.6);
-            if (puzzle->Words().UnrevealedCount() == 1 && level == 9) {
-                game.hand.wait(1.5);
-                Hand::savePicture("p6_last_word");
-            }
-        }
-        Hand::savePicture("level_" + number + "_end");
-        game.hand.wait(2.5);
-        if (level == 12) Hand::savePicture("p7_done");
-        std::printf("level %d coins %ld shovels %ld\n", level, (long)game.player().Coins(), (long)game.player().Shovels());
-        game.hand.tap("Next");
+        finishLevel(game);
+        EXPECT_TRUE(puzzle->Grid().IsRevealed()) << level;
+        EXPECT_EQ(game.player().LastLevelWon(), level);
+        EXPECT_EQ(game.player().Shovels(), level) << "one for each level so far";
+        EXPECT_EQ(game.player().Coins() - coins, GetConfig(*puzzle).CalcLevelCoins()) << level;
+        coins = game.player().Coins();
     }
-    std::system(("rm -rf /tmp/glog/*; cp -r " + folder.path() + " /tmp/glog/").c_str());
+}
+
+TEST(LevelGame, EachOutcomeOfAWordIsShown) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    for (int level = 1; level < 5; ++level) {
+        ASSERT_TRUE(game.waitForLevel(level));
+        finishLevel(game);
+    }
+    ASSERT_TRUE(game.waitForLevel(5));
+    const auto puzzle = game.level()->Game();
+    const WordPuzzleWord& word = *puzzle->Words().All().front();
+    Crossloom::WordBoardCell& cell = game.level()->Board().GetWordBoardCell(*word.Cells().front());
+
+    std::string wrong;
+    for (const auto* letter : game.level()->Wheel().LetterUIs()) wrong += letter->Text();
+    wrong = puzzle->Words().Find(wrong) || puzzle->ExtraWords().Find(wrong) ? wrong.substr(1) : wrong;
+    game.playWord(wrong);
+    game.hand.wait(0.1);
+    EXPECT_EQ(Kestrova::Tillwick::GetCountOfWrongWords(*puzzle), 1);
+    EXPECT_TRUE(Hand::find("Strip/Row").isActive()) << "it shakes";
+    EXPECT_EQ(cell.CurrentState(), Crossloom::WordBoardCell::State::Blank);
+    Hand::savePicture("level_wrong");
+
+    game.hand.wait(1);
+    game.playWord(word.WordStr());
+    game.hand.wait(1);
+    EXPECT_EQ(cell.CurrentState(), Crossloom::WordBoardCell::State::Found);
+    const engine::Vec3 place = cell.node().position();
+    game.playWord(word.WordStr());
+    game.hand.wait(0.1);
+    EXPECT_NE(cell.node().position(), place) << "a word that was found before shakes at its place";
+    game.hand.wait(1);
+    EXPECT_EQ(cell.node().position(), place);
+}
+
+TEST(LevelGame, AnUnfinishedLevelGoesOnAfterTheProgramWasClosed) {
+    const TemporaryFolder folder;
+    std::string found, gameId;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(1));
+        finishLevel(game);
+        ASSERT_TRUE(game.waitForLevel(2));
+        found = game.level()->Game()->Words().All().front()->WordStr();
+        gameId = game.level()->Game()->Id();
+        game.playWord(found);
+        game.hand.wait(0.2);
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(2));
+    const auto puzzle = game.level()->Game();
+    EXPECT_EQ(puzzle->Id(), gameId);
+    EXPECT_EQ(Kestrova::Tillwick::GetSaveGeneration(*puzzle), 1);
+    const WordPuzzleWord* word = puzzle->Words().Find(found);
+    ASSERT_TRUE(word && word->IsRevealed());
+    EXPECT_EQ(game.level()->Board().GetWordBoardCell(*word->Cells().back()).CurrentState(),
+              Crossloom::WordBoardCell::State::Found);
+    Hand::savePicture("level_restored");
+
+    const std::int64_t coins = game.player().Coins();
+    finishLevel(game);
+    EXPECT_EQ(game.player().Coins() - coins, GetConfig(*puzzle).CalcLevelCoins());
+    ASSERT_TRUE(game.waitForLevel(3));
+    EXPECT_EQ(Kestrova::Tillwick::GetSaveGeneration(*game.level()->Game()), 0);
+}
+
+TEST(LevelGame, ALevelThatCantBeReadCanBeTriedAgain) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    // The shipped chunk is damaged, and nothing was downloaded yet.
+    const std::string chunk = folder / "shipped/banks/en/chunk_1.zip";
+    engine::files::makeFolder(engine::files::folderOf(chunk));
+    engine::files::writeAll(chunk, "no archive");
+    ASSERT_TRUE(
+        game.session.runUntil([] { return engine::Scene::current().find("LevelView/TryAgain") != nullptr; }));
+    game.hand.wait(0.5);
+    Hand::savePicture("level_try_again");
+
+    engine::files::remove(chunk);
+    game.hand.tap("Again");
+    EXPECT_TRUE(game.waitForLevel(1));
 }

@@ -10,6 +10,7 @@
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/draw/screen.h"
+#include "engine/files/files.h"
 #include "engine/scene/scene.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -37,7 +38,8 @@ public:
     // Until the board can be played and the letters lie still.
     bool waitForLevel(int number) {
         const bool isThere = session.runUntil([&] {
-            return level() && level()->IsLevelInProgress() && Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
+            return level() && level()->IsLevelInProgress() &&
+                   Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
         });
         hand.wait(1);
         return isThere;

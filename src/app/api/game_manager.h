@@ -13,8 +13,8 @@ class WordGame;
 namespace Kestrova::Tillwick {
 
 // Bits, so that one value can stand for several modes.
-ENGINE_ENUM(GameMode, int, None = 0, Vistas = 1, Word = 2, Bonus = 4, Pvp = 8, SeasonRoom = 16, Word_Bonus = 6,
-            Level = 14, All = 268435455)
+ENGINE_ENUM(GameMode, int, None = 0, Vistas = 1, Word = 2, Bonus = 4, Pvp = 8, SeasonRoom = 16,
+            Word_Bonus = 6, Level = 14, All = 268435455)
 
 constexpr bool HasMode(GameMode modes, GameMode mode) {
     return (static_cast<int>(modes) & static_cast<int>(mode)) != 0;

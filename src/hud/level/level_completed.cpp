@@ -22,13 +22,15 @@ ENGINE_DESCRIBE(LevelCompletedPanel) {
 }
 
 engine::Task<void> LevelCompletedPanel::Show(const TillwickShared::Game::WordGameResult& result) {
-    _title->setText(engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
+    _title->setText(
+        engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
     _coins->setText(engine::formatShown("+{0:N0}", {result.levelCoinsAmount}));
     _shovels->setText(engine::formatShown("+{0:N0}", {result.shovelsReward}));
     _next->onClick.add([this] { Close(); });
     _panel->setLocalScale({});
     AnimationsUtils::PlayScalarShow(_panel.get(), 0.35f);
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
+    if (auto* audio = AM::Find<Sound::IAudioController>())
+        audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
     return _closed.task();
 }
 

@@ -18,7 +18,9 @@ namespace Kestrova::Tillwick::Presentation {
 
 namespace glide = engine::glide;
 
-ENGINE_DESCRIBE(WordGameCoinsCounter) { FIELD(_text); }
+ENGINE_DESCRIBE(WordGameCoinsCounter) {
+    FIELD(_text);
+}
 
 void WordGameCoinsCounter::enabled() {
     auto& inventory = AM::Get<Player>().UserInventory();
@@ -37,12 +39,17 @@ void WordGameCoinsCounter::UpdateCoinsText(bool animate) {
     _count.kill();
     if (!animate || coins == _shown) return Show(coins);
     constexpr float seconds = 0.6f;
-    _count = glide::value<double>(*this, [this] { return _shown; }, [this](double value) { Show(value); }, coins, seconds);
+    _count = glide::value<double>(
+        *this, [this] { return _shown; }, [this](double value) { Show(value); }, coins, seconds);
 }
 
-ENGINE_DESCRIBE(UIGameplayHUD) { FIELD(_hiddenShift); }
+ENGINE_DESCRIBE(UIGameplayHUD) {
+    FIELD(_hiddenShift);
+}
 
-void UIGameplayHUD::created() { _shownAt = node().rectangle()->anchoredPosition().y; }
+void UIGameplayHUD::created() {
+    _shownAt = node().rectangle()->anchoredPosition().y;
+}
 
 void UIGameplayHUD::Move(bool in) {
     _move.kill();
@@ -67,11 +74,13 @@ void UIController::SetBackground(engine::AssetPtr<engine::Sprite> sprite) {
 }
 
 void UIController::SetWordGameBackground() {
-    if (const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>()) SetBackground(manager->WordGameBackground());
+    if (const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>())
+        SetBackground(manager->WordGameBackground());
 }
 
 void UIController::SetSagaBackground() {
-    if (const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>()) SetBackground(manager->SagaBackground());
+    if (const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>())
+        SetBackground(manager->SagaBackground());
 }
 
 void UIController::OnNewLevelStarted() {

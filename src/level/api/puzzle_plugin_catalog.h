@@ -60,8 +60,20 @@ class PuzzlePluginCatalog final : public WordPuzzle::IPluginSerializer {
 public:
     // The order in which a game's plug-ins hear of things: who saves comes after all that change something.
     enum class Place {
-        Analytics, Config, Letters, BonusWords, DailyChase, InGameRewards, Beetle, Collections, SeasonalQuest,
-        BubbleGift, LevelRush, Tournaments, Save, SyncModel
+        Analytics,
+        Config,
+        Letters,
+        BonusWords,
+        DailyChase,
+        InGameRewards,
+        Beetle,
+        Collections,
+        SeasonalQuest,
+        BubbleGift,
+        LevelRush,
+        Tournaments,
+        Save,
+        SyncModel
     };
     struct Kind {
         Place place;

@@ -29,6 +29,7 @@ public:
 };
 
 // Calls for each of the product's plug-ins; one that fails is logged and stops neither the others nor the caller.
-void ForEachTillwickPlugin(WordPuzzle::WordPuzzleGame& game, const std::function<void(TillwickPuzzlePlugin&)>& action);
+void ForEachTillwickPlugin(WordPuzzle::WordPuzzleGame& game,
+                           const std::function<void(TillwickPuzzlePlugin&)>& action);
 
 }  // namespace Kestrova::Tillwick

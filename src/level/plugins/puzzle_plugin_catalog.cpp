@@ -40,7 +40,6 @@ std::shared_ptr<WordPuzzleLevelConfigPlugin> MakeConfig(const WordPuzzleLevelCon
 
 }  // namespace
 
-
 PuzzlePluginCatalog& PuzzlePluginCatalog::Current() {
     return engine::Session::current().get<PuzzlePluginCatalog>();
 }
@@ -69,8 +68,10 @@ PuzzlePluginCatalog::PuzzlePluginCatalog() {
              const auto* feature = AM::Find<IWordGameFeature>();
              return feature && feature->IsUsingSaves() ? makeSave({}) : nullptr;
          },
-         std::make_shared<WordPuzzleSpecificPluginSerializer<WordPuzzleGameSavePlugin, WordPuzzleGameSavePlugin::State>>(
-             "Save", [](const WordPuzzleGameSavePlugin& plugin, const WordPuzzleGame&) { return plugin.GetState(); },
+         std::make_shared<
+             WordPuzzleSpecificPluginSerializer<WordPuzzleGameSavePlugin, WordPuzzleGameSavePlugin::State>>(
+             "Save",
+             [](const WordPuzzleGameSavePlugin& plugin, const WordPuzzleGame&) { return plugin.GetState(); },
              makeSave)});
 
     const auto makeSync = [](const auto&) { return std::make_shared<OldModelSynchronizationSystemPlugin>(); };
@@ -88,7 +89,8 @@ void PuzzlePluginCatalog::Add(Kind kind) {
     }
 }
 
-std::vector<WordPuzzle::WordPuzzlePluginPtr> PuzzlePluginCatalog::CreatePlugins(const NewPuzzle& puzzle) const {
+std::vector<WordPuzzle::WordPuzzlePluginPtr> PuzzlePluginCatalog::CreatePlugins(
+    const NewPuzzle& puzzle) const {
     std::vector<WordPuzzle::WordPuzzlePluginPtr> plugins;
     for (const Kind& kind : _kinds) {
         if (auto plugin = kind.create(puzzle)) plugins.push_back(std::move(plugin));

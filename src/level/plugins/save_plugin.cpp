@@ -8,7 +8,9 @@ namespace Kestrova::Tillwick {
 
 using WordPuzzle::WordPuzzleMoveResultStatus;
 
-ENGINE_DESCRIBE(WordPuzzleGameSavePlugin::State) { FIELD(c); }
+ENGINE_DESCRIBE(WordPuzzleGameSavePlugin::State) {
+    FIELD(c);
+}
 
 WordPuzzleGameSavePlugin::WordPuzzleGameSavePlugin(IWordGameFeature& feature, std::optional<State> restored)
     : TillwickPuzzlePlugin("Save"), _wordGameFeature(feature) {
@@ -19,8 +21,8 @@ void WordPuzzleGameSavePlugin::Save(const WordPuzzle::WordPuzzleGame& game) {
     _wordGameFeature.SaveState(GetLevelType(game), game, PuzzlePluginCatalog::Current());
 }
 
-void WordPuzzleGameSavePlugin::OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
-                                      WordPuzzle::WordPuzzlePlayer&) {
+void WordPuzzleGameSavePlugin::OnMove(WordPuzzle::WordPuzzleGame& game,
+                                      const WordPuzzle::WordPuzzleMove& move, WordPuzzle::WordPuzzlePlayer&) {
     const bool isExtraWord = move.Result().Status == WordPuzzleMoveResultStatus::ExtraWordFound;
     if (isExtraWord || (move.Result().IsGridChanged() && _wordGameFeature.SaveAfterEveryMove())) Save(game);
 }

@@ -35,7 +35,11 @@ private:
 
 // -1 for a game that isn't saved.
 int GetSaveGeneration(const WordPuzzle::WordPuzzleGame& game);
-inline bool IsSavingEnabled(const WordPuzzle::WordPuzzleGame& game) { return GetSaveGeneration(game) >= 0; }
-inline bool IsGameRestored(const WordPuzzle::WordPuzzleGame& game) { return GetSaveGeneration(game) > 0; }
+inline bool IsSavingEnabled(const WordPuzzle::WordPuzzleGame& game) {
+    return GetSaveGeneration(game) >= 0;
+}
+inline bool IsGameRestored(const WordPuzzle::WordPuzzleGame& game) {
+    return GetSaveGeneration(game) > 0;
+}
 
 }  // namespace Kestrova::Tillwick

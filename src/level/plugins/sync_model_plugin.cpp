@@ -6,7 +6,8 @@
 
 namespace Kestrova::TillwickShared::Game {
 
-void OldModelSynchronizationSystemPlugin::OnMove(WordPuzzle::WordPuzzleGame&, const WordPuzzle::WordPuzzleMove& move,
+void OldModelSynchronizationSystemPlugin::OnMove(WordPuzzle::WordPuzzleGame&,
+                                                 const WordPuzzle::WordPuzzleMove& move,
                                                  WordPuzzle::WordPuzzlePlayer& player) {
     for (const WordPuzzle::WordPuzzleWord* word : move.Result().WordsRevealed) {
         Messaging::Messenger::Send(Tillwick::WordCompleteMessage(word->WordStr()));

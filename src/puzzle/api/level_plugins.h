@@ -47,7 +47,8 @@ public:
         static State Of(const WordPuzzle::WordPuzzleChunkLevelDto& level);
     };
 
-    explicit WordPuzzleLetterWheelPlugin(State state) : WordPuzzlePlugin("Letters"), _state(std::move(state)) {}
+    explicit WordPuzzleLetterWheelPlugin(State state)
+        : WordPuzzlePlugin("Letters"), _state(std::move(state)) {}
 
     const std::vector<std::string>& Letters() const { return _state.ltrs; }
     State GetState() const { return _state; }
@@ -64,8 +65,12 @@ std::vector<std::string> BuildLetters(const std::string& letters, const std::vec
 inline const WordPuzzleLevelConfigPlugin& GetConfig(const WordPuzzle::WordPuzzleGame& game) {
     return game.Plugins().Get<WordPuzzleLevelConfigPlugin>();
 }
-inline int GetConfigId(const WordPuzzle::WordPuzzleGame& game) { return GetConfig(game).ConfigId(); }
-inline LevelType GetLevelType(const WordPuzzle::WordPuzzleGame& game) { return GetConfig(game).LevelType(); }
+inline int GetConfigId(const WordPuzzle::WordPuzzleGame& game) {
+    return GetConfig(game).ConfigId();
+}
+inline LevelType GetLevelType(const WordPuzzle::WordPuzzleGame& game) {
+    return GetConfig(game).LevelType();
+}
 inline const std::vector<std::string>& GetLevelLetters(const WordPuzzle::WordPuzzleGame& game) {
     return game.Plugins().Get<WordPuzzleLetterWheelPlugin>().Letters();
 }

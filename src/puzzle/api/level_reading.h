@@ -25,7 +25,8 @@ std::string EncryptDecrypt(std::string_view text);
 engine::Task<Tillwick::WordLevelRulesV2> ReadDiffConfig(ILevelBank& bank, std::string language, int level,
                                                         const ILevelDiffConfig& diffConfig,
                                                         engine::CancelToken token = {});
-engine::Task<WordPuzzle::WordPuzzleChunkLevelDto> GetEncryptedLevelDto(ILevelBank& bank, std::string language, int level,
+engine::Task<WordPuzzle::WordPuzzleChunkLevelDto> GetEncryptedLevelDto(ILevelBank& bank, std::string language,
+                                                                       int level,
                                                                        const ILevelDiffConfig& diffConfig,
                                                                        engine::CancelToken token = {});
 

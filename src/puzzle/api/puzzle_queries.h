@@ -12,9 +12,13 @@ namespace Kestrova::Tillwick {
 // Marks a cell on which some feature has put an item: at most one item stands on a cell.
 struct HasItemComponent {};
 
-inline bool HasItem(const WordPuzzle::WordPuzzleCell& cell) { return cell.ContainsComponent<HasItemComponent>(); }
+inline bool HasItem(const WordPuzzle::WordPuzzleCell& cell) {
+    return cell.ContainsComponent<HasItemComponent>();
+}
 // Two words go through it.
-inline bool IsCross(const WordPuzzle::WordPuzzleCell& cell) { return cell.HorizontalWord() && cell.VerticalWord(); }
+inline bool IsCross(const WordPuzzle::WordPuzzleCell& cell) {
+    return cell.HorizontalWord() && cell.VerticalWord();
+}
 // No other word touches it.
 bool IsIsland(const WordPuzzle::WordPuzzleWord& word);
 bool ContainsOnlyUnrevealedCellsWithoutItems(const WordPuzzle::WordPuzzleWord& word);
@@ -23,7 +27,8 @@ bool HasAnyCellWithItem(const WordPuzzle::WordPuzzleGame& game);
 WordPuzzle::WordPuzzleCells GetCellsWithItems(const WordPuzzle::WordPuzzleGame& game);
 WordPuzzle::WordPuzzleWords GetUnrevealedWordsWithoutItems(const WordPuzzle::WordPuzzleGame& game);
 // Up to `count` free cells, no two of them in one word and none where words cross.
-WordPuzzle::WordPuzzleCells GetEmptyWordCellsInDifferentWords(const WordPuzzle::WordPuzzleGame& game, int count);
+WordPuzzle::WordPuzzleCells GetEmptyWordCellsInDifferentWords(const WordPuzzle::WordPuzzleGame& game,
+                                                              int count);
 
 std::string GetRemainingWordsAsString(const WordPuzzle::WordPuzzleGame& game);
 // None when no word was found yet.
@@ -34,7 +39,8 @@ int GetCountOfExtraWords(const WordPuzzle::WordPuzzleGame& game);
 template <class TTrigger>
 int GetCountOfMovesWith(const WordPuzzle::WordPuzzleGame& game) {
     int count = 0;
-    for (const auto& move : game.History()) count += dynamic_cast<const TTrigger*>(move->Input().Trigger.get()) ? 1 : 0;
+    for (const auto& move : game.History())
+        count += dynamic_cast<const TTrigger*>(move->Input().Trigger.get()) ? 1 : 0;
     return count;
 }
 

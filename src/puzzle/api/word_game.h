@@ -47,7 +47,8 @@ public:
     virtual bool HasSave(LevelType type) const = 0;
 
     // The letters of a word that are shown from the start; none when the configuration says nothing of it.
-    virtual std::optional<std::vector<int>> GetRevealedLetters(const std::string& word, int levelNumber) const = 0;
+    virtual std::optional<std::vector<int>> GetRevealedLetters(const std::string& word,
+                                                               int levelNumber) const = 0;
     virtual std::optional<WordGameBackground> TryGetCurrentBackground() const = 0;
 };
 

@@ -33,8 +33,9 @@ std::optional<ExcellentWordType> ExcellentWordFeature::TryGetCongratulation(int 
     if (!IsInitializedAndEnabled()) return std::nullopt;
     const engine::DateTime now = engine::Session::current().clock().utcNow();
     const Campaign* campaign = Segments::FilterOne<decltype(_campaigns), Campaign>(
-        _campaigns, *Context().SegmentQueryable.Query(),
-        [&](const Campaign& candidate) { return candidate.LettersNumber == wordLength && candidate.Filter(now); });
+        _campaigns, *Context().SegmentQueryable.Query(), [&](const Campaign& candidate) {
+            return candidate.LettersNumber == wordLength && candidate.Filter(now);
+        });
     if (!campaign) return std::nullopt;
 
     // The one after the last; what comes from another campaign begins the list anew.

@@ -21,7 +21,8 @@ struct ExcellentWordConfig : Features::FeatureConfig {
     std::vector<ExcellentWordCampaignDto> c;
 };
 
-class ExcellentWordFeature final : public AbstractFeature<ExcellentWordConfig, NoRecord>, public IExcellentWordFeature {
+class ExcellentWordFeature final : public AbstractFeature<ExcellentWordConfig, NoRecord>,
+                                   public IExcellentWordFeature {
 public:
     explicit ExcellentWordFeature(FeatureContext& context) : AbstractFeature(context, {"ExcellentWord"}) {}
     std::optional<ExcellentWordType> TryGetCongratulation(int wordLength) override;
@@ -29,7 +30,9 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const ExcellentWordConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<NoRecord>, engine::CancelToken) override { return engine::doneTask(); }
+    engine::Task<void> FetchAsync(std::optional<NoRecord>, engine::CancelToken) override {
+        return engine::doneTask();
+    }
 
 private:
     struct Campaign final : Features::FeatureCampaign<> {

@@ -5,7 +5,8 @@
 namespace Kestrova::Tillwick {
 
 engine::Task<WordLevelRulesV2> LevelEntryProvider::GetLevelConfigAsync(int level, engine::CancelToken token) {
-    return LevelBank::ReadDiffConfig(_levelBank, _player.Language(), level, *_levelDiffConfig, std::move(token));
+    return LevelBank::ReadDiffConfig(_levelBank, _player.Language(), level, *_levelDiffConfig,
+                                     std::move(token));
 }
 
 engine::Task<LevelEntryProvider::WordGameLevelData> LevelEntryProvider::GetLevelDataAsync(int level) {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "hud/api/level_screen.h"
-#include "puzzle/api/level_bank.h"
 #include "player/api/player_interfaces.h"
+#include "puzzle/api/level_bank.h"
 #include "puzzle/api/level_record.h"
 #include "puzzle/api/level_rules.h"
 
@@ -16,8 +16,8 @@ class LevelEntryProvider {
 public:
     using WordGameLevelData = Presentation::WordGameLevelData;
 
-    LevelEntryProvider(LevelBank::ILevelBank& levelBank, std::unique_ptr<LevelBank::ILevelDiffConfig> diffConfig,
-                       const IPlayer& player)
+    LevelEntryProvider(LevelBank::ILevelBank& levelBank,
+                       std::unique_ptr<LevelBank::ILevelDiffConfig> diffConfig, const IPlayer& player)
         : _levelBank(levelBank), _levelDiffConfig(std::move(diffConfig)), _player(player) {}
 
     engine::Task<WordLevelRulesV2> GetLevelConfigAsync(int level, engine::CancelToken token = {});

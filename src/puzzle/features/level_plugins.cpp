@@ -30,7 +30,9 @@ ENGINE_DESCRIBE(WordPuzzleLevelConfigPlugin::State) {
     FIELD(cnsc);
 }
 
-ENGINE_DESCRIBE(WordPuzzleLetterWheelPlugin::State) { FIELD(ltrs); }
+ENGINE_DESCRIBE(WordPuzzleLetterWheelPlugin::State) {
+    FIELD(ltrs);
+}
 
 WordPuzzleLevelConfigPlugin::State WordPuzzleLevelConfigPlugin::State::Of(const WordLevelRulesV2& rules,
                                                                           Tillwick::LevelType type) {

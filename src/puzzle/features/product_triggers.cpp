@@ -23,15 +23,15 @@ std::optional<std::string> TillwickTriggerSerializer::Serialize(
                 WordPuzzlePreGameFireworksTrigger>(trigger)) {
         return "pre";
     }
-    if (IsAnyOf<WordPuzzleInGameWoodpeckerTrigger, WordPuzzleInGameMagicWandTrigger, WordPuzzleInGameFireworksTrigger>(
-            trigger)) {
+    if (IsAnyOf<WordPuzzleInGameWoodpeckerTrigger, WordPuzzleInGameMagicWandTrigger,
+                WordPuzzleInGameFireworksTrigger>(trigger)) {
         return "in";
     }
     return std::nullopt;
 }
 
-WordPuzzle::WordPuzzleTriggerPtr TillwickTriggerSerializer::Deserialize(const std::string& id,
-                                                                        const std::optional<std::string>& data) const {
+WordPuzzle::WordPuzzleTriggerPtr TillwickTriggerSerializer::Deserialize(
+    const std::string& id, const std::optional<std::string>& data) const {
     WordPuzzle::WordPuzzleTriggerPtr trigger;
     if (id == "Beetle") trigger = std::make_shared<WordPuzzleGameBeetleTrigger>();
     if (id == "DailyChase") trigger = std::make_shared<WordPuzzleGameDailyChaseTrigger>();

@@ -34,7 +34,8 @@ bool HasAnyCellWithItem(const WordPuzzleGame& game) {
 
 WordPuzzleWords GetUnrevealedWordsWithoutItems(const WordPuzzleGame& game) {
     WordPuzzleWords words = game.Words().GetUnrevealedWords();
-    std::erase_if(words, [](const WordPuzzleWord* word) { return !ContainsOnlyUnrevealedCellsWithoutItems(*word); });
+    std::erase_if(words,
+                  [](const WordPuzzleWord* word) { return !ContainsOnlyUnrevealedCellsWithoutItems(*word); });
     return words;
 }
 
@@ -71,8 +72,9 @@ const WordPuzzleWord* TryGetLastPlayedWord(const WordPuzzleGame& game) {
 }
 
 int GetCountOfWrongWords(const WordPuzzleGame& game) {
-    return static_cast<int>(std::ranges::count_if(
-        game.History(), [](const auto& move) { return move->Result().Status == WordPuzzleMoveResultStatus::WrongWord; }));
+    return static_cast<int>(std::ranges::count_if(game.History(), [](const auto& move) {
+        return move->Result().Status == WordPuzzleMoveResultStatus::WrongWord;
+    }));
 }
 
 int GetCountOfExtraWords(const WordPuzzleGame& game) {

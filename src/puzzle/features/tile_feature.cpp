@@ -69,7 +69,8 @@ TileFeature::TileFeature(FeatureContext& context, Assets::IImageLoader& imageLoa
     });
 }
 
-engine::Task<void> TileFeature::InitializeAsync(std::shared_ptr<const TileConfig> config, engine::CancelToken) {
+engine::Task<void> TileFeature::InitializeAsync(std::shared_ptr<const TileConfig> config,
+                                                engine::CancelToken) {
     if (!config) co_return;
     _tilesMap.clear();
     _tiles.clear();
@@ -94,7 +95,8 @@ engine::Task<void> TileFeature::FetchAsync(std::optional<TileFeatureState> state
 }
 
 std::optional<TileFeatureState> TileFeature::GetFeatureState() {
-    return TileFeatureState{_selectedTile.Id(), _lastSeenTiles, {_availableTiles.begin(), _availableTiles.end()}};
+    return TileFeatureState{
+        _selectedTile.Id(), _lastSeenTiles, {_availableTiles.begin(), _availableTiles.end()}};
 }
 
 TileInfo TileFeature::GetTileByID(int id) const {
@@ -140,7 +142,8 @@ void TileFeature::SetSelectedTile(int id, bool save) {
 engine::Task<Assets::SpriteReferencePtr> TileFeature::LoadImageAsync(std::string id, std::string url) {
     if (url.empty()) co_return nullptr;
     try {
-        co_return co_await _imageLoader.Get({std::move(id), std::move(url)}, Actions::AsyncActionPriority::Background);
+        co_return co_await _imageLoader.Get({std::move(id), std::move(url)},
+                                            Actions::AsyncActionPriority::Background);
     } catch (const engine::Error&) {
         // The views show their own picture instead.
         co_return nullptr;
@@ -151,7 +154,8 @@ engine::Task<void> TileFeature::LoadImagesAsync(TileInfo tile) {
     const std::string id = std::to_string(tile.Id());
     const engine::Task<Assets::SpriteReferencePtr> filled =
         LoadImageAsync("tile_" + id, tile.IsDefault() ? std::string() : tile.ImageUrl());
-    const engine::Task<Assets::SpriteReferencePtr> empty = LoadImageAsync("tile_empty_" + id, tile.EmptyImageUrl());
+    const engine::Task<Assets::SpriteReferencePtr> empty =
+        LoadImageAsync("tile_empty_" + id, tile.EmptyImageUrl());
     const Assets::SpriteReferencePtr images[] = {co_await filled, co_await empty};
     if (tile != _selectedTile) {
         for (const Assets::SpriteReferencePtr& image : images) {

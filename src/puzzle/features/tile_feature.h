@@ -41,7 +41,8 @@ public:
     void ResetCounter();
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const TileConfig> config, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const TileConfig> config,
+                                       engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<TileFeatureState> state, engine::CancelToken token) override;
     std::optional<TileFeatureState> GetFeatureState() override;
 

@@ -62,29 +62,33 @@ WordGameFeature::WordGameFeature(FeatureContext& context, Assets::IImageLoader& 
           *_levelBank,
           std::make_unique<LevelBank::LevelDiffConfig>(context.Player, context.Config, "level_difficulties_"),
           context.Player) {
-    _subscriptions.push_back(
-        Messenger().Register<LanguageChangedMessage>([this](const LanguageChangedMessage&) { UpdateLevels(); }));
-    _subscriptions.push_back(
-        Messenger().Register<PlayerLevelChangedMessage>([this](const PlayerLevelChangedMessage&) { UpdateLevels(); }));
+    _subscriptions.push_back(Messenger().Register<LanguageChangedMessage>(
+        [this](const LanguageChangedMessage&) { UpdateLevels(); }));
+    _subscriptions.push_back(Messenger().Register<PlayerLevelChangedMessage>(
+        [this](const PlayerLevelChangedMessage&) { UpdateLevels(); }));
 }
 
-engine::Task<void> WordGameFeature::InitializeAsync(std::shared_ptr<const WordGameConfig> config, engine::CancelToken) {
+engine::Task<void> WordGameFeature::InitializeAsync(std::shared_ptr<const WordGameConfig> config,
+                                                    engine::CancelToken) {
     _currentSettings = nullptr;
     _config = config ? *config : WordGameConfig();
     co_return;
 }
 
-engine::Task<void> WordGameFeature::FetchAsync(std::optional<WordGameFeatureState> state, engine::CancelToken token) {
+engine::Task<void> WordGameFeature::FetchAsync(std::optional<WordGameFeatureState> state,
+                                               engine::CancelToken token) {
     ChooseLevelSettings();
     UpdateLevels(std::move(token));
-    _previousBackground = state && BackgroundOf(state->currentBackgroundItemId) ? state->currentBackgroundItemId : 0;
+    _previousBackground =
+        state && BackgroundOf(state->currentBackgroundItemId) ? state->currentBackgroundItemId : 0;
     if (const int current = CurrentBackgroundId()) {
         PreloadBackground(current);
         PreloadBackground(current + 1);
     }
     _saves.clear();
     if (state) {
-        for (WordGameFeatureLevelSave& save : state->levels) _saves.emplace(save.levelType, std::move(save.state));
+        for (WordGameFeatureLevelSave& save : state->levels)
+            _saves.emplace(save.levelType, std::move(save.state));
     }
     co_return;
 }
@@ -109,14 +113,17 @@ void WordGameFeature::ChooseLevelSettings() {
     }
 }
 
-bool WordGameFeature::IsUsingSaves() const { return MinSaveLevel() >= 1 && Player().Level() >= MinSaveLevel() - 1; }
+bool WordGameFeature::IsUsingSaves() const {
+    return MinSaveLevel() >= 1 && Player().Level() >= MinSaveLevel() - 1;
+}
 
 bool WordGameFeature::LevelCoinsRewardEnabled() {
     ChooseLevelSettings();
     return !_currentSettings || _currentSettings->ce;
 }
 
-std::optional<std::vector<int>> WordGameFeature::GetRevealedLetters(const std::string& word, int levelNumber) const {
+std::optional<std::vector<int>> WordGameFeature::GetRevealedLetters(const std::string& word,
+                                                                    int levelNumber) const {
     for (const WordGameWordRevealedLettersDto& entry : _config.rls) {
         if (entry.l >= 1 && entry.l != levelNumber) continue;
         if (!engine::equalsIgnoreCase(entry.w, word)) continue;
@@ -168,8 +175,9 @@ WordPuzzle::WordPuzzleGamePtr WordGameFeature::TryRestoreLevel(
 void WordGameFeature::SaveState(LevelType type, const WordPuzzle::WordPuzzleGame& game,
                                 const WordPuzzle::IPluginSerializer& plugins) {
     if (!IsUsingSaves()) return;
-    _saves[type] = engine::toJson(WordPuzzle::GetSerializableState(game, plugins, TillwickTriggerSerializer()),
-                                  engine::RecordStyle::Full);
+    _saves[type] =
+        engine::toJson(WordPuzzle::GetSerializableState(game, plugins, TillwickTriggerSerializer()),
+                       engine::RecordStyle::Full);
     SaveFeatureState();
 }
 
@@ -218,20 +226,24 @@ void WordGameFeature::PreloadBackground(int id) {
 
 namespace {
 
-engine::Task<void> UpdateLevelsAsync(std::shared_ptr<LevelBank::ILevelBank> bank, std::shared_ptr<Logging::ILogger> logger,
-                                     std::string language, int level, engine::CancelToken token) {
+engine::Task<void> UpdateLevelsAsync(std::shared_ptr<LevelBank::ILevelBank> bank,
+                                     std::shared_ptr<Logging::ILogger> logger, std::string language,
+                                     int level, engine::CancelToken token) {
     try {
         co_await bank->EnsureLevelIsUpToDate(std::move(language), level, std::move(token));
     } catch (...) {
         const engine::Error error = engine::Error::current();
-        if (!error.isCancelled()) Logging::Write(*logger, Logging::LogLevel::Warning, "Unable to update levels.", error);
+        if (!error.isCancelled())
+            Logging::Write(*logger, Logging::LogLevel::Warning, "Unable to update levels.", error);
     }
 }
 
 }  // namespace
 
 void WordGameFeature::UpdateLevels(engine::CancelToken token) {
-    UpdateLevelsAsync(_levelBank, _backgroundLogger, Player().Language(), Player().Level() + 1, std::move(token)).forget();
+    UpdateLevelsAsync(_levelBank, _backgroundLogger, Player().Language(), Player().Level() + 1,
+                      std::move(token))
+        .forget();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -57,7 +57,8 @@ struct WordGameFeatureState {
     std::vector<WordGameFeatureLevelSave> levels;
 };
 
-class WordGameFeature final : public AbstractFeature<WordGameConfig, WordGameFeatureState>, public IWordGameFeature {
+class WordGameFeature final : public AbstractFeature<WordGameConfig, WordGameFeatureState>,
+                              public IWordGameFeature {
 public:
     WordGameFeature(FeatureContext& context, Assets::IImageLoader& imageLoader,
                     std::shared_ptr<LevelBank::ILevelBank> levelBank);
@@ -76,7 +77,8 @@ public:
     void DeleteSave(LevelType type) override;
     bool HasSave(LevelType type) const override { return IsUsingSaves() && _saves.contains(type); }
 
-    std::optional<std::vector<int>> GetRevealedLetters(const std::string& word, int levelNumber) const override;
+    std::optional<std::vector<int>> GetRevealedLetters(const std::string& word,
+                                                       int levelNumber) const override;
 
     // Whether it's time to go back to the farm.
     void EndLevel();
@@ -94,8 +96,10 @@ public:
     bool IsLevelDownloading() const { return _levelBank->ChunksDownloadInProgress(); }
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const WordGameConfig> config, engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<WordGameFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const WordGameConfig> config,
+                                       engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<WordGameFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<WordGameFeatureState> GetFeatureState() override;
 
 private:
