@@ -1,7 +1,7 @@
 #include "level/types.h"
 
 #include "level/tile_image_view.h"
-#include "level/ui_animation.h"
+#include "ui/popups/ui_animation.h"
 #include "level/word_game.h"
 
 namespace Kestrova::Tillwick {
