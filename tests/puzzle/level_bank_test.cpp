@@ -113,7 +113,7 @@ TEST_F(LevelBankTest, BringsTheChunksAroundALevelAndAsksOnceARunWhetherTheyAreSt
     const auto rules = Read(13).result();
     EXPECT_EQ(rules.id, 13);
     EXPECT_EQ(rules.custom, "9.bytes");
-    EXPECT_EQ(Finish(GetEncryptedLevelDto(*bank, "en", 13, GroupA())).result().letters, "act");
+    EXPECT_EQ(Finish(GetEncryptedLevelDto(*bank, "en", 13, GroupA())).result().letters, "ACT");
 }
 
 TEST_F(LevelBankTest, AnEntityTagNeverLeadsOutOfTheCache) {

@@ -88,7 +88,7 @@ TEST_F(ShippedLevelsTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
             Result(LevelBank::GetEncryptedLevelDto(*bank, "en", number, GroupC()));
         const WordPuzzleGamePtr game = WordPuzzleGame::Create(BuildLevel(record, engine::Culture::get("en")));
         game->Start(0);
-        const std::vector<std::string> found = solver.WordsOf(record.letters);
+        const std::vector<std::string> found = solver.WordsOf(engine::toLowerInvariant(record.letters));
         for (const std::string& word : found) {
             if (game->IsCompleted()) break;
             EXPECT_NE(game->PlayWord(word).Status, Status::WrongWord) << word;
