@@ -7,6 +7,7 @@
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "puzzle/api/tiles.h"
+#include "ui/api/item_looks.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -49,14 +50,14 @@ private:
 };
 
 // Shows a tile in one of the looks, and follows the player's choice when that is the one to show.
-class TileImageController final : public engine::Component {
+class TileImageController final : public engine::Component, public ITileImage {
     ENGINE_TYPE(TileImageController, engine::Component)
 
 public:
     static constexpr int SelectedStyle = -1, NoStyle = -2;
 
     int TileId() const { return _tileId; }
-    void SetTileId(int id);
+    void SetTileId(int id) override;
     const TileInfo& Tile() const { return _tile; }
     std::string Text() const { return View() ? View()->Text() : std::string(); }
     void SetText(const std::string& text);

@@ -1,9 +1,12 @@
 #include "ui/types.h"
 
 #include "engine/base/type_info.h"
+#include "ui/api/image_loader.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/localized_text.h"
-#include "ui/items/image_loader.h"
+#include "ui/api/sku_item_view.h"
+#include "ui/api/tooltips.h"
+#include "ui/items/cell_sku_item_view.h"
 #include "ui/popups/canned_popups.h"
 #include "ui/popups/message_popup.h"
 #include "ui/popups/popup_manager.h"
@@ -49,6 +52,23 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<TextFromPlatform>();
 
     types.add<ImageLoader>();
+    types.add<SkuAssetData_SO>();
+    types.add<GenericSkuItemParamsSO>();
+    types.add<TillwickShared::UI::GenericUISkuItem>();
+    types.add<TillwickShared::UI::UISkuItem>();
+    types.add<UICellSkuItemView>();
+    types.add<ItemGridController>();
+    types.add<ItemGridLayoutController>();
+    types.add<DynamicGridLayout>();
+    types.add<DiviceScreenDetector>();
+    types.add<TillwickShared::UI::UIScaler>();
+
+    types.add<GenericPrizeTooltip>();
+    types.add<TeamsTutorialTooltip>();
+    types.add<TillwickShared::UI::TooltipGridView>();
+    types.add<TillwickShared::UI::SeasonalItemTooltipGridView>();
+    types.add<TillwickShared::UI::TooltipView>();
+    types.add<TillwickShared::UI::SeasonalItemTooltipView>();
 }
 
 }  // namespace Marrowtap

@@ -5,7 +5,7 @@
 #include "engine/scene/rect_transform.h"
 #include "support.h"
 #include "support/log_recorder.h"
-#include "ui/items/image_loader.h"
+#include "ui/api/image_loader.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Testing;

@@ -1,4 +1,4 @@
-#include "ui/items/image_loader.h"
+#include "ui/api/image_loader.h"
 
 #include <utility>
 

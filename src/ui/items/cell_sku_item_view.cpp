@@ -1,0 +1,65 @@
+#include "ui/items/cell_sku_item_view.h"
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "ui/api/audio.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+
+ENGINE_DESCRIBE(UICellSkuItemView) {
+    FIELD(_skuItem);
+    FIELD(_jumpsText);
+    FIELD(_skuParams);
+    FIELD(_handlerGO);
+    FIELD(_trailGO);
+    FIELD(_moveEffect);
+}
+
+void UICellSkuItemView::ResetScale() {
+    if (_handlerGO) _handlerGO->setLocalScale({1, 1, 1});
+}
+
+void UICellSkuItemView::SetupSkuItem(const SkuItem& item, const std::string& customIconUrl) {
+    if (!_skuItem) return;
+    ResetScale();
+    _skuItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount),
+                               _skuParams ? &_skuParams->Params : nullptr);
+    _skuItem->SetStartParams();
+    if (_jumpsText) _jumpsText->node().setActive(false);
+    if (!customIconUrl.empty()) _skuItem->SetBundleUrl(customIconUrl);
+}
+
+void UICellSkuItemView::CollectAnimation(engine::Node* endAnchor) {
+    if (!endAnchor) return;
+    ResetScale();
+    if (_trailGO) _trailGO->setActive(true);
+    if (!_moveEffect) return;
+    _moveEffect->SetEndAnchor(endAnchor);
+    _moveEffect->Play();
+}
+
+void UICellSkuItemView::Restart() {
+    if (_trailGO) _trailGO->setActive(false);
+    if (_moveEffect) _moveEffect->SetStartState();
+    ResetScale();
+}
+
+void UICellSkuItemView::PlayLoseItemAnimation() {
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::word_invalid);
+    if (!_handlerGO) return;
+    glide::shakePosition(*_handlerGO, 0.2f, 100, 10, 90).onComplete([handler = _handlerGO] {
+        if (handler) glide::scale(*handler, 0.0f, 0.2f);
+    });
+}
+
+void UICellSkuItemView::SetupJumpsText(int jumps) {
+    if (!_jumpsText) return;
+    _jumpsText->setText(std::to_string(jumps));
+    _jumpsText->node().setActive(true);
+    delayedCall(2, [this] { _jumpsText->node().setActive(false); });
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

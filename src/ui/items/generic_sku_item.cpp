@@ -1,0 +1,411 @@
+#include "engine/assets/assets.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/ui/layout.h"
+#include "features/api/app_tools.h"
+#include "ui/api/localized_text.h"
+#include "ui/api/sku_item_view.h"
+
+ENGINE_DESCRIBE(GenericSKUItemParam) {
+    FIELD(CounterPosition);
+    FIELD(ShiftCoeffY);
+    FIELD(ShiftCoeffX);
+    FIELD(InfinityEnable);
+    FIELD(GAEMultiScale);
+    FIELD(TextSizeMax);
+    FIELD(TextEnable);
+    FIELD(TextMaterial);
+    FIELD(InfinitySprite);
+    FIELD(TextColor);
+    FIELD(AnimtionOn);
+    FIELD(ItemWithoutTextScale);
+    FIELD(ItemWithoutTextYCoeff);
+    FIELD(AutoCanvasUpdate);
+}
+
+ENGINE_DESCRIBE(GenericSkuItemParamsSO) {
+    FIELD_AS(Params, "GenericSKUItemParam");
+}
+
+namespace Kestrova::TillwickShared::UI {
+
+using engine::Vec2;
+
+namespace {
+
+void SetActive(engine::Node* node, bool on) {
+    if (node) node->setActive(on);
+}
+
+// Of components, also where only their interface is known.
+template <class T>
+void SetActive(const engine::Ref<T>& part, bool on) {
+    if constexpr (std::is_same_v<T, engine::Node>) {
+        SetActive(part.get(), on);
+    } else if (auto* component = dynamic_cast<engine::Component*>(part.get())) {
+        component->node().setActive(on);
+    }
+}
+
+bool HasNoCounter(SkuId sku) {
+    return sku == SkuId::Tile || sku == SkuId::ExclusiveItem;
+}
+
+}  // namespace
+
+ENGINE_DESCRIBE(GenericUISkuItem) {
+    FIELD(_skuAssetData_SO);
+    FIELD(_skuOverride);
+    FIELD(_customSkuOverrideText);
+    FIELD(_customSkuOverrideGO);
+    FIELD(icon);
+    FIELD(_infinitySign);
+    FIELD(_x2_multi);
+    FIELD(_imageLoader);
+    FIELD(_tileImageController);
+    FIELD(_exclusiveItemItemController);
+    FIELD(_seasonalItemController);
+    FIELD(_designPointsSkuItemController);
+    FIELD(_collectionsSkuItemController);
+    FIELD(_w_letter);
+    FIELD(textPro);
+    FIELD(_isSpecificTextCounter);
+    FIELD(_specificSkuTextCounter);
+    FIELD(_counterWithComa);
+    FIELD(_prefixTextCounter);
+    FIELD(RebuildUI);
+    FIELD(_itemTransform);
+    FIELD(_itemGenericTransform);
+    FIELD(_animation);
+    FIELD(_lockalParams);
+    FIELD(_plusGO);
+}
+
+void GenericUISkuItem::SetFromSkuAssets(SkuId sku, int amount, const GenericSKUItemParam* params) {
+    _debugSkuItem = sku;
+    _debugAmount = amount;
+    if (_skuAssetData_SO && _imageLoader) {
+        if (engine::Sprite* sprite = _skuAssetData_SO->GetSprite(sku)) _imageLoader->SetSprite(sprite);
+    }
+    if (params) _lockalParams = *params;
+    Init();
+    ShowCounter();
+    ShowOwnLook();
+    ApplyParams();
+    if (_lockalParams.AutoCanvasUpdate) SetStartParams();
+    if (RebuildUI) RebuildUI->Play();
+}
+
+void GenericUISkuItem::Init() {
+    SetActive(_plusGO, true);
+    if (_itemTransform) {
+        _itemTransform->setLocalScale({1, 1, 1});
+        if (_itemTransform->rectangle()) _itemTransform->rectangle()->setAnchoredPosition({0, 0});
+    }
+    SetActive(_customSkuOverrideGO, false);
+    SetActive(textPro, false);
+    SetActive(_infinitySign, false);
+    SetActive(_x2_multi, false);
+    SetActive(_w_letter, false);
+    SetActive(_tileImageController, false);
+    SetActive(_exclusiveItemItemController, false);
+    SetActive(_seasonalItemController, false);
+    SetActive(_designPointsSkuItemController, false);
+}
+
+std::string GenericUISkuItem::Timer() const {
+    return AppTools::GetLocalizedTimerString(SkuItem::GetTimer(_debugAmount));
+}
+
+void GenericUISkuItem::SetCounter(const std::string& text) {
+    if (!textPro) return;
+    SetActive(textPro, true);
+    textPro->setText(text);
+}
+
+void GenericUISkuItem::ShowCounter() {
+    const bool isTimed = IsTimer(_debugSkuItem);
+    if (!textPro || (!isTimed && !IsCountable(_debugSkuItem))) return;
+    SetActive(textPro, true);
+    if (_isSpecificTextCounter) {
+        textPro->setText(_specificSkuTextCounter);
+    } else if (isTimed) {
+        SetActive(_infinitySign, _debugSkuItem != SkuId::LivesUnlimited);
+        SetLocalizedText(textPro.get(), Timer());
+    } else {
+        textPro->setText(_prefixTextCounter +
+                         engine::formatShown(_counterWithComa ? "{0:n0}" : "{0}", {_debugAmount}));
+    }
+}
+
+void GenericUISkuItem::ShowOwnLook() {
+    switch (_debugSkuItem) {
+        case SkuId::Tile:
+            if (!_tileImageController) break;
+            _tileImageController->SetTileId(_debugAmount);
+            SetActive(_tileImageController, true);
+            SetActive(_w_letter, true);
+            break;
+        case SkuId::WheelOfFortune:
+            SetCounter("<cspace=0.01em>Spin");
+            break;
+        case SkuId::ExclusiveItem:
+            if (!_exclusiveItemItemController) break;
+            SetActive(_exclusiveItemItemController, true);
+            _exclusiveItemItemController->SetExclusiveItemId(_debugAmount);
+            break;
+        case SkuId::SeasonalQuest:
+            SetActive(_seasonalItemController, true);
+            break;
+        case SkuId::DesignPoint:
+            SetActive(_designPointsSkuItemController, true);
+            break;
+        case SkuId::NoAds:
+        case SkuId::NoInterstitials: {
+            const bool isForEver = _debugAmount == SkuItem::InfiniteAmount;
+            if (textPro) textPro->setText(isForEver ? "" : Timer());
+            SetActive(_infinitySign, isForEver);
+            break;
+        }
+        case SkuId::CollectionMilestoneItem:
+            SetActive(_collectionsSkuItemController, true);
+            break;
+        default:
+            if (IsTimer(_debugSkuItem) && _debugSkuItem != SkuId::LivesUnlimited)
+                SetActive(_infinitySign, true);
+            break;
+    }
+}
+
+void GenericUISkuItem::ApplyParams() {
+    const GenericSKUItemParam& look = _lockalParams;
+    for (const auto& label : {_customSkuOverrideText, textPro}) {
+        if (!label) continue;
+        label->setMaxFontSize(look.TextSizeMax);
+        label->setEnabled(look.TextEnable);
+    }
+    if (textPro) textPro->setColor(look.TextColor);
+    TrySetFontMaterial(nullptr);
+    if (_infinitySign) {
+        if (look.InfinitySprite) _infinitySign->setSprite(look.InfinitySprite);
+        if (!look.InfinityEnable) _infinitySign->setEnabled(false);
+    }
+    if (_x2_multi) _x2_multi->setLocalScale(_x2_multi->localScale() * look.GAEMultiScale);
+    AnimationSwitcher(look.AnimtionOn);
+    if (_itemTransform && HasNoCounter(_debugSkuItem)) {
+        const float scale = look.ItemWithoutTextScale;
+        _itemTransform->setLocalScale({scale, scale, scale});
+    }
+}
+
+void GenericUISkuItem::TrySetFontMaterial(engine::AssetPtr<engine::Material> material) {
+    if (!material) material = _lockalParams.TextMaterial;
+    if (!material) return;
+    for (const auto& label : {_customSkuOverrideText, textPro}) {
+        if (label) label->setMaterial(material);
+    }
+}
+
+void GenericUISkuItem::AnimationSwitcher(bool enable) {
+    if (!enable && _animation) _animation->Interrupting();
+}
+
+void GenericUISkuItem::SetStartParams() {
+    if (!textPro || !icon) return;
+    engine::RectTransform& counter = *textPro->node().rectangle();
+    const engine::RectTransform& picture = *icon->node().rectangle();
+    engine::layout::rebuild(counter);
+    engine::layout::rebuild(*icon->node().rectangle());
+
+    const GenericSKUItemParam& look = _lockalParams;
+    const std::string place = engine::enumName(look.CounterPosition);
+    const Vec2 center = picture.anchoredPosition();
+    const float aside = (counter.width() + picture.width()) / 2;
+    const float away = (look.ShiftCoeffY * counter.height() + picture.height()) / 2;
+    Vec2 at;
+    if (place.ends_with("right")) {
+        at.x = (center.x + aside) * look.ShiftCoeffX;
+        textPro->setAlign(engine::TextAlign::Left);
+    } else if (place.ends_with("left")) {
+        at.x = (center.x - aside) * look.ShiftCoeffX;
+        textPro->setAlign(engine::TextAlign::Right);
+    } else {
+        textPro->setAlign(engine::TextAlign::Center);
+    }
+    const bool isBelow = place.starts_with("bottom");
+    if (isBelow) at.y = center.y - away;
+    if (place.starts_with("top")) at.y = center.y + away;
+    counter.setAnchoredPosition(at);
+
+    if (!HasNoCounter(_debugSkuItem) || !_itemTransform) return;
+    if (isBelow && _itemTransform->rectangle()) {
+        _itemTransform->rectangle()->setAnchoredPosition((center + at) *
+                                                         (0.5f * 0.6f * look.ItemWithoutTextYCoeff));
+    }
+    const float scale = look.ItemWithoutTextScale;
+    _itemTransform->setLocalScale({scale, scale, scale});
+}
+
+void GenericUISkuItem::SetFromSkuAssetsNonBlocking(SkuId sku, int amount, const GenericSKUItemParam* params) {
+    const bool isOverridden = sku == _skuOverride;
+    SetActive(_itemGenericTransform, !isOverridden);
+    if (isOverridden) return SetSkuOverride(amount, IsTimer(sku));
+    SetActive(_customSkuOverrideText, false);
+    SetFromSkuAssets(sku, amount, params);
+}
+
+void GenericUISkuItem::SetSkuOverride(int value, bool isTimeBooster) {
+    SetActive(_customSkuOverrideGO, true);
+    if (!_customSkuOverrideText) return;
+    SetActive(_customSkuOverrideText, true);
+    if (isTimeBooster) {
+        SetLocalizedText(_customSkuOverrideText.get(),
+                         AppTools::GetLocalizedTimerString(SkuItem::GetTimer(value)));
+    } else {
+        _customSkuOverrideText->setText("<size=-7>x<size=+0>" + std::to_string(value));
+    }
+}
+
+void GenericUISkuItem::SetBundleUrl(const std::string& imageUrl) {
+    if (!_imageLoader) return;
+    _imageLoader->SetImageUrl(imageUrl);
+    SetActive(_imageLoader, true);
+}
+
+engine::Image* GenericUISkuItem::SetBundleImage() {
+    SetActive(textPro, false);
+    return icon.get();
+}
+
+void GenericUISkuItem::SetLast() {
+    SetActive(_plusGO, false);
+}
+
+ENGINE_DESCRIBE(UISkuItem) {
+    FIELD(_skuAssetData_SO);
+    FIELD(icon);
+    FIELD(textPro);
+    FIELD(_skuItemGO);
+    FIELD(_tileItemGO);
+    FIELD(_tileW_GO);
+    FIELD(_tileController);
+    FIELD(_unlimitedState);
+    FIELD(_unlimitedWithoutCounter);
+    FIELD(_exclusiveItem);
+    FIELD(_imageLoader);
+    FIELD(_isMinTextResized);
+    FIELD(_counterWithComa);
+    FIELD(_bundleBoxes);
+    FIELD(RebuildUI);
+    FIELD(_itemTransform);
+    FIELD(_hideEffect);
+    FIELD(_trailSkuItem);
+    FIELD(_ribbonGO);
+    FIELD(_x2_multi);
+}
+
+void UISkuItem::Init() {
+    SetActive(_unlimitedState, false);
+    SetActive(_exclusiveItem, false);
+    SetActive(_tileItemGO, false);
+    SetActive(_bundleBoxes, false);
+    SetActive(_trailSkuItem, false);
+    SetActive(_x2_multi, false);
+    SetActive(_tileW_GO, false);
+    SetActive(textPro, false);
+    SetActive(_ribbonGO, true);
+}
+
+void UISkuItem::ShowIcon(SkuId sku) {
+    engine::Sprite* sprite = _skuAssetData_SO ? _skuAssetData_SO->GetSprite(sku) : nullptr;
+    if (sprite && icon) icon->setSprite(sprite);
+}
+
+void UISkuItem::ShowCounter(const std::string& text) {
+    SetActive(textPro, true);
+    if (textPro) textPro->setText(text);
+}
+
+void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
+    Init();
+    const std::string counted =
+        _counterWithComa ? engine::formatShown("{0:n0}", {amount}) : "x" + std::to_string(amount);
+    if (sku == SkuId::Tile) {
+        if (_tileItemGO) {
+            SetActive(_tileItemGO, true);
+            SetActive(_tileW_GO, true);
+            SetActive(_ribbonGO, false);
+        }
+        if (_tileController) {
+            SetActive(_skuItemGO, true);
+            _tileController->SetTileId(amount);
+        }
+    } else if (IsTimer(sku)) {
+        if (_unlimitedState) {
+            SetActive(_skuItemGO, true);
+            ShowIcon(sku);
+            SetActive(_unlimitedState, true);
+            const std::string minutes = std::to_string(amount);
+            ShowCounter(_isMinTextResized
+                            ? "<cspace=-0.02em>" + minutes + "</cspace> <size=40><cspace=-0.1em>M</cspace>"
+                            : minutes + "M");
+            SetActive(textPro, !_unlimitedWithoutCounter);
+        }
+    } else if (sku == SkuId::Trail && _trailSkuItem) {
+        SetActive(_skuItemGO, true);
+        SetActive(_trailSkuItem, true);
+        ShowCounter(counted);
+    } else if (sku == SkuId::ExclusiveItem && _exclusiveItem && _skuItemGO) {
+        SetActive(_exclusiveItem, true);
+        SetActive(_ribbonGO, false);
+        SetActive(_skuItemGO, false);
+        _exclusiveItem->SetExclusiveItemId(amount);
+    } else if (_skuAssetData_SO && _skuAssetData_SO->GetAsset(sku)) {
+        SetActive(_skuItemGO, true);
+        ShowIcon(sku);
+        ShowCounter(sku == SkuId::WheelOfFortune ? "<cspace=0.01em>Spin" : counted);
+    }
+    if (RebuildUI) RebuildUI->Play();
+}
+
+void UISkuItem::SetBundleUrl(const std::string& imageUrl) {
+    if (_imageLoader) {
+        _imageLoader->SetImageUrl(imageUrl);
+        SetActive(_imageLoader, true);
+    }
+    SetActive(_skuItemGO, true);
+    SetActive(_unlimitedState, false);
+    SetActive(_tileItemGO, false);
+    SetActive(textPro, false);
+}
+
+void UISkuItem::ShowOnlyBoxes() {
+    SetActive(_unlimitedState, false);
+    SetActive(_tileItemGO, false);
+    SetActive(_skuItemGO, false);
+    SetActive(textPro, false);
+}
+
+void UISkuItem::ShowBundleBoxDefault() {
+    SetActive(_bundleBoxes, true);
+    if (_bundleBoxes) _bundleBoxes->ShowDefaultBox();
+    ShowOnlyBoxes();
+}
+
+void UISkuItem::PlayBundleBox() {
+    if (_bundleBoxes) _bundleBoxes->PlayDefaultBox();
+    ShowOnlyBoxes();
+}
+
+void UISkuItem::ShowGAE() {
+    if (_bundleBoxes) _bundleBoxes->HideBox();
+    ShowOnlyBoxes();
+    SetActive(textPro, true);
+}
+
+void UISkuItem::Hide() {
+    if (_hideEffect) _hideEffect->Play();
+}
+
+}  // namespace Kestrova::TillwickShared::UI

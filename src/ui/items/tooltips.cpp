@@ -1,0 +1,190 @@
+#include "ui/api/tooltips.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/assets/assets.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "puzzle/api/tiles.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace {
+
+template <class T>
+void SetActive(const engine::Ref<T>& part, bool on) {
+    if (auto* component = dynamic_cast<engine::Component*>(part.get())) component->node().setActive(on);
+}
+
+}  // namespace
+
+ENGINE_DESCRIBE(GenericPrizeTooltip) {
+    FIELD(_tolltipTransitions);
+    FIELD(_rewardText);
+    FIELD(_iconImage);
+    FIELD(_skudata);
+    FIELD(_globalCloseButton);
+    FIELD(_controlGlobalCloseButton);
+    FIELD(_skuGridController);
+    FIELD(_itemGridLayoutController);
+    FIELD(_oneItemGO);
+    FIELD(_gridRebuild);
+    FIELD(_tileImage);
+    FIELD(_trailController);
+}
+
+void GenericPrizeTooltip::UpdateView(const SkuBundle& bundle) {
+    if (_oneItemGO) _oneItemGO->setActive(false);
+    if (bundle.Count() == 1 && bundle.First().Sku == SkuId::Coins) {
+        SetSku(bundle.First());
+    } else {
+        SetSkuBundle(bundle);
+    }
+    if (_gridRebuild) _gridRebuild->Play();
+}
+
+void GenericPrizeTooltip::ShowGrids(bool on) {
+    SetActive(_skuGridController, on);
+    SetActive(_itemGridLayoutController, on);
+}
+
+void GenericPrizeTooltip::SetSku(const SkuItem& item) {
+    if (_oneItemGO) _oneItemGO->setActive(true);
+    ShowGrids(false);
+    SetActive(_iconImage, true);
+    SetActive(_rewardText, item.Sku != SkuId::Tile);
+    SetActive(_tileImage, false);
+    if (_trailController) _trailController->setActive(item.Sku == SkuId::Trail);
+
+    const auto* tiles = AM::Find<ITileFeature>();
+    if (item.Sku == SkuId::Tile && _tileImage && tiles && tiles->IsReady()) {
+        SetActive(_iconImage, false);
+        SetActive(_tileImage, true);
+        _tileImage->SetTileId(static_cast<int>(item.Amount));
+    } else if (item.Sku != SkuId::Trail && _iconImage && _skudata) {
+        if (engine::Sprite* sprite = _skudata->GetSprite(item.Sku)) _iconImage->setSprite(sprite);
+    }
+    if (_rewardText) _rewardText->setText(std::to_string(item.Amount) + (IsTimer(item.Sku) ? "M" : ""));
+}
+
+void GenericPrizeTooltip::SetSkuBundle(const SkuBundle& bundle) {
+    if (bundle.IsEmpty()) return;
+    if (_oneItemGO) _oneItemGO->setActive(false);
+    ShowGrids(true);
+    if (_skuGridController) _skuGridController->Initialise();
+    if (_itemGridLayoutController) _itemGridLayoutController->Initialise();
+    for (const SkuItem item : bundle) {
+        if (_skuGridController) _skuGridController->AddItemToGrid(item);
+        if (_itemGridLayoutController) _itemGridLayoutController->AddItemToGrid(item);
+    }
+}
+
+void GenericPrizeTooltip::ShowCloseButton(bool on) {
+    if (_controlGlobalCloseButton) SetActive(_globalCloseButton, on);
+}
+
+void GenericPrizeTooltip::ShowTooltip(bool show, bool autoClose, float autoCloseDelay) {
+    _autoCloseRequest = show && autoClose;
+    _autoCloseTime = 0;
+    _autoCloseDelay = autoCloseDelay;
+    if (!show) _closeListeners.clear();
+    if (_tolltipTransitions) _tolltipTransitions->Play(show);
+    if (show && _gridRebuild) _gridRebuild->Play();
+    if (show && _globalCloseButton) {
+        _closeListeners.push_back(_globalCloseButton->onClick.subscribe([this] { ShowTooltip(false); }));
+    }
+    ShowCloseButton(show);
+}
+
+void GenericPrizeTooltip::update() {
+    if (!_autoCloseRequest) return;
+    _autoCloseTime += engine::Session::current().clock().deltaTime();
+    if (_autoCloseTime >= _autoCloseDelay) ShowTooltip(false);
+}
+
+ENGINE_DESCRIBE(TeamsTutorialTooltip) {
+    FIELD(_hideTooltip);
+    FIELD(_root);
+    FIELD(_hideDelay);
+}
+
+void TeamsTutorialTooltip::Show() {
+    if (_root) _root->setActive(true);
+}
+
+void TeamsTutorialTooltip::Hide() {
+    if (!isActive()) return;
+    delayedCall(_hideDelay, [this] {
+        if (_root) _root->setActive(false);
+    });
+    if (_hideTooltip) _hideTooltip->Play();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
+
+namespace Kestrova::TillwickShared::UI {
+
+ENGINE_DESCRIBE(TooltipGridView) {
+    FIELD(uISkuItems);
+    FIELD(_pluses);
+    FIELD(_itemsGrid);
+    FIELD(_plusGrid);
+}
+ENGINE_DESCRIBE(SeasonalItemTooltipGridView) {}
+
+ENGINE_DESCRIBE(TooltipView) {
+    FIELD(_tooltipShowBool);
+    FIELD(_gridView);
+}
+ENGINE_DESCRIBE(SeasonalItemTooltipView) {}
+
+void TooltipGridView::Setup(const SkuBundle& giftBundle) {
+    for (const auto& view : uISkuItems) view->node().setActive(false);
+    int filled = 0;
+    for (const SkuItem item : giftBundle) {
+        if (filled == static_cast<int>(uISkuItems.size())) break;
+        UISkuItem& view = *uISkuItems[static_cast<std::size_t>(filled++)];
+        view.node().setActive(true);
+        view.SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    }
+    PlusSetup(filled);
+}
+
+void TooltipGridView::PlusSetup(int items) {
+    const int between = items - 1;
+    const bool isEnough = between <= static_cast<int>(_pluses.size());
+    for (int i = 0; i < static_cast<int>(_pluses.size()); ++i) {
+        _pluses[static_cast<std::size_t>(i)]->setActive(isEnough && i < between);
+    }
+}
+
+void TooltipGridView::UpdateUI() {
+    if (node().isActive()) delayedCall(0.05, [this] { Rebuild(); });
+}
+
+void TooltipGridView::Rebuild() {
+    for (const auto& grid : {_plusGrid, _itemsGrid}) {
+        if (grid) engine::layout::mark(grid->node());
+    }
+    engine::layout::updateAll();
+}
+
+void TooltipView::Setup(const SkuBundle& giftBundle) {
+    if (_gridView) _gridView->Setup(giftBundle);
+}
+
+void TooltipView::Play(bool show) {
+    if (_tooltipShowBool) _tooltipShowBool->Play(show);
+}
+
+void TooltipView::Show() {
+    Play(true);
+    if (_gridView) _gridView->UpdateUI();
+}
+
+void TooltipView::Hide() {
+    Play(false);
+}
+
+}  // namespace Kestrova::TillwickShared::UI
