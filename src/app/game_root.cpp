@@ -21,6 +21,7 @@
 #include "puzzle/features/tile_feature.h"
 #include "puzzle/features/word_game_feature.h"
 #include "ui/audio/audio_controller.h"
+#include "ui/popups/popup_manager.h"
 
 using namespace Kestrova;
 using Features::FeatureContext;
@@ -30,6 +31,7 @@ using Tillwick::WaitPlacementsIdleState;
 
 ENGINE_DESCRIBE(GameRoot) {
     FIELD(_audioController);
+    FIELD(_popupManager);
 }
 
 GameRoot::GameRoot() = default;
@@ -72,6 +74,9 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
     services.AddSingleton<Player2>(_playerData->Core());
     services.AddSingleton<Tillwick::Player>(_playerData->Player());
     services.AddSingleton<Marrowtap::SaveManager>(_playerData->Saves());
+    if (auto* popups = dynamic_cast<Marrowtap::PopupManager*>(_popupManager.get())) {
+        services.AddSingleton<Marrowtap::IPopupManager>(*popups);
+    }
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) {
         services.AddSingleton<Sound::IAudioController>(*audio);
     }

@@ -43,7 +43,7 @@ private:
     void AddFlow(Kestrova::IServiceCollection& services);
     void AddFeatures(Kestrova::IServiceCollection& services, const Kestrova::IConfiguration& configuration);
 
-    engine::Ref<engine::Component> _audioController;
+    engine::Ref<engine::Component> _audioController, _popupManager;
     std::unique_ptr<PlayerData> _playerData;
     std::shared_ptr<LevelFlow> _levelFlow;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;

@@ -7,6 +7,7 @@
 #include "hud/types.h"
 #include "level/types.h"
 #include "ui/audio/audio_controller.h"
+#include "ui/types.h"
 
 void registerGameTypes(engine::TypeRegistry& types) {
     engine::registerEngineTypes(types);
@@ -14,6 +15,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
     Kestrova::Tillwick::registerEffectTypes(types);
+    Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);
     Kestrova::Tillwick::registerLevelTypes(types);
 }

@@ -1,13 +1,11 @@
 #include "level/types.h"
 
 #include "level/tile_image_view.h"
-#include "ui/popups/ui_animation.h"
 #include "level/word_game.h"
 
 namespace Kestrova::Tillwick {
 
 void registerLevelTypes(engine::TypeRegistry& types) {
-    types.add<Crossloom::UIAnimation>();
     types.add<Crossloom::UILine>();
     types.add<Crossloom::WordBoardCell>();
     types.add<Crossloom::WordBoardGrid>();
