@@ -278,6 +278,7 @@ void WordBoardCell::PlayTNT(std::function<void()> onComplete) {
     const float frameRate = _bombExplosionDirector->frameRate();
     _tile->node().setLocalScale({0, 0, 0});
     const float scale = _tntGO->localScale().x;
+    _tntGO->setLocalScale({});
     _tntGO->setActive(true);
     AnimationsUtils::PlayScalarShow(_tntGO.get(), 0.33f, scale);
     _bombExplosionDirector->play();

@@ -15,6 +15,7 @@
 #include "ui/screens/screen_manager.h"
 #include "ui/texts/text_counter_effect.h"
 #include "ui/texts/text_looks.h"
+#include "ui/toolkit/types.h"
 
 namespace Marrowtap {
 
@@ -69,6 +70,8 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<TillwickShared::UI::SeasonalItemTooltipGridView>();
     types.add<TillwickShared::UI::TooltipView>();
     types.add<TillwickShared::UI::SeasonalItemTooltipView>();
+
+    registerToolkitTypes(types);
 }
 
 }  // namespace Marrowtap

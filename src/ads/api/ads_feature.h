@@ -12,6 +12,8 @@ public:
     // Whether there is something to show at the placement for this player.
     virtual bool HasAdsData(const std::string& placement) const = 0;
     virtual bool CanShowInterstitial(const std::string& placement, bool ignoreCooldown) const = 0;
+    // Whether room at the lower edge is kept for a banner.
+    virtual bool BannerUiEnabled() const = 0;
     // Ends when the ad is over or was left out.
     virtual engine::Task<void> ShowInterstitialAsync(std::string placement, bool ignoreCooldown) = 0;
 };

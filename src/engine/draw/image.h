@@ -20,7 +20,7 @@ ENGINE_ENUM(FillKind, int, FromLeft, FromRight, FromBottom, FromTop,
             Counterclockwise)
 
 // Shows a sprite in its rectangle; without one it is a plain area of its colour.
-class Image final : public Graphic, public LayoutSize {
+class Image : public Graphic, public LayoutSize {
     ENGINE_TYPE(Image, Graphic)
 
 public:
@@ -44,7 +44,7 @@ public:
     void setFillKind(FillKind kind);
 
     // Gives the rectangle the size of the picture.
-    void setNativeSize();
+    virtual void setNativeSize();
     float preferredWidth() const override;
     float preferredHeight() const override;
 

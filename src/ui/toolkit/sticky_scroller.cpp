@@ -1,0 +1,227 @@
+#include "ui/toolkit/sticky_scroller.h"
+
+#include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
+#include "engine/ui/recycling_list.h"
+#include "engine/ui/scroll_view.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+
+using engine::Node;
+
+ENGINE_DESCRIBE(UnlimitedScrollBase) {
+    FIELD(_verticalScroll);
+    FIELD(_itemPrefab);
+}
+
+engine::ScrollView* UnlimitedScrollBase::Scroll() const {
+    return _verticalScroll ? _verticalScroll->scrollView() : nullptr;
+}
+
+void UnlimitedScrollBase::Clear() {
+    if (_verticalScroll) _verticalScroll->clear();
+}
+
+void UnlimitedScrollBase::Generate(int totalCount) {
+    if (!_verticalScroll || !_itemPrefab) return;
+    _verticalScroll->generate(_itemPrefab.get(), totalCount,
+                              [this](int index, Node& row) { Generated(index, row); });
+}
+
+std::vector<Node*> UnlimitedScrollBase::Rows() const {
+    std::vector<Node*> rows;
+    if (!_verticalScroll) return rows;
+    for (const auto& cell : _verticalScroll->cells()) {
+        if (cell.node) rows.push_back(cell.node.get());
+    }
+    return rows;
+}
+
+ENGINE_DESCRIBE(StickyScrollerBase) {
+    FIELD(_topParent);
+    FIELD(_bottomParent);
+}
+
+IStickyScrollItem* StickyScrollerBase::Sticky() const {
+    return dynamic_cast<IStickyScrollItem*>(_stickyItem.get());
+}
+
+void StickyScrollerBase::ShowSticky() {
+    if (IStickyScrollItem* sticky = Sticky()) sticky->SetContainerActive(true);
+}
+
+Node* StickyScrollerBase::RowOfRank(int rank) const {
+    for (Node* row : Rows()) {
+        const auto* item = row->get<IStickyScrollItem>();
+        if (item && item->Rank() == rank) return row;
+    }
+    return nullptr;
+}
+
+void StickyScrollerBase::InitializeBase(int totalCount, engine::Component* stickyItem, int itemIndex,
+                                        int previousRank, float rankAnimationDelay) {
+    if (totalCount <= 0 || !stickyItem) return;
+    stopRoutine(_placing);
+    _stickyItem = stickyItem;
+    if (Sticky()) Sticky()->SetContainerActive(!Rows().empty());
+    _previousUserIndex = previousRank - 1;
+    _userIndex = itemIndex;
+    Generate(totalCount);
+    if (rankAnimationDelay > 0) {
+        _placing = delayedCall(rankAnimationDelay, [this, previousRank] { Place(previousRank); });
+    } else {
+        Place(previousRank);
+    }
+}
+
+void StickyScrollerBase::Place(int previousRank) {
+    if (!Sticky() || !_verticalScroll || !node().isActive()) return;
+    const bool isMoved = previousRank > 0 && _userIndex != _previousUserIndex;
+    if (isMoved) Sticky()->SetRankText(previousRank);
+    _placing = startRoutine(isMoved ? ChangeRank() : Settle());
+}
+
+engine::Routine StickyScrollerBase::Settle() {
+    _verticalScroll->jumpTo(_userIndex);
+    co_await engine::waitFrame();
+    if (Node* row = RowOfRank(_userIndex + 1); row && _stickyItem) {
+        _stickyItem->node().setActive(true);
+        AttachTo(*row);
+    }
+    Finish();
+}
+
+// The player's row travels to its new place, and a copy of a row, the decoy, the other way: it stands for
+// the one that now has the old rank.
+engine::Routine StickyScrollerBase::ChangeRank() {
+    const int previousRank = _previousUserIndex + 1, currentRank = _userIndex + 1;
+    _verticalScroll->jumpTo(_previousUserIndex);
+    co_await engine::waitFrame();
+
+    engine::Ref<Node> decoy, previous = RowOfRank(previousRank), current = RowOfRank(currentRank);
+    float decoyWay = 0;
+    if (previous && _stickyItem) {
+        decoy = &engine::instantiate(*previous, previous->parent());
+        if (current) {
+            decoy->setParent(previous.get(), false);
+            decoy->setLocalPosition({});
+            co_await engine::waitFrame();
+            if (current && decoy) {
+                decoy->setParent(current.get());
+                decoyWay = decoy->rectangle()->anchoredPosition().y;
+                decoy->setLocalPosition({});
+                decoy->setLocalRotation({});
+            }
+        }
+        if (auto* item = decoy ? decoy->get<IStickyScrollItem>() : nullptr) item->SetRankText(currentRank);
+        if (previous) AttachTo(*previous);
+    }
+    co_await engine::waitSeconds(1);
+    if (!_stickyItem || !_verticalScroll) co_return;
+
+    const engine::Ref<Node> sticky = &_stickyItem->node();
+    const bool isInView =
+        _userIndex >= _verticalScroll->firstIndex() && _userIndex <= _verticalScroll->lastIndex();
+    if (isInView && current) {
+        const auto showRows = [previous, current](bool on) {
+            for (const engine::Ref<Node>& row : {previous, current}) {
+                if (auto* item = row ? row->get<IStickyScrollItem>() : nullptr) item->SetContainerActive(on);
+            }
+        };
+        _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 1);
+        sticky->setParent(current.get());
+        glide::moveAnchoredY(*sticky->rectangle(), 0, 0.5f);
+        showRows(false);
+        CountRank(sticky, previousRank, currentRank, 0.5f);
+        if (decoy) {
+            CountRank(decoy, currentRank, previousRank, 0.5f);
+            glide::moveAnchoredY(*decoy->rectangle(), decoyWay, 0.5f).onKill([showRows, decoy] {
+                showRows(true);
+                if (decoy) decoy->destroy();
+            });
+        }
+    } else {
+        Align(_userIndex);
+        CountRank(sticky, previousRank, currentRank, 2);
+        if (decoy) decoy->destroy();
+    }
+    co_await engine::waitSeconds(1);
+    if (_verticalScroll) _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 2);
+    Finish();
+}
+
+void StickyScrollerBase::CountRank(const engine::Ref<Node>& row, int from, int to, float seconds) {
+    const auto show = [row](int rank) {
+        if (auto* item = row ? row->get<IStickyScrollItem>() : nullptr) item->SetRankText(rank);
+    };
+    show(from);
+    glide::value<int>(*row, [from] { return from; }, show, to, seconds).ease(engine::Ease::Linear);
+}
+
+void StickyScrollerBase::Finish() {
+    if (engine::ScrollView* scroll = Scroll()) {
+        _sticking = scroll->onChanged.subscribe([this](engine::Vec2) { Stick(); });
+    }
+    ScrollInitialized.raise();
+}
+
+void StickyScrollerBase::Stick() {
+    if (!_stickyItem || !_verticalScroll) return;
+    if (_verticalScroll->contentHeight() <= _verticalScroll->viewportHeight()) return;
+    // A row at the very edge may be seen in part only: the player's row waits there until one more is in
+    // view.
+    if (_userIndex >= _verticalScroll->lastIndex()) {
+        ParkIn(_bottomParent);
+    } else if (_userIndex <= _verticalScroll->firstIndex()) {
+        ParkIn(_topParent);
+    } else if (Node* row = _verticalScroll->cell(_userIndex)) {
+        AttachTo(*row);
+    }
+}
+
+void StickyScrollerBase::AttachTo(Node& row) {
+    Node& sticky = _stickyItem->node();
+    ShowSticky();
+    if (sticky.parent() == &row) return;
+    sticky.setParent(&row, false);
+    sticky.setLocalPosition({});
+    sticky.setLocalRotation({});
+}
+
+void StickyScrollerBase::ParkIn(const engine::Ref<engine::RectTransform>& holder) {
+    ShowSticky();
+    Node& sticky = _stickyItem->node();
+    if (!holder || sticky.parent() == &holder->node()) return;
+    sticky.setParent(&holder->node(), false);
+    sticky.rectangle()->setAnchoredPosition(holder->anchoredPosition());
+}
+
+void StickyScrollerBase::Align(int index) {
+    const engine::Ref<engine::RectTransform>* holder = nullptr;
+    if (_verticalScroll->lastIndex() < index) {
+        holder = &_bottomParent;
+    } else if (index < _verticalScroll->firstIndex() + 2) {
+        holder = &_topParent;
+    }
+    Node& sticky = _stickyItem->node();
+    if (!holder || !*holder || sticky.parent() == &(*holder)->node()) return;
+    sticky.setParent(&(*holder)->node());
+    glide::moveAnchoredY(*sticky.rectangle(), 0, 1);
+}
+
+void StickyScrollerBase::Clear() {
+    stopRoutine(_placing);
+    _sticking.reset();
+    if (Sticky()) {
+        Sticky()->SetContainerActive(false);
+        // Its row goes back to the list.
+        if (engine::ScrollView* scroll = Scroll()) _stickyItem->node().setParent(&scroll->node());
+    }
+    UnlimitedScrollBase::Clear();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

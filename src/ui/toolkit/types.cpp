@@ -1,0 +1,38 @@
+#include "ui/toolkit/types.h"
+
+#include "engine/base/type_info.h"
+#include "ui/toolkit/fireworks_system_fx.h"
+#include "ui/toolkit/idle_animations.h"
+#include "ui/toolkit/image_shapes.h"
+#include "ui/toolkit/layout_helpers.h"
+#include "ui/toolkit/reward_boxes.h"
+#include "ui/toolkit/safe_area.h"
+#include "ui/toolkit/ui_event_animations.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+void registerToolkitTypes(engine::TypeRegistry& types) {
+    types.add<SafeArea>();
+    types.add<AdjustRectScaleByAspect>();
+    types.add<FitParentToChildRectTransform>();
+    types.add<ScrollToMove>();
+    types.add<UIAnchorePercentage>();
+    types.add<UIVerticalGridSpacePercentage>();
+    types.add<CircularMask>();
+    types.add<ImageClampView>();
+    types.add<FlickeringGlow>();
+    types.add<IndicatorAnimator>();
+    types.add<Rotator>();
+    types.add<SpriteSheetAnimator>();
+    types.add<OssaSlider>();
+    types.add<SpriteOssaSlider>();
+    types.add<BaseEffectAutoStart>();
+    types.add<FireworksSystemFX>();
+    types.add<AnimatedBox>();
+    types.add<BundleBoxes>();
+    types.add<AchivementPopupReward_SO>();
+    types.add<UIEventAnimationsManager>();
+    types.add<StandaloneInputModuleCustom>();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
