@@ -12,9 +12,9 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "hud/api/messages.h"
-#include "ui/popups/ui_animation.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
+#include "ui/popups/ui_animation.h"
 
 namespace Kestrova::Tillwick::Presentation {
 namespace {
@@ -174,7 +174,9 @@ void SelectedLetters::SetCorrect() {
     HideAfterCorrect();
 }
 
-void SelectedLetters::SetCorrectCaracterTargets(const std::vector<engine::Node*>& targets) {
+void SelectedLetters::SetCorrectCaracterTargets(std::vector<engine::Node*> targets) {
+    // The tiles stand from left to right, whatever the language.
+    if (IsRightToLeft()) std::ranges::reverse(targets);
     for (std::size_t i = 0; i < std::min(targets.size(), LetterObjects.size()); ++i) {
         if (LetterObjects[i]) LetterObjects[i]->SetTarget(targets[i]);
     }

@@ -48,7 +48,7 @@ class SelectedLetters final : public engine::Component {
 public:
     void SetSelectedLetters(const std::string& letters);
     void SetCorrect();
-    void SetCorrectCaracterTargets(const std::vector<engine::Node*>& targets);
+    void SetCorrectCaracterTargets(std::vector<engine::Node*> targets);
     void PlayCorrectCharactersToBoard();
     // Shows the word's other form and lets it fly to the word's place on the board.
     void SetCorrectChinese(const std::string& text, engine::Vec3 position);
