@@ -2,7 +2,9 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
+#include "engine/assets/assets.h"
 #include "engine/base/enum.h"
 
 namespace Kestrova::Tillwick {
@@ -16,13 +18,18 @@ public:
     virtual ~ITutorialController() = default;
     virtual bool IsTutorialRequired(const std::string& name) const = 0;
     // False when it isn't required or there is none; `completed` then isn't called.
-    virtual bool RunTutorial(const std::string& name, std::function<void()> completed = {}, bool noWarnings = false) = 0;
+    virtual bool RunTutorial(const std::string& name, std::function<void()> completed = {},
+                             bool noWarnings = false) = 0;
     virtual void SetTutorialWatched(const std::string& name, bool didRun) = 0;
 };
 
 class INovelController {
 public:
     virtual ~INovelController() = default;
+    // Plays the scripts as one story over the farm; missing ones are left out. `completed` hears of its end.
+    virtual void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
+                            std::function<void()> completed) = 0;
+    virtual bool IsNovelEnabled() const = 0;  // a story is being told
     virtual void Exit(bool animate) = 0;
 };
 
