@@ -8,17 +8,15 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "effects/types.h"
+#include "app/types.h"
 #include "engine/base/log.h"
 #include "engine/draw/text.h"
 #include "engine/files/paths.h"
 #include "engine/scene/scene_data.h"
-#include "engine/types.h"
 #include "host/hosting/service_collection.h"
 #include "host/hosting/service_provider.h"
 #include "support/hand.h"
 #include "ui/popups/popup_manager.h"
-#include "ui/types.h"
 
 namespace Kestrova::Testing {
 
@@ -54,10 +52,7 @@ struct Screens {
                 complaints.push_back(std::string(message) + (error ? " " + error->text() : ""));
             });
         engine::Paths::current().shipped.push_back(GAME_SOURCE_DIR "/tests/ui/content");
-        auto& types = session.get<engine::TypeRegistry>();
-        engine::registerEngineTypes(types);
-        Tillwick::registerEffectTypes(types);
-        Marrowtap::registerUiTypes(types);
+        registerGameTypes(session.get<engine::TypeRegistry>());
         services.AddSingleton<Tillwick::IGameManager>(manager);
         services.AddSingleton<Analytics::IAnalyticsProvider>(analytics);
     }

@@ -36,7 +36,7 @@ struct Letter {
 //
 //   <b> <i> <uppercase>           <color=#RRGGBB>, with AA or by name: <color=red>
 //   <size=40> <size=-7> <size=+3> <size=150%>
-//   <cspace=4>                    more room between characters
+//   <cspace=4> <cspace=0.1em>     more room between characters, also as a share of their size
 //   <sprite=0>                    a picture, see `setSprites`
 //
 // </...> ends the innermost tag of its name. What isn't a known tag is shown as written. Texts that players

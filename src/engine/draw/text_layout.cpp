@@ -89,8 +89,11 @@ bool applyTag(std::string_view tag, TagState& state, float usualSize, std::optio
         return size.has_value();
     }
     if (name == "cspace") {
+        const bool isShare = value.ends_with("em");
+        if (isShare) value.remove_suffix(2);
         const std::optional<double> room = parseDouble(value);
-        if (room) state.spacings.push_back(static_cast<float>(*room));
+        const float unit = !isShare ? 1 : state.sizes.empty() ? usualSize : state.sizes.back();
+        if (room) state.spacings.push_back(static_cast<float>(*room) * unit);
         return room.has_value();
     }
     if (name == "sprite") {
