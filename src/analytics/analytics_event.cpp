@@ -1,5 +1,6 @@
 #include "analytics/api/analytics_event.h"
 
+#include "core/api/utilities.h"
 #include "engine/base/error.h"
 #include "engine/base/format.h"
 #include "engine/base/random.h"
@@ -34,11 +35,29 @@ std::string AnalyticsEvent::GetParametersAsString() const {
     return text + "]";
 }
 
+AnalyticsEventBuilder::AnalyticsEventBuilder(IAnalyticsEventLogger* analytics, std::string eventName)
+    : _draft(std::make_shared<Draft>(analytics, std::move(eventName))) {}
+
+AnalyticsEventBuilder& AnalyticsEventBuilder::AddParameter(std::string name, engine::DateTime value) {
+    const std::int64_t seconds = DateTimeUtility::ToUnixTimestamp(value);
+    return seconds > 0 ? Add(std::move(name), seconds) : *this;
+}
+
+AnalyticsEventBuilder& AnalyticsEventBuilder::Add(std::string name, AnalyticsEventParameter::Value value) {
+    if (_draft->isSent) {
+        throw engine::Error::invalidOperation("Cannot add event parameters after Send() has been called.");
+    }
+    _draft->parameters.emplace_back(std::move(name), std::move(value));
+    return *this;
+}
+
 void AnalyticsEventBuilder::Send() {
-    if (std::exchange(_isSent, true)) throw engine::Error::invalidOperation("Send() can only be called once");
-    if (!_analytics) return;
-    _analytics->LogEvent({std::move(_eventName), engine::newId32(),
-                          engine::Session::current().clock().utcNow(), std::move(_eventParams)});
+    if (std::exchange(_draft->isSent, true)) {
+        throw engine::Error::invalidOperation("Send() can only be called once");
+    }
+    if (!_draft->analytics) return;
+    _draft->analytics->LogEvent({std::move(_draft->name), engine::newId32(),
+                                 engine::Session::current().clock().utcNow(), std::move(_draft->parameters)});
 }
 
 }  // namespace Kestrova::Analytics

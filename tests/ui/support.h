@@ -38,7 +38,7 @@ struct TestGameManager final : engine::Object, Tillwick::IGameManager {
 
 struct TestAnalytics final : engine::Object, Analytics::IAnalyticsProvider {
     void LogEvent(const Analytics::AnalyticsEvent& event) override { events.push_back(event.ToString()); }
-    void SetUserProperty(const std::string&, const Analytics::AnalyticsEventParameter::Value&) override {}
+    void SetUserProperty(const std::string&, const Analytics::UserPropertyValue&) override {}
     std::vector<std::string> events;
 };
 

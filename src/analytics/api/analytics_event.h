@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,6 +12,10 @@
 
 #include "core/api/funnel.h"
 #include "engine/base/datetime.h"
+#include "engine/base/decimal.h"
+
+// What the game reports of the player's doings. Events and user properties go to one IAnalyticsProvider, which passes
+// them on to the services that listen. Main thread only.
 
 namespace Kestrova::Analytics {
 
@@ -51,26 +56,32 @@ public:
     virtual void LogEvent(const AnalyticsEvent& event) = 0;
 };
 
+// None clears the property.
+using UserPropertyValue = std::optional<AnalyticsEventParameter::Value>;
+
 class IAnalyticsProvider : public IAnalyticsEventLogger {
 public:
-    virtual void SetUserProperty(const std::string& name, const AnalyticsEventParameter::Value& value) = 0;
+    virtual void SetUserProperty(const std::string& name, const UserPropertyValue& value) = 0;
 };
+
+inline void SetUserId(IAnalyticsProvider& analytics, const std::string& userId) {
+    analytics.SetUserProperty("uid", userId);
+}
 
 // Builds one event and sends it, once:
 //
 //     GetEventBuilder(analytics, "wrong_word").AddParameter("word", word).AddParameter("level_id", id).Send();
 //
-// A text or number that is absent adds nothing.
+// What is absent adds nothing. Copies are the same event.
 class AnalyticsEventBuilder {
 public:
-    AnalyticsEventBuilder(IAnalyticsEventLogger* analytics, std::string eventName)
-        : _analytics(analytics), _eventName(std::move(eventName)) {}
+    AnalyticsEventBuilder(IAnalyticsEventLogger* analytics, std::string eventName);
 
     AnalyticsEventBuilder& AddParameter(std::string name, std::string value) {
         return Add(std::move(name), std::move(value));
     }
     AnalyticsEventBuilder& AddParameter(std::string name, const char* value) {
-        return Add(std::move(name), std::string(value));
+        return value ? Add(std::move(name), std::string(value)) : *this;
     }
     AnalyticsEventBuilder& AddParameter(std::string name, bool value) { return Add(std::move(name), value); }
     AnalyticsEventBuilder& AddParameter(std::string name, std::integral auto value) {
@@ -79,10 +90,15 @@ public:
     AnalyticsEventBuilder& AddParameter(std::string name, std::floating_point auto value) {
         return Add(std::move(name), static_cast<double>(value));
     }
+    AnalyticsEventBuilder& AddParameter(std::string name, const engine::Decimal& value) {
+        return Add(std::move(name), value.toDouble());
+    }
     // In whole seconds.
     AnalyticsEventBuilder& AddParameter(std::string name, engine::TimeSpan value) {
         return Add(std::move(name), value.ticks() / engine::TimeSpan::ticksPerSecond);
     }
+    // In seconds since 1970; nothing up to then, since such moments mean "never".
+    AnalyticsEventBuilder& AddParameter(std::string name, engine::DateTime value);
     template <class T>
     AnalyticsEventBuilder& AddParameter(std::string name, const std::optional<T>& value) {
         return value ? AddParameter(std::move(name), *value) : *this;
@@ -101,15 +117,15 @@ public:
     void Send();
 
 private:
-    AnalyticsEventBuilder& Add(std::string name, AnalyticsEventParameter::Value value) {
-        _eventParams.emplace_back(std::move(name), std::move(value));
-        return *this;
-    }
+    struct Draft {
+        IAnalyticsEventLogger* analytics;
+        std::string name;
+        std::vector<AnalyticsEventParameter> parameters;
+        bool isSent = false;
+    };
+    AnalyticsEventBuilder& Add(std::string name, AnalyticsEventParameter::Value value);
 
-    IAnalyticsEventLogger* _analytics;
-    std::string _eventName;
-    std::vector<AnalyticsEventParameter> _eventParams;
-    bool _isSent = false;
+    std::shared_ptr<Draft> _draft;
 };
 
 // Without a logger the event is built and goes nowhere.
