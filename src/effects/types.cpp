@@ -17,6 +17,7 @@
 #include "effects/scale_effects.h"
 #include "effects/sorting_effects.h"
 #include "effects/sound_effects.h"
+#include "effects/toggle_dropdown_effect.h"
 #include "effects/variable_effects.h"
 #include "engine/base/type_info.h"
 
@@ -67,6 +68,7 @@ void registerEffectTypes(engine::TypeRegistry& types) {
     types.add<RectTransitionMove>();
     types.add<PunchRectTransitionMove>();
     types.add<TranslateCurved>();
+    types.add<ToggleDropdownEffect>();
     types.add<PunchTweenRotate>();
     types.add<RotateCurved>();
     types.add<RotateEffect>();

@@ -2,9 +2,13 @@
 #include "effects/support.h"
 #include "effects/variable_effects.h"
 #include "engine/anim/animator.h"
+#include "engine/base/type_builder.h"
 #include "engine/draw/renderer.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/ui/toggle.h"
 #include "player/support.h"
 #include "ui/api/audio.h"
+#include "ui/api/base_lobby_button_controller.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -152,6 +156,55 @@ TEST_F(EffectsTest, RunsBoundCallsAndReactsToSwitches) {
     root->find("In")->setActive(true);
     root->find("Out")->setActive(false);
     EXPECT_EQ(heard().text, "Bell0 Bell0");
+}
+
+// A lobby button that can ask for attention.
+class TestButton final : public TillwickShared::Modules::UI::BaseLobbyButtonController {
+    ENGINE_TYPE(TestButton, BaseLobbyButtonController)
+
+public:
+    void Ask() { OnNeedUserReaction(); }
+};
+ENGINE_DESCRIBE(TestButton) {}
+
+TEST_F(EffectsTest, ATogglesPanelFoldsUpAndGlowsForItsButtons) {
+    session.get<engine::TypeRegistry>().add<TestButton>();
+    build(R"({"name": "Root", "size": [100, 900], "children": [
+        {"name": "Panel", "size": [100, 300], "children": [{"name": "A", "TestButton": {}}, {"name": "B",
+        "TestButton": {}}]},
+        {"name": "Toggle", "size": [10, 10], "Toggle": {}},
+        {"name": "Up", "TranslateCurved": {"GetTransform": "Panel", "duration": 0.1}},
+        {"name": "Down", "TranslateCurved": {"GetTransform": "Panel", "duration": 0.1}},
+        {"name": "On", "Bell": {}}, {"name": "Off", "Bell": {}},
+        {"name": "Glow", "BoolEffectVariants": {"_trueEffect": "On", "_falseEffect": "Off",
+        "_interruptingStart": false}},
+        {"name": "E", "ToggleDropdownEffect": {"_toggle": "Toggle", "_glowEffect": "Glow",
+        "_hideUpEffect": "Up",
+         "_dropDownEffect": "Down", "_panelRect": "Panel", "ButtonsHandler": "Panel"}}]})");
+    auto& toggle = *root->find("Toggle")->get<engine::Toggle>();
+    const engine::RectTransform& panel = *root->find("Panel")->rectangle();
+    const auto height = [&] { return panel.anchoredPosition().y; };
+    EXPECT_TRUE(toggle.isOn());
+    EXPECT_EQ(height(), 300);
+    steps(1);
+    restart();
+    root->find("Panel/A")->get<TestButton>()->Ask();
+    EXPECT_EQ(hear(1), "On1");
+    find("Down").Play(engine::Vec3{0, 1, 0}, true);
+    toggle.setOn(false);
+    EXPECT_EQ(hear(2), "Off2");
+    EXPECT_EQ(height(), 1);
+    toggle.setOn(true);
+    EXPECT_EQ(hear(2), "On4");
+    EXPECT_EQ(height(), 300);
+
+    // With a single button there is nothing to fold.
+    root->find("Panel/B")->setActive(false);
+    find("E").Play();
+    EXPECT_FALSE(toggle.interactable());
+    root->find("Panel/B")->setActive(true);
+    find("E").Play();
+    EXPECT_TRUE(toggle.interactable());
 }
 
 }  // namespace

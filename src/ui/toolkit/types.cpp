@@ -1,6 +1,7 @@
 #include "ui/toolkit/types.h"
 
 #include "engine/base/type_info.h"
+#include "ui/api/base_lobby_button_controller.h"
 #include "ui/toolkit/fireworks_system_fx.h"
 #include "ui/toolkit/idle_animations.h"
 #include "ui/toolkit/image_shapes.h"
@@ -33,6 +34,7 @@ void registerToolkitTypes(engine::TypeRegistry& types) {
     types.add<AchivementPopupReward_SO>();
     types.add<UIEventAnimationsManager>();
     types.add<StandaloneInputModuleCustom>();
+    types.add<TillwickShared::Modules::UI::BaseLobbyButtonController>();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation
