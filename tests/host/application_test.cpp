@@ -114,7 +114,9 @@ struct TestCloud final : platform::DesktopCloud {
     int checks = 0;
 };
 struct TestConsent final : engine::Object, Consent::IConsentInfo {
+    const Consent::TcStatus& TcStatus() const override { return status; }
     Task<bool> ConsentTask() const override { return answer.task(); }
+    Consent::TcStatus status;
     engine::CompletionSource<bool> answer;
 };
 
