@@ -33,6 +33,15 @@ engine::Tween FadeFigure(engine::OssaRenderer& figure, float alpha, float second
 
 }  // namespace
 
+void FigureRedraw::Freeze(engine::OssaRenderer& figure) {
+    Redraw(figure);
+    figure.meshInterval = INTERVAL_FOR_LATE_UPDATE;
+}
+
+void FigureRedraw::Resume(engine::OssaRenderer& figure) {
+    if (const auto* session = AM::Find<IGameSession>()) figure.meshInterval = session->IsDegraded() ? 2 : 0;
+}
+
 ENGINE_DESCRIBE(OssaPlayEffect) {
     FIELD(Effect);
     FIELD(animation_name);
@@ -251,14 +260,11 @@ void OssaPlayFadeEffect::Play() {
 }
 
 void OssaPlayFadeEffect::SetIntervalCallForLateUpdate(bool isLooped) {
-    if (!animationScript || isLooped) return;
-    Redraw(*animationScript);
-    animationScript->meshInterval = INTERVAL_FOR_LATE_UPDATE;
+    if (animationScript && !isLooped) FigureRedraw::Freeze(*animationScript);
 }
 
 void OssaPlayFadeEffect::ResetIntervalCallForLateUpdate() {
-    const auto* session = AM::Find<IGameSession>();
-    if (animationScript && session) animationScript->meshInterval = session->IsDegraded() ? 2 : 0;
+    if (animationScript) FigureRedraw::Resume(*animationScript);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -11,6 +11,15 @@ class OssaRenderer;
 
 namespace Kestrova::Tillwick {
 
+// Figures of the world that stand still aren't drawn anew: a large mesh interval freezes their pose.
+namespace FigureRedraw {
+constexpr int INTERVAL_FOR_LATE_UPDATE = 1000;
+// Shows the present pose once more before it freezes.
+void Freeze(engine::OssaRenderer& figure);
+// Each frame, or each second one on small devices. Before the game has started, it stays as it is.
+void Resume(engine::OssaRenderer& figure);
+}  // namespace FigureRedraw
+
 // Shows a figure on a canvas, plays one of its animations and hides it again.
 class OssaPlayEffect final : public BaseEffect {
     ENGINE_TYPE(OssaPlayEffect, BaseEffect)
@@ -125,9 +134,6 @@ class OssaPlayFadeEffect final : public BaseEffect {
     ENGINE_TYPE(OssaPlayFadeEffect, BaseEffect)
 
 public:
-    // So long that a drawn pose stands still.
-    static constexpr int INTERVAL_FOR_LATE_UPDATE = 1000;
-
     using BaseEffect::Play;
     void Play() override;
     // Freezes the present pose unless the animation goes on without an end.
