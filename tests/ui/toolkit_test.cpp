@@ -22,6 +22,7 @@
 #include "ui/toolkit/image_shapes.h"
 #include "ui/toolkit/layout_helpers.h"
 #include "ui/toolkit/object_pools.h"
+#include "ui/toolkit/pooled_scrollers.h"
 #include "ui/toolkit/safe_area.h"
 #include "ui/toolkit/sticky_scroller.h"
 #include "ui/toolkit/ui_event_animations.h"
@@ -126,6 +127,39 @@ TEST_F(PoolTest, RefusesWhatItCannotDo) {
     EXPECT_EQ(refuses([&] { loose.Clear(); }), "Before clear all instances should be returned");
     loose.Return(first);
     EXPECT_EQ(&loose.Get(), &first);
+}
+
+TEST_F(Toolkit, ListsShowWhatIsInTheWindow) {
+    Node& screen = engine::instantiate(*engine::findTemplate("toolkit/lists"), canvas);
+    const Node &low = AddBox("Low", {200, 100}), &high = AddBox("High", {200, 200});
+    auto& column = *screen.find("Column/Content")->get<UI::MultiObjectPooledVerticalScroller>();
+    std::string filled;
+    // The window is 300 high. Each third item is a high one; 10 lie between two.
+    column.Generate({&low, &high}, {0, 0, 1, 0, 0, 1, 0, 0, 1}, [&](int type, int index, Node& item) {
+        filled += std::to_string(index) + (type ? "! " : " ");
+        item.setName(std::to_string(index));
+    });
+    EXPECT_EQ(std::exchange(filled, {}), "0 1 2! ");
+    EXPECT_EQ(column.ContentSize(), 5 + 6 * 100 + 3 * 200 + 8 * 10);
+    EXPECT_EQ(column.TryGetDisplayedItem(2)->rectangle()->anchoredPosition(), (Vec2{0, -325}));
+    EXPECT_EQ(column.GetItemPosition(3), 430);
+    column.JumpTo(4, UI::ScrollingJumpMethod::Center);
+    EXPECT_EQ(std::exchange(filled, {}), "3 4 5! ");
+    EXPECT_EQ(column.TryGetDisplayedItem(2), nullptr);
+    column.JumpTo(5, UI::ScrollingJumpMethod::OnScreen);
+    EXPECT_EQ(std::exchange(filled, {}), "");
+    column.JumpToAnimated(99, UI::ScrollingJumpMethod::FirstInView, 0.2f);
+    hand.wait(0.3);
+    EXPECT_EQ(std::exchange(filled, {}), "6 7 8! ");
+    column.Clear();
+    column.Generate({&low}, {0}, {});
+    EXPECT_EQ(column.TryGetDisplayedItem(0)->name(), "Low");
+
+    auto& row = *screen.find("Row/Content")->get<UI::PooledHorizontalScroller>();
+    row.Generate(low, 10, [&](int index, Node&) { filled += std::to_string(index) + " "; });
+    row.JumpTo(8, UI::ScrollingJumpMethod::FirstInView);
+    EXPECT_EQ(filled, "0 1 8 9 ");
+    EXPECT_EQ(row.TryGetDisplayedItem(8)->rectangle()->anchoredPosition(), (Vec2{1700, 0}));
 }
 
 struct TestAds final : engine::Object, Tillwick::IAdsFeature {

@@ -6,6 +6,7 @@
 #include "ui/toolkit/idle_animations.h"
 #include "ui/toolkit/image_shapes.h"
 #include "ui/toolkit/layout_helpers.h"
+#include "ui/toolkit/pooled_scrollers.h"
 #include "ui/toolkit/reward_boxes.h"
 #include "ui/toolkit/safe_area.h"
 #include "ui/toolkit/ui_event_animations.h"
@@ -33,6 +34,8 @@ void registerToolkitTypes(engine::TypeRegistry& types) {
     types.add<BundleBoxes>();
     types.add<AchivementPopupReward_SO>();
     types.add<UIEventAnimationsManager>();
+    types.add<UI::MultiObjectPooledVerticalScroller>();
+    types.add<UI::PooledHorizontalScroller>();
     types.add<StandaloneInputModuleCustom>();
     types.add<TillwickShared::Modules::UI::BaseLobbyButtonController>();
 }
