@@ -5,6 +5,7 @@
 #include "data/api/url_resolver.h"
 #include "data/images/image_loader.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/sorting.h"
 #include "engine/files/paths.h"
 #include "engine/http/transports.h"
 #include "engine/scene/links.h"
@@ -16,10 +17,12 @@
 #include "host/placements/wait_placements_idle_state.h"
 #include "host/states/app_state_machine.h"
 #include "host/states/state_factory.h"
+#include "hud/api/hud.h"
 #include "player/api/sku_costs.h"
 #include "puzzle/features/excellent_word_feature.h"
 #include "puzzle/features/tile_feature.h"
 #include "puzzle/features/word_game_feature.h"
+#include "rewards/api/rewards.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/popups/popup_manager.h"
 
@@ -155,10 +158,13 @@ void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& c
         [](IServiceProvider& provider) -> Tillwick::ExcellentWordFeature& {
             return provider.Get<Tillwick::ExcellentWordFeature>();
         });
+    Tillwick::AddRewardFeatures(services);
+    Tillwick::AddLevelHud(services);
     Tillwick::AddDisabledProductFeatures(services);
 }
 
 void GameRoot::OnInitialized() {
+    engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Tutorial", "OverAll"});
     AM::SetServices(this);
     _placements = &Get<PlacementCollection>();
     _features = std::make_unique<Features::ServiceProviderFeatureCollection>(*this);

@@ -6,6 +6,7 @@
 #include "host/api/placement_collection.h"
 #include "host/app/engine_application_root.h"
 #include "ui/api/audio.h"
+#include "ui/api/popups.h"
 
 class LevelFlow;
 namespace Kestrova::Features {
@@ -43,7 +44,8 @@ private:
     void AddFlow(Kestrova::IServiceCollection& services);
     void AddFeatures(Kestrova::IServiceCollection& services, const Kestrova::IConfiguration& configuration);
 
-    engine::Ref<engine::Component> _audioController, _popupManager;
+    engine::Ref<engine::Component> _audioController;
+    engine::Ref<Marrowtap::IPopupManager> _popupManager;
     std::unique_ptr<PlayerData> _playerData;
     std::shared_ptr<LevelFlow> _levelFlow;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;

@@ -1,12 +1,47 @@
 #include "hud/types.h"
 
 #include "engine/base/type_info.h"
+#include "hud/boosters/ant_behaviour.h"
+#include "hud/boosters/beetle_view.h"
+#include "hud/boosters/booster_tutorial.h"
+#include "hud/boosters/boosters_tooltip_popup.h"
+#include "hud/boosters/creature_hints.h"
+#include "hud/boosters/hint_controller.h"
+#include "hud/boosters/magic_wand_hint.h"
+#include "hud/boosters/pre_game_holder.h"
+#include "hud/boosters/reveal_hints.h"
+#include "hud/boosters/ui_hint_kinds.h"
+#include "hud/boosters/ui_hint_layout.h"
 #include "hud/level/level_completed.h"
 #include "hud/level/level_screen.h"
 
 namespace Kestrova::Tillwick {
 
 void registerHudTypes(engine::TypeRegistry& types) {
+    types.add<HammerHint>();
+    types.add<BombHint>();
+    types.add<FireworksHint>();
+    types.add<PreGameFireworksHint>();
+    types.add<MagicWandHint>();
+    types.add<PreGameMagicWandHint>();
+    types.add<AntHint>();
+    types.add<WoodpeckerHint>();
+    types.add<BeetleHint>();
+    types.add<Crossloom::HintController>();
+    types.add<Crossloom::ExtraWords>();
+    types.add<Crossloom::Boosters_Tooltip_Popup>();
+    types.add<TillwickShared::UI::UIHint>();
+    types.add<TillwickShared::UI::UIFireworksHint>();
+    types.add<TillwickShared::UI::UIMagicWandHint>();
+    types.add<TillwickShared::UI::UIPeckerHint>();
+    types.add<TillwickShared::UI::UIHintLayout>();
+    types.add<AntBehaviourComponent>();
+    types.add<PreGameBoostersDataHolderComponent>();
+    types.add<BoostersTutorialController>();
+    types.add<Presentation::BoostersTutorialView>();
+    types.add<Presentation::BeetleFlyItem>();
+    types.add<Presentation::InGameBoosterBeeFlyView>();
+
     types.add<Presentation::WordGameCoinsCounter>();
     types.add<Presentation::UIGameplayHUD>();
     types.add<Presentation::LevelCompletedPanel>();

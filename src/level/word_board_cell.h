@@ -38,6 +38,8 @@ public:
     engine::Event<WordBoardCell&> OnHintAnimationFinished;
 
     State CurrentState() const { return _currentState; }
+    // What it will be, without the look of it: a booster's own animation shows the letter later.
+    void MarkState(State state) { _currentState = state; }
     // The new look, at once.
     void SetState(State state, bool animate, float delay);
     // The look `id` of the letter tiles; -1 is the player's.

@@ -73,6 +73,8 @@ public:
 
     // Playing
     void PlayWord(const std::string& word);
+    // Makes a move on the puzzle. It counts also when one of the game's plug-ins fails after it.
+    WordPuzzle::WordPuzzleMoveResult PlayMove(const std::function<WordPuzzle::WordPuzzleMoveResult()>& move);
     // Takes a used booster from the player, or its price; whether he can pay was asked before.
     void ChargePlayerUnsafe(SkuId sku);
     std::int64_t CalcHintCost(SkuId sku) const;
@@ -142,7 +144,6 @@ private:
 
     // Playing
     void OnWordSelectedEvent(const std::string& word);
-    MoveResult PlayOnModel(const std::string& word);
     void OnCellsRevealed(const MoveResult& result);
     void ShowCorrectWord(const WordPuzzle::WordPuzzleWord& word);
     void OnWrongWord(const std::string& word, const MoveResult& result);

@@ -50,15 +50,14 @@ void WordGame::OnWordSelectedEvent(const std::string& word) {
     if (_game && wordBoardGrid->IsReadyToUse()) PlayWord(word);
 }
 
-WordPuzzleMoveResult WordGame::PlayOnModel(const std::string& word) {
+WordPuzzleMoveResult WordGame::PlayMove(const std::function<WordPuzzleMoveResult()>& move) {
     const std::size_t moves = _game->History().size();
     try {
-        return _game->PlayWord(word);
+        return move();
     } catch (...) {
         const engine::Error error = engine::Error::current();
-        // A plug-in has failed after the move, which counts all the same.
         if (_game->History().size() == moves) throw;
-        Logging::UnhandledException(Logger(), error, "PlayWord");
+        Logging::UnhandledException(Logger(), error, "PlayMove");
         return _game->History().back()->Result();
     }
 }
@@ -70,7 +69,7 @@ void WordGame::PlayWord(const std::string& word) {
         Logging::Warning(Logger(), "The level tutorial is not passed. Exiting.");
         return;
     }
-    const WordPuzzleMoveResult result = PlayOnModel(word);
+    const WordPuzzleMoveResult result = PlayMove([&] { return _game->PlayWord(word); });
     Log(Logger(), LogLevel::Trace, {}, "Model result: {Result}", result.ToString());
 
     switch (result.Status) {

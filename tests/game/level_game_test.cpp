@@ -9,20 +9,6 @@
 using Kestrova::Tillwick::GetConfig;
 using Kestrova::WordPuzzle::WordPuzzleWord;
 
-namespace {
-
-// Finds all words that are left, and goes on to the next level.
-void finishLevel(RunningGame& game) {
-    for (const WordPuzzleWord* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-        game.playWord(word->WordStr(), 0.05);
-        game.hand.wait(0.4);
-    }
-    game.hand.wait(2.5);
-    game.hand.tap("Next");
-}
-
-}  // namespace
-
 TEST(LevelGame, LevelsArePlayedByFingerAndPay) {
     const TemporaryFolder folder;
     RunningGame game(folder);
@@ -42,7 +28,7 @@ TEST(LevelGame, LevelsArePlayedByFingerAndPay) {
             game.hand.wait(0.3);
             Hand::savePicture("level_flying");
         }
-        finishLevel(game);
+        game.finishLevel();
         EXPECT_TRUE(puzzle->Grid().IsRevealed()) << level;
         EXPECT_EQ(game.player().LastLevelWon(), level);
         EXPECT_EQ(game.player().Shovels(), level) << "one for each level so far";
@@ -56,7 +42,7 @@ TEST(LevelGame, EachOutcomeOfAWordIsShown) {
     RunningGame game(folder);
     for (int level = 1; level < 5; ++level) {
         ASSERT_TRUE(game.waitForLevel(level));
-        finishLevel(game);
+        game.finishLevel();
     }
     ASSERT_TRUE(game.waitForLevel(5));
     const auto puzzle = game.level()->Game();
@@ -91,7 +77,7 @@ TEST(LevelGame, AnUnfinishedLevelGoesOnAfterTheProgramWasClosed) {
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.waitForLevel(1));
-        finishLevel(game);
+        game.finishLevel();
         ASSERT_TRUE(game.waitForLevel(2));
         found = game.level()->Game()->Words().All().front()->WordStr();
         gameId = game.level()->Game()->Id();
@@ -110,7 +96,7 @@ TEST(LevelGame, AnUnfinishedLevelGoesOnAfterTheProgramWasClosed) {
     Hand::savePicture("level_restored");
 
     const std::int64_t coins = game.player().Coins();
-    finishLevel(game);
+    game.finishLevel();
     EXPECT_EQ(game.player().Coins() - coins, GetConfig(*puzzle).CalcLevelCoins());
     ASSERT_TRUE(game.waitForLevel(3));
     EXPECT_EQ(Kestrova::Tillwick::GetSaveGeneration(*game.level()->Game()), 0);
@@ -125,6 +111,8 @@ TEST(LevelGame, ALevelThatCantBeReadCanBeTriedAgain) {
     engine::files::writeAll(chunk, "no archive");
     ASSERT_TRUE(
         game.session.runUntil([] { return engine::Scene::current().find("LevelView/TryAgain") != nullptr; }));
+    game.hand.wait(0.5);
+    game.hand.tap("Ok");
     game.hand.wait(0.5);
     Hand::savePicture("level_try_again");
 

@@ -12,6 +12,7 @@
 #include "engine/draw/screen.h"
 #include "engine/files/files.h"
 #include "engine/scene/scene.h"
+#include "hud/api/level_screen.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
@@ -42,7 +43,30 @@ public:
                    Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
         });
         hand.wait(1);
+        if (isThere) passBoosterTutorial();
         return isThere;
+    }
+    // Uses the booster that the level introduces, if it does.
+    void passBoosterTutorial() {
+        const auto* boosters = level()->Find<Kestrova::Tillwick::Presentation::IUIHintLayout>();
+        if (!boosters || !boosters->IsTutorialActive()) return;
+        hand.tap({0, -900});
+        hand.wait(0.5);
+        // The hammer wants to know where.
+        if (boosters->IsTutorialActive()) {
+            const auto cells = level()->Game()->Grid().GetUnrevealedCells();
+            hand.tap(placeOf(level()->Board().GetWordBoardCell(*cells.front()).node()));
+        }
+        hand.wait(3);
+    }
+    // Finds all words that are left, and goes on to the next level.
+    void finishLevel() {
+        for (const auto* word : level()->Game()->Words().GetUnrevealedWords()) {
+            playWord(word->WordStr(), 0.05);
+            hand.wait(0.4);
+        }
+        hand.wait(2.5);
+        hand.tap("Next");
     }
     // Drags over the letters of the wheel.
     void playWord(const std::string& word, double secondsPerLetter = 0.12) {

@@ -13,6 +13,7 @@
 #include "engine/files/zip.h"
 #include "features/api/product_records.h"
 #include "puzzle/api/puzzle_records.h"
+#include "rewards/api/reward_records.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ int pack(const std::string& folder, const std::string& target) {
     Kestrova::Data::AddConfigurationRecords(catalog);
     Kestrova::Tillwick::AddFeatureRecords(catalog);
     Kestrova::Tillwick::AddPuzzleRecords(catalog);
+    Kestrova::Tillwick::AddRewardRecords(catalog);
 
     engine::ZipWriter archive;
     int problems = 0;

@@ -80,6 +80,8 @@ public:
     virtual ~IPreGameBoosterController() = default;
     virtual void GameStartedHandler() = 0;
     virtual bool IsPreGameBoosterActivated(SkuId sku) const = 0;
+    // Some of those chosen before the level are still at work.
+    virtual bool HasActivePregameBoosters() const = 0;
 };
 
 class ILivesManagerLogic {

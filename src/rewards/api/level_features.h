@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/api/funnel.h"
 #include "player/api/sku_bundle.h"
@@ -47,14 +48,25 @@ struct DailyChaseInGameRewardInData {
     Tracking::FunnelPtr Funnel;
 };
 
+// What the running campaign says of a booster.
 struct InGameBooster {
-    std::int64_t buyPrice = 0;
+    std::int64_t buyPrice = 0;  // in coins, when the player has none
+    bool isTutorialRequired = false;
     bool IsInstantBuyBooster() const { return buyPrice > 0; }
 };
+
+// Which boosters a player may use in levels. A booster stays his once he has reached its levels, or has owned one.
 class IInGameBoostersFeature {
 public:
     virtual ~IInGameBoostersFeature() = default;
+    // Whether it may be used in the level. The first time in its range of levels, the player is given some.
+    virtual bool TryActivateBooster(SkuId sku, int level) = 0;
+    // None unless it may be used and the campaign has it.
     virtual std::optional<InGameBooster> TryGetActiveBooster(SkuId sku) const = 0;
+    // Whether the player has the coins to use it without owning one.
+    virtual bool TryInstantBuyBooster(SkuId sku) const = 0;
+    // Those of the campaign, in its order; none without a campaign.
+    virtual std::optional<std::vector<std::string>> BoosterNames() = 0;
 };
 
 }  // namespace Kestrova::Tillwick
@@ -73,7 +85,8 @@ class IDailyChaseController {
 public:
     virtual ~IDailyChaseController() = default;
     virtual void Initialize(IDailyChaseCampaign& campaign) = 0;
-    virtual void InitializeTutorial(SelectedLetters& letters, Crossloom::WordBoardGrid& board, LetterWheel& wheel) = 0;
+    virtual void InitializeTutorial(SelectedLetters& letters, Crossloom::WordBoardGrid& board,
+                                    LetterWheel& wheel) = 0;
     virtual bool IsWordTutorialPassed(const std::string& word) const = 0;
 };
 

@@ -9,11 +9,17 @@
 #include "ui/toolkit/pooled_scrollers.h"
 #include "ui/toolkit/reward_boxes.h"
 #include "ui/toolkit/safe_area.h"
+#include "ui/toolkit/sorting.h"
+#include "ui/toolkit/tooltip_data.h"
 #include "ui/toolkit/ui_event_animations.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
 void registerToolkitTypes(engine::TypeRegistry& types) {
+    types.add<Kestrova::Tillwick::SortingController>();
+    types.add<Kestrova::Tillwick::UISortingChangeble>();
+    types.add<Kestrova::Tillwick::UISortingData>();
+    types.add<TooltipData>();
     types.add<SafeArea>();
     types.add<AdjustRectScaleByAspect>();
     types.add<FitParentToChildRectTransform>();

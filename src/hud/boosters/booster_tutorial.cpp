@@ -1,0 +1,216 @@
+#include "hud/boosters/booster_tutorial.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "engine/ui/canvas.h"
+#include "hud/boosters/hint_controller.h"
+#include "hud/boosters/ui_hint.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "ui/api/localization.h"
+
+namespace Kestrova::Tillwick {
+
+namespace glide = engine::glide;
+using TillwickShared::UI::UIHint;
+
+namespace {
+
+constexpr float fadeTime = 0.66f;
+
+TillwickShared::Game::WordGame* Level() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager ? manager->WordGame() : nullptr;
+}
+
+void SetActive(const engine::Ref<engine::Node>& node, bool active) {
+    if (node) node->setActive(active);
+}
+
+}  // namespace
+
+// The view ----------------------------------------------------------------------------------------------------------
+
+namespace Presentation {
+
+ENGINE_DESCRIBE(BoostersTutorialView) {
+    FIELD(_tipRoot);
+    FIELD(_tipMover);
+    FIELD(_centralTip);
+    FIELD(_indicatorLeft);
+    FIELD(_indicatorRight);
+    FIELD(_descriptionText);
+    FIELD(_descriptionTextCentral);
+    FIELD(_hideButton);
+    FIELD(_fingerIndicator);
+    FIELD(_mainCanvasGroup);
+    FIELD(_tipOnTheLeft);
+    FIELD(_tipOnTheRight);
+}
+
+void BoostersTutorialView::created() {
+    if (!_hideButton) return;
+    _hideButton->onClick.subscribe(life(), [this] { FirstTutorialStepPassed.raise(); });
+    _hideButton->node().setActive(false);
+}
+
+std::string BoostersTutorialView::GetTutorialLocalizationText(SkuId sku) {
+    struct Name {
+        SkuId sku;
+        const char *key, *text;
+    };
+    static constexpr Name names[] = {{SkuId::Hammer, "hammer", "Hammer"},
+                                     {SkuId::Fireworks, "fireworks", "Fireworks"},
+                                     {SkuId::MagicWand, "magic_wand", "Magic Wand"},
+                                     {SkuId::InGamePecker, "pecker", "Woodpecker"},
+                                     {SkuId::Bomb, "bomb", "Bomb"}};
+    for (const Name& name : names) {
+        if (name.sku != sku) continue;
+        const std::string text = Localized(
+            std::string("word_game_boosters_tutorial.") + name.key + ".description_name", name.text);
+        const char* format = sku == SkuId::Hammer ? "word_game_boosters_tutorial.description"
+                                                  : "word_game_boosters_tutorial.description1";
+        return engine::formatShown(Localized(format, "If you get stuck, try tapping the {0} button"),
+                                   {"<color=#FFCD00><size=150%><b>" + text + "</b></size></color>"});
+    }
+    return "ERROR: BOOSTERS_DESCRIPTION_STRING_NOT_EXIST";
+}
+
+void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
+    if (!_tipRoot) return;
+    _isTutorialActive = true;
+    node().setActive(true);
+    _tipRoot->setActive(true);
+    _tipRoot->setPosition(hint.node().position());
+    SetActive(_centralTip, false);
+    SetActive(_fingerIndicator, false);
+    _currentHintCanvas = hint.node().get<engine::Canvas>();
+    if (_descriptionText) _descriptionText->setText(GetTutorialLocalizationText(hint.HintType()));
+    const bool isRight = engine::Canvas::toScreen(hint.node(), {}).x > engine::Screen::current().size().x / 2;
+    if (_tipMover) _tipMover->setLocalPosition(isRight ? _tipOnTheRight : _tipOnTheLeft);
+    SetActive(_indicatorLeft, !isRight);
+    SetActive(_indicatorRight, isRight);
+
+    if (_currentHintCanvas) {
+        _currentHintCanvas->setOverridesSorting(true);
+        _currentHintCanvas->setSortingLayer("Popups");
+        _currentHintCanvas->setSortingOrder(1);
+    }
+    if (!_mainCanvasGroup) return;
+    _mainCanvasGroup->setAlpha(0);
+    _fade.kill();
+    _fade = glide::fade(*_mainCanvasGroup, 1, fadeTime);
+    _fade.onComplete([this] {
+        if (!_hideButton) return;
+        _hideButton->setInteractable(true);
+        _hideButton->node().setActive(true);
+    });
+}
+
+void BoostersTutorialView::EnableSecondStep(const engine::Node& target) {
+    Resort();
+    SetActive(_tipRoot, false);
+    SetActive(_centralTip, true);
+    if (_descriptionTextCentral) {
+        _descriptionTextCentral->setText(
+            Localized("word_game_boosters_tutorial.second", "Tap to reveal a letter"));
+    }
+    // The finger must reach the board now.
+    if (_hideButton) _hideButton->node().setActive(false);
+    if (!_fingerIndicator) return;
+    _fingerIndicator->setPosition(target.position());
+    _fingerIndicator->setActive(true);
+}
+
+void BoostersTutorialView::Resort() {
+    if (_currentHintCanvas) _currentHintCanvas->setOverridesSorting(false);
+    _currentHintCanvas = nullptr;
+}
+
+void BoostersTutorialView::Hide() {
+    SetActive(_fingerIndicator, false);
+    if (_hideButton) _hideButton->node().setActive(false);
+    const auto finish = [this] {
+        Resort();
+        SetActive(_tipRoot, false);
+        SetActive(_centralTip, false);
+        _isTutorialActive = false;
+        node().setActive(false);
+    };
+    _fade.kill();
+    if (!_mainCanvasGroup) return finish();
+    _fade = glide::fade(*_mainCanvasGroup, 0, fadeTime);
+    _fade.onComplete(finish);
+}
+
+}  // namespace Presentation
+
+// The flow ----------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(BoostersTutorialController) {
+    FIELD(_tutorialView);
+}
+
+void BoostersTutorialController::ShowBoosterTutorial(UIHint& hint) {
+    auto& inventory = AM::Get<Player>().UserInventory();
+    if (inventory.GetSkuAmount(hint.HintType()) < 1) {
+        inventory.Add({hint.HintType(), 1}, {"BoostersTutorialController", "InGameBoosters"});
+    }
+    if (_tutorialView) {
+        _firstStep = _tutorialView->FirstTutorialStepPassed.subscribe([this] { OnFirstTutorialHide(); });
+    }
+    if (auto* level = Level()) {
+        if (auto* hub = level->Find<Crossloom::HintController>()) {
+            _hintUsed = hub->HintUsed.subscribe([this](SkuId sku, bool) {
+                if (_hint && sku == _hint->HintType()) Finish();
+            });
+        }
+    }
+    _hint = &hint;
+    _isTutorialActive = true;
+    if (_tutorialView && !_tutorialView->IsTutorialActive()) _tutorialView->ShowBoosterTutorial(hint);
+}
+
+void BoostersTutorialController::OnFirstTutorialHide() {
+    _firstStep = {};
+    if (!_hint || !_hint->Hint()) return Finish();
+    const SkuId sku = _hint->HintType();
+    _hint->Hint()->Use();
+    if (sku == SkuId::Hammer) {
+        PointAtCell();
+    } else if (_isTutorialActive && AM::Get<Player>().UserInventory().GetSkuAmount(sku) < 1) {
+        Finish();
+    }
+}
+
+void BoostersTutorialController::PointAtCell() {
+    const auto* level = Level();
+    if (!level || !level->Game()) return;
+    const auto cells = level->Game()->Grid().GetUnrevealedCells();
+    if (cells.empty() || !_tutorialView) return;
+    auto* sorting = AM::Scene<SortingController>();
+    for (const Crossloom::WordBoardCell* cell : level->Board().GetWordBoardCells()) {
+        const auto* lifted = cell->node().get<UISortingChangeble>();
+        if (sorting && lifted) {
+            sorting->SetLayer("Popups", 2, lifted->DynamicObjectName());
+        } else {
+            engine::logError("UISortingChangeble not setted, cannot get it name for tutorial");
+        }
+    }
+    _tutorialView->EnableSecondStep(level->Board().GetWordBoardCell(*cells.front()).node());
+}
+
+void BoostersTutorialController::Finish() {
+    if (!std::exchange(_isTutorialActive, false)) return;
+    if (_hint) AM::Get<Player>().SetTutorialWatched(engine::enumName(_hint->HintType()), true);
+    if (_tutorialView) _tutorialView->Hide();
+    _hintUsed = {};
+}
+
+}  // namespace Kestrova::Tillwick

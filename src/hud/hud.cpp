@@ -1,0 +1,32 @@
+#include "hud/api/hud.h"
+
+#include "host/api/hosting.h"
+#include "host/api/service_collection.h"
+#include "hud/lives/lives_manager_logic.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+#include "player/api/player.h"
+
+namespace Kestrova::Tillwick {
+
+using Assets::Hearthold::Scripts::LivesManagerLogic;
+using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+
+void AddLevelHud(IServiceCollection& services) {
+    services.AddSingleton<LivesManagerLogic>([](IServiceProvider& provider) {
+        return std::make_unique<LivesManagerLogic>(provider.Get<Player>().UserInventory());
+    });
+    const auto lives = [](IServiceProvider& provider) -> LivesManagerLogic& {
+        return provider.Get<LivesManagerLogic>();
+    };
+    services.AddSingleton<Presentation::ILivesManagerLogic>(lives);
+    services.AddSingleton<ILivesRefill>(lives);
+
+    services.AddSingleton<PreGameBoosterController>(
+        [](IServiceProvider&) { return std::make_unique<PreGameBoosterController>(); });
+    services.AddSingleton<Presentation::IPreGameBoosterController>(
+        [](IServiceProvider& provider) -> PreGameBoosterController& {
+            return provider.Get<PreGameBoosterController>();
+        });
+}
+
+}  // namespace Kestrova::Tillwick
