@@ -52,6 +52,14 @@ public:
     void SetExternalGameFunnelID(bool isExternal) override { _isExternalFunnel = isExternal; }
     std::string LoadingFunnelId() const override { return _sessionId; }
     std::string GameFunnelId() const override { return _gameFunnelId; }
+    std::string PlatformName() const override { return PlatformTag(); }
+    std::string Idfa() const override { return {}; }
+    int VersionCode() const override { return 0; }
+    bool IsInitialized() const override { return true; }
+    bool IsRelease() const override { return true; }
+    bool IsDegradedMode() const override { return IsDegraded(); }
+    bool IsFirstRun() const override { return false; }
+    bool IsInLevel() const override { return true; }
     std::string UserName() const override { return {}; }
     std::string VersionTag() const override;
     std::string PlatformTag() const override;

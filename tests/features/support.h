@@ -52,6 +52,15 @@ struct TestAppInfo final : engine::Object, Tillwick::IAppInfo {
     std::string LoadingFunnelId() const override { return "loading"; }
     std::string GameFunnelId() const override { return "game"; }
     std::string GameModeId() const override { return "lobby"; }
+    std::string SessionId() const override { return "session"; }
+    std::string PlatformName() const override { return "Android"; }
+    std::string Idfa() const override { return {}; }
+    int VersionCode() const override { return 20000; }
+    bool IsInitialized() const override { return true; }
+    bool IsRelease() const override { return true; }
+    bool IsDegradedMode() const override { return false; }
+    bool IsFirstRun() const override { return false; }
+    bool IsInLevel() const override { return false; }
 };
 
 // What features live on: the player, segments, sections of the configuration, and a container with all of it.

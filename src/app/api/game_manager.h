@@ -2,8 +2,12 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
+#include "analytics/api/analytics_event.h"
 #include "engine/base/enum.h"
+#include "engine/base/event.h"
+#include "engine/base/task.h"
 #include "engine/draw/sprite.h"
 
 namespace Kestrova::TillwickShared::Game {
@@ -21,10 +25,12 @@ constexpr bool HasMode(GameMode modes, GameMode mode) {
 }
 
 struct GameModeArguments {
-    bool force = false;
-    bool inAppActions = true;
-    bool dailyChase = false;
-    bool saga = false;
+    bool force = false;        // asks for levels: only the mode changes, nothing starts
+    bool inAppActions = true;  // what wants the player's attention may show itself afterwards
+    bool dailyChase = false;   // a level of the daily chase
+    bool saga = false;         // a level of the saga
+    std::vector<Analytics::AnalyticsEventParameter> eventParams =
+        {};  // of the event of entering a seasonal room
 };
 
 // Leads the game from the farm into levels and seasonal rooms and back.
@@ -32,14 +38,33 @@ class IGameManager {
 public:
     virtual ~IGameManager() = default;
     virtual GameMode CurrentGameMode() const = 0;
+    // Before the last change.
     virtual GameMode PreviousGameMode() const = 0;
     virtual bool IsDailyChaseActive() const = 0;
     virtual bool IsSagaActive() const = 0;
+    // Levels may be refused, with a message for the player: then nothing changes.
     virtual void GameModeTransition(GameMode mode, GameModeArguments arguments = {}) = 0;
-    // The sign that something is being loaded goes, if it is shown.
+    // The mode before and the new one, when its scene stands. Levels of the saga aren't announced.
+    engine::Event<GameMode, GameMode> GameModSwitched;
+
+    // Every later switch to a seasonal room leads to this one, too.
+    virtual void MoveToSeasonalRoom(std::string farmId, bool isOpenFarmNavigationOnReturn,
+                                    std::vector<Analytics::AnalyticsEventParameter> eventParams) {}
+    virtual engine::Task<void> SwitchToSeasonalRoomAsync(std::string seasonalName, bool runInApps) {
+        return engine::doneTask();
+    }
+    virtual bool IsNeedToOpenFarmNavigation() const { return false; }
+
+    // The sign that something is being loaded.
+    virtual void StartLoadingCircle() {}
     virtual void StopLoadingCircle() {}
+
     // Of the level that is being loaded or played; none on the farm.
     virtual TillwickShared::Game::WordGame* WordGame() const = 0;
+
+    // Pictures behind the levels. Whoever is about to enter one awaits the first of these, or the second for the saga.
+    virtual engine::Task<void> ChangeBackgroundsAsync() { return engine::doneTask(); }
+    virtual engine::Task<void> PreloadSagaBackgroundAsync() { return engine::doneTask(); }
     virtual engine::AssetPtr<engine::Sprite> WordGameBackground() const = 0;
     virtual engine::AssetPtr<engine::Sprite> SagaBackground() const = 0;
 };

@@ -11,3 +11,10 @@ struct SelectedLettersMessage final : Messaging::Message {
 };
 
 }  // namespace Kestrova::Tillwick::Presentation
+
+namespace Kestrova::Tillwick {
+
+// A level's screen has taken the place of the farm.
+struct WordModeChanged final : Messaging::Message {};
+
+}  // namespace Kestrova::Tillwick
