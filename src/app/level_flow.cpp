@@ -6,13 +6,14 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/scene/scene_data.h"
-#include "engine/ui/button.h"
+#include "engine/tween/glide.h"
 #include "host/api/placement_collection.h"
 #include "hud/level/level_completed.h"
 #include "level/word_game.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
+#include "ui/api/popups.h"
 
 using namespace Kestrova;
 using Tillwick::AM;
@@ -52,7 +53,7 @@ engine::Task<void> LevelFlow::Play(engine::Ref<LevelFlow> self) {
     co_await self->_driver->StartLevelAsync(Tillwick::LevelType::Main, level, true, true);
     if (!self) co_return;
     self->_isStarting = false;
-    if (self->_mode != GameMode::Word) self->OfferRetry();
+    if (self->_mode != GameMode::Word) self->TryAgainAfterMessage();
 }
 
 void LevelFlow::GameModeTransition(GameMode mode, Tillwick::GameModeArguments) {
@@ -62,14 +63,17 @@ void LevelFlow::GameModeTransition(GameMode mode, Tillwick::GameModeArguments) {
     if (!_isStarting) PlayNext();
 }
 
-void LevelFlow::OfferRetry() {
-    engine::Node* panel = engine::findTemplate("level/try_again");
-    if (!panel || !_view) return;
-    engine::Node& shown = engine::instantiate(*panel, _view.get());
-    shown.getInChildren<engine::Button>()->onClick.add([this, panel = engine::Ref(&shown)] {
-        if (panel) panel->destroy();
-        PlayNext();
-    });
+void LevelFlow::TryAgainAfterMessage() {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (popups && popups->HasActivePopups()) {
+        _messageClosed = popups->PopUpClosed.subscribe([this](Marrowtap::PopupID) {
+            _messageClosed.reset();
+            PlayNext();
+        });
+        return;
+    }
+    constexpr float seconds = 5;
+    engine::glide::call(*this, seconds, [this] { PlayNext(); });
 }
 
 engine::AssetPtr<engine::Sprite> LevelFlow::WordGameBackground() const {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/api/game_manager.h"
+#include "engine/base/event.h"
 #include "engine/base/object.h"
 #include "engine/base/scope.h"
 #include "engine/base/task.h"
@@ -77,12 +78,14 @@ private:
     void ShowLevelCompleted();
     void PlayNext();
     static engine::Task<void> Play(engine::Ref<LevelFlow> self);
-    void OfferRetry();
+    // Once the player has read why there is no level.
+    void TryAgainAfterMessage();
 
     engine::Ref<engine::Node> _view;
     engine::Ref<Kestrova::TillwickShared::Game::WordGame> _driver;
     GameMode _mode = GameMode::None, _previousMode = GameMode::None;
     bool _isStarting = false;
+    engine::Subscription _messageClosed;
     std::string _sessionId, _gameFunnelId;
     bool _isExternalFunnel = false;
 };

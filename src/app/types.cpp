@@ -14,6 +14,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     types.add<GameRoot>();
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
+    Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerEffectTypes(types);
     Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);

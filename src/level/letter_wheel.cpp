@@ -13,8 +13,8 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
-#include "ui/popups/ui_animation.h"
 #include "ui/api/audio.h"
+#include "ui/popups/ui_animation.h"
 #include "ui/toolkit/animations_utils.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -140,16 +140,10 @@ void TileImageController::Draw() {
         if (_defaultTile) image->setSprite(_defaultTile);
         if (!_tile.IsDefault() && !_tile.ImageUrl().empty()) {
             if (auto* loader = AM::Find<Assets::IImageLoader>()) {
-                const engine::Task<Assets::SpriteReferencePtr> picture =
-                    loader->Get({"tile_" + std::to_string(_tile.Id()), _tile.ImageUrl()},
-                                Actions::AsyncActionPriority::Foreground);
-                picture.whenDone(
-                    [self = engine::Ref(this), state = std::weak_ptr(picture.state()), id = _tile.Id()] {
-                        const engine::Task<Assets::SpriteReferencePtr> loaded(state.lock());
-                        if (!loaded || !loaded.isOk() || !self || self->_tile.Id() != id) return;
-                        self->_picture = loaded.result();
-                        self->View()->Image()->setSprite(self->_picture->Sprite());
-                    });
+                const std::string name = "tile_" + std::to_string(_tile.Id());
+                const auto picture =
+                    loader->Get({name, _tile.ImageUrl()}, Actions::AsyncActionPriority::Foreground);
+                ShowPicture(engine::Ref(this), _tile.Id(), picture).forget();
             }
         }
     }
@@ -161,6 +155,14 @@ void TileImageController::Draw() {
     view.SetFontStyle(_tile.TextStyle());
     view.SetTextColor(_selected ? _tile.SelectedTextColor() : _tile.TextColor());
     view.SetOutlineColor(_selected ? _tile.SelectedOutlineColor() : _tile.OutlineColor());
+}
+
+engine::Task<void> TileImageController::ShowPicture(engine::Ref<TileImageController> self, int tileId,
+                                                    engine::Task<Assets::SpriteReferencePtr> loading) {
+    const Assets::SpriteReferencePtr picture = co_await loading;
+    if (!self || self->_tile.Id() != tileId || !self->View() || !self->View()->Image()) co_return;
+    self->_picture = picture;
+    self->View()->Image()->setSprite(picture->Sprite());
 }
 
 void TileImageController::SetSelected(bool selected) {

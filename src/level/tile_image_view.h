@@ -74,6 +74,8 @@ private:
     TileImageView* View() const { return _view.get(); }
     void SetTile(const TileInfo& tile);
     void Draw();
+    static engine::Task<void> ShowPicture(engine::Ref<TileImageController> self, int tileId,
+                                          engine::Task<Assets::SpriteReferencePtr> loading);
 
     engine::Ref<TileImageView> _view;
     int _tileId = SelectedStyle;
@@ -83,7 +85,6 @@ private:
     TileInfo _tile;
     engine::AssetPtr<engine::Material> _tileMaterial;
     Assets::SpriteReferencePtr _picture;
-    int _pictureOf = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

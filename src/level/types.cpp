@@ -1,7 +1,9 @@
 #include "level/types.h"
 
+#include "level/new_tile_popup.h"
 #include "level/tile_image_view.h"
 #include "level/word_game.h"
+#include "ui/popups/ui_animation.h"
 
 namespace Kestrova::Tillwick {
 
@@ -13,6 +15,7 @@ void registerLevelTypes(engine::TypeRegistry& types) {
     types.add<Presentation::LetterWheel>();
     types.add<Presentation::SelectedLetterUI>();
     types.add<Presentation::SelectedLetters>();
+    types.add<Presentation::NewTilePopup>();
     types.add<Presentation::TileImageView>();
     types.add<Presentation::TileImageController>();
     types.add<TillwickShared::Game::TouchTimeTracker>();

@@ -13,9 +13,9 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
 #include "level/api/tillwick_puzzle_plugin.h"
-#include "ui/popups/ui_animation.h"
 #include "puzzle/api/level_messages.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "ui/popups/ui_animation.h"
 
 namespace Crossloom {
 

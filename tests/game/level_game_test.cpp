@@ -3,9 +3,13 @@
 #include <set>
 
 #include "game/running_game.h"
+#include "host/api/placement_collection.h"
+#include "level/new_tile_popup.h"
 #include "level/plugins/save_plugin.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "ui/api/popups.h"
 
+using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::GetConfig;
 using Kestrova::WordPuzzle::WordPuzzleWord;
 
@@ -109,14 +113,31 @@ TEST(LevelGame, ALevelThatCantBeReadCanBeTriedAgain) {
     const std::string chunk = folder / "shipped/banks/en/chunk_1.zip";
     engine::files::makeFolder(engine::files::folderOf(chunk));
     engine::files::writeAll(chunk, "no archive");
-    ASSERT_TRUE(
-        game.session.runUntil([] { return engine::Scene::current().find("LevelView/TryAgain") != nullptr; }));
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Services() != nullptr; }));
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::message); }));
     game.hand.wait(0.5);
-    game.hand.tap("Ok");
-    game.hand.wait(0.5);
-    Hand::savePicture("level_try_again");
+    Hand::savePicture("level_loading_error");
 
     engine::files::remove(chunk);
-    game.hand.tap("Again");
+    game.hand.tap("Message/Ok");
     EXPECT_TRUE(game.waitForLevel(1));
+}
+
+TEST(LevelGame, ANewTileIsOffered) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.hand.wait(3);  // the first placement opens the queue for all others
+    auto& placements = AM::Get<Kestrova::Tillwick::PlacementCollection>();
+    placements.Invoke(
+        std::make_shared<Kestrova::Tillwick::Presentation::NewTileAction>(2, placements["Gift"], nullptr));
+    game.hand.wait(1);
+    Hand::savePicture("new_tile");
+    game.hand.tap("Use");
+    game.hand.wait(1);
+    EXPECT_EQ(AM::Get<Kestrova::Tillwick::ITileFeature>().SelectedTile().Id(), 2);
+    game.playWord(game.level()->Game()->Words().All().front()->WordStr());
+    game.hand.wait(1);
+    Hand::savePicture("level_new_tile");
 }

@@ -1,0 +1,56 @@
+#include "level/new_tile_popup.h"
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "ui/api/localized_text.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(NewTilePopup) {
+    FIELD(_useButton);
+    FIELD(_okButton);
+    FIELD(_backButton);
+    FIELD(_descriptionText);
+    FIELD(_tileController);
+}
+
+void NewTilePopup::created() {
+    APopup::created();
+    for (const auto& button : {_okButton, _backButton}) {
+        if (button) button->onClick.subscribe(life(), [this] { Hide(false); });
+    }
+    if (_useButton) _useButton->onClick.subscribe(life(), [this] { UseTile(); });
+}
+
+void NewTilePopup::OnShowing(const NewTilePopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!data || data->TileID < 0) {
+        Hide(true);
+        return;
+    }
+    _tileID = data->TileID;
+    if (_tileController) _tileController->SetTileId(_tileID);
+    const auto* tiles = AM::Find<ITileFeature>();
+    if (_descriptionText && tiles)
+        SetLocalizedText(_descriptionText.get(), tiles->GetTileByID(_tileID).Name());
+}
+
+void NewTilePopup::UseTile() {
+    if (auto* tiles = AM::Find<ITileFeature>()) tiles->SetSelectedTile(_tileID);
+    Hide(false);
+}
+
+engine::Task<void> NewTileAction::InvokeAsync(engine::CancelToken token) {
+    const auto* tiles = AM::Find<ITileFeature>();
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (_tileId <= 0 || !tiles || !popups || tiles->SelectedTile().Id() == _tileId) return engine::doneTask();
+    Marrowtap::PopupEventData eventData{
+        .Name = "new_tile", .TriggerPlace = Placement().Id(), .Funnel = Funnel()};
+    return Marrowtap::PopupAction(*popups, PopupID::new_tile, NewTilePopupInData{_tileId},
+                                  std::move(eventData))
+        .InvokeAsync(std::move(token));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
