@@ -30,8 +30,7 @@ int main() {
     std::signal(SIGINT, askToEnd);
     std::signal(SIGTERM, askToEnd);
 
-    engine::Screen& screen = engine::Screen::current();
-    screen.openWindow("Tillwick");
+    engine::Screen::current().openWindow("Tillwick");
     engine::Audio::current().openDevice();
     registerGameTypes(session.get<engine::TypeRegistry>());
     engine::Scene::current().load("start");
@@ -39,9 +38,13 @@ int main() {
     while (!loop.isQuitting()) {
         if (isAskedToEnd) loop.quit();
         session.clock().advance();
+        // A display that shows no more pictures than it can makes the frame wait. Others don't, and neither does the
+        // game without a window.
+        constexpr double shortestFrame = 1.0 / 125;
+        const double next = session.clock().realtime() + shortestFrame;
         loop.frame();
-        // A window waits for the display by itself.
-        if (!screen.hasWindow()) session.queue().waitForWork(16);
+        const double rest = next - session.clock().realtime();
+        if (rest > 0.001) session.queue().waitForWork(static_cast<int>(rest * 1000));
     }
     return 0;
 }
