@@ -155,10 +155,10 @@ private:
 
     // The end
     void CompleteDailyChaseLevel(const FunnelPtr& funnel);
-    void CompleteSagaLevel(const FunnelPtr& funnel, bool cheatWin, float hideHudDelay);
-    void CompleteMainLevel(const FunnelPtr& funnel, bool forceFail, bool cheatWin, float delayPopup);
-    // Decides the outcome, credits what the level pays and keeps the result.
-    bool IsCompletedLevelWon(bool cheatWin, bool forceFail, const FunnelPtr& funnel);
+    void CompleteSagaLevel(const FunnelPtr& funnel, bool isFailed, float hideHudDelay);
+    void CompleteMainLevel(const FunnelPtr& funnel, bool isFailed, float delayPopup);
+    // Credits what the level pays, and keeps the result.
+    void SettleRewards(bool isFailed, const FunnelPtr& funnel);
     void Credit(SkuItem item, const FunnelPtr& funnel);
     void CompletedLevelWon(float delayPopup);
     void CompletedLevelFailed();
@@ -166,8 +166,7 @@ private:
     void InvokeLevelComplete(const FunnelPtr& funnel);
     void SendLevelCompletedMessage(const FunnelPtr& funnel);
     void ShowLevelCompletePopup();
-    void ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle& extraReward,
-                                     const FunnelPtr& funnel);
+    void ShowSagaMap(bool isNewestLevel, const SkuBundle& extraReward, const FunnelPtr& funnel);
     void UpdateQuitAdsBadge();
     void GoTo(bool seasonRoom);
 

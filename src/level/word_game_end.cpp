@@ -61,6 +61,11 @@ void ForceCloseAllPopups() {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ForceCloseAllPopups();
 }
 
+void LoseBrilliancePoints(const Tracking::FunnelPtr& funnel) {
+    auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>();
+    if (auto* campaign = feature ? feature->CurrentCampaign() : nullptr) campaign->EndLevel(false, funnel);
+}
+
 void QueuePopup(PopupID id, std::any inData, std::string name, int priority) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
@@ -90,9 +95,9 @@ void WordGame::CompleteLevel(bool forceFail, float delayPopup, bool cheatWin) {
     if (manager && manager->IsDailyChaseActive()) {
         CompleteDailyChaseLevel(funnel);
     } else if (manager && manager->IsSagaActive()) {
-        CompleteSagaLevel(funnel, cheatWin, delayPopup);
+        CompleteSagaLevel(funnel, isFailed, delayPopup);
     } else {
-        CompleteMainLevel(funnel, forceFail, cheatWin, delayPopup);
+        CompleteMainLevel(funnel, isFailed, delayPopup);
     }
 }
 
@@ -111,13 +116,13 @@ void WordGame::CompleteDailyChaseLevel(const FunnelPtr& funnel) {
     }
 }
 
-void WordGame::CompleteMainLevel(const FunnelPtr& funnel, bool forceFail, bool cheatWin, float delayPopup) {
+void WordGame::CompleteMainLevel(const FunnelPtr& funnel, bool isFailed, float delayPopup) {
     if (_coinsCounter) _coinsCounter->PauseUpdate(true);
     auto& player = AM::Get<Player>();
-    const bool isWon = IsCompletedLevelWon(cheatWin, forceFail, funnel);
+    SettleRewards(isFailed, funnel);
     engine::logInfo("<color=green>LevelComplete: Start Show LevelCompletePopup!</color>");
     InThisLevel(0.05f, [this] { ShowLevelCompletePopup(); });
-    if (isWon) {
+    if (!isFailed) {
         CompletedLevelWon(delayPopup);
         player.SetLastLevelWon(GetConfigId(*_game));
         player.SetLevelsPassedInARow(player.LevelsPassedInARow() + 1);
@@ -127,11 +132,9 @@ void WordGame::CompleteMainLevel(const FunnelPtr& funnel, bool forceFail, bool c
     InvokeLevelComplete(funnel);
     OutOfMovesCounter = 0;
     if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
-    if (!isWon) {
+    if (isFailed) {
         CompletedLevelFailed();
-        if (auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>()) {
-            if (auto* campaign = feature->CurrentCampaign()) campaign->EndLevel(false, funnel);
-        }
+        LoseBrilliancePoints(funnel);
     } else if (!_game->IsCompleted()) {
         Logging::UnhandledException(
             Logger(), engine::Error::invalidOperation("The new model state is not completed on level won."));
@@ -145,9 +148,8 @@ void WordGame::Credit(SkuItem item, const FunnelPtr& funnel) {
     Messaging::Messenger::Send(Tillwick::LevelRewardCollectedMessage(SkuBundle(item), funnel));
 }
 
-bool WordGame::IsCompletedLevelWon(bool cheatWin, bool forceFail, const FunnelPtr& funnel) {
+void WordGame::SettleRewards(bool isFailed, const FunnelPtr& funnel) {
     auto& player = AM::Get<Player>();
-    const bool isFailed = (forceFail || IsLevelFailed()) && !cheatWin;
     if (isFailed) {
         player.SetLevelsPassedInARow(0);
     } else {
@@ -182,7 +184,6 @@ bool WordGame::IsCompletedLevelWon(bool cheatWin, bool forceFail, const FunnelPt
     }
     _wordGameResult = std::move(result);
     LastLevelCompleted = !isFailed;
-    return !isFailed;
 }
 
 void WordGame::CompletedLevelWon(float delayPopup) {
@@ -279,41 +280,44 @@ void WordGame::ShowLevelCompletePopup() {
         });
 }
 
-void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool cheatWin, float hideHudDelay) {
+void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool isFailed, float hideHudDelay) {
     if (_coinsCounter) _coinsCounter->PauseUpdate(true);
     letterWheel->SetLevelCompleted();
     auto* saga = AM::Find<Tillwick::ISagaFeature>();
     const int level = GetConfigId(*_game);
-    const bool isLost = IsLevelFailed() && !cheatWin;
-    const bool isLastSagaLevel = !isLost && saga && saga->Level() < level;
-    SkuBundle extraReward;
     // Levels that were won before pay nothing, nor does one that was lost.
-    if (isLastSagaLevel) {
+    const bool isNewest = !isFailed && saga && saga->Level() < level;
+    SkuBundle extraReward;
+    if (isNewest) {
         saga->SetLevel(level);
-        IsCompletedLevelWon(cheatWin, false, funnel);
+        SettleRewards(false, funnel);
         extraReward = saga->TryCollectLevelReward(level, funnel).value_or(SkuBundle());
     }
     CompletedLevelWon(hideHudDelay);
-    if (!isLost) CommitWordGameRelatedFeaturesTransactions(funnel);
-    delayedCall(2.3, [this, game = _game, isLastSagaLevel, extraReward, funnel] {
-        if (game == _game) ShowSagaLevelCompletedPopup(isLastSagaLevel, extraReward, funnel);
+    if (isFailed) {
+        LoseBrilliancePoints(funnel);
+    } else {
+        CommitWordGameRelatedFeaturesTransactions(funnel);
+    }
+    delayedCall(2.3, [this, game = _game, isFailed, isNewest, extraReward, funnel] {
+        if (game != _game) return;
+        ForceCloseAllPopups();
+        if (!isFailed) SendLevelCompletedMessage(funnel);
+        ShowSagaMap(isNewest, extraReward, funnel);
     });
     InvokeLevelComplete(funnel);
 }
 
-void WordGame::ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle& extraReward,
-                                           const FunnelPtr& funnel) {
-    ForceCloseAllPopups();
-    SendLevelCompletedMessage(funnel);
+void WordGame::ShowSagaMap(bool isNewestLevel, const SkuBundle& extraReward, const FunnelPtr& funnel) {
     SkuBundle levelReward;
-    if (isLastSagaLevel) {
+    if (isNewestLevel) {
         levelReward.Add(SkuId::Coins, _wordGameResult.multipliedLevelCoinReward);
         levelReward.Add(SkuId::Shovel, _wordGameResult.shovelsReward);
         levelReward.Add(_wordGameResult.additionalRewardBundle);
     }
     QueuePopup(
         PopupID::saga_main_popup,
-        Tillwick::SagaMainPopupInData{levelReward, extraReward, isLastSagaLevel, GetConfigId(*_game), funnel},
+        Tillwick::SagaMainPopupInData{levelReward, extraReward, isNewestLevel, GetConfigId(*_game), funnel},
         "saga_main_popup", INT_MIN);
 }
 
@@ -321,9 +325,7 @@ void WordGame::ShowSagaLevelCompletedPopup(bool isLastSagaLevel, const SkuBundle
 
 void WordGame::QuitLevel(bool seasonalTransition) {
     const FunnelPtr funnel = MakeFunnel("LevelFailed");
-    if (auto* feature = AM::Find<Tillwick::IBrilliancePointsFeature>()) {
-        if (auto* campaign = feature->CurrentCampaign()) campaign->EndLevel(false, funnel);
-    }
+    LoseBrilliancePoints(funnel);
     Messaging::Messenger::Send(Tillwick::LevelQuitMessage());
     if (auto* session = AM::Find<Tillwick::IGameSession>())
         session->SetWordGameWord(GetNextWord().value_or(""));
