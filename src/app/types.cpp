@@ -8,15 +8,16 @@
 #include "level/types.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
+#include "vistas/types.h"
 
 void registerGameTypes(engine::TypeRegistry& types) {
     engine::registerEngineTypes(types);
     types.add<GameRoot>();
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
-    Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerEffectTypes(types);
     Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);
     Kestrova::Tillwick::registerLevelTypes(types);
+    Kestrova::Vistas::registerVistasTypes(types);
 }

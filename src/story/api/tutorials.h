@@ -9,8 +9,9 @@
 
 namespace Kestrova::Tillwick {
 
-// Those that belong to levels.
-ENGINE_ENUM(TutorialNamesEnum, int, Dictionary = 7, WordsLevel = 8, IslandWord = 14, SagaFirstWord = 15)
+// Those that the game itself guides through.
+ENGINE_ENUM(TutorialNamesEnum, int, Dictionary = 7, WordsLevel = 8, Tasks = 9, IslandWord = 14,
+            SagaFirstWord = 15)
 
 // Runs tutorials that are written as scripts, each once for a player.
 class ITutorialController {
@@ -20,6 +21,9 @@ public:
     // False when it isn't required or there is none; `completed` then isn't called.
     virtual bool RunTutorial(const std::string& name, std::function<void()> completed = {},
                              bool noWarnings = false) = 0;
+    // The same for a script that the farm brings itself.
+    virtual bool RunTutorialScript(const std::string& name, engine::AssetPtr<engine::TextAsset> script,
+                                   std::function<void()> completed, bool noWarnings = false) = 0;
     virtual void SetTutorialWatched(const std::string& name, bool didRun) = 0;
 };
 

@@ -147,7 +147,7 @@ void APopup::SendOpened(const PopupEventData& eventData) const {
     event.AddParameter("header", eventData.Header).AddParameter("message", eventData.Message);
     if (eventData.IsInapp || eventData.Name == "personal_offer") event.AddParameter("popup_id", eventData.Id);
     const auto* manager = AM::Find<IGameManager>();
-    const auto* farms = AM::Find<Kestrova::Tillwick::IVistasSwitchController>();
+    const auto* farms = AM::Scene<Kestrova::Tillwick::IVistasSwitchController>();
     if (manager && farms && manager->CurrentGameMode() == GameMode::SeasonRoom) {
         event.AddParameter("seasonal_name", farms->SeasonalRoomFarmType());
     }

@@ -1,0 +1,504 @@
+#include <algorithm>
+#include <climits>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/async_action_queue.h"
+#include "core/api/messenger.h"
+#include "engine/base/async.h"
+#include "engine/base/log.h"
+#include "features/api/config_accessors.h"
+#include "host/api/placement_collection.h"
+#include "story/api/tutorials.h"
+#include "ui/api/popups.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/farm_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/vistas_hud.h"
+
+namespace Kestrova::Vistas {
+
+using Messaging::Messenger;
+using Tillwick::AM;
+using Tillwick::GameMode;
+using Tillwick::PlacementArgs;
+using Tillwick::PlacementCollection;
+using Tillwick::Player;
+
+namespace {
+
+GameMode Mode() {
+    const auto* game = AM::Find<Tillwick::IGameManager>();
+    return game ? game->CurrentGameMode() : GameMode::None;
+}
+
+std::string ModeId() {
+    const auto* session = AM::Find<Tillwick::IGameSession>();
+    return session ? session->GameModeId() : std::string();
+}
+
+Analytics::AnalyticsEventBuilder Event(std::string name) {
+    return Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), std::move(name));
+}
+
+void Save() {
+    if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveLocal();
+}
+
+// `then` runs also where the placement is refused.
+void Invoke(const char* placement, PlacementArgs args = {}, std::function<void()> then = {}) {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements) return then ? then() : void();
+    (*placements)[placement];
+    placements->Invoke(placement, std::move(args), [then = std::move(then)](bool) {
+        if (then) then();
+    });
+}
+
+bool IsOutOfContent() {
+    const auto* content = AM::Find<IVistasContentAvailability>();
+    return content && content->IsOutOfContent();
+}
+
+// Those players begin with levels, and see the farm later.
+bool StartsWithLevels() {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? Tillwick::FtueStartFromLevelSegments(*configuration) : "";
+    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
+}
+
+}  // namespace
+
+std::string FarmController::CurrentTaskGroupName() const {
+    return _currentTaskGroup ? _currentTaskGroup->name : AM::Get<Player>().CurrentTaskCategory();
+}
+
+Tillwick::FarmData_SO* FarmController::FarmData() const {
+    const auto* content = AM::Scene<ContentController>();
+    return content && content->Farms() ? content->Farms()->Find(farmType) : nullptr;
+}
+
+// The flow
+
+void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCamera) {
+    _loadResult = std::move(result);
+    engine::guarded("FarmController.Initialize", [&] {
+        InitializeFakeLocations(_loadResult->Locations());
+        if (auto catalogue = _loadResult->Tasks()) _catalogue = std::move(catalogue);
+        TasksUtility::InitTaskInfoData(*_catalogue, farmType);
+        if (const TaskInfo* door = _catalogue->GetTask("InsideTheBarn", "OpenSecretDoor")) {
+            TasksUtility::ManualHandleTaskAsComplete(*door, "BreakLock", "ToxicTruck");
+        }
+        TasksUtility::HandleHelicopter("Helicopter");
+        TasksUtility::ForgetIntegrityCheck();
+        const auto* content = AM::Scene<ContentController>();
+        if (!content || content->LocationsBehavioursList().empty()) return;
+        if (std::ranges::any_of(content->LocationsBehavioursList(), [](const auto& one) { return !one; }))
+            return;
+        LoadVistasState();
+        if (rollCamera) RollCameraToLastLocation();
+        TasksUtility::InitialTasksCheck(_currentTaskGroup, *_catalogue);
+        ContinueAfterPlacements();
+        UpdateLocationsAutoFade();
+    });
+}
+
+void FarmController::ContinueAfterPlacements() {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || !placements->IsBusy()) return ContinueVistas();
+    using Action = Actions::AsyncFunction<int>;
+    placements->Invoke(std::make_shared<Action>("ContinueVistas",
+                                                [self = engine::Ref(this)](engine::CancelToken) {
+                                                    if (self) self->ContinueVistas();
+                                                    return engine::taskOf(0);
+                                                }),
+                       INT_MIN);
+}
+
+void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResultPtr result) {
+    engine::guarded("FarmController.UpdateFarmOnNewLocationInstantiated", [&] {
+        const auto known = _loadResult ? _loadResult->Locations() : std::vector<LocationBehaviour*>();
+        std::vector<LocationBehaviour*> added;
+        for (LocationBehaviour* location : result->Locations()) {
+            if (std::ranges::find(known, location) != known.end()) continue;
+            location->ResetAllStatesUnsafe();
+            location->UpdateLocationFadeDueToProgression();
+            added.push_back(location);
+        }
+        _loadResult = std::move(result);
+        InitializeFakeLocations(added);
+        if (!_isScriptRunning) ContinueAfterPlacements();
+    });
+}
+
+void FarmController::ContinueVistas() {
+    if (_isScriptRunning) return;
+    const auto& player = AM::Get<Player>();
+    if (!IsFarmStarted()) {
+        StartFarm();
+    } else if (!player.HasAnyTasks()) {
+        player.LastLevelWon() < 1 ? StartFirstLevel() : OpenNextTasks();
+    } else if (!player.HasAvailableTasks(player.CurrentFarm())) {
+        OpenNextTasks();
+    }
+    if (auto* farms = AM::Scene<VistasSwitchController>(); farms && Mode() != GameMode::SeasonRoom) {
+        farms->IsFarmCompleteStory(farmType);
+    }
+    UpdateLocationsAutoFade();
+}
+
+void FarmController::ReturnToPlayVistas() {
+    TutorialCheckRun();
+    ContinueVistas();
+}
+
+bool FarmController::IsFarmStarted() const {
+    if (farmType.empty()) {
+        engine::logError("Farm controller type marked as None. ");
+        return false;
+    }
+    auto& player = AM::Get<Player>();
+    const auto* data = FarmData();
+    return player.HasAnyTasks(farmType) ||
+           (data && player.DidUserWatchTutorial(data->FirstTutorialOfTheFarm()));
+}
+
+void FarmController::StartFarm() {
+    auto& player = AM::Get<Player>();
+    const auto* data = FarmData();
+    if (!data) return;
+    const std::string tutorial = data->FirstTutorialOfTheFarm();
+    engine::logInfo("New farm started event");
+    Event("new_farm").Send();
+    auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    const auto isOver = [self = engine::Ref(this), tutorial] {
+        if (!self) return;
+        AM::Get<Player>().SetTutorialWatched(tutorial, true);
+        self->ContinueVistas();
+    };
+    const bool isFirstDay = player.LastLevelWon() < 1;
+    if (isFirstDay && (player.DidUserSkipFirstLocation() || StartsWithLevels())) {
+        if (player.DidUserSkipFirstLocation()) SetFirstLocationCompleted();
+        player.SetUserWatchedTutorial(tutorial);
+        if (auto* game = AM::Find<Tillwick::IGameManager>()) game->GameModeTransition(GameMode::Word);
+    } else if (!tutorials || player.ShouldSkipStory()) {
+        isOver();
+    } else if (!tutorials->RunTutorial(tutorial, isOver)) {
+        isOver();
+    }
+    player.SetChanged();
+}
+
+void FarmController::StartFirstLevel() {
+    auto& player = AM::Get<Player>();
+    if (farmType == Tillwick::FirstFarm && player.DidUserSkipFirstLocation()) {
+        SetFirstLocationCompleted();
+        player.SetChanged();
+    }
+    if (Mode() == GameMode::Word) return;
+    if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(false);
+}
+
+void FarmController::OpenNextTasks() {
+    const auto last = AM::Get<Player>().LastTaskStatusForFarm(farmType);
+    TaskInfo* task = TasksUtility::GetTaskInfo(last, *_catalogue, farmType);
+    const TasksUtility::NextTasks next = TasksUtility::GetNextTasks(*_catalogue, task);
+    if (!next.tasks.empty()) {
+        if (Mode() == GameMode::SeasonRoom) return NewTaskFoundEvent.raise(next);
+        if (IsUserCanContinueVistas(next.location, true)) OpenBatch(next);
+        return;
+    }
+    if (!task || (last->isCompleted && last->task == task->name)) return;
+    if (task->batch >= TasksUtility::GetMaxBatchIndex(*_catalogue) && task->taskGroup->ordinal != 0) return;
+    AddTasks({task});
+}
+
+void FarmController::OpenBatch(const TasksUtility::NextTasks& next) {
+    auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    std::vector<Tillwick::TutorialInfo> waiting;
+    if (next.isNewBatch && tutorials) {
+        const TaskGroup* group = _catalogue->GetTaskGroup(next.location);
+        if (group && tutorials->IsTutorialRequired(next.location)) {
+            if (group->preScript) {
+                waiting.push_back({next.location, group->preScript});
+            } else {
+                tutorials->SetTutorialWatched(next.location, false);
+            }
+        }
+        const auto script = _catalogue->TryGetBatchScript(next.batch);
+        if (script && tutorials->IsTutorialRequired(script->name()))
+            waiting.push_back({script->name(), script});
+    }
+    const auto* placements = AM::Find<PlacementCollection>();
+    if (waiting.empty() || (placements && placements->IsBusy())) {
+        AddTasks(next.tasks);
+    } else if (next.batch != _batchInRun) {
+        _batchInRun = next.batch;
+        RunBatchTutorials(std::move(waiting), next.batch);
+    }
+}
+
+void FarmController::RunBatchTutorials(std::vector<Tillwick::TutorialInfo> waiting, int batch) {
+    if (waiting.empty()) {
+        AddBatchTasks(true);
+        if (auto* placements = AM::Find<PlacementCollection>()) {
+            (*placements)["SetCompletedEnd"];
+            placements->InvokeIfNotBusy("SetCompletedEnd", PlacementArgs(true));
+        }
+        if (auto* story = AM::Find<Tillwick::INovelController>()) story->Exit(true);
+        return;
+    }
+    const Tillwick::TutorialInfo tutorial = waiting.front();
+    waiting.erase(waiting.begin());
+    const auto next = [self = engine::Ref(this), waiting, batch] {
+        if (self) self->RunBatchTutorials(waiting, batch);
+    };
+    auto& tutorials = AM::Get<Tillwick::ITutorialController>();
+    if (!tutorials.RunTutorialScript(tutorial.name, tutorial.script, next)) next();
+}
+
+void FarmController::AddTasks(const std::vector<TaskInfo*>& tasks) {
+    for (const TaskInfo* task : tasks) {
+        if (task->taskGroup) AddTask(task->taskGroup->name, task->name, true);
+    }
+    Save();
+}
+
+bool FarmController::AddTask(const std::string& location, const std::string& task, bool markChanged) {
+    TaskInfo* added = TasksUtility::AddTask(location, task, *_catalogue);
+    if (added) _currentTaskGroup = added->taskGroup;
+    if (added && markChanged) AM::Get<Player>().SetChanged();
+    UpdateLocationsAutoFade();
+    return added != nullptr;
+}
+
+void FarmController::AddBatchTasks(bool onlyWhenNoneOpen) {
+    TasksUtility::AddBatchTasks(
+        onlyWhenNoneOpen, *_catalogue, [this](const auto& tasks) { AddTasks(tasks); }, farmType);
+}
+
+std::vector<TaskInfo*> FarmController::GetTaskInfos(const Tillwick::TaskStatusList& statuses) {
+    return TasksUtility::GetTaskInfos(statuses, *_catalogue, farmType);
+}
+
+void FarmController::CheatTaskChanged(int index) {
+    TasksUtility::CheatTaskChanged(
+        index, *_catalogue, [this](const auto& tasks) { AddTasks(tasks); }, [this] { LoadVistasState(); });
+}
+
+void FarmController::CheatTaskBatchedChanged(int batch, bool isCheat) {
+    TasksUtility::CheatTaskBatchedChanged(
+        batch, *_catalogue, [this](const auto& tasks) { AddTasks(tasks); }, [this] { LoadVistasState(); },
+        isCheat);
+}
+
+// Choosing and paying a task
+
+bool FarmController::UserSelectedCompleteTaskInExchangeForShovels(TaskInfo* task, const std::string& sender) {
+    return UserSelectedTask(task, false, sender);
+}
+
+bool FarmController::UserSelectedCompleteTaskForWatchingVideo(TaskInfo* task, const std::string& sender) {
+    return UserSelectedTask(task, true, sender);
+}
+
+bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (popups) popups->ForceCloseAllPopups();
+    auto* player = AM::Find<Player>();
+    if (!player || !task || !task->taskGroup) {
+        engine::logError("Failed to run UserSelectedTask. Source:" + sender + ".");
+        return false;
+    }
+    // A second tap on the same button must not pay twice.
+    const auto status = player->FindTaskStatus(task->taskGroup->name, task->name, 0, false);
+    if (_isScriptRunning || (status && status->isCompleted)) return false;
+
+    const std::int64_t price = isPaidByVideo ? 0 : TasksUtility::ShovelCost(task);
+    if (player->Shovels() < price) {
+        AskForShovels(*task, price);
+        return false;
+    }
+    if (price > 0 && !player->UserInventory().Consume({SkuId::Shovel, price},
+                                                      {"UsageInVistasTasks", "VistasController"})) {
+        return false;
+    }
+    _didWatchRVForLastTask = isPaidByVideo;
+    _currentTaskGroup = task->taskGroup;
+    if (auto* location = LocationOf(task->name)) location->HighlightItem(task->name, true);
+    player->SetLastCompletedBatchIndex(task->batch);
+    _runningTask = _catalogue->Share(task);
+    _isScriptRunning = true;
+    const bool isRunning = TasksUtility::RunTask(
+        task,
+        [self = engine::Ref(this)] {
+            if (self) self->SetCompleted();
+        },
+        sender);
+    if (!isRunning) _isScriptRunning = false;
+    TaskSelectedEvent.raise();
+    return true;
+}
+
+void FarmController::AskForShovels(const TaskInfo& task, std::int64_t price) {
+    _shovelsNeed = price - AM::Get<Player>().Shovels();
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        popups->Show(PopupID::out_of_shovels, {},
+                     {.Name = "out_of_shovels", .TriggerPlace = "UserSelectedTask::UserSelectedTask"});
+    }
+    if (auto* hud = AM::Scene<UIVistasHUD>(); hud && Mode() == GameMode::SeasonRoom) {
+        hud->SetTaskTabLobbyIconsState(true);
+        hud->ShowHUD();
+    }
+    Event("no_shovels_dialog").AddParameter("task_info", task.name).Send();
+}
+
+// After the story
+
+void FarmController::SetCompleted() {
+    _isScriptRunning = false;
+    const TaskInfoPtr task = std::exchange(_runningTask, nullptr);
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    funnel->Source = ModeId();
+    if (task) SendTaskEnded(*task);
+    if (IsOutOfContent()) {
+        auto end = Event("end_of_content");
+        if (task) {
+            end.AddParameter("task_info", task->name)
+                .AddParameter("task_ordinal", task->orderNumber)
+                .AddParameter("location", task->groupName);
+        }
+        end.Send();
+    }
+    if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
+    Invoke("TaskCompleted", task ? PlacementArgs(task->name) : PlacementArgs(),
+           [self = engine::Ref(this), task, funnel] {
+               if (self) self->CompleteTask(task, funnel);
+           });
+}
+
+void FarmController::SendTaskEnded(const TaskInfo& task) const {
+    auto ended = Event("task_ended");
+    ended.AddParameter("task_info", task.name)
+        .AddParameter("task_ordinal", task.orderNumber)
+        .AddParameter("location", task.groupName)
+        .AddParameter("shovels_cost", TasksUtility::ShovelCost(&task))
+        .AddParameter("is_rv", _didWatchRVForLastTask && !task.isLowEcpmRVInstall)
+        .AddParameter("task_type", task.isLowEcpmRVInstall  ? "LowCpmRvInstall"
+                                   : _didWatchRVForLastTask ? "RV"
+                                                            : "Shovels");
+    if (Mode() == GameMode::SeasonRoom) ended.AddParameter("seasonal_name", farmType);
+    ended.Send();
+}
+
+bool FarmController::CompletesSubLocation(const TaskInfo& task) const {
+    const auto* data = FarmData();
+    const auto* location = data ? data->FindLocation(task.groupName) : nullptr;
+    if (!location || !location->_isComplex || location->_lastTasksIDsOfSubLocation.empty()) return false;
+    // The last part ends with the location itself.
+    const auto& last = location->_lastTasksIDsOfSubLocation;
+    return std::find(last.begin(), last.end() - 1, task.name) != last.end() - 1;
+}
+
+void FarmController::CompleteTask(TaskInfoPtr task, Tracking::FunnelPtr funnel) {
+    if (!task) {
+        EndTask(nullptr);
+        return Invoke("SetCompletedEnd");
+    }
+    const auto announce = [&] {
+        Messenger::Send(Tillwick::VistasTaskCompletedMessage(farmType, task->groupName, task->name,
+                                                             Mode() == GameMode::SeasonRoom, funnel));
+    };
+    if (!task->choicesList.empty()) Invoke("ChoiceSelected");
+    const bool isPartCompleted = CompletesSubLocation(*task);
+    if (isPartCompleted) {
+        Invoke("SubLocationCompleted", PlacementArgs(task->groupName));
+        announce();
+    }
+    if (TasksUtility::IsLastLocationTask(task.get())) {
+        Messenger::Send(Tillwick::VistasLocationCompletedMessage(task->farm, task->groupName, funnel));
+        return Invoke("LocationCompleted", PlacementArgs(task->groupName),
+                      [self = engine::Ref(this), task, funnel] {
+                          if (self) self->CompleteLocation(task, funnel);
+                      });
+    }
+    EndTask(task.get());
+    Invoke("SetCompletedEnd");
+    if (!isPartCompleted) announce();
+}
+
+void FarmController::CompleteLocation(TaskInfoPtr task, Tracking::FunnelPtr funnel) {
+    Messenger::Send(Tillwick::VistasTaskCompletedMessage(farmType, task->groupName, task->name,
+                                                         Mode() == GameMode::SeasonRoom, funnel));
+    if (!IsOutOfContent()) return EndTask(task.get());
+    Messenger::Send(Tillwick::VistasLocationCompleteSequenceEndedMessage(funnel));
+    Invoke("OutOfContent", {}, [self = engine::Ref(this), task] {
+        if (self) self->EndTask(task.get());
+    });
+}
+
+void FarmController::EndTask(TaskInfo* task) {
+    ContinueVistas();
+    TaskCompletedEvent.raise(task);
+}
+
+// The first days
+
+void FarmController::SetFirstLocationCompleted() {
+    static constexpr const char* tasks[] = {"FixEngine",      "FixEntrance",    "FixSign",        "ClearRoad",
+                                            "ReplaceMailbox", "entrance_decor", "PushCarIntoFarm"};
+    auto& player = AM::Get<Player>();
+    for (const char* task : tasks) {
+        player.SetTaskDone("FarmEntrance", task, farmType);
+        ChangeObjectState(task, 1, 0, {}, false);
+    }
+    if (const auto* data = FarmData()) player.SetUserWatchedTutorial(data->FirstTutorialOfTheFarm());
+    player.SetUserWatchedTutorial("PostLevel1");
+    player.SetUserWatchedTutorial("PostLevel2");
+    LoadVistasState();
+}
+
+void FarmController::TutorialCheckRun() {
+    auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    if (!tutorials) return;
+    auto& player = AM::Get<Player>();
+    const int level = player.LastLevelWon();
+    const auto openFirstTask = [&](const char* location, const char* task) {
+        if (!tutorials->IsTutorialRequired("Tasks")) return false;
+        AddTask(location, task, true);
+        if (auto* guide = AM::Find<Tillwick::IInGameTutorialController>()) {
+            guide->TutorialStartCommand(Tillwick::TutorialNamesEnum::Tasks);
+        }
+        tutorials->SetTutorialWatched("Tasks", true);
+        return true;
+    };
+    if (level == 1 && player.DidUserSkipFirstLocation()) {
+        if (openFirstTask("TheStables", "FixWalls")) SetFirstLocationCompleted();
+    } else if (Mode() != GameMode::Vistas) {
+        return;
+    } else if (level == 2 && tutorials->IsTutorialRequired("PostLevel2")) {
+        Event("opening_tutorial").AddParameter("deep_link", "").Send();
+        tutorials->RunTutorial("PostLevel2");
+    } else if (level == 1 && tutorials->IsTutorialRequired("PostLevel1")) {
+        openFirstTask("FarmEntrance", "FixEngine");
+        Event("opening_tutorial").AddParameter("deep_link", "").Send();
+        Save();
+    }
+}
+
+bool FarmController::RunInGameTutorial(const std::string& name, engine::Completion<> completed) {
+    const auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    auto* guide = AM::Find<Tillwick::IInGameTutorialController>();
+    const auto id = engine::parseEnum<Tillwick::TutorialNamesEnum>(name);
+    if (!tutorials || !guide || !id || !tutorials->IsTutorialRequired(name)) {
+        completed();
+        return false;
+    }
+    guide->TutorialStartCommand(*id, [completed] { completed(); });
+    return true;
+}
+
+}  // namespace Kestrova::Vistas

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/component.h"
+#include "vistas/api/farm_loading.h"
+
+namespace Kestrova::Vistas {
+
+class FarmLoadOperation;
+
+class FarmLoader final : public engine::Component, public Tillwick::IFarmLoader {
+    ENGINE_TYPE(FarmLoader, engine::Component)
+
+public:
+    bool IsBusy() const override { return _loadOp != nullptr; }
+    Tillwick::FarmLoadResultPtr LastLoadResult() const override;
+    engine::Task<Tillwick::FarmLoadResultPtr> LoadAndInstantiateFarmAsync(std::string farmId,
+                                                                          Tillwick::LoadProgress progress,
+                                                                          engine::CancelToken token,
+                                                                          engine::Node* parent) override;
+    engine::Task<Tillwick::FarmLoadResultPtr> LoadAndInstantiateMissingContentAsync(
+        Tillwick::FarmLoadResultPtr previous, Tillwick::LoadProgress progress,
+        engine::CancelToken token) override;
+
+    void created() override;
+
+private:
+    struct Request {
+        Tillwick::FarmData_SO* farm;
+        Tillwick::FarmLoadResultPtr previous;
+        Tillwick::LoadProgress progress;
+        engine::CancelToken token;
+        engine::Ref<engine::Node> parent;
+    };
+    static engine::Task<Tillwick::FarmLoadResultPtr> Load(engine::Ref<FarmLoader> self, Request request);
+
+    std::shared_ptr<FarmLoadOperation> _loadOp;
+    int _opIdCounter = 0;
+};
+
+}  // namespace Kestrova::Vistas

@@ -1,0 +1,72 @@
+#include "vistas/types.h"
+
+#include "engine/base/type_info.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/loading/farm_loader.h"
+#include "vistas/scene/interactables.h"
+#include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/choices_popup.h"
+#include "vistas/ui/out_of_shovels_popup.h"
+#include "vistas/ui/task_list.h"
+#include "vistas/ui/vistas_hud.h"
+
+namespace Kestrova::Vistas {
+
+void registerVistasTypes(engine::TypeRegistry& types) {
+    types.add<Tillwick::FarmDataCollection_SO>();
+    types.add<Tillwick::FarmData_SO>();
+    types.add<Tillwick::LocationData_SO>();
+    types.add<Tillwick::TaskCollection_SO>();
+    types.add<Tillwick::TutorialData_SO>();
+    types.add<FarmCameraSettings>();
+    types.add<PintchZoomCameraSettings>();
+
+    types.add<VistasSwitchController>();
+    types.add<ContentController>();
+    types.add<FarmLoader>();
+    types.add<FarmController>();
+    types.add<PinchZoom>();
+    types.add<CameraLocationObject>();
+    types.add<CameraLocationWithBounds>();
+    types.add<CamLocationHolder>();
+
+    types.add<LocationBehaviour>();
+    types.add<LocationFakeComponent>();
+    types.add<FarmChangableText>();
+    types.add<Highlightable>();
+    types.add<HintTaskLocationObject>();
+    types.add<HintTaskLocationsHolder>();
+    types.add<DefaultTaskContainer>();
+    types.add<TaskItemAnimBehaviour>();
+    types.add<RechoiceDependency>();
+    types.add<Fadable>();
+    types.add<VistasAnimationsListHolder>();
+    types.add<ClearEffectAnimationBehaviour>();
+    types.add<FixAnimationBehaviour>();
+
+    types.add<InteractableAnimation>();
+    types.add<InteractableAnimationEffect>();
+    types.add<InteractableAssetObject>();
+    types.add<InteractableColor>();
+    types.add<InteractableFade>();
+    types.add<InteractablePosition>();
+    types.add<InteractableRotation>();
+    types.add<InteractableScale>();
+    types.add<InteractableScenenodes>();
+    types.add<InteractableTransform>();
+
+    types.add<UIVistasHUD>();
+    types.add<PlayButtonUI>();
+    types.add<InventoryCounter>();
+    types.add<TaskButton>();
+    types.add<VistasTaskOrChoiceIconView>();
+    types.add<TodoItemController>();
+    types.add<Choice>();
+    types.add<ChoicesPopup>();
+    types.add<ChooseTaskPopup>();
+    types.add<TaskCompletePopup>();
+    types.add<OutOfShovelsPopup>();
+}
+
+}  // namespace Kestrova::Vistas

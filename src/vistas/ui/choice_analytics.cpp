@@ -1,0 +1,34 @@
+#include "vistas/ui/choice_analytics.h"
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Vistas {
+
+using Tillwick::AM;
+
+void SendChoice(const ChoiceInfo& choice, const ChoiceInfo* previous, int coinCost, bool isPaidByVideo) {
+    const auto* farm = VistasSwitchController::ActiveFarm();
+    const auto mode = farm ? farm->CurrentChoiceSelectionMode : ChoiceSelectionMode::None;
+    const char* type = choice.isLowEcmpRVInstall ? "LowCpmRvInstall" : isPaidByVideo ? "RV" : "Coins";
+    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "choice_selected");
+    event.AddParameter("choice_id", choice.choiceID)
+        .AddParameter("choice_name", choice.name)
+        .AddParameter("video", isPaidByVideo && !choice.isLowEcmpRVInstall ? 1 : 0)
+        .AddParameter("choice_type", type)
+        .AddParameter("task", choice.taskName)
+        .AddParameter("location", choice.groupName)
+        .AddParameter("coins_cost", coinCost)
+        .AddParameter("choice_mode", std::string(engine::enumName(mode)));
+    const auto* game = AM::Find<Tillwick::IGameManager>();
+    const auto* farms = AM::Scene<VistasSwitchController>();
+    if (farms && game && game->CurrentGameMode() == Tillwick::GameMode::SeasonRoom) {
+        event.AddParameter("seasonal_name", farms->SeasonalRoomFarmType());
+    }
+    if (previous) event.AddParameter("old_coins_cost", previous->changeCoinCostFromConfig);
+    event.Send();
+}
+
+}  // namespace Kestrova::Vistas

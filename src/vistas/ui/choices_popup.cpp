@@ -1,0 +1,230 @@
+#include "vistas/ui/choices_popup.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+#include "ui/api/audio.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/vistas_hud.h"
+
+namespace Kestrova::Vistas {
+
+using Tillwick::AM;
+using Tillwick::Player;
+
+ENGINE_DESCRIBE(ChoicesPopup) {
+    FIELD(_scrollEndPosition);
+    FIELD(_okButton);
+    FIELD(_cancelButton);
+    FIELD(_choicesCanvas);
+    FIELD(_choiceTemplate);
+    FIELD(_scrollRect);
+    FIELD(_delayToPick);
+    FIELD(_scrollTweenDurationMax);
+    FIELD(_scrollTweenDurationItem);
+    FIELD(_scrollDelay);
+    FIELD(_waitBlink);
+    FIELD(_blinkDelay);
+    FIELD(_delayRow);
+}
+
+void ChoicesPopup::enabled() {
+    _okButtonClicked = false;
+    _currentTime = _delayToPick;
+}
+
+void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<> completion) {
+    GenericPopup::OnShowing(data, std::move(completion));
+    if (!data || !data->TaskInfo || data->TaskInfo->choicesList.empty()) {
+        Hide(false);
+        return;
+    }
+    _task = data->TaskInfo;
+    _mode = data->ChoiceSelectionMode;
+    _selectedChoice = _previousChoice = nullptr;
+    if (auto* hud = AM::Scene<UIVistasHUD>()) hud->ShowChoicesHud();
+    RememberLocation();
+    CreateChoices();
+    if (_cancelButton) _cancelButton->node().setActive(CanCancel());
+    _okButton->setInteractable(false);
+    _startTrackScroll = false;
+    ScrollIn();
+
+    // Not by a tap that was meant for the farm.
+    constexpr double untilUsable = 0.7;
+    delayedCall(untilUsable, [this] {
+        if (!IsShowing()) return;
+        _okButton->onClick.subscribe(whileShowing(), [this] { OkButtonClickHandler(); });
+        if (_cancelButton)
+            _cancelButton->onClick.subscribe(whileShowing(), [this] { CancelButtonClickHandler(); });
+    });
+    _waitTween = engine::glide::call(*this, _waitBlink, [this] {
+        _waitRowTween = engine::glide::repeat(_delayRow, -1, [self = engine::Ref(this)] {
+            if (!self) return;
+            for (const auto& card : self->_choices) {
+                if (card && card->BlinkEffect()) card->BlinkEffect()->Play();
+            }
+        });
+        _waitRowTween.boundTo(*this);
+    });
+}
+
+void ChoicesPopup::RememberLocation() {
+    _location = nullptr;
+    _allTasksForLocation.clear();
+    const auto* farm = VistasSwitchController::ActiveFarm();
+    const auto* content = AM::Scene<ContentController>();
+    int index = 0;
+    if (!farm || !content ||
+        !TasksUtility::IsVistasStateForCurrentFarm(farm->FarmType(), _task->name, index,
+                                                   farm->TaskGroupsC())) {
+        return;
+    }
+    _location = content->LocationAt(index);
+    for (const auto& [id, state] : AM::Get<Player>().VistasState()) {
+        if (TasksUtility::IsTaskNameContainedInALocation(id, _task->groupName))
+            _allTasksForLocation.push_back(state);
+    }
+}
+
+void ChoicesPopup::CreateChoices() {
+    for (const auto& card : std::exchange(_choices, {})) {
+        if (card) card->node().destroy();
+    }
+    const std::size_t row = std::clamp<std::size_t>(
+        static_cast<std::size_t>(std::max(0, Data()->RelatedChoiceId)), 0, _task->choicesList.size() - 1);
+    std::vector<ChoiceInfo*> looks;
+    for (ChoiceInfo& choice : _task->choicesList[row]) looks.push_back(&choice);
+    std::ranges::stable_sort(looks, {}, &ChoiceInfo::ordinal);
+    for (ChoiceInfo* look : looks) {
+        if (const auto* saved = AM::Get<Player>().VistasState().find(look->taskName))
+            look->oldOrdinal = saved->stateId;
+        const std::shared_ptr<ChoiceInfo> shared(_task, look);
+        if (_mode == ChoiceSelectionMode::Change && look->changeCoinCost == 0 && !_previousChoice) {
+            _previousChoice = shared;
+        }
+        Choice& card = engine::instantiate(*_choiceTemplate, _choicesCanvas.get());
+        card.node().setActive(true);
+        card.LoadChoice(shared, _mode, false);
+        card.OnSelected.subscribe(life(), [this](Choice& selected) { Select(selected); });
+        if (card.BlinkEffect())
+            card.BlinkEffect()->SetDelay(_blinkDelay * static_cast<float>(_choices.size()));
+        _choices.emplace_back(&card);
+    }
+}
+
+void ChoicesPopup::ScrollIn() {
+    constexpr std::size_t fitting = 3;
+    if (!_scrollRect) return;
+    const bool scrolls = _choices.size() > fitting;
+    _scrollRect->setEnabled(scrolls);
+    if (!scrolls) return;
+    const float seconds =
+        std::min(_scrollTweenDurationItem * static_cast<float>(_choices.size()), _scrollTweenDurationMax);
+    const float target = _scrollEndPosition == ScrollEndPositions::FirstElement ? 0 : 0.5f;
+    _scrollRect->setHorizontalPosition(1);
+    _scrollTween =
+        engine::glide::value<float>(
+            *this, [this] { return _scrollRect->normalizedPosition().x; },
+            [this](float position) { _scrollRect->setHorizontalPosition(position); }, target, seconds)
+            .delay(_scrollDelay);
+}
+
+void ChoicesPopup::update() {
+    APopup::update();
+    _currentTime += engine::Session::current().clock().deltaTime();
+    if (_startTrackScroll) {
+        _okButton->setInteractable(!_scrollRect || _scrollRect->velocity() == engine::Vec2());
+    }
+}
+
+void ChoicesPopup::Select(Choice& card) {
+    auto* farm = VistasSwitchController::ActiveFarm();
+    if (_okButtonClicked || _currentTime < _delayToPick || !farm) return;
+    _currentTime = 0;
+    StopBlinking();
+    for (const auto& one : _choices) {
+        if (one && one->BlinkEffect()) one->BlinkEffect()->Rewind();
+    }
+    _okButton->setInteractable(true);
+    _startTrackScroll = true;
+    _selectedChoice = card.Info();
+    if (Data()->IgnoreNonExistentTasks) {
+        farm->ShowChoicePreviewForLocation(*_selectedChoice, _selectedChoice->groupName);
+    } else {
+        farm->ShowChoicePreview(*_selectedChoice);
+    }
+    if (CanCancel()) ShowSavedStates(_selectedChoice->taskName);
+    for (const auto& one : _choices) {
+        const bool isSelected = one.get() == &card;
+        if (!one) continue;
+        one->SetGlow(isSelected);
+        one->SetShowName(isSelected);
+    }
+}
+
+void ChoicesPopup::ShowSavedStates(const std::string& exceptObject) const {
+    if (!_location) return;
+    for (const Tillwick::StateData& state : _allTasksForLocation) {
+        if (state.objId != exceptObject) _location->SetState(state, false);
+    }
+}
+
+void ChoicesPopup::OkButtonClickHandler() {
+    auto* farm = VistasSwitchController::ActiveFarm();
+    if (_okButtonClicked || !_selectedChoice || !farm) return;
+    _okButtonClicked = true;
+    if (!farm->IsEnoughCoinsForChoice(*_selectedChoice, false)) {
+        _okButtonClicked = false;
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowStore("ChoicesPopup");
+        return;
+    }
+    if (farm->CommitChoiceSelection(*_selectedChoice, _previousChoice.get(), false)) {
+        Finish();
+    } else {
+        _okButtonClicked = false;
+    }
+}
+
+void ChoicesPopup::Finish() {
+    auto& player = AM::Get<Player>();
+    const auto* saved = player.VistasState().find(_selectedChoice->taskName);
+    auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    if (placements && saved && saved->stateId != _selectedChoice->oldOrdinal) {
+        (*placements)["ChoiceSelected"];
+        placements->Invoke("ChoiceSelected", Tillwick::PlacementArgs(_selectedChoice->initialCoinCost > 0));
+    }
+    auto* camera = AM::Scene<PinchZoom>();
+    if (camera && _mode == ChoiceSelectionMode::Change) camera->SetIsPinchOn(true);
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::reward);
+    Hide(false);
+    player.SetChanged();
+}
+
+void ChoicesPopup::CancelButtonClickHandler() {
+    StopBlinking();
+    if (auto* farm = VistasSwitchController::ActiveFarm()) farm->CancelChoiceSelection(_selectedChoice.get());
+    ShowSavedStates({});
+    Hide(true);
+}
+
+void ChoicesPopup::OnHiding() {
+    _scrollTween.kill();
+    StopBlinking();
+    GenericPopup::OnHiding();
+}
+
+void ChoicesPopup::StopBlinking() {
+    _waitTween.kill();
+    _waitRowTween.kill();
+}
+
+}  // namespace Kestrova::Vistas

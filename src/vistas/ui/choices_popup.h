@@ -1,0 +1,64 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/scroll_view.h"
+#include "player/api/task_status.h"
+#include "ui/api/popup.h"
+#include "vistas/ui/choice.h"
+#include "vistas/ui/choices_data.h"
+
+namespace Kestrova::Vistas {
+
+class LocationBehaviour;
+
+// Lets the player choose how a thing looks. A tapped card shows its look on the thing itself; OK pays for it. A first
+// choice has to be made, a later one can be cancelled.
+class ChoicesPopup final : public Marrowtap::GenericPopup<ChoicesPopupInData> {
+    ENGINE_TYPE(ChoicesPopup, Marrowtap::APopup)
+
+public:
+    ENGINE_MEMBER_ENUM(ScrollEndPositions, int, FirstElement, CenterOfContent)
+
+    void CancelButtonClickHandler();
+    void enabled() override;
+    void update() override;
+    void destroyed() override { StopBlinking(); }
+
+protected:
+    void OnShowing(const ChoicesPopupInData* data, engine::Completion<> completion) override;
+    void OnHiding() override;
+
+private:
+    void CreateChoices();
+    void RememberLocation();
+    // With the row's end in view first, so that the player sees that there is more.
+    void ScrollIn();
+    void Select(Choice& card);
+    void OkButtonClickHandler();
+    void Finish();
+    void StopBlinking();
+    void ShowSavedStates(const std::string& exceptObject) const;
+    bool CanCancel() const { return _mode == ChoiceSelectionMode::Change; }
+
+    ScrollEndPositions _scrollEndPosition = ScrollEndPositions::FirstElement;
+    engine::Ref<engine::Button> _okButton, _cancelButton;
+    engine::Ref<engine::Node> _choicesCanvas;
+    engine::Ref<Choice> _choiceTemplate;
+    engine::Ref<engine::ScrollView> _scrollRect;
+    float _delayToPick = 0.1f, _scrollTweenDurationMax = 0.6f, _scrollTweenDurationItem = 0.2f,
+          _scrollDelay = 1;
+    float _waitBlink = 5, _blinkDelay = 1, _delayRow = 2;
+
+    TaskInfoPtr _task;
+    ChoiceSelectionMode _mode = ChoiceSelectionMode::None;
+    std::vector<engine::Ref<Choice>> _choices;
+    std::shared_ptr<ChoiceInfo> _selectedChoice, _previousChoice;
+    engine::Ref<LocationBehaviour> _location;
+    std::vector<Tillwick::StateData> _allTasksForLocation;  // as they were saved at the opening
+    float _currentTime = 0;
+    bool _okButtonClicked = false, _startTrackScroll = false;
+    engine::Tween _waitTween, _waitRowTween, _scrollTween;
+};
+
+}  // namespace Kestrova::Vistas

@@ -1,0 +1,45 @@
+#include "vistas/ui/out_of_shovels_popup.h"
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "ui/api/audio.h"
+#include "ui/toolkit/ui_safe_tool.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Vistas {
+
+using Tillwick::AM;
+using Tillwick::Presentation::UISafeTool::SetSceneNodeActive;
+
+ENGINE_DESCRIBE(OutOfShovelsPopup) {
+    FIELD(levelText);
+    FIELD(levelsText);
+    FIELD(_closedButton);
+    FIELD(_playButton);
+}
+
+void OutOfShovelsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) {
+    GenericPopup::OnShowing(data, std::move(completion));
+    _closedButton->onClick.subscribe(whileShowing(), [this] { Close("declined"); });
+    _playButton->onClick.subscribe(whileShowing(), [this] {
+        Close("play");
+        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(true);
+    });
+    if (auto* audio = AM::Find<Sound::IAudioController>())
+        audio->PlaySound(Sound::AudioIndex::negative_sound);
+    const FarmController* farm = VistasSwitchController::ActiveFarm();
+    const bool isPlural = farm && farm->ShovelsNeed() > 1;
+    SetSceneNodeActive(levelText, !isPlural);
+    SetSceneNodeActive(levelsText, isPlural);
+}
+
+void OutOfShovelsPopup::Close(const char* action) {
+    Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_shovels_dialog_close")
+        .AddParameter("action", action)
+        .Send();
+    Hide(false);
+}
+
+}  // namespace Kestrova::Vistas

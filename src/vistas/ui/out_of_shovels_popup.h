@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/api/popup.h"
+
+namespace Kestrova::Vistas {
+
+// A task costs more shovels than the player has: he earns them in the next level.
+class OutOfShovelsPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(OutOfShovelsPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) override;
+
+private:
+    void Close(const char* action);
+
+    engine::Ref<engine::Node> levelText, levelsText;  // for one shovel, and for more
+    engine::Ref<engine::Button> _closedButton, _playButton;
+};
+
+}  // namespace Kestrova::Vistas

@@ -1,0 +1,257 @@
+#include "vistas/ui/vistas_hud.h"
+
+#include "app/api/am.h"
+#include "engine/base/async.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/image.h"
+#include "engine/tween/glide.h"
+#include "features/api/config_accessors.h"
+#include "hud/api/level_screen.h"
+#include "hud/api/messages.h"
+#include "player/api/player.h"
+#include "player/api/player_messages.h"
+#include "puzzle/api/level_rules.h"
+#include "ui/api/localized_text.h"
+#include "vistas/camera/pinch_zoom.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Vistas {
+
+using Messaging::Messenger;
+using Tillwick::AM;
+using Tillwick::Player;
+
+ENGINE_DESCRIBE(UIVistasHUD) {
+    FIELD(animator);
+    FIELD(_hideLobbyButtonsEffect);
+    FIELD(_showLobbyButtonsEffect);
+    FIELD(_HUDChoices);
+    FIELD(_onEnableShow);
+    FIELD(_hideShowSequence);
+    FIELD(_playButton);
+    FIELD(_taskTabHidePanelsGroup);
+    FIELD(_coinCanvas);
+}
+
+void UIVistasHUD::created() {
+    AM::Register<UIVistasHUD>(*this);
+    if (!animator) animator = node().get<engine::Animator>();
+    _locationEnded = Messenger::Default().Register<Tillwick::VistasLocationCompleteSequenceEndedMessage>(
+        [this](const auto&) { SetTaskTabLobbyIconsState(true); });
+}
+
+void UIVistasHUD::enabled() {
+    if (_onEnableShow) _onEnableShow->Play();
+    if (auto* camera = AM::Scene<PinchZoom>()) {
+        camera->PlayerChangedCamera.subscribe(whileEnabled(), [this] { OnPlayerChangedCamera(); });
+    }
+}
+
+void UIVistasHUD::Announce(bool isVisible) const {
+    Messenger::Send(Tillwick::LobbyUIVisibilityChangedMessage(isVisible));
+}
+
+void UIVistasHUD::SetHidden(bool isHidden) {
+    if (animator) animator->setBool("hide", isHidden);
+    const auto& before = isHidden ? _showLobbyButtonsEffect : _hideLobbyButtonsEffect;
+    const auto& now = isHidden ? _hideLobbyButtonsEffect : _showLobbyButtonsEffect;
+    if (before) before->Interrupting();
+    if (now) now->Play();
+    Announce(!isHidden);
+}
+
+void UIVistasHUD::ShowHUD() {
+    if (_isHudShown && _isChoicesHudShown) return;
+    _isHudShown = _isChoicesHudShown = true;
+    ShowBottom();
+    SetHidden(false);
+}
+
+void UIVistasHUD::HideHUD() {
+    if (!_isHudShown && !_isChoicesHudShown) return;
+    _isHudShown = _isChoicesHudShown = false;
+    SetHidden(true);
+}
+
+void UIVistasHUD::ShowChoicesHud() {
+    if (_isChoicesHudShown && !_isHudShown) return;
+    _isChoicesHudShown = true;
+    if (animator) {
+        _isHudShown = false;
+        animator->setBool("hide", true);
+        Announce(false);
+    }
+    if (_HUDChoices) _HUDChoices->Play(true);
+}
+
+void UIVistasHUD::ShowBottom() {
+    if (_isHudBottomShown) return;
+    _isHudBottomShown = true;
+    if (_HUDChoices) _HUDChoices->Play(false);
+}
+
+void UIVistasHUD::HideBottom() {
+    if (!_isHudBottomShown) return;
+    _isHudBottomShown = false;
+    if (_HUDChoices) _HUDChoices->Play(true);
+}
+
+void UIVistasHUD::HideSequence() {
+    if (_hideShowSequence) _hideShowSequence->Play();
+}
+
+void UIVistasHUD::SetPlayButtonVisibility(bool isVisible) {
+    if (_playButton) _playButton->setActive(isVisible);
+}
+
+void UIVistasHUD::SetCoinsPanelOverAll(bool overAll) {
+    if (_coinCanvas) _coinCanvas->setOverridesSorting(overAll);
+}
+
+void UIVistasHUD::SetTaskTabLobbyIconsState(bool show) {
+    if (_taskTabHidePanelsGroup.empty()) return;
+    constexpr float seconds = 0.4f, untilShown = 0.33f;
+    for (const auto& panel : _taskTabHidePanelsGroup) {
+        if (!panel) continue;
+        engine::glide::fade(*panel, show ? 1 : 0, seconds).delay(show ? untilShown : 0);
+        panel->setInteractable(show);
+        panel->setBlocksTouches(show);
+    }
+    Announce(show);
+}
+
+void UIVistasHUD::OnPlayerChangedCamera() {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? Tillwick::GetHideLobbyUiOnCameraMoveSegments(*configuration) : "";
+    if (ids.empty() || !segments || !segments->Query()->ContainsCsvAny(ids)) return;
+    HideHUD();
+    stopRoutine(_delayedShow);
+    constexpr double untilCameraRests = 0.5;
+    _delayedShow = delayedCall(untilCameraRests, [this] {
+        const auto* camera = AM::Scene<PinchZoom>();
+        if (camera && camera->IsPinchOn()) ShowHUD();
+    });
+}
+
+// The play button
+
+ENGINE_DESCRIBE(PlayButtonUI) {
+    FIELD(_levelCounterText);
+    FIELD(_levelTypeText);
+    FIELD(_normalButton);
+    FIELD(_hardButton);
+    FIELD(_extremeButton);
+    FIELD(_buttonImage);
+    FIELD(_buttonAnimator);
+}
+
+void PlayButtonUI::started() {
+    if (auto* button = node().get<engine::Button>()) {
+        button->onClick.subscribe(life(), [] {
+            if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(true);
+        });
+    }
+    const auto refresh = [this](const auto&) { RefreshDifficultyIndicator(); };
+    auto& messenger = Messenger::Default();
+    _messages.push_back(messenger.Register<Tillwick::LoginMessage>(refresh));
+    _messages.push_back(messenger.Register<Tillwick::LanguageChangedMessage>(refresh));
+    _messages.push_back(messenger.Register<PlayerLevelChangedMessage>(refresh));
+    _messages.push_back(messenger.Register<Tillwick::LevelCompletedPopupSkippedMessage>([this](const auto&) {
+        ShowLevel(AM::Get<Player>().LastLevelWon());
+        _pendingLevelUpAnimation = true;
+    }));
+    UpdateNextLevelNumber();
+    RefreshDifficultyIndicator();
+}
+
+void PlayButtonUI::update() {
+    constexpr float interval = 1;
+    _updateNumberTimer += engine::Session::current().clock().deltaTime();
+    if (_updateNumberTimer <= interval) return;
+    _updateNumberTimer = 0;
+    UpdateNextLevelNumber();
+}
+
+void PlayButtonUI::UpdateNextLevelNumber() {
+    const auto* player = AM::Find<Player>();
+    if (!_pendingLevelUpAnimation && player) ShowLevel(player->NextLevelIndex());
+}
+
+void PlayButtonUI::ShowLevel(int level) {
+    SetLocalizedText(_levelCounterText.get(),
+                     engine::formatShown(Localized("play_level.level", "Level {0}"), {level}));
+}
+
+void PlayButtonUI::RefreshDifficultyIndicator() {
+    const auto* player = AM::Find<Player>();
+    if (_pendingLevelUpAnimation || !player) return;
+    if (_difficulty) _difficulty->cancel();
+    _difficulty.emplace();
+    UpdateDifficulty(this, player->NextLevelIndex(), _difficulty->token()).forget();
+}
+
+engine::Task<void> PlayButtonUI::UpdateDifficulty(engine::Ref<PlayButtonUI> self, int level,
+                                                  engine::CancelToken token) {
+    auto* levels = AM::Find<Tillwick::Presentation::IWordGameLevelController>();
+    if (!levels) co_return;
+    const auto data = co_await levels->PickLevelAsync(level);
+    if (self && !token.isCancelled() && data && data->LevelConfig) self->ShowDifficulty(data->LevelConfig->d);
+}
+
+void PlayButtonUI::ShowDifficulty(int difficulty) {
+    const bool isHard = difficulty > 0;
+    if (_levelTypeText) {
+        _levelTypeText->node().setActive(isHard);
+        difficulty == 1 ? SetLocalizedTextId(_levelTypeText.get(), "play_level.hard.level", "Hard")
+                        : SetLocalizedTextId(_levelTypeText.get(), "play_level.tough.level", "Tough");
+    }
+    const auto& look = difficulty == 0 ? _normalButton : difficulty == 1 ? _hardButton : _extremeButton;
+    if (_buttonImage && look) _buttonImage->setSprite(look);
+}
+
+bool PlayButtonUI::TryShowSwitchLevelAnimation() {
+    if (!_pendingLevelUpAnimation) return false;
+    if (_buttonAnimator) _buttonAnimator->play("LevelSwitch");
+    constexpr double untilTheNumberTurns = 0.25;
+    delayedCall(untilTheNumberTurns, [this] {
+        _pendingLevelUpAnimation = false;
+        UpdateNextLevelNumber();
+        RefreshDifficultyIndicator();
+    });
+    return true;
+}
+
+// Counters
+
+ENGINE_DESCRIBE(InventoryCounter) {
+    FIELD(_sku);
+    FIELD(_text);
+}
+
+void InventoryCounter::enabled() {
+    auto* player = AM::Find<Player>();
+    if (!player) return;
+    _count.kill();
+    _shown = player->UserInventory()[_sku];
+    if (_text) _text->setText(engine::formatShown("{0:n0}", {_shown}));
+    player->UserInventory().ItemChanged.subscribe(whileEnabled(),
+                                                  [this](const SkuItemChangedEventArgs& change) {
+                                                      if (change.Sku == _sku) Show(change.SkuAmount);
+                                                  });
+}
+
+void InventoryCounter::Show(std::int64_t amount) {
+    _count.kill();
+    constexpr float seconds = 0.5f;
+    _count = engine::glide::value<std::int64_t>(
+        *this, [this] { return _shown; },
+        [this](std::int64_t value) {
+            _shown = value;
+            if (_text) _text->setText(engine::formatShown("{0:n0}", {value}));
+        },
+        amount, seconds);
+}
+
+}  // namespace Kestrova::Vistas

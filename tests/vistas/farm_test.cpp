@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include "core/api/messenger.h"
+#include "vistas/farm_world.h"
+#include "vistas/scene/location_behaviour.h"
+
+// The farm as the player sees it: a finger on its screen, and what he has afterwards.
+
+namespace Kestrova::Vistas {
+namespace {
+
+using Marrowtap::IPopupManager;
+using Tillwick::AM;
+
+class FarmTest : public testing::Test {
+protected:
+    FarmTest() { world.emplace(folder); }
+
+    void enter(int shovels, int coins = 0) {
+        world->game.player.SetLastLevelWon(3);
+        if (shovels) world->give(SkuId::Shovel, shovels);
+        if (coins) world->give(SkuId::Coins, coins);
+        ASSERT_TRUE(world->open());
+    }
+    bool isOpen(PopupID id) { return AM::Find<IPopupManager>()->HasActivePopup(id); }
+    // Pays for the first task of the list, and waits until the thing is restored or its look can be chosen.
+    void payForNextTask() {
+        if (!isOpen(PopupID::choose_tasks_popup)) world->hand.tap("Tasks");
+        world->hand.wait(0.8);
+        world->hand.tap("Pay");
+        world->session.runUntil([&] { return isOpen(PopupID::choices) || !world->farm().IsScriptRunning(); });
+        world->hand.wait(0.8);
+    }
+    // Up to the list of what comes next.
+    void finishTask() {
+        world->session.runUntil([&] { return !world->farm().IsScriptRunning(); });
+        world->hand.wait(2.5);
+    }
+    // Does tasks until this one is the next.
+    void playUpTo(const std::string& task) {
+        while (true) {
+            const auto open = world->game.player.GetAvailableTaskStatuses(1, "TheFarm");
+            if (open.empty() || open.front()->task == task) return;
+            payForNextTask();
+            if (isOpen(PopupID::choices)) choose("Choice");
+            finishTask();
+        }
+    }
+    void choose(const char* card) {
+        world->hand.tap(card);
+        world->hand.wait(0.2);
+        world->hand.tap("Ok");
+    }
+    int shown(const std::string& thing) {
+        for (const auto* location : world->farm().LoadResult()->Locations()) {
+            if (location->ContainsItem(thing)) return location->GetTaskState(thing);
+        }
+        return -1;
+    }
+
+    TemporaryFolder folder;
+    std::optional<FarmWorld> world;
+};
+
+TEST_F(FarmTest, ATaskIsPaidForAndItsThingRestored) {
+    enter(3);
+    Hand::savePicture("farm_before");
+    world->hand.tap("Tasks");
+    world->hand.wait(0.6);
+    Hand::savePicture("farm_tasks");
+    world->hand.tap("Pay");
+    world->hand.wait(1.7);
+    EXPECT_EQ(world->game.player.Shovels(), 2);
+    EXPECT_TRUE(Hand::find("FixEngine/Mended/Before/Truck").isActive()) << "the work takes its time";
+    Hand::savePicture("farm_repair");
+    finishTask();
+    EXPECT_EQ(world->stateOf("FixEngine"), 1);
+    EXPECT_EQ(shown("FixEngine"), 1);
+    EXPECT_TRUE(isOpen(PopupID::choose_tasks_popup)) << "the next tasks are offered";
+    Hand::savePicture("farm_next_tasks");
+}
+
+TEST_F(FarmTest, TheWholeEntranceIsRestored) {
+    enter(14);
+    std::vector<std::string> done;
+    const auto task = Messaging::Messenger::Default().Register<Tillwick::VistasTaskCompletedMessage>(
+        [&](const auto& message) { done.push_back(message.Task); });
+    const auto location = Messaging::Messenger::Default().Register<Tillwick::VistasLocationCompletedMessage>(
+        [&](const auto& message) { done.push_back(message.Location); });
+    playUpTo("");
+    EXPECT_EQ(done,
+              (std::vector<std::string>{"FixEngine", "ClearRoad", "FixEntrance", "FixSign", "ReplaceMailbox",
+                                        "entrance_decor", "FarmEntrance", "PushCarIntoFarm"}));
+    EXPECT_EQ(world->game.player.Shovels(), 0) << "it costs 14 in all";
+    EXPECT_TRUE(world->game.player.DidFarmMarkedCompleted("TheFarm"));
+    world->hand.wait(1);
+    AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, 3.1f, 3.1f, {0, 0.2f}});
+    world->hand.wait(0.1);
+    Hand::savePicture("farm_restored");
+}
+
+TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
+    enter(20, 60);
+    playUpTo("ReplaceMailbox");
+    payForNextTask();
+    ASSERT_TRUE(isOpen(PopupID::choices));
+    const auto cards = Hand::find("Cards").getAllInChildren<engine::Button>();
+    ASSERT_EQ(cards.size(), 3u);
+    cards[2]->press();
+    world->hand.wait(0.3);
+    EXPECT_EQ(shown("ReplaceMailbox"), 3);
+    EXPECT_EQ(world->stateOf("ReplaceMailbox"), 0) << "only a preview";
+    Hand::savePicture("farm_looks");
+    world->hand.tap("Ok");
+    world->hand.wait(0.1);
+    EXPECT_EQ(world->game.player.Coins(), 10);
+    finishTask();
+    EXPECT_EQ(world->stateOf("ReplaceMailbox"), 3);
+
+    // A later choice can be cancelled, and the present look costs nothing.
+    AM::Find<IPopupManager>()->ForceCloseAllPopups();
+    world->hand.wait(0.5);
+    TaskInfo& mailbox = *world->farm().TaskGroupsC().FindTask("ReplaceMailbox");
+    world->farm().ShowChoices(mailbox, ChoiceSelectionMode::Change);
+    world->hand.wait(1.2);
+    Hand::find("Cards").getAllInChildren<engine::Button>()[0]->press();
+    world->hand.wait(0.2);
+    EXPECT_EQ(shown("ReplaceMailbox"), 1);
+    world->hand.tap("Cancel");
+    world->hand.wait(0.5);
+    EXPECT_EQ(shown("ReplaceMailbox"), 3);
+    EXPECT_EQ(world->game.player.Coins(), 10);
+
+    world->game.saves.SaveNow();
+    world.reset();
+    world.emplace(folder);
+    ASSERT_TRUE(world->open());
+    EXPECT_EQ(shown("ReplaceMailbox"), 3) << "after the program was closed";
+    EXPECT_EQ(shown("FixSign"), 1);
+    EXPECT_EQ(shown("entrance_decor"), 0);
+}
+
+TEST_F(FarmTest, NothingIsTakenForWhatCantBeHad) {
+    enter(0, 20);
+    FarmController& farm = world->farm();
+    TaskInfo& engine = *farm.TaskGroupsC().FindTask("FixEngine");
+    EXPECT_FALSE(farm.UserSelectedCompleteTaskInExchangeForShovels(&engine, "test"));
+    world->hand.wait(0.6);
+    EXPECT_TRUE(isOpen(PopupID::out_of_shovels));
+    EXPECT_EQ(farm.ShovelsNeed(), 1);
+    Hand::savePicture("farm_out_of_shovels");
+    EXPECT_EQ(world->stateOf("FixEngine"), 0);
+
+    world->give(SkuId::Shovel, 5);
+    EXPECT_TRUE(farm.UserSelectedCompleteTaskInExchangeForShovels(&engine, "test"));
+    EXPECT_FALSE(farm.UserSelectedCompleteTaskInExchangeForShovels(&engine, "test")) << "a second tap";
+    finishTask();
+    EXPECT_FALSE(farm.UserSelectedCompleteTaskInExchangeForShovels(&engine, "test")) << "it is done";
+    EXPECT_EQ(world->game.player.Shovels(), 4);
+
+    farm.CurrentChoiceSelectionMode = ChoiceSelectionMode::Initial;
+    ChoiceInfo& cow = farm.TaskGroupsC().FindTask("ReplaceMailbox")->choicesList[0][2];
+    EXPECT_FALSE(farm.CommitChoiceSelection(cow, nullptr, false)) << "it costs 50 coins";
+    EXPECT_EQ(world->game.player.Coins(), 20);
+    EXPECT_EQ(world->stateOf("ReplaceMailbox"), 0);
+}
+
+TEST_F(FarmTest, ThePlayerLooksAroundAndGoesToTheNextLevel) {
+    enter(0);
+    const engine::Node& camera = Hand::find("FarmCamera");
+    const float before = camera.position().x;
+    world->hand.drag({200, 200}, {-200, 200}, 0.3);
+    EXPECT_GT(camera.position().x, before + 0.3f) << "the ground stays under the finger";
+    for (int i = 0; i < 6; ++i) world->hand.drag({400, 200}, {-400, 200}, 0.1);
+    world->hand.wait(2);
+    EXPECT_LE(AM::Scene<PinchZoom>()->node().get<engine::Camera>()->view().max().x, 3.001f)
+        << "the farm's border";
+    world->hand.tap("Play");
+    EXPECT_EQ(world->manager.mode, Tillwick::GameMode::Word);
+}
+
+}  // namespace
+}  // namespace Kestrova::Vistas
