@@ -1,20 +1,39 @@
 #include "app/player_data.h"
 
+#include <algorithm>
+
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "engine/files/paths.h"
 #include "platform/services.h"
+#include "vistas/api/farm_assets.h"
 
 using namespace Kestrova;
 
 namespace {
 
-// As long as there are no farms, they are all of the first one's kind.
 class World final : public Tillwick::IPlayerWorld {
 public:
-    std::vector<std::string> Farms() const override { return {}; }
-    bool IsSeasonalFarm(std::string_view) const override { return false; }
-    std::vector<Location> Locations(std::string_view) const override { return {}; }
+    std::vector<std::string> Farms() const override {
+        std::vector<std::string> ids;
+        if (_farms) {
+            for (const auto* farm : _farms->Farms()) ids.push_back(farm->_farmStringType);
+        }
+        return ids;
+    }
+    bool IsSeasonalFarm(std::string_view farm) const override {
+        return _farms && std::ranges::any_of(_farms->Seasonals(),
+                                             [&](const auto* room) { return room->_farmStringType == farm; });
+    }
+    std::vector<Location> Locations(std::string_view farm) const override {
+        std::vector<Location> locations;
+        const auto* data = _farms ? _farms->Find(farm) : nullptr;
+        if (!data) return locations;
+        for (const auto& location : data->_locationsDataList) {
+            if (location) locations.push_back({location->_locationId, location->_locationOrderNumber});
+        }
+        return locations;
+    }
     std::optional<SeasonRoom> ActiveSeasonRoom() const override { return std::nullopt; }
     Tillwick::ILivesRefill* Lives() override { return nullptr; }
     void LogEvent(std::string_view name, std::string_view parameter,
@@ -23,6 +42,10 @@ public:
             .AddParameter(std::string(parameter), value)
             .Send();
     }
+
+private:
+    engine::Ref<Tillwick::FarmDataCollection_SO> _farms =
+        engine::findDataAsset<Tillwick::FarmDataCollection_SO>("farm/farms");
 };
 
 constexpr int saveFormat = 203;

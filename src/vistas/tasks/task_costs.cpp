@@ -1,26 +1,11 @@
-#include "vistas/api/task_costs.h"
+#include "vistas/tasks/task_costs.h"
 
-#include "engine/base/type_builder.h"
+#include "features/api/product_records.h"
 
-namespace Kestrova::Tillwick {
+namespace Kestrova::Vistas {
 
-ENGINE_DESCRIBE(TasksCostOverrideData) {
-    FIELD(f);
-    FIELD(l);
-    FIELD(t);
-    FIELD(p);
-    FIELD(a);
-    FIELD(b);
-    FIELD(c);
-}
-
-ENGINE_DESCRIBE(TasksCostConfig) {
-    MARK("tag", "costs_tasks_v2");
-    FIELD(costs);
-}
-
-void OverridePrices(const TasksCostOverrideData& record, std::string_view group, std::int32_t choiceId,
-                    ChoicePrices& prices) {
+void OverridePrices(const Tillwick::TasksCostOverrideData& record, std::string_view group,
+                    std::int32_t choiceId, ChoicePrices& prices) {
     // A record counts only when it has prices for everybody.
     if (record.a.empty() || record.b.empty() || record.c.empty()) return;
     const auto* looks = group == "A"   ? &record.a
@@ -41,8 +26,4 @@ void OverridePrices(const TasksCostOverrideData& record, std::string_view group,
     }
 }
 
-void AddVistasRecords(Data::RecordCatalog& catalog) {
-    catalog.Add<TasksCostConfig>();
-}
-
-}  // namespace Kestrova::Tillwick
+}  // namespace Kestrova::Vistas

@@ -5,8 +5,9 @@
 #include "app/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
+#include "features/api/product_records.h"
 #include "features/api/segments.h"
-#include "vistas/api/task_costs.h"
+#include "vistas/tasks/task_costs.h"
 #include "vistas/tasks/tasks_utility.h"
 
 namespace Kestrova::Vistas {
@@ -90,9 +91,9 @@ void TasksUtility::TakeChoiceCosts(TaskInfo& task) {
                 choice.ordinal = place;
                 continue;
             }
-            Tillwick::ChoicePrices prices{choice.initialCoinCost, choice.changeCoinCost, choice.ordinal,
-                                          choice.isAdsRewarded, choice.isOnlyRv};
-            Tillwick::OverridePrices(*record, player->Core().DiffGroup(), choice.choiceID, prices);
+            ChoicePrices prices{choice.initialCoinCost, choice.changeCoinCost, choice.ordinal,
+                                choice.isAdsRewarded, choice.isOnlyRv};
+            OverridePrices(*record, player->Core().DiffGroup(), choice.choiceID, prices);
             choice.initialCoinCost = prices.choice;
             choice.changeCoinCost = choice.changeCoinCostFromConfig = prices.reChoice;
             choice.ordinal = prices.ordinal;

@@ -176,7 +176,7 @@ std::vector<TaskInfo*> TasksUtility::GetTaskBatchesUnsafe(const std::set<int>& b
     auto& player = AM::Get<Player>();
     std::vector<TaskInfo*> tasks = catalogue.GetBatch(std::max(1, *batches.rbegin()));
     std::erase_if(tasks, [&](const TaskInfo* task) {
-        return player.FindTaskStatus(task->groupName, task->name, 0, false) != nullptr;
+        return player.FindTaskStatus(task->taskGroup->name, task->name, 0, false) != nullptr;
     });
     return tasks;
 }
