@@ -4,8 +4,10 @@
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/farm_loader.h"
+#include "vistas/scene/change_choice_handler.h"
 #include "vistas/scene/interactables.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/change_choice_controller.h"
 #include "vistas/ui/choices_popup.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/task_list.h"
@@ -40,6 +42,8 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<DefaultTaskContainer>();
     types.add<TaskItemAnimBehaviour>();
     types.add<RechoiceDependency>();
+    types.add<ChangeChoiceHandler>();
+    types.add<ChangeChoiceCustomTaskHandler>();
     types.add<Fadable>();
     types.add<VistasAnimationsListHolder>();
     types.add<ClearEffectAnimationBehaviour>();
@@ -63,6 +67,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<VistasTaskOrChoiceIconView>();
     types.add<TodoItemController>();
     types.add<Choice>();
+    types.add<ChangeChoiceController>();
     types.add<ChoicesPopup>();
     types.add<ChooseTaskPopup>();
     types.add<TaskCompletePopup>();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/api/messenger.h"
+#include "engine/draw/screen.h"
 #include "vistas/farm_world.h"
 #include "vistas/scene/location_behaviour.h"
 
@@ -117,12 +118,20 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     finishTask();
     EXPECT_EQ(world->stateOf("ReplaceMailbox"), 3);
 
-    // A later choice can be cancelled, and the present look costs nothing.
+    // Held for a while, it offers its looks again. That can be cancelled.
     AM::Find<IPopupManager>()->ForceCloseAllPopups();
     world->hand.wait(0.5);
-    TaskInfo& mailbox = *world->farm().TaskGroupsC().FindTask("ReplaceMailbox");
-    world->farm().ShowChoices(mailbox, ChoiceSelectionMode::Change);
-    world->hand.wait(1.2);
+    const engine::Vec3 mailbox = Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.7f, 0});
+    const engine::Vec2 finger = (AM::Scene<PinchZoom>()->node().get<engine::Camera>()->worldToScreen(mailbox).xy() -
+                                 engine::Screen::current().size() * 0.5f);
+    world->hand.press(finger);
+    world->hand.wait(0.7);
+    Hand::savePicture("farm_hold");
+    world->hand.wait(0.5);
+    world->hand.release();
+    world->hand.wait(2);
+    ASSERT_TRUE(isOpen(PopupID::choices));
+    Hand::savePicture("farm_other_look");
     Hand::find("Cards").getAllInChildren<engine::Button>()[0]->press();
     world->hand.wait(0.2);
     EXPECT_EQ(shown("ReplaceMailbox"), 1);

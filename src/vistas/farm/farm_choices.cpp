@@ -1,6 +1,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "core/api/async_action_queue.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/draw/renderer.h"
@@ -66,7 +67,7 @@ void FarmController::RunPreparedTask(const std::string& taskId, engine::Completi
     }
     if (task->choicesList.empty()) return RunPreparedTask(*task, std::move(completed), 1, waitForAnimation);
     _afterChoice = std::move(completed);
-    ShowChoices(*task, ChoiceSelectionMode::Initial);
+    ShowChoices(_catalogue->Share(task), ChoiceSelectionMode::Initial);
 }
 
 void FarmController::RunPreparedTask(TaskInfo& task, engine::Completion<> completed, int state,
@@ -107,7 +108,8 @@ void FarmController::RunTaskWithoutStory(TaskInfo& task, engine::Completion<> co
 
 // Looks
 
-void FarmController::ShowChoices(TaskInfo& task, ChoiceSelectionMode mode) {
+void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, bool hasNoTask,
+                                 std::function<void()> closed) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
     CurrentChoiceSelectionMode = mode;
@@ -115,11 +117,22 @@ void FarmController::ShowChoices(TaskInfo& task, ChoiceSelectionMode mode) {
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideBottom();
     ChoicesPopupInData data;
     data.Funnel = std::make_shared<Tracking::Funnel>();
-    data.TaskInfo = _catalogue->Share(&task);
-    data.ChoiceSelectionMode = mode;
-    data.RelatedChoiceId = TasksUtility::GetRelatedChoiceId(task.relatedTask, task.groupName, *_catalogue);
+    data.ChoiceSelectionMode = mode == ChoiceSelectionMode::CustomChange ? ChoiceSelectionMode::Change
+                                                                         : mode;  // it can be cancelled too
+    data.IgnoreNonExistentTasks = hasNoTask;
+    if (!hasNoTask) {
+        data.RelatedChoiceId =
+            TasksUtility::GetRelatedChoiceId(task->relatedTask, task->groupName, *_catalogue);
+    }
+    data.TaskInfo = std::move(task);
     placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
         *popups, PopupID::choices, std::move(data), Marrowtap::PopupEventData{.Name = "choices"}));
+    if (!closed) return;
+    placements->Invoke(
+        std::make_shared<Actions::AsyncFunction<int>>("ChoicesClosed", [closed](engine::CancelToken) {
+            closed();
+            return engine::taskOf(0);
+        }));
 }
 
 void FarmController::ShowChoicePreview(const ChoiceInfo& choice) {

@@ -72,7 +72,9 @@ public:
     void RunPreparedTask(const std::string& taskId, engine::Completion<> completed, bool waitForAnimation);
     // Where nobody tells stories: the camera looks on while the thing is restored.
     void RunTaskWithoutStory(TaskInfo& task, engine::Completion<> completed);
-    void ShowChoices(TaskInfo& task, ChoiceSelectionMode mode);
+    // `hasNoTask`: the thing belongs to no task of the catalogue. `closed` runs when the player has chosen or cancelled.
+    void ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, bool hasNoTask = false,
+                     std::function<void()> closed = {});
     void ShowChoicePreview(const ChoiceInfo& choice);
     void ShowChoicePreviewForLocation(const ChoiceInfo& choice, const std::string& location);
     int GetCoinCost(const ChoiceInfo& choice) const;

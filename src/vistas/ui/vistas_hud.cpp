@@ -15,6 +15,7 @@
 #include "ui/api/localized_text.h"
 #include "vistas/camera/pinch_zoom.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/ui/change_choice_controller.h"
 
 namespace Kestrova::Vistas {
 
@@ -150,6 +151,8 @@ ENGINE_DESCRIBE(PlayButtonUI) {
 void PlayButtonUI::started() {
     if (auto* button = node().get<engine::Button>()) {
         button->onClick.subscribe(life(), [] {
+            const auto* choices = AM::Scene<ChangeChoiceController>();
+            if (choices && choices->RechoicesBlokerActive()) return;
             if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(true);
         });
     }
