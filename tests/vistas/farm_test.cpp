@@ -122,8 +122,9 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     AM::Find<IPopupManager>()->ForceCloseAllPopups();
     world->hand.wait(0.5);
     const engine::Vec3 mailbox = Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.7f, 0});
-    const engine::Vec2 finger = (AM::Scene<PinchZoom>()->node().get<engine::Camera>()->worldToScreen(mailbox).xy() -
-                                 engine::Screen::current().size() * 0.5f);
+    const engine::Vec2 finger =
+        (AM::Scene<PinchZoom>()->node().get<engine::Camera>()->worldToScreen(mailbox).xy() -
+         engine::Screen::current().size() * 0.5f);
     world->hand.press(finger);
     world->hand.wait(0.7);
     Hand::savePicture("farm_hold");

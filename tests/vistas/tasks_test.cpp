@@ -149,6 +149,11 @@ TEST_F(TasksTest, AFarmThatCantBeLoadedSaysSo) {
     EXPECT_THROW(loader.LoadAndInstantiateFarmAsync("Atlantis", {}, {}), engine::Error);
 
     std::vector<float> progress;
+    const auto content =
+        loader.LoadContentAsync("TheFarm", [&](float share) { progress.push_back(share); }, {});
+    world.session.runUntil([&] { return content.isDone(); });
+    EXPECT_TRUE(content.isOk() && !loader.IsBusy() && progress.back() == 1);
+    progress.clear();
     const auto first =
         loader.LoadAndInstantiateFarmAsync("TheFarm", [&](float share) { progress.push_back(share); }, {});
     const auto second = loader.LoadAndInstantiateFarmAsync("TheFarm", {}, {});

@@ -67,6 +67,12 @@ public:
     virtual engine::Task<FarmLoadResultPtr> LoadAndInstantiateMissingContentAsync(
         FarmLoadResultPtr previous, LoadProgress progress, engine::CancelToken token) = 0;
 
+    // Only brings a farm onto the device: the farm and the next two locations that aren't there yet.
+    virtual engine::Task<void> LoadContentAsync(std::string farmId, LoadProgress progress,
+                                                engine::CancelToken token) = 0;
+    // All of it, when nothing else is being downloaded.
+    virtual void PreloadFarm(const std::string& farmId, engine::CancelToken token) = 0;
+
     engine::Event<const LoadContentInitiatedEventArgs&> LoadFarmInitiated;
     engine::Event<const LoadFarmCompletedEventArgs&> LoadFarmCompleted;
 };

@@ -1,7 +1,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "core/api/async_action_queue.h"
+#include "core/api/async_action.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/draw/renderer.h"
@@ -127,12 +127,8 @@ void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, boo
     data.TaskInfo = std::move(task);
     placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
         *popups, PopupID::choices, std::move(data), Marrowtap::PopupEventData{.Name = "choices"}));
-    if (!closed) return;
-    placements->Invoke(
-        std::make_shared<Actions::AsyncFunction<int>>("ChoicesClosed", [closed](engine::CancelToken) {
-            closed();
-            return engine::taskOf(0);
-        }));
+    if (closed)
+        placements->Invoke(std::make_shared<Actions::DelegateAction>(std::move(closed), "ChoicesClosed"));
 }
 
 void FarmController::ShowChoicePreview(const ChoiceInfo& choice) {

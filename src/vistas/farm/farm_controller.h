@@ -97,7 +97,7 @@ public:
     bool TryGetCameraObject(const std::string& id, CameraLocationObjectSettings& settings) const;
     void RollCameraToLastLocation();
     // False, without a call, when there is no such place.
-    bool RollCameraToTarget(const std::string& id, engine::Completion<> completed);
+    bool RollCameraToTarget(const std::string& id, std::function<void()> completed);
     void SetFarmTextProp(engine::WorldText* text);
     void UpdateFarmNameText(bool animate);
     Primitives::IntProgress GetLocationProgress(const std::string& location, bool clearWhenDone,

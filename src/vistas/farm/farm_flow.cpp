@@ -4,7 +4,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "core/api/async_action_queue.h"
+#include "core/api/async_action.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -109,13 +109,10 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
 void FarmController::ContinueAfterPlacements() {
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || !placements->IsBusy()) return ContinueVistas();
-    using Action = Actions::AsyncFunction<int>;
-    placements->Invoke(std::make_shared<Action>("ContinueVistas",
-                                                [self = engine::Ref(this)](engine::CancelToken) {
-                                                    if (self) self->ContinueVistas();
-                                                    return engine::taskOf(0);
-                                                }),
-                       INT_MIN);
+    const auto goOn = [self = engine::Ref(this)] {
+        if (self) self->ContinueVistas();
+    };
+    placements->Invoke(std::make_shared<Actions::DelegateAction>(goOn, "ContinueVistas"), INT_MIN);
 }
 
 void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResultPtr result) {

@@ -144,7 +144,7 @@ void FarmController::RollCameraToLastLocation() {
     }
 }
 
-bool FarmController::RollCameraToTarget(const std::string& id, engine::Completion<> completed) {
+bool FarmController::RollCameraToTarget(const std::string& id, std::function<void()> completed) {
     auto* camera = AM::Scene<PinchZoom>();
     constexpr float closer = 2;
     CameraLocationObjectSettings place;

@@ -88,6 +88,11 @@ engine::Task<FarmController*> VistasSwitchController::EnterFarm() {
 }
 
 engine::Task<FarmController*> VistasSwitchController::Enter(engine::Ref<VistasSwitchController> self) {
+    if (auto* placements = AM::Find<Tillwick::PlacementCollection>()) {
+        // The farm's work waits in the placements' queue, which starts with the session's first placement.
+        (*placements)["FarmEntered"];
+        placements->Invoke("FarmEntered");
+    }
     const bool isNew = !ActiveFarm();
     FarmController* farm = co_await self->SwitchFarmsAsync(AM::Get<Player>().CurrentFarm());
     if (farm && !isNew) farm->ReturnToPlayVistas();

@@ -1,6 +1,8 @@
 #include "vistas/loading/farm_loader.h"
 
 #include "app/api/am.h"
+#include "core/api/async_action_queue.h"
+#include "data/api/assets.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -23,15 +25,43 @@ FarmLoadResultPtr FarmLoader::LastLoadResult() const {
     return _loadOp;
 }
 
+namespace {
+
+Tillwick::FarmData_SO& FindFarm(const std::string& farmId) {
+    const auto* content = AM::Scene<ContentController>();
+    auto* farm = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
+    if (!farm) throw engine::Error(engine::ErrorKind::Argument, "Invalid farm identifier.", "farmId");
+    return *farm;
+}
+
+// The farm itself first.
+std::vector<std::string> AssetsOf(const Tillwick::FarmData_SO& farm) {
+    std::vector<std::string> assets{farm._farmAsset.key()};
+    for (const auto& location : farm._locationsDataList) {
+        if (location && location->_locationAsset.isKeyValid())
+            assets.push_back(location->_locationAsset.key());
+    }
+    return assets;
+}
+
+// Gives the operation back, whatever became of it.
+template <class Operation>
+struct Releasing {
+    explicit Releasing(Operation started) : operation(std::move(started)) {}
+    Releasing(const Releasing&) = delete;
+    ~Releasing() { operation.release(); }
+    mutable Operation operation;
+};
+
+}  // namespace
+
 engine::Task<FarmLoadResultPtr> FarmLoader::LoadAndInstantiateFarmAsync(std::string farmId,
                                                                         Tillwick::LoadProgress progress,
                                                                         engine::CancelToken token,
                                                                         engine::Node* parent) {
-    const auto* content = AM::Scene<ContentController>();
-    auto* farm = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
-    if (!farm) throw engine::Error(engine::ErrorKind::Argument, "Invalid farm identifier.", "farmId");
+    Tillwick::FarmData_SO& farm = FindFarm(farmId);
     if (!parent) parent = AM::Scene<VistasSwitchController>()->FarmParentTransform();
-    return Load(this, {farm, nullptr, std::move(progress), std::move(token), parent});
+    return Load(this, {&farm, nullptr, std::move(progress), std::move(token), parent});
 }
 
 engine::Task<FarmLoadResultPtr> FarmLoader::LoadAndInstantiateMissingContentAsync(
@@ -71,6 +101,55 @@ engine::Task<FarmLoadResultPtr> FarmLoader::Load(engine::Ref<FarmLoader> self, R
     if (self) self->_loadOp = nullptr;
     if (completed.Error) throw *completed.Error;
     co_return operation;
+}
+
+// Ahead of time
+
+engine::Task<void> FarmLoader::LoadContentAsync(std::string farmId, Tillwick::LoadProgress progress,
+                                                engine::CancelToken token) {
+    constexpr std::size_t farmAndTwoLocations = 3;
+    return Download(AssetsOf(FindFarm(farmId)), farmAndTwoLocations, std::move(progress), std::move(token));
+}
+
+void FarmLoader::PreloadFarm(const std::string& farmId, engine::CancelToken token) {
+    std::vector<std::string> assets = AssetsOf(FindFarm(farmId));
+    if (!_preloading.insert(farmId).second) return;
+    const auto download = [self = engine::Ref(this), farmId, assets](engine::CancelToken running) {
+        engine::Task<void> done = Download(assets, assets.size(), {}, std::move(running));
+        done.whenDone([self, farmId] {
+            if (self) self->_preloading.erase(farmId);
+        });
+        return done;
+    };
+    auto* queue = Actions::AsyncActionQueues::Current().LargeContent;
+    if (!queue) return download(std::move(token)).forget();
+    struct PreloadAction final : Actions::IAsyncAction {
+        std::function<engine::Task<void>(engine::CancelToken)> download;
+        engine::Task<void> InvokeAsync(engine::CancelToken running) override {
+            return download(std::move(running));
+        }
+    };
+    const auto action = std::make_shared<PreloadAction>();
+    action->download = download;
+    queue->InvokeAsync(action, std::move(token)).forget();
+}
+
+engine::Task<void> FarmLoader::Download(std::vector<std::string> assets, std::size_t maxDownloads,
+                                        Tillwick::LoadProgress progress, engine::CancelToken token) {
+    auto& store = engine::Assets::current();
+    std::size_t downloads = 0;
+    for (std::size_t i = 0; i < assets.size() && downloads < maxDownloads; ++i) {
+        token.throwIfCancelled();
+        const Releasing size{store.downloadSize(assets[i])};
+        co_await Assets::ToTask(size.operation, assets[i], token);
+        if (size.operation.result() > 0) {
+            ++downloads;
+            const Releasing download{store.downloadDependencies(assets[i])};
+            co_await Assets::ToTask(download.operation, assets[i], token);
+        }
+        if (progress) progress(static_cast<float>(i + 1) / static_cast<float>(assets.size()));
+    }
+    if (progress) progress(1);
 }
 
 }  // namespace Kestrova::Vistas

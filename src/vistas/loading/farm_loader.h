@@ -1,6 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <set>
+#include <string>
+#include <vector>
 
 #include "engine/scene/component.h"
 #include "vistas/api/farm_loading.h"
@@ -22,6 +25,9 @@ public:
     engine::Task<Tillwick::FarmLoadResultPtr> LoadAndInstantiateMissingContentAsync(
         Tillwick::FarmLoadResultPtr previous, Tillwick::LoadProgress progress,
         engine::CancelToken token) override;
+    engine::Task<void> LoadContentAsync(std::string farmId, Tillwick::LoadProgress progress,
+                                        engine::CancelToken token) override;
+    void PreloadFarm(const std::string& farmId, engine::CancelToken token) override;
 
     void created() override;
 
@@ -35,7 +41,11 @@ private:
     };
     static engine::Task<Tillwick::FarmLoadResultPtr> Load(engine::Ref<FarmLoader> self, Request request);
 
+    static engine::Task<void> Download(std::vector<std::string> assets, std::size_t maxDownloads,
+                                       Tillwick::LoadProgress progress, engine::CancelToken token);
+
     std::shared_ptr<FarmLoadOperation> _loadOp;
+    std::set<std::string> _preloading;
     int _opIdCounter = 0;
 };
 

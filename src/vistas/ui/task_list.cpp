@@ -110,7 +110,6 @@ ENGINE_DESCRIBE(TaskButton) {
 void TaskButton::enabled() {
     auto* player = AM::Find<Player>();
     if (!player) return;
-    _messages.clear();
     auto& messenger = Messaging::Messenger::Default();
     const auto refresh = [this](const auto&) { Refresh(); };
     whileEnabled().add(messenger.Register<Tillwick::VistasTaskCompletedMessage>(refresh));

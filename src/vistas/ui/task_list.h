@@ -53,7 +53,6 @@ private:
     engine::Ref<engine::Text> _tasksCounterText, _shovelsText;
     engine::Ref<engine::Node> _tasksCounter;
     engine::Ref<engine::Node> _ready;  // there are enough shovels
-    std::vector<engine::Subscription> _messages;
 };
 
 }  // namespace Kestrova::Vistas
