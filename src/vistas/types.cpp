@@ -1,6 +1,7 @@
 #include "vistas/types.h"
 
 #include "engine/base/type_info.h"
+#include "vistas/effects/types.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/farm_loader.h"
@@ -9,6 +10,7 @@
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/change_choice_controller.h"
 #include "vistas/ui/choices_popup.h"
+#include "vistas/ui/hide_sequence_lobby_ui.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/task_list.h"
 #include "vistas/ui/vistas_hud.h"
@@ -61,6 +63,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<InteractableTransform>();
 
     types.add<UIVistasHUD>();
+    types.add<HideSequenceLobbyUI>();
     types.add<PlayButtonUI>();
     types.add<InventoryCounter>();
     types.add<TaskButton>();
@@ -72,6 +75,8 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<ChooseTaskPopup>();
     types.add<TaskCompletePopup>();
     types.add<OutOfShovelsPopup>();
+
+    registerVistasEffectTypes(types);
 }
 
 }  // namespace Kestrova::Vistas
