@@ -423,6 +423,16 @@ TEST_F(StickyTest, ThePlayersRowTravelsToItsNewRank) {
         EXPECT_EQ(row->node().childCount(), row->rank == 21 ? 1 : 0) << row->rank;
     }
 
+    // Begun anew on the way, nothing of the first journey stays.
+    list->Initialize(50, own, 18, 21, 0);
+    Wait(0.5);
+    list->Initialize(50, own, 20, 0, 0);
+    Wait(1);
+    EXPECT_EQ(Place(), "21");
+    for (const RankRow* row : list->GetAllDisplayedUsers()) {
+        EXPECT_EQ(row->node().childCount(), row->rank == 21 ? 1 : 0) << row->rank;
+    }
+
     // From far away it only slides to the edge first.
     list->Initialize(50, own, 45, 3, 0);
     Wait(1.8);

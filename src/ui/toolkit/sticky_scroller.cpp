@@ -65,17 +65,23 @@ Node* StickyScrollerBase::RowOfRank(int rank) const {
 void StickyScrollerBase::InitializeBase(int totalCount, engine::Component* stickyItem, int itemIndex,
                                         int previousRank, float rankAnimationDelay) {
     if (totalCount <= 0 || !stickyItem) return;
-    stopRoutine(_placing);
+    StopPlacing();
     _stickyItem = stickyItem;
     if (Sticky()) Sticky()->SetContainerActive(!Rows().empty());
     _previousUserIndex = previousRank - 1;
     _userIndex = itemIndex;
+    LeaveList();
     Generate(totalCount);
     if (rankAnimationDelay > 0) {
         _placing = delayedCall(rankAnimationDelay, [this, previousRank] { Place(previousRank); });
     } else {
         Place(previousRank);
     }
+}
+
+void StickyScrollerBase::StopPlacing() {
+    stopRoutine(_placing);
+    if (_decoy) _decoy->destroy();
 }
 
 void StickyScrollerBase::Place(int previousRank) {
@@ -95,63 +101,67 @@ engine::Routine StickyScrollerBase::Settle() {
     Finish();
 }
 
-// The player's row travels to its new place, and a copy of a row, the decoy, the other way: it stands for
-// the one that now has the old rank.
 engine::Routine StickyScrollerBase::ChangeRank() {
     const int previousRank = _previousUserIndex + 1, currentRank = _userIndex + 1;
     _verticalScroll->jumpTo(_previousUserIndex);
     co_await engine::waitFrame();
-
-    engine::Ref<Node> decoy, previous = RowOfRank(previousRank), current = RowOfRank(currentRank);
-    float decoyWay = 0;
-    if (previous && _stickyItem) {
-        decoy = &engine::instantiate(*previous, previous->parent());
-        if (current) {
-            decoy->setParent(previous.get(), false);
-            decoy->setLocalPosition({});
-            co_await engine::waitFrame();
-            if (current && decoy) {
-                decoy->setParent(current.get());
-                decoyWay = decoy->rectangle()->anchoredPosition().y;
-                decoy->setLocalPosition({});
-                decoy->setLocalRotation({});
-            }
-        }
-        if (auto* item = decoy ? decoy->get<IStickyScrollItem>() : nullptr) item->SetRankText(currentRank);
-        if (previous) AttachTo(*previous);
+    const engine::Ref<Node> previous = RowOfRank(previousRank), current = RowOfRank(currentRank);
+    if (previous) {
+        co_await AddDecoy(previous, current);
+        if (previous && _stickyItem) AttachTo(*previous);
     }
     co_await engine::waitSeconds(1);
     if (!_stickyItem || !_verticalScroll) co_return;
-
-    const engine::Ref<Node> sticky = &_stickyItem->node();
     const bool isInView =
         _userIndex >= _verticalScroll->firstIndex() && _userIndex <= _verticalScroll->lastIndex();
     if (isInView && current) {
-        const auto showRows = [previous, current](bool on) {
-            for (const engine::Ref<Node>& row : {previous, current}) {
-                if (auto* item = row ? row->get<IStickyScrollItem>() : nullptr) item->SetContainerActive(on);
-            }
-        };
-        _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 1);
-        sticky->setParent(current.get());
-        glide::moveAnchoredY(*sticky->rectangle(), 0, 0.5f);
-        showRows(false);
-        CountRank(sticky, previousRank, currentRank, 0.5f);
-        if (decoy) {
-            CountRank(decoy, currentRank, previousRank, 0.5f);
-            glide::moveAnchoredY(*decoy->rectangle(), decoyWay, 0.5f).onKill([showRows, decoy] {
-                showRows(true);
-                if (decoy) decoy->destroy();
-            });
-        }
+        SwapPlaces(previous, current);
     } else {
         Align(_userIndex);
-        CountRank(sticky, previousRank, currentRank, 2);
-        if (decoy) decoy->destroy();
+        CountRank(&_stickyItem->node(), previousRank, currentRank, 2);
+        if (_decoy) _decoy->destroy();
     }
     co_await engine::waitSeconds(1);
     if (_verticalScroll) _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 2);
     Finish();
+}
+
+engine::Routine StickyScrollerBase::AddDecoy(engine::Ref<Node> previous, engine::Ref<Node> current) {
+    _decoy = &engine::instantiate(*previous, previous->parent());
+    if (current) {
+        _decoy->setParent(previous.get(), false);
+        _decoy->setLocalPosition({});
+        co_await engine::waitFrame();
+        if (!_decoy || !current) co_return;
+        _decoy->setParent(current.get());
+        _decoyWay = _decoy->rectangle()->anchoredPosition().y;
+        _decoy->setLocalPosition({});
+        _decoy->setLocalRotation({});
+    }
+    if (auto* item = _decoy->get<IStickyScrollItem>()) item->SetRankText(_userIndex + 1);
+}
+
+void StickyScrollerBase::SwapPlaces(const engine::Ref<Node>& previous, const engine::Ref<Node>& current) {
+    const auto showRows = [previous, current](bool on) {
+        for (const engine::Ref<Node>& row : {previous, current}) {
+            if (auto* item = row ? row->get<IStickyScrollItem>() : nullptr) item->SetContainerActive(on);
+        }
+    };
+    showRows(false);
+    _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 1);
+    const int previousRank = _previousUserIndex + 1, currentRank = _userIndex + 1;
+    if (_decoy) {
+        CountRank(_decoy, currentRank, previousRank, 0.5f);
+        glide::moveAnchoredY(*_decoy->rectangle(), _decoyWay, 0.5f);
+    }
+    Node& sticky = _stickyItem->node();
+    sticky.setParent(current.get());
+    CountRank(&sticky, previousRank, currentRank, 0.5f);
+    // Also when it is stopped on the way.
+    glide::moveAnchoredY(*sticky.rectangle(), 0, 0.5f).onKill([showRows, decoy = _decoy] {
+        showRows(true);
+        if (decoy) decoy->destroy();
+    });
 }
 
 void StickyScrollerBase::CountRank(const engine::Ref<Node>& row, int from, int to, float seconds) {
@@ -213,13 +223,17 @@ void StickyScrollerBase::Align(int index) {
     glide::moveAnchoredY(*sticky.rectangle(), 0, 1);
 }
 
+// The row that it lies on is about to show another item.
+void StickyScrollerBase::LeaveList() {
+    if (engine::ScrollView* scroll = Scroll()) _stickyItem->node().setParent(&scroll->node());
+}
+
 void StickyScrollerBase::Clear() {
-    stopRoutine(_placing);
+    StopPlacing();
     _sticking.reset();
     if (Sticky()) {
         Sticky()->SetContainerActive(false);
-        // Its row goes back to the list.
-        if (engine::ScrollView* scroll = Scroll()) _stickyItem->node().setParent(&scroll->node());
+        LeaveList();
     }
     UnlimitedScrollBase::Clear();
 }

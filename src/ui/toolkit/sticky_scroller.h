@@ -84,8 +84,14 @@ protected:
 
 private:
     void Place(int previousRank);
+    void StopPlacing();
     engine::Routine Settle();
+    // The player's row travels to its new place, and a copy of a row, the decoy, the other way: it stands
+    // for the one that has the old rank now.
     engine::Routine ChangeRank();
+    engine::Routine AddDecoy(engine::Ref<engine::Node> previous, engine::Ref<engine::Node> current);
+    void SwapPlaces(const engine::Ref<engine::Node>& previous, const engine::Ref<engine::Node>& current);
+    void LeaveList();
     void Finish();
     // Where the row belongs for the present part of the list.
     void Stick();
@@ -102,6 +108,8 @@ private:
     engine::Ref<engine::Component> _stickyItem;
     int _previousUserIndex = 0, _userIndex = 0;
     engine::RoutineHandle _placing;
+    engine::Ref<engine::Node> _decoy;
+    float _decoyWay = 0;
     engine::Subscription _sticking;
 };
 
