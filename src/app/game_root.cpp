@@ -25,6 +25,7 @@
 #include "rewards/api/rewards.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/popups/popup_manager.h"
+#include "vistas/api/farm_features.h"
 
 using namespace Kestrova;
 using Features::FeatureContext;
@@ -160,6 +161,7 @@ void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& c
         });
     Tillwick::AddRewardFeatures(services);
     Tillwick::AddLevelHud(services);
+    Vistas::AddFarmFeatures(services);
     Tillwick::AddDisabledProductFeatures(services);
 }
 

@@ -1,20 +1,24 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 namespace Kestrova::Vistas {
 
-// How far the farms are open for everybody: a farm, a location in it by its order, and a part of that.
+// How far the farms are open: a farm, a location in it by its order, and a part of that.
 struct VistasContentAvailabilityInfo {
-    std::string FarmId;
-    int LocationIndex = 0, SubLocationOrdinal = 0;
+    std::string FarmId = "Villa";
+    std::int32_t LocationIndex = 17, SubLocationOrdinal = 3;
+    std::int32_t ConfigId = -1;
+
+    std::string ToString() const;
 };
 
 // Without such a service, all content is open.
 class IVistasContentAvailability {
 public:
     virtual ~IVistasContentAvailability() = default;
-    virtual VistasContentAvailabilityInfo ContentState() const = 0;
+    virtual const VistasContentAvailabilityInfo& ContentState() const = 0;
     // The player has done everything that is open.
     virtual bool IsOutOfContent() const = 0;
 };
