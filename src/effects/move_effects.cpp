@@ -134,6 +134,8 @@ void TranslateCurved::Play() {
     _tweenDo.delay(delay).onStart([this] { PlayIfSet(onStartEffect); }).onComplete([this] {
         PlayIfSet(onCompleteEffect);
     });
+    // Last, so that the way's last step comes before the completion of the same moment, which stops it.
+    BaseEffect::Play();
 }
 
 void TranslateCurved::Step(float progress) const {

@@ -35,6 +35,24 @@ TEST_F(EffectsTest, CompletesAfterDelayAndDurationWhateverBecomesOfIt) {
     EXPECT_EQ(hear(8), "A0 A-0 end5");
 }
 
+TEST_F(EffectsTest, AllEffectsCompleteButAFew) {
+    std::string silent;
+    const auto& types = session.get<engine::TypeRegistry>();
+    for (const engine::TypeInfo* type : types.derivedFrom(BaseEffect::staticType())) {
+        auto& effect = dynamic_cast<BaseEffect&>(engine::Node::create("Effect").add(*type));
+        effect.SetDuration(0.1f);
+        effect.Play();
+        bool isComplete = false;
+        effect.OnCompleteAction().Add([&] { isComplete = true; });
+        steps(23);  // one waits for up to 2 seconds
+        if (!isComplete) silent += std::string(type->name()) + " ";
+        effect.node().destroy();
+    }
+    EXPECT_EQ(silent,
+              "PlayParticleEffect OssaUIPlayEffect OssaUISpeedEffect UIOssaColorEffect OssaColorEffect "
+              "OssaPlayFadeEffect ");
+}
+
 TEST_F(EffectsTest, ACompletionCanBeCalledOff) {
     build(R"({"name": "A", "Bell": {"duration": 0.5}})");
     const struct {

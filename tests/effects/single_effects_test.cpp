@@ -164,6 +164,18 @@ TEST_F(EffectsTest, ChangesValuesOverTime) {
     }
 }
 
+TEST_F(EffectsTest, PlayingAMoveAgainOnItsWayJumpsToTheEnd) {
+    build(with(R"("at": [10, 0])", R"("RectTransitionMove": {"RectToMove": "Thing", "MoveToRect": "There",
+        "EaseOrCurve": true, "duration": 0.4})"));
+    const auto x = [this] { return root->find("Thing")->position().x; };
+    find("E").Play();
+    listen(find("E"), "end");
+    EXPECT_EQ(watch(2, x), (Values{10, 17.5, 25}));
+    find("E").Play();
+    EXPECT_EQ(watch(1, x), (Values{40, 40}));
+    EXPECT_EQ(hear(3), "end4");
+}
+
 // A figure with one animation of 0.4 seconds.
 constexpr std::string_view fox = R"({"type": "OssaData", "bones": [{"name": "body"}],
     "slots": [{"name": "torso", "bone": "body"}], "skins": [{"name": "winter"}],

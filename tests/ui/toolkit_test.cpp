@@ -317,6 +317,21 @@ TEST_F(Toolkit, OnlyTheFirstFingerWorksWhileOneIsOnTheInterface) {
     EXPECT_EQ(second, 1);
 }
 
+TEST_F(Toolkit, AnEffectCallsAPopupThatIsThere) {
+    Begin();
+    auto& effect =
+        *engine::instantiate(*engine::findTemplate("toolkit/popup_call")).get<Tillwick::BaseEffect>();
+    effect.Play();
+    hand.wait(0.2);
+    popups->Show(Marrowtap::PopupID::message);
+    hand.wait(0.5);
+    effect.Play();
+    hand.wait(0.05);
+    EXPECT_TRUE(popups->HasActivePopups());
+    hand.wait(0.1);
+    EXPECT_FALSE(popups->HasActivePopups());
+}
+
 TEST_F(Toolkit, NamedAnimationsAreShownByTheFirstHolder) {
     const Node& first = engine::instantiate(*engine::findTemplate("toolkit/events"));
     const engine::Ref<Node> second = &engine::instantiate(*engine::findTemplate("toolkit/events"));
