@@ -5,6 +5,7 @@
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/farm_loader.h"
+#include "vistas/loading/missing_content.h"
 #include "vistas/scene/change_choice_handler.h"
 #include "vistas/scene/interactables.h"
 #include "vistas/scene/location_behaviour.h"
@@ -29,6 +30,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<VistasSwitchController>();
     types.add<ContentController>();
     types.add<FarmLoader>();
+    types.add<LoadMissingContentController>();
     types.add<FarmController>();
     types.add<PinchZoom>();
     types.add<CameraLocationObject>();
@@ -63,6 +65,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<InteractableTransform>();
 
     types.add<UIVistasHUD>();
+    types.add<VistasUIController>();
     types.add<HideSequenceLobbyUI>();
     types.add<PlayButtonUI>();
     types.add<InventoryCounter>();

@@ -4,6 +4,7 @@
 #include "engine/draw/screen.h"
 #include "vistas/farm_world.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/vistas_hud.h"
 
 // The farm as the player sees it: a finger on its screen, and what he has afterwards.
 
@@ -148,6 +149,27 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     EXPECT_EQ(shown("ReplaceMailbox"), 3) << "after the program was closed";
     EXPECT_EQ(shown("FixSign"), 1);
     EXPECT_EQ(shown("entrance_decor"), 0);
+}
+
+TEST_F(FarmTest, ACurtainHidesTheFarmFromEyeAndFinger) {
+    enter(3);
+    auto& curtain = *AM::Scene<VistasUIController>();
+    curtain.SetFadeText("The next morning");
+    curtain.FadeOut(0.3f);
+    world->hand.wait(0.4);
+    Hand::savePicture("farm_curtain");
+    world->hand.tap("Tasks");
+    world->hand.wait(0.5);
+    EXPECT_FALSE(isOpen(PopupID::choose_tasks_popup));
+    bool isOver = false;
+    curtain.FadeIn(0.3f, [&] { isOver = true; });
+    world->hand.wait(0.2);
+    EXPECT_FALSE(isOver);
+    world->hand.wait(0.2);
+    EXPECT_TRUE(isOver);
+    world->hand.tap("Tasks");
+    world->hand.wait(0.5);
+    EXPECT_TRUE(isOpen(PopupID::choose_tasks_popup));
 }
 
 TEST_F(FarmTest, NothingIsTakenForWhatCantBeHad) {

@@ -60,6 +60,10 @@ public:
     void give(SkuId sku, std::int64_t amount) {
         game.player.UserInventory().Add(SkuItem(sku, amount), {"test", "test"});
     }
+    template <class T>
+    void offer(T& service) {
+        _services[std::type_index(typeid(T))] = dynamic_cast<engine::Object*>(&service);
+    }
     int stateOf(const std::string& thing) {
         const auto* state = game.player.VistasState().find(thing);
         return state ? state->stateId : 0;
@@ -96,11 +100,6 @@ public:
     Hand hand;
 
 private:
-    template <class T>
-    void offer(T& service) {
-        _services[std::type_index(typeid(T))] = dynamic_cast<engine::Object*>(&service);
-    }
-
     std::map<std::type_index, engine::Object*> _services;
     engine::Tween _placementSteps;
 };

@@ -79,6 +79,8 @@ class IPreGameBoosterController {
 public:
     virtual ~IPreGameBoosterController() = default;
     virtual void GameStartedHandler() = 0;
+    // Chooses everything that the player owns or has without a limit.
+    virtual void ActivateUnlimitedPregameBoosters() = 0;
     virtual bool IsPreGameBoosterActivated(SkuId sku) const = 0;
     // Some of those chosen before the level are still at work.
     virtual bool HasActivePregameBoosters() const = 0;

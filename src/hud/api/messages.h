@@ -17,6 +17,9 @@ namespace Kestrova::Tillwick {
 // A level's screen has taken the place of the farm.
 struct WordModeChanged final : Messaging::Message {};
 
+// The farm's play button starts a level.
+struct PlayButtonMessage final : Messaging::Message {};
+
 // The player has left a level without looking at what it gave him.
 struct LevelCompletedPopupSkippedMessage final : Messaging::Message {};
 

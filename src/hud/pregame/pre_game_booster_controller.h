@@ -29,8 +29,7 @@ public:
     // Chooses a booster, or takes the choice back; true when it is chosen now. A player who has none may be offered some:
     // `purchased` runs when that popup has closed.
     bool PreGameBoostersPick(SkuId sku, bool wanted, PurchaseCallback purchased = {}, bool skipPopup = false);
-    // Chooses everything that the player owns or has without a limit.
-    void ActivateUnlimitedPregameBoosters();
+    void ActivateUnlimitedPregameBoosters() override;
     // Only what he has without a limit; the other choices stay.
     void ActivateUnlimitedBoosters();
     bool IsPreGameBoosterActivated(SkuId sku) const override;

@@ -196,7 +196,7 @@ void FarmController::StartFirstLevel() {
         player.SetChanged();
     }
     if (Mode() == GameMode::Word) return;
-    if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(false);
+    if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
 }
 
 void FarmController::OpenNextTasks() {

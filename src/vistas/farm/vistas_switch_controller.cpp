@@ -2,28 +2,40 @@
 
 #include <algorithm>
 
+#include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
+#include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_screen.h"
+#include "hud/api/messages.h"
 #include "story/api/tutorials.h"
+#include "ui/api/localization.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
+#include "vistas/farm/go_to_next_farm_action.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/task_list.h"
 
 namespace Kestrova::Vistas {
 
+using Marrowtap::IPopupManager;
 using Tillwick::AM;
+using Tillwick::GameMode;
+using Tillwick::IGameManager;
 using Tillwick::Player;
 
 ENGINE_DESCRIBE(VistasSwitchController) {
     FIELD(farmsRoot);
+    FIELD(_nextFarmRoot);
+    FIELD(_switchToNextFarmEffect);
 }
 
 void VistasSwitchController::created() {
@@ -31,6 +43,7 @@ void VistasSwitchController::created() {
     AM::Register<Tillwick::IVistasSwitchController>(*this);
     if (auto* placements = AM::Find<Tillwick::PlacementCollection>()) {
         ChooseTaskPopup::RegisterPlacements(*placements, life());
+        GoToNextFarmAction::RegisterPlacements(*placements, life());
     }
 }
 
@@ -39,42 +52,7 @@ FarmController* VistasSwitchController::ActiveFarm() {
     return farms && farms->_farmGo ? farms->_farmGo->get<FarmController>() : nullptr;
 }
 
-engine::Task<FarmController*> VistasSwitchController::SwitchFarmsAsync(std::string farmId) {
-    return engine::withTimeout(Switch(this, std::move(farmId)), engine::TimeSpan::fromSeconds(30));
-}
-
-engine::Task<FarmController*> VistasSwitchController::Switch(engine::Ref<VistasSwitchController> self,
-                                                             std::string farmId) {
-    if (FarmController* present = ActiveFarm(); present && present->FarmType() == farmId) {
-        present->RollCameraToLastLocation();
-        co_return present;
-    }
-    auto& player = AM::Get<Player>();
-    auto& content = *AM::Scene<ContentController>();
-    const auto farms = content.Farms()->Farms();
-    if (std::ranges::find(farms, farmId, &Tillwick::FarmData_SO::_farmStringType) != farms.end()) {
-        player.MarkFarmVisited(farmId);
-    }
-    content.SetLocations({});
-    if (self->_farmGo) self->_farmGo->destroy();
-    player.SetCurrentFarm(farmId);
-    player.SetLastFarmVisitDate(farmId);
-
-    auto& loader = *AM::Scene<Tillwick::IFarmLoader>();
-    const Tillwick::FarmLoadResultPtr result = co_await loader.LoadAndInstantiateFarmAsync(farmId, {}, {});
-    if (!self) co_return nullptr;
-    self->_farmGo = result->FarmGo();
-    AM::Scene<ContentController>()->SetLocations(result->Locations());
-    FarmController* farm = result->Farm();
-    farm->Initialize(result, true);
-    const auto* story = AM::Find<Tillwick::INovelController>();
-    if (auto* camera = AM::Scene<PinchZoom>()) {
-        camera->SetCameraSettings(farm->CameraSettings());
-        if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
-    }
-    Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
-    co_return farm;
-}
+// To the farm and away from it
 
 engine::Task<FarmController*> VistasSwitchController::EnterFarm() {
     auto* farms = AM::Scene<VistasSwitchController>();
@@ -103,10 +81,154 @@ void VistasSwitchController::LeaveFarm() {
     if (auto* farms = AM::Scene<VistasSwitchController>()) farms->node().setActive(false);
 }
 
-void VistasSwitchController::PlayGame(bool allowClosure) {
+// To another farm
+
+namespace {
+
+// Shows that something is being loaded, as long as it lives.
+struct LoadingSign {
+    LoadingSign() {
+        if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
+    }
+    LoadingSign(const LoadingSign&) = delete;
+    ~LoadingSign() {
+        if (auto* game = AM::Find<IGameManager>()) game->StopLoadingCircle();
+    }
+};
+
+Analytics::AnalyticsEventBuilder SmoothTransition(const char* step, const std::string& farmId) {
+    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(),
+                                            std::string("farm_smooth_transition_") + step);
+    event.AddParameter("farm_name", farmId);
+    return event;
+}
+
+}  // namespace
+
+engine::Task<FarmController*> VistasSwitchController::SwitchFarmsAsync(std::string farmId) {
+    return engine::withTimeout(Switch(this, std::move(farmId)), engine::TimeSpan::fromSeconds(30));
+}
+
+void VistasSwitchController::ReleaseFarm() {
+    AM::Scene<ContentController>()->SetLocations({});
+    if (_farmGo) _farmGo->destroy();
+    _farmGo = {};
+}
+
+engine::Task<FarmController*> VistasSwitchController::Switch(engine::Ref<VistasSwitchController> self,
+                                                             std::string farmId) {
+    if (FarmController* present = ActiveFarm(); present && present->FarmType() == farmId) {
+        present->RollCameraToLastLocation();
+        co_return present;
+    }
+    auto& player = AM::Get<Player>();
+    const auto farms = AM::Scene<ContentController>()->Farms()->Farms();
+    if (std::ranges::find(farms, farmId, &Tillwick::FarmData_SO::_farmStringType) != farms.end()) {
+        player.MarkFarmVisited(farmId);
+    }
+    player.SetCurrentFarm(farmId);
+    player.SetLastFarmVisitDate(farmId);
+
+    Tillwick::FarmLoadResultPtr result;
+    try {
+        result = co_await GetFarm(self, farmId);
+    } catch (...) {
+        if (auto* popups = AM::Find<IPopupManager>()) {
+            popups->ShowMessagePopup(
+                Localized("message.popup.loading_error", "Loading Error"),
+                Localized("message.popup.poor_connection",
+                          "Loading failed due to poor Internet connection. Please try again later."));
+        }
+        throw;
+    }
+    if (!self) co_return nullptr;
+    self->_farmGo = result->FarmGo();
+    AM::Scene<ContentController>()->SetLocations(result->Locations());
+    FarmController* farm = result->Farm();
+    farm->Initialize(result, true);
+    const auto* story = AM::Find<Tillwick::INovelController>();
+    if (auto* camera = AM::Scene<PinchZoom>()) {
+        camera->SetCameraSettings(farm->CameraSettings());
+        if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
+    }
+    Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
+    co_return farm;
+}
+
+engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::GetFarm(
+    engine::Ref<VistasSwitchController> self, std::string farmId) {
+    if (!self->_nextFarmLoadResult || self->_nextFarmLoadResult->FarmId() != farmId) {
+        self->ReleaseFarm();
+        if (const auto preload = std::exchange(self->_preloadNextFarmCts, std::nullopt)) preload->cancel();
+        const LoadingSign sign;
+        auto& loader = *AM::Scene<Tillwick::IFarmLoader>();
+        while (loader.IsBusy()) co_await engine::nextFrame();
+        co_return co_await loader.LoadAndInstantiateFarmAsync(farmId, {}, {});
+    }
+    if (self->_switchToNextFarmEffect) {
+        engine::instantiate(*self->_switchToNextFarmEffect, self->farmsRoot.get());
+        const auto untilAllIsHidden = engine::TimeSpan::fromMilliseconds(1700);
+        co_await engine::delay(untilAllIsHidden);
+        if (!self) co_return nullptr;
+    }
+    self->ReleaseFarm();
+    const auto result = std::exchange(self->_nextFarmLoadResult, nullptr);
+    result->FarmGo()->setParent(self->farmsRoot.get(), false);
+    for (LocationBehaviour* location : result->Locations()) {
+        location->ResetAllStatesUnsafe();
+        location->UpdateLocationFadeDueToProgression();
+    }
+    co_return result;
+}
+
+// The next farm ahead of time
+
+void VistasSwitchController::PreloadNextFarmContent(const std::string& farmId) {
+    if (_preloadNextFarmCts) return;
+    _preloadNextFarmCts.emplace();
+    _preloadNextFarmCts->cancelAfter(engine::TimeSpan::fromSeconds(30));
+    AM::Scene<Tillwick::IFarmLoader>()->PreloadFarm(farmId, _preloadNextFarmCts->token());
+}
+
+bool VistasSwitchController::OpensNextFarmWithoutWaiting() const {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? Tillwick::GetPreInstantiateNextFarmSegments(*configuration) : "";
+    return !ids.empty() && segments && segments->Query()->ContainsCsvAny(ids);
+}
+
+void VistasSwitchController::PreInstantiateFarm(const std::string& farmId) {
+    const FarmController* active = ActiveFarm();
+    if (!OpensNextFarmWithoutWaiting()) return;
+    if (active && active->FarmType() == farmId) return;
+    if (_nextFarmLoadResult && _nextFarmLoadResult->FarmId() == farmId) return;
+    PreInstantiate(this, farmId).forget();
+}
+
+engine::Task<void> VistasSwitchController::PreInstantiate(engine::Ref<VistasSwitchController> self,
+                                                          std::string farmId) {
+    SmoothTransition("attempt", farmId).Send();
+    bool isReady = false;
+    try {
+        auto result = co_await AM::Scene<Tillwick::IFarmLoader>()->LoadAndInstantiateFarmAsync(
+            farmId, {}, {}, self->_nextFarmRoot.get());
+        if (!self) co_return;
+        if (self->_nextFarmLoadResult) self->_nextFarmLoadResult->FarmGo()->destroy();
+        self->_nextFarmLoadResult = std::move(result);
+        isReady = true;
+    } catch (...) {
+        engine::logError("[SmoothFarmLoad] farm pre-instantiate " + farmId +
+                         " failed: " + engine::Error::current().message());
+    }
+    SmoothTransition("loaded", farmId).AddParameter("result", isReady).Send();
+}
+
+// To the levels
+
+void VistasSwitchController::PlayGame() {
     const auto* lives = AM::Find<Tillwick::Presentation::ILivesManagerLogic>();
     if (lives && !lives->canPlay()) {
-        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        if (auto* popups = AM::Find<IPopupManager>()) {
             popups->Show(
                 PopupID::out_of_lives,
                 Tillwick::Presentation::OutOfLivesPopupInData{Tillwick::Presentation::ScreenSource::Lobby},
@@ -114,10 +236,36 @@ void VistasSwitchController::PlayGame(bool allowClosure) {
         }
         return;
     }
-    if (auto* game = AM::Find<Tillwick::IGameManager>()) game->GameModeTransition(Tillwick::GameMode::Word);
+    Messaging::Messenger::Send(Tillwick::PlayButtonMessage());
+    if (_switchToWordGameInProgress) return;
+    if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetGameFunnelID(engine::newId32());
+    if (auto* boosters = AM::Find<Tillwick::Presentation::IPreGameBoosterController>()) {
+        boosters->ActivateUnlimitedPregameBoosters();
+    }
+    SwitchToWordGame(this).forget();
+}
+
+engine::Task<void> VistasSwitchController::SwitchToWordGame(engine::Ref<VistasSwitchController> self) {
+    auto* game = AM::Find<IGameManager>();
+    if (!game) co_return;
+    self->_switchToWordGameInProgress = true;
+    try {
+        co_await (game->IsSagaActive() ? game->PreloadSagaBackgroundAsync() : game->ChangeBackgroundsAsync());
+    } catch (...) {
+        // The level can be played in front of another picture.
+        engine::logException(engine::Error::current(), "Background of the next level");
+    }
+    if (!self) co_return;
+    self->_switchToWordGameInProgress = false;
+    game->GameModeTransition(GameMode::Word);
 }
 
 // Farms in their order
+
+Tillwick::FarmData_SO* VistasSwitchController::FindFarm(const std::string& farmId) const {
+    const auto* content = AM::Scene<ContentController>();
+    return content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
+}
 
 bool VistasSwitchController::IsNextFarmAvailableInConfig(const std::string& farmId) const {
     const auto* open = AM::Find<IVistasContentAvailability>();
@@ -133,13 +281,28 @@ bool VistasSwitchController::IsNextFarmAvailableInConfig(const std::string& farm
     return indexOf(farmId) < last;
 }
 
+std::optional<std::string> VistasSwitchController::GetNextFarmName() const {
+    const std::string current = AM::Get<Player>().CurrentFarm();
+    if (!IsNextFarmAvailableInConfig(current)) return std::nullopt;
+    const auto farms = AM::Scene<ContentController>()->Farms()->Farms();
+    const auto found = std::ranges::find(farms, current, &Tillwick::FarmData_SO::_farmStringType);
+    if (found == farms.end() || found + 1 == farms.end()) return std::nullopt;
+    return (*(found + 1))->_farmStringType;
+}
+
+bool VistasSwitchController::CheckFarmReady(const std::string& condition) const {
+    if (condition.empty()) return true;
+    const auto* data = FindFarm(condition);
+    return data && data->IsFarmDeveloped && AM::Get<Player>().DidFarmMarkedCompleted(condition) &&
+           IsNextFarmAvailableInConfig(condition);
+}
+
 float VistasSwitchController::FarmTasksProgress(const std::string& farmId) const {
     if (FarmController* active = ActiveFarm(); active && active->FarmType() == farmId) {
         bool startTutorial = false;
         return active->TrackProgress(startTutorial);
     }
-    const auto* content = AM::Scene<ContentController>();
-    const auto* data = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
+    const auto* data = FindFarm(farmId);
     if (!data || data->_tasksCount == 0) return 0;
     return static_cast<float>(TasksUtility::GetCompletedTasksCountForFarm(farmId, nullptr)) /
            static_cast<float>(data->_tasksCount);
@@ -147,8 +310,7 @@ float VistasSwitchController::FarmTasksProgress(const std::string& farmId) const
 
 void VistasSwitchController::IsFarmCompleteStory(const std::string& farmId) {
     FarmController* active = ActiveFarm();
-    const auto* content = AM::Scene<ContentController>();
-    const auto* data = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
+    const auto* data = FindFarm(farmId);
     if (!active || !data) return;
     if (TasksUtility::GetCompletedTasksCountForFarm(farmId, &active->TaskGroupsC()) >= data->_tasksCount) {
         TasksUtility::MarkFarmAsCompleted(farmId);
@@ -157,8 +319,7 @@ void VistasSwitchController::IsFarmCompleteStory(const std::string& farmId) {
 
 bool VistasSwitchController::FarmCompleteHandler(const std::string& farmId) {
     auto& player = AM::Get<Player>();
-    const auto* content = AM::Scene<ContentController>();
-    const auto* data = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
+    const auto* data = FindFarm(farmId);
     auto* tutorials = AM::Find<Tillwick::ITutorialController>();
     if (!data || !tutorials || !player.DidFarmMarkedCompleted(player.CurrentFarm()) ||
         player.DidUserWatchTutorial(data->OpenNewFarmTutorial())) {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "engine/base/cancel.h"
 #include "engine/base/event.h"
 #include "engine/scene/component.h"
 #include "vistas/api/farm_loading.h"
@@ -10,7 +12,8 @@
 
 namespace Kestrova::Vistas {
 
-// Owns the farm on screen, and leads the player to another one and into the levels.
+// Owns the farm on screen, and leads the player to another one and into the levels. The next farm can stand ready before
+// he goes there.
 class VistasSwitchController final : public engine::Component, public Tillwick::IVistasSwitchController {
     ENGINE_TYPE(VistasSwitchController, engine::Component)
 
@@ -25,12 +28,24 @@ public:
 
     engine::Event<const std::string&> NewFarmOpenedEvent;
 
-    // Loads the farm in place of the present one, unless that is it. An error when it takes too long.
+    // Puts the farm in place of the present one, unless that is it. When it can't be loaded, or takes too long, the player
+    // is told, and the error comes back.
     engine::Task<FarmController*> SwitchFarmsAsync(std::string farmId);
-    // Starts the next level.
-    void PlayGame(bool allowClosure);
+    // For players of certain segments.
+    bool OpensNextFarmWithoutWaiting() const;
+    // Brings a farm onto the device, once between two loads of farms.
+    void PreloadNextFarmContent(const std::string& farmId);
+    // Sets a farm up out of sight, for players whose next farm opens without waiting.
+    void PreInstantiateFarm(const std::string& farmId);
+
+    // Starts the next level, if the player has a life for it.
+    void PlayGame();
 
     bool IsNextFarmAvailableInConfig(const std::string& farmId) const;
+    // That after the player's farm; none when it isn't open for anybody.
+    std::optional<std::string> GetNextFarmName() const;
+    // Whether a farm opens that has this one as its condition; empty for none.
+    bool CheckFarmReady(const std::string& condition) const;
     // From 0 to 1.
     float FarmTasksProgress(const std::string& farmId) const;
     // Marks the farm completed when all its tasks are.
@@ -47,9 +62,22 @@ public:
 private:
     static engine::Task<FarmController*> Enter(engine::Ref<VistasSwitchController> self);
     static engine::Task<FarmController*> Switch(engine::Ref<VistasSwitchController> self, std::string farmId);
+    // The farm that stands ready, or one that is loaded now.
+    static engine::Task<Tillwick::FarmLoadResultPtr> GetFarm(engine::Ref<VistasSwitchController> self,
+                                                             std::string farmId);
+    static engine::Task<void> PreInstantiate(engine::Ref<VistasSwitchController> self, std::string farmId);
+    static engine::Task<void> SwitchToWordGame(engine::Ref<VistasSwitchController> self);
+    void ReleaseFarm();
+    Tillwick::FarmData_SO* FindFarm(const std::string& farmId) const;
 
     engine::Ref<engine::Node> farmsRoot;
+    engine::Ref<engine::Node> _nextFarmRoot;  // out of sight
+    engine::Ref<engine::Node>
+        _switchToNextFarmEffect;  // a template; hides the moment in which the farms change
     engine::Ref<engine::Node> _farmGo;
+    Tillwick::FarmLoadResultPtr _nextFarmLoadResult;
+    std::optional<engine::CancelSource> _preloadNextFarmCts;
+    bool _switchToWordGameInProgress = false;
 };
 
 }  // namespace Kestrova::Vistas

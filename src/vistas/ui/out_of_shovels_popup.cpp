@@ -25,7 +25,7 @@ void OutOfShovelsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine:
     _closedButton->onClick.subscribe(whileShowing(), [this] { Close("declined"); });
     _playButton->onClick.subscribe(whileShowing(), [this] {
         Close("play");
-        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(true);
+        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
     });
     if (auto* audio = AM::Find<Sound::IAudioController>())
         audio->PlaySound(Sound::AudioIndex::negative_sound);

@@ -138,6 +138,43 @@ void UIVistasHUD::OnPlayerChangedCamera() {
 
 // The play button
 
+ENGINE_DESCRIBE(VistasUIController) {
+    FIELD(openingImageCanvas);
+    FIELD(openingImageText);
+}
+
+void VistasUIController::created() {
+    AM::Register<VistasUIController>(*this);
+}
+
+engine::Tween& VistasUIController::Fade(float alpha, float duration) {
+    _fade.kill();
+    if (!openingImageCanvas->node().isActive()) openingImageCanvas->setAlpha(1 - alpha);
+    openingImageCanvas->node().setActive(true);
+    return _fade = engine::glide::fade(*openingImageCanvas, alpha, duration).unscaled();
+}
+
+void VistasUIController::FadeOut(float duration) {
+    Fade(1, duration);
+}
+
+void VistasUIController::FadeIn(float duration, engine::Completion<> completion) {
+    Fade(0, duration).onComplete([this, completion]() mutable {
+        openingImageCanvas->node().setActive(false);
+        completion();
+    });
+}
+
+void VistasUIController::SetFadeText(const std::string& text) {
+    if (openingImageText) openingImageText->setText(text);
+}
+
+void VistasUIController::DisableOpeningScreen() {
+    _fade.kill();
+    openingImageCanvas->node().setActive(false);
+    SetFadeText("");
+}
+
 ENGINE_DESCRIBE(PlayButtonUI) {
     FIELD(_levelCounterText);
     FIELD(_levelTypeText);
@@ -153,7 +190,7 @@ void PlayButtonUI::started() {
         button->onClick.subscribe(life(), [] {
             const auto* choices = AM::Scene<ChangeChoiceController>();
             if (choices && choices->RechoicesBlokerActive()) return;
-            if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(true);
+            if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
         });
     }
     const auto refresh = [this](const auto&) { RefreshDifficultyIndicator(); };

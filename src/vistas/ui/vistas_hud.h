@@ -6,6 +6,7 @@
 #include "core/api/messenger.h"
 #include "effects/base_effect.h"
 #include "engine/anim/animator.h"
+#include "engine/base/completion.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -51,6 +52,29 @@ private:
     bool _isHudShown = true, _isChoicesHudShown = false, _isHudBottomShown = true;
     engine::RoutineHandle _delayedShow;
     engine::Subscription _locationEnded;
+};
+
+// The curtain over farm and buttons, behind which the story changes the scene. It can bear a text.
+class VistasUIController final : public engine::Component {
+    ENGINE_TYPE(VistasUIController, engine::Component)
+
+public:
+    // Closes it. Seconds, as below.
+    void FadeOut(float duration);
+    // Opens it.
+    void FadeIn(float duration, engine::Completion<> completion = {});
+    void SetFadeText(const std::string& text);
+    // Takes it away at once, with its text.
+    void DisableOpeningScreen();
+
+    void created() override;
+
+private:
+    engine::Tween& Fade(float alpha, float duration);
+
+    engine::Ref<engine::CanvasGroup> openingImageCanvas;
+    engine::Ref<engine::Text> openingImageText;
+    engine::Tween _fade;
 };
 
 // Starts the next level, and says which one it is and whether it is a hard one.

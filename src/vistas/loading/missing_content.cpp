@@ -1,0 +1,130 @@
+#include "vistas/loading/missing_content.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/api/am.h"
+#include "core/api/messenger.h"
+#include "engine/base/async.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "host/api/messages.h"
+#include "player/api/player.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/scene/location_behaviour.h"
+
+namespace Kestrova::Vistas {
+
+using Tillwick::AM;
+using Tillwick::IFarmLoader;
+using Tillwick::Player;
+
+ENGINE_DESCRIBE(LoadMissingContentController) {}
+
+void LoadMissingContentController::started() {
+    auto& messenger = Messaging::Messenger::Default();
+    const auto download = [this](const auto&) { DownloadMissingContentAsync().forget(); };
+    life().add(messenger.Register<Tillwick::VistasTaskCompletedMessage>(download));
+    life().add(messenger.Register<Tillwick::LoginMessage>(download));
+    life().add(messenger.Register<Tillwick::BackToLobbyMessage>([this](const auto&) {
+        DownloadMissingContentAsync().forget();
+        LoadNextFarmToCache();
+    }));
+    if (auto* loader = AM::Scene<IFarmLoader>()) {
+        life().add(loader->LoadFarmCompleted.subscribe([this](const auto&) { OnLoadFarmCompleted(); }));
+    }
+}
+
+bool LoadMissingContentController::IsLocationLoadedById(const std::string& locationId) {
+    const auto* content = AM::Scene<ContentController>();
+    return content && !locationId.empty() && content->TryGetLocation(locationId);
+}
+
+bool LoadMissingContentController::IsCurrentLocationLoaded() const {
+    const auto* content = AM::Scene<ContentController>();
+    if (!content || content->LocationsBehavioursList().empty()) return false;
+    const auto& player = AM::Get<Player>();
+    if (const auto last = player.LastTaskStatusForFarm(player.CurrentFarm())) {
+        return IsLocationLoadedById(last->group);
+    }
+    const auto* first = content->GetFirstLocationOnTheFarm(player.CurrentFarm());
+    return first && IsLocationLoadedById(first->_locationId);
+}
+
+void LoadMissingContentController::OnLoadFarmCompleted() {
+    constexpr int maxRetries = 10;
+    if (IsCurrentLocationLoaded()) return ResetDownloadRetriesCount();
+    if (++_locationLoadNumberOfRetries >= maxRetries) return;
+    const double delay = std::pow(1.75, _locationLoadNumberOfRetries);
+    engine::logInfo("Current location was not loaded, retry in " + std::to_string(delay));
+    engine::glide::call(*this, static_cast<float>(delay), [this] { DownloadMissingContentAsync().forget(); });
+}
+
+engine::Task<void> LoadMissingContentController::DownloadMissingContentAsync() {
+    return Download(this);
+}
+
+engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissingContentController> self) {
+    const engine::Ref<FarmController> farm = VistasSwitchController::ActiveFarm();
+    auto* loader = AM::Scene<IFarmLoader>();
+    if (!farm || !farm->LoadResult() || !loader) co_return;
+    if (self->_isDownloading || loader->IsBusy()) {
+        engine::logWarning(farm->FarmType() + " load operation is pending");
+        co_return;
+    }
+    self->_isDownloading = true;
+    try {
+        const engine::CancelSource timeout;
+        timeout.cancelAfter(engine::TimeSpan::fromSeconds(30));
+        const auto previous = farm->LoadResult();
+        const std::size_t known = previous->Locations().size();
+        const auto report = [self](float progress) {
+            if (self) self->_lastReportedLocationLoadingProgress = progress;
+        };
+        const auto result =
+            co_await loader->LoadAndInstantiateMissingContentAsync(previous, report, timeout.token());
+        if (farm && result->Locations().size() > known) {
+            AM::Scene<ContentController>()->SetLocations(result->Locations());
+            farm->UpdateFarmOnNewLocationInstantiated(result);
+        }
+    } catch (...) {
+        engine::logError("Missing locations: " + engine::Error::current().message());
+    }
+    if (!self) co_return;
+    self->_isDownloading = false;
+    self->_lastReportedLocationLoadingProgress = 0;
+}
+
+// The next farm
+
+void LoadMissingContentController::LoadNextFarmToCache() {
+    const auto& player = AM::Get<Player>();
+    const auto* content = AM::Scene<ContentController>();
+    if (!content || !content->Farms()) return;
+    const auto farms = content->Farms()->Farms();
+    const auto next = std::ranges::find_if(farms, [&](const auto* farm) {
+        const std::string& id = farm->_farmStringType;
+        return id != player.CurrentFarm() && !player.DidFarmMarkedCompleted(id);
+    });
+    if (next == farms.end() || !_cached.insert((*next)->_farmStringType).second) return;
+    CacheFarm((*next)->_farmStringType, lifeToken()).forget();
+}
+
+// Tries until it succeeds.
+engine::Task<void> LoadMissingContentController::CacheFarm(std::string farmId, engine::CancelToken token) {
+    while (!token.isCancelled()) {
+        try {
+            auto* loader = AM::Scene<IFarmLoader>();
+            if (loader) co_await loader->LoadContentAsync(farmId, {}, token);
+            co_return;
+        } catch (...) {
+            engine::logInfo("Farm " + farmId +
+                            " isn't on the device yet: " + engine::Error::current().message());
+        }
+        co_await engine::delay(engine::TimeSpan::fromSeconds(20));
+    }
+}
+
+}  // namespace Kestrova::Vistas

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+
+#include "engine/base/cancel.h"
+#include "engine/base/task.h"
+#include "engine/scene/component.h"
+
+namespace Kestrova::Vistas {
+
+// A farm is loaded with the locations that the player needs first. This brings the next ones as he goes on, tries again
+// while the one that he is at is missing, and fetches the next farm ahead.
+class LoadMissingContentController final : public engine::Component {
+    ENGINE_TYPE(LoadMissingContentController, engine::Component)
+
+public:
+    // Both in the scene.
+    bool IsCurrentLocationLoaded() const;
+    static bool IsLocationLoadedById(const std::string& locationId);
+
+    // Nothing happens while a farm is being loaded.
+    engine::Task<void> DownloadMissingContentAsync();
+    // From 0 to 1, while that runs.
+    float LastReportedLocationLoadingProgress() const { return _lastReportedLocationLoadingProgress; }
+    void ResetDownloadRetriesCount() { _locationLoadNumberOfRetries = -1; }
+
+    void started() override;
+
+private:
+    static engine::Task<void> Download(engine::Ref<LoadMissingContentController> self);
+    static engine::Task<void> CacheFarm(std::string farmId, engine::CancelToken token);
+    void OnLoadFarmCompleted();
+    void LoadNextFarmToCache();
+
+    float _lastReportedLocationLoadingProgress = 0;
+    int _locationLoadNumberOfRetries = -1;  // the number of the last one
+    bool _isDownloading = false;
+    std::set<std::string> _cached;
+};
+
+}  // namespace Kestrova::Vistas
