@@ -11,6 +11,7 @@
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/change_choice_controller.h"
 #include "vistas/ui/choices_popup.h"
+#include "vistas/ui/farm_map.h"
 #include "vistas/ui/hide_sequence_lobby_ui.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/task_list.h"
@@ -63,6 +64,13 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<InteractableScale>();
     types.add<InteractableScenenodes>();
     types.add<InteractableTransform>();
+
+    types.add<FarmTransitionIconsDataSet_SO>();
+    types.add<NavigationFarmItemUI>();
+    types.add<FarmNavigationItemTransition>();
+    types.add<FarmsTabController>();
+    types.add<FarmNavigationPopup>();
+    types.add<OpenFarmNavigationPopupButtonComponent>();
 
     types.add<UIVistasHUD>();
     types.add<VistasUIController>();

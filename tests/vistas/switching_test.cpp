@@ -17,7 +17,7 @@ protected:
     SwitchingTest() {
         ship("farm/farms", R"({"type": "FarmDataCollection_SO", "_farms": ["farm/the_farm", "mall/mall"]})");
         ship("mall/mall", R"({
-            "type": "FarmData_SO", "_farmStringType": "Mall", "_farmAsset": "mall/scene", "_tasksCount": 4,
+            "type": "FarmData_SO", "_farmStringType": "Mall", "_farmName": "Old Mall", "_openStringCondition": "TheFarm", "_farmAsset": "mall/scene", "_tasksCount": 4,
             "_locationsDataList": ["mall/data0", "mall/data1", "mall/data2", "mall/data3"], "_tasksAsset": "mall/tasks"})");
         ship("mall/scene", R"({
             "name": "Mall", "children": [{"name": "Locations"}],
@@ -95,6 +95,26 @@ TEST_F(SwitchingTest, TheNextFarmOpensOnceThisOneIsComplete) {
     goTo("Mall");
     EXPECT_EQ(farms->GetNextFarmName(), std::nullopt);
     EXPECT_FALSE(farms->CheckFarmReady("Mall"));
+}
+
+TEST_F(SwitchingTest, TheMapLeadsToFarmsThatAreOpen) {
+    const auto enterButton = [] { return Hand::find("Mall/Enter").get<engine::Button>(); };
+    world->hand.tap("FarmMap");
+    world->hand.wait(1);
+    Hand::savePicture("farm_map");
+    EXPECT_FALSE(enterButton()->isInteractable());
+    world->hand.tap("CloseButton");
+    world->hand.wait(0.5);
+
+    world->game.player.SetFarmCompleted("TheFarm");
+    world->hand.tap("FarmMap");
+    world->hand.wait(1);
+    Hand::savePicture("farm_map_next");
+    ASSERT_TRUE(enterButton()->isInteractable());
+    world->hand.tap("Mall/Enter");
+    world->hand.wait(1);
+    EXPECT_EQ(world->farm().FarmType(), "Mall");
+    EXPECT_FALSE(AM::Find<Marrowtap::IPopupManager>()->HasActivePopups());
 }
 
 TEST_F(SwitchingTest, AFarmThatStandsReadyOpensAtOnce) {

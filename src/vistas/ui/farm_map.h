@@ -1,0 +1,113 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/draw/text.h"
+#include "engine/scene/scene_data.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas_group.h"
+#include "engine/ui/paged_view.h"
+#include "engine/ui/slider.h"
+#include "ui/api/popup.h"
+#include "vistas/api/farm_assets.h"
+
+namespace Kestrova::Vistas {
+
+struct FarmTransitionIcon {
+    ENGINE_RECORD(FarmTransitionIcon)
+    std::string FarmName;  // its id
+    engine::AssetPtr<engine::Sprite> TransitionImage;
+};
+// The picture that stands for each farm.
+class FarmTransitionIconsDataSet_SO final : public engine::DataAsset {
+    ENGINE_TYPE(FarmTransitionIconsDataSet_SO, engine::DataAsset)
+
+public:
+    // The first one of a farm counts.
+    std::map<std::string, engine::AssetPtr<engine::Sprite>> GetFarmTransitionIcons() const;
+
+private:
+    std::vector<FarmTransitionIcon> _transitionIcons;
+};
+
+// A farm on the map: how much of it is restored, and the way there. As it is authored, it isn't open.
+class NavigationFarmItemUI final : public engine::Component {
+    ENGINE_TYPE(NavigationFarmItemUI, engine::Component)
+
+public:
+    void Initialize(const Tillwick::FarmData_SO& farm, engine::AssetPtr<engine::Sprite> icon);
+    void SetFarmText(const std::string& text);
+
+private:
+    void Enter();
+
+    engine::Ref<engine::Text> _farmName, _progressText;
+    engine::Ref<engine::Image> _iconImage;
+    engine::Ref<engine::Button> _enterButton;
+    engine::Ref<engine::Slider> _progressSlider;
+    engine::Ref<engine::Node> _locker, _cover;  // seen while the farm isn't open
+    std::string _farmId;
+    engine::Tween _progress;
+};
+
+// The farm in the middle of the map stands out; those beside it can't be touched.
+class FarmNavigationItemTransition final : public engine::Component, public engine::PageFollower {
+    ENGINE_TYPE(FarmNavigationItemTransition, engine::Component)
+
+public:
+    void setCentred(float share) override;
+
+private:
+    engine::Ref<engine::Node> _glow;
+    engine::Ref<engine::CanvasGroup> _blocker;
+};
+
+// All farms in their order, and after them the promise of more.
+class FarmsTabController final : public engine::Component {
+    ENGINE_TYPE(FarmsTabController, engine::Component)
+
+public:
+    void Initialize(int startPage);
+
+private:
+    engine::Ref<NavigationFarmItemUI> _farmItem;  // a template
+    engine::Ref<engine::Node> _farmContentParent;
+    engine::Ref<engine::PagedView> _scrollSnap;
+    engine::Ref<FarmTransitionIconsDataSet_SO> _farmTransitionIcons;
+    std::vector<engine::Ref<NavigationFarmItemUI>> _items;
+};
+
+// The map, from which the player travels to his farms.
+class FarmNavigationPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(FarmNavigationPopup, Marrowtap::APopup)
+
+public:
+    void NavigationButtonClickHandler(const std::string& farmId);
+
+protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) override;
+
+private:
+    engine::Ref<FarmsTabController> _farmsTab;
+};
+
+// Opens the map. When a farm has been completed, it invites the player to look there.
+class OpenFarmNavigationPopupButtonComponent final : public engine::Component {
+    ENGINE_TYPE(OpenFarmNavigationPopupButtonComponent, engine::Component)
+
+public:
+    void UpdateHighlight();
+
+    void enabled() override;
+
+private:
+    void OnOpenPopupClickHandler();
+    // Kept over restarts.
+    void Highlight(bool isOn);
+
+    engine::Ref<engine::Node> _highlight;
+};
+
+}  // namespace Kestrova::Vistas
