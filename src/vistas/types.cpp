@@ -4,6 +4,7 @@
 #include "vistas/effects/types.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/loading/character_loader.h"
 #include "vistas/loading/farm_loader.h"
 #include "vistas/loading/missing_content.h"
 #include "vistas/scene/change_choice_handler.h"
@@ -25,6 +26,8 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<Tillwick::LocationData_SO>();
     types.add<Tillwick::TaskCollection_SO>();
     types.add<Tillwick::TutorialData_SO>();
+    types.add<Tillwick::CharacterData_SO>();
+    types.add<Tillwick::CharacterSetData_SO>();
     types.add<FarmCameraSettings>();
     types.add<PintchZoomCameraSettings>();
 

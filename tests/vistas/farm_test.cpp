@@ -2,6 +2,7 @@
 
 #include "core/api/messenger.h"
 #include "engine/draw/screen.h"
+#include "story/api/tutorials.h"
 #include "vistas/farm_world.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/vistas_hud.h"
@@ -149,6 +150,32 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     EXPECT_EQ(shown("ReplaceMailbox"), 3) << "after the program was closed";
     EXPECT_EQ(shown("FixSign"), 1);
     EXPECT_EQ(shown("entrance_decor"), 0);
+}
+
+// Has the thing restored, as the scripts say.
+struct Storyteller final : engine::Object, Tillwick::INovelController {
+    void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
+                    std::function<void()> completed) override {
+        told = name;
+        for (const auto& script : scripts) told += " " + script->name();
+        const std::string task = name.substr(name.find('.') + 1);
+        VistasSwitchController::ActiveFarm()->RunPreparedTask(task, [completed] { completed(); }, true);
+    }
+    bool IsNovelEnabled() const override { return false; }
+    void Exit(bool) override {}
+    std::string told;
+};
+
+TEST_F(FarmTest, ATasksStoryIsTold) {
+    Storyteller story;
+    world->offer<Tillwick::INovelController>(story);
+    enter(3);
+    payForNextTask();
+    finishTask();
+    EXPECT_EQ(story.told,
+              "FarmEntrance.FixEngine farm/scripts/task_begin farm/scripts/FixEngine farm/scripts/task_end");
+    EXPECT_EQ(world->stateOf("FixEngine"), 1);
+    EXPECT_TRUE(isOpen(PopupID::choose_tasks_popup));
 }
 
 TEST_F(FarmTest, ACurtainHidesTheFarmFromEyeAndFinger) {
