@@ -84,6 +84,19 @@ TEST_F(FarmCameraTest, ZoomsWithinTheFarmsBounds) {
     EXPECT_EQ(camera->CurrentZoom(), zoom) << "the game moves it now";
 }
 
+TEST_F(FarmCameraTest, AWideWindowShowsNothingBesideTheFarm) {
+    const float zoom = camera->CurrentZoom();
+    const engine::Vec2 size = engine::Screen::current().size();
+    engine::Screen::current().setSize({1920, 1080});
+    world.hand.wait(0.1);
+    const engine::Rect view = camera->node().get<engine::Camera>()->view();
+    EXPECT_NEAR(view.min().x, -3, 0.001f);
+    EXPECT_NEAR(view.max().x, 3, 0.001f);
+    engine::Screen::current().setSize(size);
+    world.hand.wait(0.1);
+    EXPECT_EQ(camera->CurrentZoom(), zoom);
+}
+
 TEST_F(FarmCameraTest, StandsStillUnderAPopup) {
     AM::Find<Marrowtap::IPopupManager>()->Show(PopupID::out_of_shovels);
     world.hand.wait(0.5);

@@ -152,6 +152,29 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     EXPECT_EQ(shown("entrance_decor"), 0);
 }
 
+TEST_F(FarmTest, WhatWasPaidForIsThereWhenTheProgramWasClosedMeanwhile) {
+    const auto closeAndStartAgain = [&] {
+        world->game.saves.SaveNow();
+        world.reset();
+        world.emplace(folder);
+        ASSERT_TRUE(world->open());
+    };
+    enter(14);
+    world->hand.tap("Tasks");
+    world->hand.wait(0.6);
+    world->hand.tap("Pay");
+    closeAndStartAgain();
+    EXPECT_EQ(shown("FixEngine"), 1);
+    EXPECT_EQ(world->game.player.Shovels(), 13);
+
+    playUpTo("ReplaceMailbox");
+    payForNextTask();
+    ASSERT_TRUE(isOpen(PopupID::choices));
+    closeAndStartAgain();
+    EXPECT_EQ(shown("ReplaceMailbox"), 1) << "the first look; he can change it";
+    EXPECT_EQ(world->game.player.GetAvailableTaskStatuses(1, "TheFarm").front()->task, "entrance_decor");
+}
+
 // Has the thing restored, as the scripts say.
 struct Storyteller final : engine::Object, Tillwick::INovelController {
     void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,

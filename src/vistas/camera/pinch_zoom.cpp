@@ -113,6 +113,7 @@ void PinchZoom::SetCameraSettings(FarmCameraSettings* settings) {
     const bool isOverridden = settings->IsDegradedZoomOverriden && session && session->IsDegraded();
     const float highest = isOverridden ? settings->DegradedMaxZoom : All().MAX_AVAILABLE_ZOOM;
     settings->ZoomMaxBound = std::clamp(settings->ZoomMaxBound, 0.0f, std::max(0.0f, highest));
+    _aspect = 0;
     ClampZoom();
     ClampPan();
 }
@@ -120,7 +121,9 @@ void PinchZoom::SetCameraSettings(FarmCameraSettings* settings) {
 // The player
 
 void PinchZoom::update() {
-    if (!_farmSettings || !_camera || _farmSettings->IsCameraStatic) return;
+    if (!_farmSettings || !_camera) return;
+    FollowScreen();
+    if (_farmSettings->IsCameraStatic) return;
     _cameraChanged = false;
     if (!_isPinchOn) return;
     if (!IsBlockedByPopup()) {
@@ -260,10 +263,27 @@ void PinchZoom::MoveTo(engine::Vec2 point, bool byPlayer) {
 
 void PinchZoom::SetZoom(float zoom, bool byPlayer) {
     if (!_camera) return;
-    _camera->setHalfHeight(zoom);
+    ApplyZoom(zoom);
     _cameraChanged = true;
     All().OnCamZoomChange.raise(zoom);
     if (byPlayer) PlayerChangedCamera.raise();
+}
+
+void PinchZoom::ApplyZoom(float zoom) {
+    constexpr float widestPhone = 0.75f;
+    _zoom = zoom;
+    _aspect = _camera->aspect();
+    if (_farmSettings && _aspect > widestPhone) {
+        const float breadth = _farmSettings->MaxRightBorderPos - _farmSettings->MaxLeftBorderPos;
+        zoom = std::min(zoom, breadth / 2 / _aspect);
+    }
+    _camera->setHalfHeight(zoom);
+}
+
+void PinchZoom::FollowScreen() {
+    if (_camera->aspect() == _aspect) return;
+    ApplyZoom(_zoom == 0 ? CurrentZoom() : _zoom);
+    ClampPan();
 }
 
 void PinchZoom::ClampZoom() {
@@ -396,7 +416,7 @@ engine::Tween PinchZoom::ZoomTween(float zoom, float seconds) {
     return engine::glide::value<float>(
                *this, [this] { return CurrentZoom(); },
                [this](float value) {
-                   if (_camera) _camera->setHalfHeight(value);
+                   if (_camera) ApplyZoom(value);
                },
                zoom, seconds)
         .onUpdate([this] {

@@ -119,6 +119,9 @@ private:
 
     void MoveTo(engine::Vec2 point, bool byPlayer);
     void SetZoom(float zoom, bool byPlayer);
+    // On screens wider than any phone held upright, no more than the farm's breadth is shown.
+    void ApplyZoom(float zoom);
+    void FollowScreen();
     void ClampZoom();
     void ClampPan();
 
@@ -135,6 +138,8 @@ private:
     engine::Ref<FarmCameraSettings> _farmSettings;
     engine::Vec2 _panDelta;  // of the last frame; also the speed of the glide
     engine::Vec2 _panStart;  // the place that stays under the finger
+    float _zoom = 0;         // as it was asked for
+    float _aspect = 0;       // for which it was applied
     std::size_t _touchCount = 0;
     CamState _state = CamState::UserInput;
     bool _cameraChanged = false, _isPinchOn = true, _isPanning = false, _isInited = false;
