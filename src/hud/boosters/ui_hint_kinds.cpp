@@ -52,6 +52,7 @@ void UIFireworksHint::Launch(const std::function<void()>& reveal) {
     engine::Node& show = _fireworksAnimation->node();
     const float side = _checkSide && IsOnTheRight() ? -1 : 1;
     show.setLocalScale({side, 1, 1});
+    show.setPosition(node().position());
     show.setActive(true);
     _fireworksAnimation->rebuild();
     _fireworksAnimation->play(_speed);
@@ -109,6 +110,7 @@ void UIMagicWandHint::created() {
 
 void UIMagicWandHint::Wave(const std::function<void()>& reveal, const MagicWandHint::Cells& cells) {
     if (_animationPrefab) {
+        _animationPrefab->node().setPosition(node().position());
         _animationPrefab->node().setLocalScale({IsOnTheRight() ? 1.0f : -1.0f, 1, 1});
         _animationPrefab->Play();
     }
