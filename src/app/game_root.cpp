@@ -104,8 +104,7 @@ void GameRoot::AddFlow(IServiceCollection& services) {
     services.AddSingleton<States::IStateExtensionPoints>(std::make_shared<States::StateExtensionsPoints>());
 
     _levelFlow = std::make_shared<LevelFlow>();
-    services.AddSingleton<Tillwick::IGameManager, Tillwick::IGameSession, Tillwick::IAppInfo,
-                          Tillwick::Presentation::IWordGameLevelController>(_levelFlow);
+    services.AddSingleton<Tillwick::IGameManager, Tillwick::IGameSession, Tillwick::IAppInfo>(_levelFlow);
 }
 
 void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& configuration) {

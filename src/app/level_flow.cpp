@@ -27,8 +27,8 @@ void LevelFlow::Begin() {
     }
     placements["LevelCompleted"].AddListener([this](Tillwick::IUiActionQueue& queue,
                                                     Tillwick::PlacementArgs& args) {
-        if (const auto* result = args.ObjectParam<TillwickShared::Game::WordGameResult>(); result && _view) {
-            queue.Add(std::make_shared<Tillwick::Presentation::LevelCompletedAction>(*_view, *result));
+        if (const auto* result = args.ObjectParam<TillwickShared::Game::WordGameResult>(); result) {
+            queue.Add(std::make_shared<Tillwick::Presentation::LevelCompletedAction>(*result, args.Funnel()));
         }
     });
     engine::Node* view = engine::findTemplate("level/view");

@@ -2,6 +2,7 @@
 
 #include "host/api/hosting.h"
 #include "host/api/service_collection.h"
+#include "hud/level/word_game_level_controller.h"
 #include "hud/lives/lives_manager_logic.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "player/api/player.h"
@@ -21,12 +22,21 @@ void AddLevelHud(IServiceCollection& services) {
     services.AddSingleton<Presentation::ILivesManagerLogic>(lives);
     services.AddSingleton<ILivesRefill>(lives);
 
+    services.AddSingleton<Presentation::IWordGameLevelController>(
+        [](IServiceProvider&) { return std::make_unique<Crossloom::WordGameLevelController>(); });
     services.AddSingleton<PreGameBoosterController>(
         [](IServiceProvider&) { return std::make_unique<PreGameBoosterController>(); });
     services.AddSingleton<Presentation::IPreGameBoosterController>(
         [](IServiceProvider& provider) -> PreGameBoosterController& {
             return provider.Get<PreGameBoosterController>();
         });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider, engine::CancelToken) {
+            provider.Get<PreGameBoosterController>().Init();
+            return engine::doneTask();
+        },
+        "PreGameBoosters");
 }
 
 }  // namespace Kestrova::Tillwick

@@ -14,6 +14,9 @@
 #include "hud/boosters/ui_hint_layout.h"
 #include "hud/level/level_completed.h"
 #include "hud/level/level_screen.h"
+#include "hud/level/moves.h"
+#include "hud/popups/buy_boosters_popup.h"
+#include "hud/popups/word_definition.h"
 
 namespace Kestrova::Tillwick {
 
@@ -44,7 +47,16 @@ void registerHudTypes(engine::TypeRegistry& types) {
 
     types.add<Presentation::WordGameCoinsCounter>();
     types.add<Presentation::UIGameplayHUD>();
-    types.add<Presentation::LevelCompletedPanel>();
+    types.add<Presentation::MovesButtonUI>();
+    types.add<Presentation::LevelCompletedPopup>();
+    types.add<Presentation::LevelCompletedBottomPanel>();
+    types.add<Presentation::HorizontalSwipeDetector>();
+    types.add<Presentation::WordDefinitionPopup>();
+    types.add<Presentation::WordDefinitionButtonController>();
+    types.add<TillwickShared::UI::BuyBoostersByCoinsPopup>();
+    types.add<Crossloom::MovesController>();
+    types.add<Crossloom::OutOfMovesPopup>();
+    types.add<Crossloom::OutOfLivesPopup>();
     types.add<Crossloom::UIController>();
 }
 

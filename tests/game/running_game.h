@@ -59,14 +59,20 @@ public:
         }
         hand.wait(3);
     }
+    // From a won level to the next one. After the very first levels the way leads over the farm.
+    void goOn() {
+        const auto* next = engine::Scene::current().find(
+            "Application/Popups/Open/LevelComplete/Panel/Bottom/BottomContent/Next");
+        hand.tap(next && next->isActive() ? "LevelComplete/Next" : "LevelComplete/Home");
+    }
     // Finds all words that are left, and goes on to the next level.
     void finishLevel() {
         for (const auto* word : level()->Game()->Words().GetUnrevealedWords()) {
             playWord(word->WordStr(), 0.05);
             hand.wait(0.4);
         }
-        hand.wait(2.5);
-        hand.tap("Next");
+        hand.wait(4);
+        goOn();
     }
     // Drags over the letters of the wheel.
     void playWord(const std::string& word, double secondsPerLetter = 0.12) {

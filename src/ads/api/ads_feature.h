@@ -14,6 +14,11 @@ public:
     virtual bool CanShowInterstitial(const std::string& placement, bool ignoreCooldown) const = 0;
     // Whether room at the lower edge is kept for a banner.
     virtual bool BannerUiEnabled() const = 0;
+    // Videos that the player may watch for a reward; the answer is whether he has earned it.
+    virtual bool CanShowRewardedVideo(const std::string& placement) const { return false; }
+    virtual engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) {
+        return engine::taskOf(false);
+    }
     // Ends when the ad is over or was left out.
     virtual engine::Task<void> ShowInterstitialAsync(std::string placement, bool ignoreCooldown) = 0;
 };

@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/base/async.h"
+#include "engine/base/enum.h"
 #include "engine/base/task.h"
 #include "player/api/skus.h"
 
@@ -101,6 +103,8 @@ struct WordGameLevelData {
     std::shared_ptr<const WordLevelRulesV2> LevelConfig;
 };
 
+ENGINE_ENUM(WordGameLevelDifficultyStates, int, Normal, Hard, Extreme)
+
 // Finds the levels of each kind.
 class IWordGameLevelController {
 public:
@@ -108,6 +112,15 @@ public:
     virtual engine::Task<std::optional<WordGameLevelData>> PickLevelAsync(int level) = 0;
     virtual engine::Task<std::optional<WordGameLevelData>> GetSagaLevelAsync(int level) = 0;
     virtual std::optional<WordGameLevelData> TryGetDailyChaseLevel(const std::string& levelFileName) = 0;
+    // Of a main level. Normal when it can't be learned.
+    virtual engine::Task<WordGameLevelDifficultyStates> GetLevelDifficultyAsync(int level) {
+        return engine::taskOf(WordGameLevelDifficultyStates::Normal);
+    }
+    // Whether the next main level is on the device, and asking for it once more.
+    virtual bool IsNextLevelLoaded() const { return true; }
+    virtual void RetryNextLevelDownloading() {}
+    // To ask before the next main level begins. Says so and tries again when it isn't there.
+    bool CheckNextLevel();
 };
 
 // How the run of the application came to its first level.

@@ -1,51 +1,280 @@
 #include "hud/level/level_completed.h"
 
+#include <algorithm>
+
+#include "ads/api/ads_feature.h"
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
-#include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "features/api/config_accessors.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
-#include "ui/toolkit/animations_utils.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
-ENGINE_DESCRIBE(LevelCompletedPanel) {
-    FIELD(_title);
-    FIELD(_coins);
-    FIELD(_shovels);
-    FIELD(_panel);
-    FIELD(_next);
+namespace glide = engine::glide;
+using TillwickShared::Game::WordGameResult;
+
+// The way on --------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(LevelCompletedBottomPanel) {
+    FIELD(_bottomPanel);
+    FIELD(_wordDefinitionPanel);
+    FIELD(_hardBadge);
+    FIELD(_toughBadge);
+    FIELD(_wordDefinitionTitleText);
+    FIELD(_wordDefinitionText);
+    FIELD(_nextLevelText);
+    FIELD(_nextLevelButton);
 }
 
-engine::Task<void> LevelCompletedPanel::Show(const TillwickShared::Game::WordGameResult& result) {
-    _title->setText(
-        engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
-    _coins->setText(engine::formatShown("+{0:N0}", {result.levelCoinsAmount}));
-    _shovels->setText(engine::formatShown("+{0:N0}", {result.shovelsReward}));
-    _next->onClick.add([this] { Close(); });
-    _panel->setLocalScale({});
-    AnimationsUtils::PlayScalarShow(_panel.get(), 0.35f);
-    if (auto* audio = AM::Find<Sound::IAudioController>())
-        audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
-    return _closed.task();
+void LevelCompletedBottomPanel::created() {
+    if (_nextLevelButton)
+        _nextLevelButton->onClick.subscribe(life(), [this] { NextLevelButtonClicked.raise(); });
 }
 
-void LevelCompletedPanel::Close() {
-    _next->setInteractable(false);
-    AnimationsUtils::PlayScalarHide(_panel.get(), 0.2f, 0, [self = engine::Ref(this)] {
-        if (self) self->node().destroy();
+void LevelCompletedBottomPanel::ResetState() {
+    if (_bottomPanel) _bottomPanel->setActive(false);
+}
+
+void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResult, bool isShowDefinition) {
+    if (_bottomPanel) _bottomPanel->setActive(true);
+    const std::string definition = levelResult.lastFoundWordDefinition.value_or("");
+    if (_wordDefinitionPanel) _wordDefinitionPanel->setActive(isShowDefinition && !definition.empty());
+    if (_wordDefinitionTitleText) _wordDefinitionTitleText->setText(levelResult.lastFoundWord.value_or(""));
+    if (_wordDefinitionText) _wordDefinitionText->setText(definition);
+
+    const int next = AM::Get<Player>().NextLevelIndex();
+    const auto* configuration = AM::Find<IConfiguration>();
+    const bool isShown = next > (configuration ? GetMinLevelToShowNextLevelButtonEOL(*configuration) : 3);
+    if (_nextLevelButton) _nextLevelButton->node().setActive(isShown);
+    if (isShown) PlayLevelButtonIncrementalAnimation(next);
+}
+
+void LevelCompletedBottomPanel::PlayLevelButtonIncrementalAnimation(int nextLevel) {
+    constexpr float untilNext = 4 / 3.0f;
+    ShowLevel(nextLevel - 1);
+    glide::call(*this, untilNext, [this, nextLevel] {
+        ShowLevel(nextLevel);
+        if (_nextLevelText) glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
     });
 }
 
+void LevelCompletedBottomPanel::ShowLevel(int level) {
+    _shownLevel = level;
+    if (_nextLevelText)
+        _nextLevelText->setText(engine::formatShown(Localized("level.caption", "Level {0}"), {level}));
+    UpdateButtonState(engine::Ref(this), level).forget();
+}
+
+engine::Task<void> LevelCompletedBottomPanel::UpdateButtonState(engine::Ref<LevelCompletedBottomPanel> self,
+                                                                int level) {
+    auto* levels = AM::Find<IWordGameLevelController>();
+    if (!levels) co_return;
+    const auto difficulty = co_await levels->GetLevelDifficultyAsync(level);
+    // Another level may have come on the button meanwhile.
+    if (!self || self->_shownLevel != level) co_return;
+    if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
+    if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
+}
+
+// The popup ---------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(LevelCompletedPopup) {
+    FIELD(_bottomPanel);
+    FIELD(_backButton);
+    FIELD(_coinCounter);
+    FIELD(_shovelCounter);
+    FIELD(_coinsFlyTarget);
+    FIELD(_shovelsFlyTarget);
+    FIELD(_coinsReward);
+    FIELD(_shovelsReward);
+    FIELD(_titleText);
+    FIELD(_coinsRewardText);
+    FIELD(_shovelsRewardText);
+}
+
+void LevelCompletedPopup::created() {
+    GenericPopup::created();
+    if (_backButton) _backButton->onClick.subscribe(life(), [this] { Choose(NextAction::GotoLobby); });
+    if (_bottomPanel)
+        _bottomPanel->NextLevelButtonClicked.subscribe(life(), [this] { OnNextLevelClicked(); });
+}
+
+void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
+                                    engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const LevelCompletedPopupInData shown = data ? *data : LevelCompletedPopupInData();
+    _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
+    if (_bottomPanel) _bottomPanel->ResetState();
+    if (_backButton) _backButton->node().setActive(false);
+    for (const auto& reward : {_coinsReward, _shovelsReward}) {
+        if (reward) reward->setActive(false);
+    }
+    const WordGameResult& result = shown.LevelResult;
+    if (_titleText) {
+        _titleText->setText(
+            engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
+    }
+    const auto& player = AM::Get<Player>();
+    const std::int64_t shovels =
+        result.shovelsReward + result.additionalRewardBundle.GetSkuAmount(SkuId::Shovel);
+    const std::int64_t shovelsBefore = player.Shovels() - (shown.ShowLevelReward ? shovels : 0);
+    const bool countsCoins = shown.ShowLevelReward && player.Coins() > result.orininalCoinsAmount;
+    const std::int64_t coinsBefore = countsCoins ? result.orininalCoinsAmount : player.Coins();
+    if (_shovelCounter) _shovelCounter->SetValues(shovelsBefore, 0);
+    if (_coinCounter) _coinCounter->SetValues(coinsBefore, 0);
+    ShowRewardSequenceAsync(engine::Ref(this), shown).forget();
+}
+
+engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<LevelCompletedPopup> self,
+                                                                LevelCompletedPopupInData data) {
+    auto* ads = AM::Find<IAdsFeature>();
+    const engine::CancelToken showing = self->whileShowing().token();
+    if (data.ShowInterstitial && ads && ads->HasAdsData("LevelCompleted")) {
+        try {
+            co_await ads->ShowInterstitialAsync("LevelCompleted", false);
+        } catch (...) {
+            engine::logException(engine::Error::current(), "LevelCompletedPopup");
+        }
+    }
+    if (!self || showing.isCancelled()) co_return;
+    const WordGameResult& result = data.LevelResult;
+    if (data.ShowLevelReward) {
+        if (auto* audio = AM::Find<Sound::IAudioController>())
+            audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
+        const auto& player = AM::Get<Player>();
+        const std::int64_t shovels =
+            result.shovelsReward + result.additionalRewardBundle.GetSkuAmount(SkuId::Shovel);
+        const std::int64_t coins = player.Coins() - result.orininalCoinsAmount;
+        self->FlyReward(self->_shovelsReward, self->_shovelsRewardText, shovels, self->_shovelsFlyTarget,
+                        self->_shovelCounter, player.Shovels() - shovels, 0.35f);
+        self->FlyReward(self->_coinsReward, self->_coinsRewardText, coins, self->_coinsFlyTarget,
+                        self->_coinCounter, result.orininalCoinsAmount, 0.5f);
+    }
+    // The way home is always open.
+    if (self->_backButton) self->_backButton->node().setActive(true);
+    if (self->_bottomPanel) self->_bottomPanel->SetupBottomPanel(result, true);
+}
+
+void LevelCompletedPopup::FlyReward(const engine::Ref<engine::Node>& reward,
+                                    const engine::Ref<engine::Text>& amountText, std::int64_t amount,
+                                    const engine::Ref<engine::Node>& target,
+                                    const engine::Ref<UITextCounterEffect>& counter, std::int64_t before,
+                                    float delay) {
+    if (amount <= 0) return;
+    const auto count = [counter, before, amount] {
+        if (!counter) return;
+        counter->SetValues(before, static_cast<double>(amount));
+        counter->Play();
+    };
+    if (!reward || !target) return count();
+    if (amountText) amountText->setText(engine::formatShown("+{0:N0}", {amount}));
+    const engine::Vec3 home = reward->localPosition();
+    reward->setActive(true);
+    reward->setLocalScale({0, 0, 1});
+    constexpr float arrives = 0.35f, rests = 0.75f, flies = 0.5f;
+    engine::Sequence flight = glide::sequence();
+    flight.appendWait(delay);
+    flight.append(glide::scale(*reward, 1, arrives).ease(engine::Ease::OutBack));
+    flight.appendWait(rests);
+    flight.append(glide::move(*reward, target->position(), flies).ease(engine::Ease::InBack));
+    flight.join(glide::scale(*reward, 0.35f, flies).ease(engine::Ease::InQuad));
+    // Also when the popup leaves in between, so that it begins anew the next time.
+    flight.onKill([reward, home] {
+        if (!reward) return;
+        reward->setActive(false);
+        reward->setLocalPosition(home);
+    });
+    flight.onComplete([count, target] {
+        count();
+        if (target) glide::punchScale(*target, {0.25f, 0.25f, 0}, 0.35f, 4);
+    });
+    whileShowing().onEnd([flight]() mutable { flight.kill(); });
+}
+
+void LevelCompletedPopup::Choose(NextAction action) {
+    if (!IsShowing()) return;
+    LevelCompletedPopupOutData choice;
+    choice.Funnel = _funnel;
+    choice.PlayNextAction = action;
+    Hide(false, choice);
+}
+
+void LevelCompletedPopup::OnNextLevelClicked() {
+    auto* levels = AM::Find<IWordGameLevelController>();
+    if (!levels || levels->CheckNextLevel()) Choose(NextAction::GotoNextLevel);
+}
+
+// What follows ------------------------------------------------------------------------------------------------------
+
+LevelCompletedAction::LevelCompletedAction(WordGameResult result, Tracking::FunnelPtr funnel,
+                                           bool showInterstitial) {
+    _data.Funnel = std::move(funnel);
+    _data.ShowInterstitial = showInterstitial;
+    _data.LevelResult = std::move(result);
+}
+
 engine::Task<void> LevelCompletedAction::InvokeAsync(engine::CancelToken token) {
-    engine::Node* panel = engine::findTemplate("level/completed");
-    if (!panel || !_view) return engine::doneTask();
-    auto* shown = engine::instantiate(*panel, _view.get()).get<LevelCompletedPanel>();
-    return engine::withCancellation(shown->Show(_result), std::move(token));
+    return Run(_data, std::move(token));
+}
+
+engine::Task<void> LevelCompletedAction::Run(LevelCompletedPopupInData data, engine::CancelToken token) {
+    using NextAction = LevelCompletedPopupOutData::PlayNextActionType;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!popups) co_return;
+    engine::CompletionSource<NextAction> chosen;
+    Marrowtap::PopupCallbacks callbacks;
+    callbacks.CloseCompleted = [chosen](Marrowtap::APopup*, bool cancelled, const std::any&,
+                                        const std::any& outData) {
+        const auto* choice = std::any_cast<LevelCompletedPopupOutData>(&outData);
+        chosen.trySetResult(choice && !cancelled ? choice->PlayNextAction : NextAction::None);
+    };
+    if (!popups->Show(Marrowtap::PopupID::level_complete, std::move(data),
+                      {"level_complete", false, "LevelCompletedAction", "auto_opened"},
+                      std::move(callbacks))) {
+        co_return;
+    }
+    const NextAction next = co_await engine::withCancellation(chosen.task(), std::move(token));
+    if (next == NextAction::GotoNextLevel) co_await GoToNextLevel();
+    auto* manager = AM::Find<IGameManager>();
+    if (next != NextAction::GotoLobby || !manager) co_return;
+    const bool cameFromSeason = manager->PreviousGameMode() == GameMode::SeasonRoom;
+    manager->GameModeTransition(cameFromSeason ? GameMode::SeasonRoom : GameMode::Vistas);
+}
+
+engine::Task<void> LevelCompletedAction::GoToNextLevel() {
+    const auto* lives = AM::Find<ILivesManagerLogic>();
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (lives && !lives->canPlay()) {
+        if (popups) {
+            popups->Show(Marrowtap::PopupID::out_of_lives, OutOfLivesPopupInData{ScreenSource::Game},
+                         {"out_of_lives", false, "LevelCompletedAction", "auto_opened"});
+        }
+        co_return;
+    }
+    auto* manager = AM::Find<IGameManager>();
+    if (!manager) co_return;
+    if (!manager->WordGame()) {
+        manager->GameModeTransition(GameMode::Vistas);
+        co_return;
+    }
+    // What the player has chosen for good, or has without a limit, comes along.
+    using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+    if (auto* boosters = AM::Find<PreGameBoosterController>();
+        boosters && PreGameBoosterController::IsPreGameBoostersReady()) {
+        boosters->ActivateUnlimitedPregameBoosters();
+    }
+    co_await manager->WordGame()->PlayLevel();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

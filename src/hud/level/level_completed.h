@@ -1,40 +1,98 @@
 #pragma once
 
 #include "core/api/async_action.h"
+#include "core/api/funnel.h"
 #include "engine/draw/text.h"
-#include "engine/scene/node.h"
 #include "engine/ui/button.h"
+#include "engine/ui/toggle.h"
+#include "hud/api/level_screen.h"
 #include "level/word_game_result.h"
+#include "ui/api/popup.h"
+#include "ui/texts/text_counter_effect.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
-// Tells the player that he has won, and what it has brought him, until he goes on.
-class LevelCompletedPanel final : public engine::Component {
-    ENGINE_TYPE(LevelCompletedPanel, engine::Component)
-
-public:
-    // Ends when the player goes on, or when the panel is gone.
-    engine::Task<void> Show(const TillwickShared::Game::WordGameResult& result);
-    void destroyed() override { _closed.trySetResult(); }
-
-private:
-    void Close();
-
-    engine::Ref<engine::Text> _title, _coins, _shovels;
-    engine::Ref<engine::Node> _panel;
-    engine::Ref<engine::Button> _next;
-    engine::CompletionSource<void> _closed;
+struct LevelCompletedPopupInData : PopupData {
+    bool ShowLevelReward = true;  // counts from the balances before the level
+    bool ShowInterstitial = false;
+    TillwickShared::Game::WordGameResult LevelResult;
 };
 
+// What the player wants to do next.
+struct LevelCompletedPopupOutData : PopupData {
+    ENGINE_MEMBER_ENUM(PlayNextActionType, int, None, GotoNextLevel, GotoLobby, RunTask,
+                       RunTaskForVideoReward)
+    PlayNextActionType PlayNextAction = PlayNextActionType::None;
+};
+
+// The way on after a won level: the next level with its number and how hard it is, and what the last word means.
+class LevelCompletedBottomPanel final : public engine::Component {
+    ENGINE_TYPE(LevelCompletedBottomPanel, engine::Component)
+
+public:
+    engine::Event<> NextLevelButtonClicked;
+
+    void ResetState();
+    void SetupBottomPanel(const TillwickShared::Game::WordGameResult& levelResult, bool isShowDefinition);
+
+    void created() override;
+
+private:
+    // From the level that was won to the next one.
+    void PlayLevelButtonIncrementalAnimation(int nextLevel);
+    void ShowLevel(int level);
+    static engine::Task<void> UpdateButtonState(engine::Ref<LevelCompletedBottomPanel> self, int level);
+
+    engine::Ref<engine::Node> _bottomPanel, _wordDefinitionPanel, _hardBadge, _toughBadge;
+    engine::Ref<engine::Text> _wordDefinitionTitleText, _wordDefinitionText, _nextLevelText;
+    engine::Ref<engine::Button> _nextLevelButton;
+    int _shownLevel = 0;
+};
+
+// Shows what a won level has brought: coins and shovels fly to their counters.
+class LevelCompletedPopup final
+    : public Marrowtap::GenericPopup<LevelCompletedPopupInData, LevelCompletedPopupOutData> {
+    ENGINE_TYPE(LevelCompletedPopup, Marrowtap::APopup)
+
+public:
+    void created() override;
+
+protected:
+    void OnShowing(const LevelCompletedPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    using NextAction = LevelCompletedPopupOutData::PlayNextActionType;
+
+    static engine::Task<void> ShowRewardSequenceAsync(engine::Ref<LevelCompletedPopup> self,
+                                                      LevelCompletedPopupInData data);
+    // A reward appears, flies to its counter, and that counts it.
+    void FlyReward(const engine::Ref<engine::Node>& reward, const engine::Ref<engine::Text>& amountText,
+                   std::int64_t amount, const engine::Ref<engine::Node>& target,
+                   const engine::Ref<UITextCounterEffect>& counter, std::int64_t before, float delay);
+    void Choose(NextAction action);
+    void OnNextLevelClicked();
+
+    engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
+    engine::Ref<engine::Button> _backButton;
+    engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
+    engine::Ref<engine::Node> _coinsFlyTarget, _shovelsFlyTarget, _coinsReward, _shovelsReward;
+    engine::Ref<engine::Text> _titleText, _coinsRewardText, _shovelsRewardText;
+    Tracking::FunnelPtr _funnel;
+};
+
+// Opens the popup, and does what the player has chosen there. Ends when the next level is on show, or when the way to the
+// farm has begun.
 class LevelCompletedAction final : public Actions::IAsyncAction {
 public:
-    LevelCompletedAction(engine::Node& view, TillwickShared::Game::WordGameResult result)
-        : _view(&view), _result(std::move(result)) {}
+    LevelCompletedAction(TillwickShared::Game::WordGameResult result, Tracking::FunnelPtr funnel,
+                         bool showInterstitial = false);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 private:
-    engine::Ref<engine::Node> _view;
-    TillwickShared::Game::WordGameResult _result;
+    static engine::Task<void> Run(LevelCompletedPopupInData data, engine::CancelToken token);
+    static engine::Task<void> GoToNextLevel();
+
+    LevelCompletedPopupInData _data;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -4,15 +4,21 @@
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "data/api/configuration.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/segments.h"
+#include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
+#include "ui/api/popups.h"
+#include "ui/toolkit/sorting.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -44,18 +50,101 @@ void WordGameCoinsCounter::UpdateCoinsText(bool animate) {
 }
 
 ENGINE_DESCRIBE(UIGameplayHUD) {
-    FIELD(_hiddenShift);
+    FIELD(animator);
+    FIELD(_getHelpButton);
+    FIELD(_celebrationRoot);
+    FIELD(_celebrationEffectsRoot);
+    FIELD(_gameScreenCanvasGroup);
+    FIELD(_fireworks);
 }
 
-void UIGameplayHUD::created() {
-    _shownAt = node().rectangle()->anchoredPosition().y;
+namespace {
+
+constexpr float fadeTime = 0.2f;
+
+bool IsInSegments(const char* setting) {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? configuration->GetString(setting) : "";
+    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
 }
 
-void UIGameplayHUD::Move(bool in) {
-    _move.kill();
-    constexpr float seconds = 0.35f;
-    _move = glide::moveAnchoredY(*node().rectangle(), in ? _shownAt : _shownAt + _hiddenShift, seconds);
-    _move.ease(in ? engine::Ease::OutBack : engine::Ease::InQuad, 1);
+}  // namespace
+
+void UIGameplayHUD::started() {
+    ShowHelpFrom(AM::Get<Player>().NextLevelIndex());
+    const auto* manager = AM::Find<IGameManager>();
+    auto* level = manager ? manager->WordGame() : nullptr;
+    if (level) level->LevelStarted.subscribe(life(), [this](int number) { ShowHelpFrom(number); });
+}
+
+void UIGameplayHUD::ShowHelpFrom(int level) {
+    if (_getHelpButton) _getHelpButton->node().setActive(level >= firstLevelWithHelp);
+}
+
+engine::Animator* UIGameplayHUD::CheckedAnimator() const {
+    engine::Animator* found = animator ? animator.get() : node().get<engine::Animator>();
+    if (!found) engine::logWarning("<color=red>" + node().name() + " [Animator] is null! <color>");
+    return found;
+}
+
+UIGameplayHUD::GameplayHUDState UIGameplayHUD::HUDState() const {
+    const engine::Animator* flags = CheckedAnimator();
+    if (flags && flags->getBool("hide")) return GameplayHUDState::Hide;
+    return flags && flags->getBool("moves") ? GameplayHUDState::Moves : GameplayHUDState::Normal;
+}
+
+void UIGameplayHUD::ShowHUD() {
+    if (_gameScreenCanvasGroup) _gameScreenCanvasGroup->setAlpha(1);
+    if (engine::Animator* flags = CheckedAnimator()) {
+        for (const char* flag : {"hide", "hideLarge", "moves"}) flags->setBool(flag, false);
+    }
+    for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {
+        if (layer) layer->setActive(false);
+    }
+}
+
+void UIGameplayHUD::HideHUD() {
+    const bool isFull = IsInSegments("end_level_celebration_segments");
+    const bool isShort = IsInSegments("end_level_short_celebration_segments");
+    for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {
+        if (layer) layer->setActive(isFull || isShort);
+    }
+    if (isShort) FadeScreen();
+    if (engine::Animator* flags = CheckedAnimator()) flags->setBool(isFull ? "hideLarge" : "hide", true);
+}
+
+void UIGameplayHUD::FadeScreen() {
+    if (_gameScreenCanvasGroup) glide::fade(*_gameScreenCanvasGroup, 0, fadeTime);
+}
+
+void UIGameplayHUD::HideHudForCelebrationSkip() {
+    FadeScreen();
+    if (_fireworks) _fireworks->StopAll();
+}
+
+void UIGameplayHUD::HideRight() {
+    if (engine::Animator* flags = CheckedAnimator()) flags->setBool("moves", false);
+}
+
+void UIGameplayHUD::SkipMoves() {
+    // At its end.
+    if (engine::Animator* moves = CheckedAnimator(); moves && moves->hasState("Hide_Moves"))
+        moves->play("Hide_Moves", 0, 6.2f);
+}
+
+ENGINE_DESCRIBE(MovesButtonUI) {}
+
+void MovesButtonUI::enabled() {
+    if (auto* sorting = node().get<Tillwick::UISortingChangeble>()) sorting->Restore();
+    auto* button = node().get<engine::Button>();
+    if (!button) return;
+    button->onClick.subscribe(whileEnabled(), [] {
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (popups)
+            popups->Show(PopupID::moves_intro, {},
+                         {"moves_intro", false, "MovesButtonClick", "icon_clicked"});
+    });
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -1,10 +1,14 @@
 #pragma once
 
+#include "engine/anim/animator.h"
 #include "engine/base/event.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/tween/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas_group.h"
 #include "hud/api/level_screen.h"
+#include "ui/toolkit/fireworks_system_fx.h"
 
 // What the level's screen shows around its board.
 
@@ -28,22 +32,44 @@ private:
     engine::Tween _count;
 };
 
-// The panels above and below the board come in and leave together.
+// The frame of the level's screen. It makes way when the level is won, and comes back with the next one; how, the flags
+// of its animator decide: "hide", "hideLarge" for players with the large celebration, and "moves".
 class UIGameplayHUD final : public engine::Component, public IUIGameplayHUD {
     ENGINE_TYPE(UIGameplayHUD, engine::Component)
 
 public:
-    void created() override;
-    void ShowHUD() override { Move(true); }
-    void HideHUD() override { Move(false); }
-    void SkipMoves() override {}
+    ENGINE_MEMBER_ENUM(GameplayHUDState, int, Normal, Hide, Moves)
+
+    GameplayHUDState HUDState() const;
+    void ShowHUD() override;
+    void HideHUD() override;
+    void HideRight();
+    void SkipMoves() override;
+    // The player doesn't want to see the celebration.
+    void HideHudForCelebrationSkip();
+
+    void started() override;
 
 private:
-    void Move(bool in);
+    engine::Animator* CheckedAnimator() const;
+    void ShowHelpFrom(int level);
+    void FadeScreen();
 
-    float _hiddenShift = 260;  // upwards
-    float _shownAt = 0;
-    engine::Tween _move;
+    static constexpr int firstLevelWithHelp = 15;
+
+    engine::Ref<engine::Animator> animator;
+    engine::Ref<engine::Button> _getHelpButton;
+    engine::Ref<engine::Node> _celebrationRoot, _celebrationEffectsRoot;
+    engine::Ref<engine::CanvasGroup> _gameScreenCanvasGroup;
+    engine::Ref<FireworksSystemFX> _fireworks;
+};
+
+// Tells what the number of moves means.
+class MovesButtonUI final : public engine::Component {
+    ENGINE_TYPE(MovesButtonUI, engine::Component)
+
+public:
+    void enabled() override;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

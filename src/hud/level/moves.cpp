@@ -1,0 +1,243 @@
+#include "hud/level/moves.h"
+
+#include <cstdlib>
+
+#include "ads/api/ads_feature.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "hud/popups/level_event.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "player/api/sku_costs.h"
+#include "ui/api/audio.h"
+#include "ui/api/localization.h"
+
+namespace Crossloom {
+
+using Kestrova::SkuId;
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::IAdsFeature;
+using Kestrova::Tillwick::IGameManager;
+using Kestrova::Tillwick::Player;
+using Kestrova::Tillwick::Presentation::ScreenSource;
+using Marrowtap::PopupID;
+
+namespace {
+
+Kestrova::TillwickShared::Game::WordGame* Level() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager ? manager->WordGame() : nullptr;
+}
+
+void PlaySound(Sound::AudioIndex sound) {
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
+}
+
+void ShowIfThereIsAVideo(const engine::Ref<engine::Button>& button, const char* placement) {
+    const auto* ads = AM::Find<IAdsFeature>();
+    if (button) button->node().setActive(ads && ads->CanShowRewardedVideo(placement));
+}
+
+}  // namespace
+
+// The counter -------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(MovesController) {
+    FIELD(ExtraMovesToCoinsAnimationStarted);
+    FIELD(movesCounterSceneNode);
+    FIELD(_moveBalance);
+    FIELD(movesToHideCounter);
+}
+
+void MovesController::created() {
+    AM::Get<Player>().UserInventory().ItemChanged.subscribe(
+        life(), [](const Kestrova::SkuItemChangedEventArgs& change) {
+            auto* level = Level();
+            if (change.Sku == SkuId::Moves && level && level->Game()) {
+                level->AddMoves(
+                    static_cast<int>(std::min<std::int64_t>(std::abs(change.SkuAmountDelta), 1000)));
+            }
+        });
+}
+
+void MovesController::SetMovesText(int moves) {
+    if (movesCounterSceneNode) movesCounterSceneNode->setActive(moves < movesToHideCounter);
+    if (_moveBalance) _moveBalance->setText(std::to_string(moves));
+}
+
+void MovesController::DisableMoves() {
+    if (movesCounterSceneNode) movesCounterSceneNode->setActive(false);
+}
+
+// What can be had ---------------------------------------------------------------------------------------------------
+
+std::int64_t OutOfMovesController::GetPrice() {
+    const auto* level = Level();
+    const auto* costs = AM::Find<Kestrova::Tillwick::SkuCostProvider>();
+    if (!level || !costs || level->OutOfMovesCounter < 0) return 0;
+    return costs->GetCost(SkuId::Moves, movesForCoins, std::min(level->OutOfMovesCounter, 2));
+}
+
+bool OutOfMovesController::BuyMoves() {
+    auto* level = Level();
+    const std::int64_t price = GetPrice();
+    // Nothing is given away when the price list is missing.
+    if (!level || price <= 0) return false;
+    auto& inventory = AM::Get<Player>().UserInventory();
+    const auto funnel = std::make_shared<Kestrova::Tracking::Funnel>();
+    if (!inventory.Trade({SkuId::Coins, price}, Kestrova::SkuItem(SkuId::Moves, movesForCoins),
+                         {"OutOfMovesPopup", "out_of_moves", funnel})) {
+        return false;
+    }
+    // A woodpecker helps at once.
+    inventory.Add(Kestrova::SkuItem(SkuId::Pecker, 1), {"OutOfMovesPopup", "OutOfMovesController", funnel},
+                  static_cast<int>(PopupID::out_of_moves));
+    using Kestrova::TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+    if (auto* boosters = AM::Find<PreGameBoosterController>()) boosters->WoodpeckerUsedOutOfMoves();
+    ++level->OutOfMovesCounter;
+    return true;
+}
+
+void OutOfMovesController::RewardMovesByVideo() {
+    AM::Get<Player>().UserInventory().Add(Kestrova::SkuItem(SkuId::Moves, movesForVideo),
+                                          {"UsageInGame", "out_of_moves"});
+}
+
+void OutOfMovesController::ClosePopup(ScreenSource source) {
+    if (source != ScreenSource::Game) return;
+    if (auto* level = Level()) level->FailLevel();
+}
+
+// Out of moves ------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(OutOfMovesPopup) {
+    FIELD(rewardedVideoButton);
+    FIELD(playOnButton);
+    FIELD(_descriptionText);
+    FIELD(_priceText);
+    FIELD(_defaultDescriptionString);
+}
+
+void OutOfMovesPopup::created() {
+    GenericPopup::created();
+    if (playOnButton) playOnButton->onClick.subscribe(life(), [this] { BuyMoves(); });
+    if (rewardedVideoButton) {
+        rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(engine::Ref(this)).forget(); });
+    }
+}
+
+void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    PlaySound(Sound::AudioIndex::negative_sound);
+    const std::int64_t price = OutOfMovesController::GetPrice();
+    if (_descriptionText) {
+        const std::string moves =
+            "<color=#cd3449>" + std::to_string(OutOfMovesController::movesForCoins) + "</color>";
+        _descriptionText->setText(engine::formatShown(
+            Kestrova::Localized("not_enough_moves.description", _defaultDescriptionString), {moves, price}));
+    }
+    if (_priceText) _priceText->setText(engine::formatShown("{0:N0}", {price}));
+    auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "out_of_moves_dialog");
+    event.AddParameter("sku_id", "Moves")
+        .AddParameter("sku_amount", OutOfMovesController::movesForCoins)
+        .AddParameter("sku_cost", price);
+    Kestrova::TillwickShared::UI::AddLevelParameters(event);
+    event.Send();
+    ShowIfThereIsAVideo(rewardedVideoButton, "OutOfMoves");
+}
+
+void OutOfMovesPopup::BuyMoves() {
+    if (!IsShowing()) return;
+    PlaySound(Sound::AudioIndex::level_loading);
+    if (OutOfMovesController::BuyMoves()) {
+        Hide(false);
+    } else if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        popups->ShowStore("out_of_moves");
+    }
+}
+
+engine::Task<void> OutOfMovesPopup::WatchVideo(engine::Ref<OutOfMovesPopup> self) {
+    auto* ads = AM::Find<IAdsFeature>();
+    if (!ads || !co_await ads->ShowRewardedVideoAsync("OutOfMoves", "OutOfMovesPopup")) co_return;
+    OutOfMovesController::RewardMovesByVideo();
+    if (self && self->IsShowing()) self->Hide(false);
+}
+
+void OutOfMovesPopup::OnHideButton() {
+    if (!IsShowing()) return;
+    Hide(true);
+    OutOfMovesController::ClosePopup(ScreenSource::Game);
+}
+
+// Out of lives ------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(OutOfLivesPopup) {
+    FIELD(rewardedVideoButton);
+    FIELD(refillButton);
+    FIELD(refillText);
+}
+
+void OutOfLivesPopup::created() {
+    GenericPopup::created();
+    if (refillButton) refillButton->onClick.subscribe(life(), [this] { BuyLives(); });
+    if (rewardedVideoButton) {
+        rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(engine::Ref(this)).forget(); });
+    }
+}
+
+void OutOfLivesPopup::OnShowing(const Kestrova::Tillwick::Presentation::OutOfLivesPopupInData* data,
+                                engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    PlaySound(Sound::AudioIndex::negative_sound);
+    screenSource = data ? data->Source : ScreenSource::None;
+    const auto* costs = AM::Find<Kestrova::ISkuCostProvider>();
+    if (refillText && costs)
+        refillText->setText(engine::formatShown("{0:N0}", {costs->GetCost({SkuId::RefillLives, 1})}));
+    ShowIfThereIsAVideo(rewardedVideoButton, "OutOfLives");
+}
+
+void OutOfLivesPopup::GoOn() {
+    auto* manager = AM::Find<IGameManager>();
+    const auto* level = Level();
+    Hide(false);
+    if (!manager || manager->CurrentGameMode() != Kestrova::Tillwick::GameMode::Word || !level ||
+        !level->IsGameActive())
+        return;
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        for (const PopupID other : {PopupID::out_of_moves, PopupID::level_failed}) {
+            if (popups->HasActivePopup(other)) popups->HidePopupByID(other, true);
+        }
+    }
+    manager->GameModeTransition(manager->CurrentGameMode());
+}
+
+void OutOfLivesPopup::BuyLives() {
+    if (!IsShowing()) return;
+    PlaySound(Sound::AudioIndex::level_loading);
+    const auto* costs = AM::Find<Kestrova::ISkuCostProvider>();
+    const std::int64_t price = costs ? costs->GetCost({SkuId::RefillLives, 1}) : 0;
+    const char* reason = screenSource == ScreenSource::Game ? "UsageInGame" : "UsageInLobby";
+    const bool isBought = price > 0 && AM::Get<Player>().UserInventory().Trade(
+                                           {SkuId::Coins, price}, Kestrova::SkuItem(SkuId::RefillLives, 1),
+                                           {reason, "out_of_lives"});
+    isBought ? GoOn() : static_cast<void>(Hide(false));
+}
+
+engine::Task<void> OutOfLivesPopup::WatchVideo(engine::Ref<OutOfLivesPopup> self) {
+    auto* ads = AM::Find<IAdsFeature>();
+    if (!ads || !co_await ads->ShowRewardedVideoAsync("OutOfLives", "OutOfLivesPopup")) co_return;
+    AM::Get<Player>().AddLives(1);
+    if (self && self->IsShowing()) self->GoOn();
+}
+
+void OutOfLivesPopup::OnHideButton() {
+    if (!IsShowing()) return;
+    Hide(true);
+    OutOfMovesController::ClosePopup(screenSource);
+}
+
+}  // namespace Crossloom

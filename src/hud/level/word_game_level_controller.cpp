@@ -1,0 +1,72 @@
+#include "hud/level/word_game_level_controller.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "data/api/configuration.h"
+#include "engine/base/log.h"
+#include "player/api/player.h"
+#include "puzzle/features/word_game_feature.h"
+#include "ui/api/popups.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+bool IWordGameLevelController::CheckNextLevel() {
+    if (IsNextLevelLoaded()) return true;
+    if (auto* session = AM::Find<IGameSession>()) session->LogErrorEvent(14, "Level not loaded yet");
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowNextLevelLoadingErrorPopup();
+    RetryNextLevelDownloading();
+    return false;
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
+
+namespace Crossloom {
+
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::WordGameFeature;
+
+engine::Task<std::optional<WordGameLevelController::WordGameLevelData>>
+WordGameLevelController::PickLevelAsync(int level) {
+    co_return co_await AM::Get<WordGameFeature>().Levels().GetLevelDataAsync(level);
+}
+
+engine::Task<std::optional<WordGameLevelController::WordGameLevelData>>
+WordGameLevelController::GetSagaLevelAsync(int) {
+    co_return std::nullopt;
+}
+
+std::optional<WordGameLevelController::WordGameLevelData> WordGameLevelController::TryGetDailyChaseLevel(
+    const std::string&) {
+    return std::nullopt;
+}
+
+engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetLevelDifficultyAsync(
+    int level) {
+    int difficulty = 0;
+    try {
+        difficulty = co_await AM::Get<WordGameFeature>().Levels().GetLevelDifficulty(level);
+    } catch (...) {
+        engine::logException(engine::Error::current(), "GetLevelDifficultyAsync");
+    }
+    co_return IntToLevelDifficulty(difficulty);
+}
+
+WordGameLevelController::Difficulty WordGameLevelController::IntToLevelDifficulty(int difficulty) {
+    const auto* configuration = AM::Find<Kestrova::IConfiguration>();
+    const int hard = configuration ? configuration->GetInt("hard_diff", 1) : 1;
+    const int extreme = configuration ? configuration->GetInt("extreme_diff", 2) : 2;
+    if (difficulty < hard) return Difficulty::Normal;
+    return difficulty < extreme ? Difficulty::Hard : Difficulty::Extreme;
+}
+
+bool WordGameLevelController::IsNextLevelLoaded() const {
+    const int next = AM::Get<Kestrova::Tillwick::Player>().NextLevelIndex();
+    return AM::Get<WordGameFeature>().Levels().HaveLevelChunk(next);
+}
+
+void WordGameLevelController::RetryNextLevelDownloading() {
+    auto& feature = AM::Get<WordGameFeature>();
+    if (!feature.IsLevelDownloading()) feature.UpdateLevels();
+}
+
+}  // namespace Crossloom

@@ -1,0 +1,29 @@
+#include "hud/popups/level_event.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "level/word_game.h"
+#include "puzzle/api/level_plugins.h"
+
+namespace Kestrova::TillwickShared::UI {
+
+using Tillwick::AM;
+
+void AddLevelParameters(Analytics::AnalyticsEventBuilder& event) {
+    const auto* manager = AM::Find<Tillwick::IGameManager>();
+    const bool isInLevel =
+        manager && manager->CurrentGameMode() == Tillwick::GameMode::Word && manager->WordGame();
+    const auto game = isInLevel ? manager->WordGame()->Game() : nullptr;
+    if (!game) return;
+    event.AddParameter("level_config_id", Tillwick::GetConfigId(*game))
+        .AddParameter("level_id", game->Level().LevelId())
+        .AddParameter("remaining_moves", game->TurnsLeft())
+        .AddParameter("game_funnel_id", game->Id());
+}
+
+std::string CurrentGameModeName() {
+    const auto* manager = AM::Find<Tillwick::IGameManager>();
+    return manager ? std::string(engine::enumName(manager->CurrentGameMode())) : std::string();
+}
+
+}  // namespace Kestrova::TillwickShared::UI
