@@ -24,7 +24,6 @@
 #include "puzzle/features/word_game_feature.h"
 #include "rewards/api/rewards.h"
 #include "ui/audio/audio_controller.h"
-#include "ui/popups/popup_manager.h"
 #include "vistas/api/farm_features.h"
 
 using namespace Kestrova;
@@ -78,9 +77,7 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
     services.AddSingleton<Player2>(_playerData->Core());
     services.AddSingleton<Tillwick::Player>(_playerData->Player());
     services.AddSingleton<Marrowtap::SaveManager>(_playerData->Saves());
-    if (auto* popups = dynamic_cast<Marrowtap::PopupManager*>(_popupManager.get())) {
-        services.AddSingleton<Marrowtap::IPopupManager>(*popups);
-    }
+    if (_popupManager) services.AddSingleton<Marrowtap::IPopupManager>(*_popupManager);
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) {
         services.AddSingleton<Sound::IAudioController>(*audio);
     }

@@ -3,14 +3,11 @@
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "host/api/placements.h"
+#include "level/api/new_tile.h"
 #include "level/tile_image_view.h"
 #include "ui/api/popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
-
-struct NewTilePopupInData {
-    int TileID = -1;
-};
 
 // Tells the player that he has got a new look of the letter tiles, and offers to use it at once.
 class NewTilePopup final : public Marrowtap::GenericPopup<NewTilePopupInData> {

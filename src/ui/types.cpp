@@ -15,6 +15,7 @@
 #include "ui/screens/screen_manager.h"
 #include "ui/texts/text_counter_effect.h"
 #include "ui/texts/text_looks.h"
+#include "ui/tiles/tiles_style_popup.h"
 #include "ui/toolkit/types.h"
 
 namespace Marrowtap {
@@ -39,6 +40,8 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<NoInternetConnectionPopup>();
     types.add<CreditsPopup>();
     types.add<ProductPurchaseFailedPopup>();
+    types.add<TillwickShared::UI::TilesStylePopup>();
+    types.add<TillwickShared::UI::UITileItem>();
 
     types.add<Localization::LocalizedText>();
     types.add<Localization::LocalizedTextGroup>();

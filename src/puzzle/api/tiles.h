@@ -76,6 +76,11 @@ public:
     // None while it isn't loaded.
     virtual engine::Sprite* SelectedTileEmptyImage() const = 0;
     virtual bool IsTileAvailable(int id) const = 0;
+    virtual const std::set<int>& AvailableTiles() const = 0;
+    // False when the player had it already.
+    virtual bool AddAvailableTile(int id) = 0;
+    // The player has seen all that there are.
+    virtual void ResetCounter() = 0;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -28,17 +28,16 @@ public:
     bool IsReady() const override { return IsInitializedAndEnabled(); }
     engine::Event<>& TilesChanged() override { return Changed; }
     const std::vector<TileInfo>& Tiles() const override { return _tiles; }
-    const std::set<int>& AvailableTiles() const { return _availableTiles; }
+    const std::set<int>& AvailableTiles() const override { return _availableTiles; }
     TileInfo GetTileByID(int id) const override;
     TileInfo SelectedTile() const override { return _selectedTile; }
     void SetSelectedTile(int id) override { SetSelectedTile(id, true); }
     engine::Sprite* SelectedTileEmptyImage() const override;
     bool IsTileAvailable(int id) const override { return _availableTiles.contains(id); }
-    // False when the player had it already.
-    bool AddAvailableTile(int id);
+    bool AddAvailableTile(int id) override;
     // How many looks for sale the player hasn't seen yet.
     int GetCounter() const;
-    void ResetCounter();
+    void ResetCounter() override;
 
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const TileConfig> config,

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "level/tile_image_view.h"
+#include "player/api/player_inventory.h"
+#include "puzzle/api/tiles.h"
+#include "ui/api/popups.h"
+#include "ui/tiles/tiles_style_popup.h"
+
+using namespace Kestrova;
+using Marrowtap::PopupID;
+using Tillwick::AM;
+
+namespace {
+
+// In the running game, with its pictures from the content server.
+TEST(TileStyles, AreBoughtAndThenUsed) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().UserInventory().Add(SkuItem(SkuId::Coins, 500), {"Gift", "Test"}, 0);
+    const std::int64_t coins = game.player().Coins();
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    auto& tiles = AM::Get<Tillwick::ITileFeature>();
+    popups.Show(PopupID::tiles_style_popup);
+    game.hand.wait(1);
+    auto* popup = dynamic_cast<TillwickShared::UI::TilesStylePopup*>(popups.ActivePopup());
+    ASSERT_TRUE(popup);
+    const auto& items = popup->TileItems();
+    ASSERT_EQ(items.size(), tiles.Tiles().size());
+    EXPECT_TRUE(game.session.runUntil([&] {
+        const auto* tile = items[4]->node().getInChildren<Tillwick::Presentation::TileImageView>();
+        return tile->Image()->spriteName().find("tile_4") != std::string::npos;
+    }));
+    game.hand.savePicture("popup_tiles_style");
+
+    const auto press = [&](std::size_t item) {
+        items[item]->node().getInChildren<engine::Button>()->press();
+        game.hand.wait(0.2);
+    };
+    press(0);
+    EXPECT_EQ(tiles.SelectedTile().Id(), 0) << "it is in use already";
+    press(1);
+    EXPECT_EQ(game.player().Coins(), coins - tiles.GetTileByID(1).Cost());
+    EXPECT_TRUE(tiles.IsTileAvailable(1));
+    EXPECT_EQ(tiles.SelectedTile().Id(), 0);
+    press(2);
+    EXPECT_FALSE(tiles.IsTileAvailable(2)) << "the coins don't last for another one";
+    press(1);
+    EXPECT_EQ(tiles.SelectedTile().Id(), 1);
+    game.hand.wait(0.5);
+    game.hand.savePicture("popup_tiles_style_used");
+    popups.ForceCloseAllPopups();
+    game.hand.wait(1);
+    game.hand.savePicture("level_honey_tiles");
+}
+
+}  // namespace
