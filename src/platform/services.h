@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -26,6 +27,8 @@ struct Services {
     std::unique_ptr<IAttribution> attribution;
     std::unique_ptr<IStore> store;
     std::unique_ptr<IAdMediation> ads;
+    // How the device is connected, without asking any server. Whoever sets the game's transport makes it agree with that.
+    std::function<Reachability()> reachability = [] { return Reachability::Local; };
 
     // Keeps what the stand-ins must remember below `folder`.
     static Services makeDesktop(const std::string& folder);

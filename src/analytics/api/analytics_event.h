@@ -14,8 +14,8 @@
 #include "engine/base/datetime.h"
 #include "engine/base/decimal.h"
 
-// What the game reports of the player's doings. Events and user properties go to one IAnalyticsProvider, which passes
-// them on to the services that listen. Main thread only.
+// What the game reports of the player's doings. Events and user properties go to one IAnalyticsProvider,
+// which passes them on to the services that listen. Main thread only.
 
 namespace Kestrova::Analytics {
 

@@ -25,8 +25,8 @@ struct AnalyticsOptions {
     EventNames WhitelistedEvents;  // when not empty, all others are left out
 };
 
-// The end of the road to one service: lets its events through and keeps its failures from whoever reports them. User
-// properties pass unfiltered.
+// The end of the road to one service: lets its events through and keeps its failures from whoever reports
+// them. User properties pass unfiltered.
 class AnalyticsProvider : public engine::Object, public IAnalyticsProvider, public Disposable {
 public:
     AnalyticsProvider(std::unique_ptr<Logging::ILogger> logger, AnalyticsOptions options);

@@ -9,9 +9,9 @@
 #include "data/api/configuration.h"
 #include "engine/base/enum.h"
 
-// Events that mark how far a player has come. Many exist for the attribution service, which knows an event by its name
-// alone: there the threshold is part of the name, such as "coins_spent_800". Senders with a threshold say nothing when
-// the number isn't one of theirs, so callers pass each new count.
+// Events that mark how far a player has come. Many exist for the attribution service, which knows an event by
+// its name alone: there the threshold is part of the name, such as "coins_spent_800". Senders with a
+// threshold say nothing when the number isn't one of theirs, so callers pass each new count.
 
 namespace Kestrova::Analytics::Events {
 

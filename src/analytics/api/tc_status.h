@@ -6,8 +6,8 @@
 
 #include "engine/base/enum.h"
 
-// What the player has consented to, by the rules of the IAB's Transparency and Consent Framework, version 2, whose
-// numbers of purposes stand here.
+// What the player has consented to, by the rules of the IAB's Transparency and Consent Framework, version 2,
+// whose numbers of purposes stand here.
 
 namespace Kestrova::Consent {
 

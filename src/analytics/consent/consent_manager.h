@@ -19,9 +19,9 @@ class IConsentPlatform;
 
 namespace Kestrova::Consent {
 
-// Finds out what the player allows: asks the consent platform for its latest information, lets it show its form when one
-// is required, and keeps the result. Without a network, what the platform remembers counts. All of this happens once in
-// a run. Failures of a step are errors named "ConsentException".
+// Finds out what the player allows: asks the consent platform for its latest information, lets it show its
+// form when one is required, and keeps the result. Without a network, what the platform remembers counts. All
+// of this happens once in a run. Failures of a step are errors named "ConsentException".
 class ConsentManager final : public engine::Object, public IConsentInfo, public IDisposable {
 public:
     ConsentManager(Logging::ILoggerFactory& loggerFactory, platform::IConsentPlatform& platform,
