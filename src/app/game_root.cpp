@@ -18,6 +18,7 @@
 #include "host/states/app_state_machine.h"
 #include "host/states/state_factory.h"
 #include "hud/api/hud.h"
+#include "hud/popups/definition_service.h"
 #include "player/api/sku_costs.h"
 #include "puzzle/features/excellent_word_feature.h"
 #include "puzzle/features/tile_feature.h"
@@ -50,7 +51,9 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
                                       Hosting::IHostBuilder& hostBuilder) {
     EngineApplicationRoot::BuildHttpClientFactory(builder, hostBuilder);
     // What ships with the game answers; there is no server behind it.
-    builder.UseMessageHandler(std::make_shared<engine::LocalTransport>());
+    const auto transport = std::make_shared<engine::LocalTransport>();
+    transport->addService("https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
+    builder.UseMessageHandler(transport);
 }
 
 void GameRoot::ConfigureStartup(IServiceCollection& services, Hosting::IHostBuilder& hostBuilder) {

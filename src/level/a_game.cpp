@@ -28,7 +28,7 @@ ENGINE_DESCRIBE(AGame) {}
 
 const WordDefinitionDto* AGame::TryGetWordDefinition(const std::string& word) const {
     const engine::Culture* culture = Localization::LocalizationProvider::Culture();
-    if (!culture || culture->twoLetterCode() != "en") return nullptr;
+    if (culture && culture->twoLetterCode() != "en") return nullptr;
     for (const WordDefinitionDto& definition : WordDefinitions) {
         if (engine::equalsIgnoreCase(definition.w, word)) return &definition;
     }

@@ -1,23 +1,134 @@
 #include <gtest/gtest.h>
 
 #include "game/running_game.h"
+#include "hud/api/boosters.h"
+#include "hud/api/word_definition.h"
+#include "ui/api/popups.h"
 
-TEST(LevelEnd, Look) {
+using Kestrova::SkuId;
+using Kestrova::Tillwick::AM;
+using Marrowtap::IPopupManager;
+using Marrowtap::PopupID;
+
+namespace {
+
+// A level in which few words may be tried.
+struct ShortLevel : RunningGame {
+    ShortLevel(const TemporaryFolder& folder, int moves) : RunningGame(folder) {
+        EXPECT_TRUE(waitForLevel(1));
+        level()->Game()->SetMaxTurns(moves);
+        level()->UpdateRemainingMovesUI();
+    }
+    void playWrongWord() {
+        std::string letters;
+        for (const auto* letter : level()->Wheel().LetterUIs()) letters += letter->Text();
+        std::ranges::sort(letters);
+        while (level()->Game()->Words().Find(letters)) std::ranges::next_permutation(letters);
+        playWord(letters);
+        hand.wait(1.2);
+    }
+    bool isOpen(PopupID id) { return AM::Get<IPopupManager>().HasActivePopup(id); }
+};
+
+}  // namespace
+
+TEST(LevelEnd, MovesCanBeBoughtWhenTheyAreUsedUp) {
+    const TemporaryFolder folder;
+    ShortLevel game(folder, 2);
+    game.player().UserInventory().Add({SkuId::Coins, 100}, {"Test", "Test"});
+    game.playWrongWord();
+    Hand::savePicture("moves_left");
+    EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
+    game.playWrongWord();
+    ASSERT_TRUE(game.isOpen(PopupID::out_of_moves));
+    game.hand.wait(0.5);
+    Hand::savePicture("moves_out");
+
+    game.hand.tap("PlayOn");
+    game.hand.wait(4);
+    EXPECT_EQ(game.player().Coins(), 100 - 90);
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Pecker), 0)
+        << "the woodpecker helped at once";
+    EXPECT_FALSE(game.level()->Game()->Grid().GetRevealedCells().empty());
+    EXPECT_TRUE(game.level()->IsLevelInProgress());
+    EXPECT_GE(game.level()->Game()->TurnsLeft(), 4);
+}
+
+TEST(LevelEnd, GivingUpLosesTheLevelOnce) {
+    const TemporaryFolder folder;
+    ShortLevel game(folder, 1);
+    game.playWrongWord();
+    ASSERT_TRUE(game.isOpen(PopupID::out_of_moves));
+    game.hand.wait(0.5);
+    game.hand.tap("OutOfMoves/CloseButton");
+    game.hand.wait(2);
+    EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
+    EXPECT_EQ(game.player().LastLevelWon(), 0);
+    EXPECT_EQ(game.player().Coins(), 0);
+    EXPECT_TRUE(game.waitForLevel(1)) << "it begins again";
+}
+
+TEST(LevelEnd, BoostersAreSoldInBundles) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    for (int level = 1; level < 5; ++level) {
-        ASSERT_TRUE(game.waitForLevel(level));
-        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-            game.playWord(word->WordStr(), 0.05);
-            game.hand.wait(0.4);
-        }
-        game.hand.wait(2);
-        for (int i = 0; i < 5 && level == 4; ++i) {
-            game.hand.wait(0.5);
-            Hand::savePicture("end_" + std::to_string(i));
-        }
-        game.hand.wait(2);
-        if (level == 1) Hand::savePicture("end_first");
-        game.goOn();
+    ASSERT_TRUE(game.waitForLevel(1));
+    auto& inventory = game.player().UserInventory();
+    inventory.Add({SkuId::Bomb, 1}, {"Test", "Test"});
+    game.hand.wait(0.3);
+    game.hand.tap("BombButton");
+    game.hand.wait(4);
+    ASSERT_EQ(inventory.GetSkuAmount(SkuId::Bomb), 0);
+    for (const int coins : {129, 1}) {
+        inventory.Add({SkuId::Coins, coins}, {"Test", "Test"});
+        game.hand.tap("BombButton");
+        game.hand.wait(0.6);
+        Hand::savePicture("booster_buy");
+        game.hand.tap("BoosterBuy/Buy");
+        game.hand.wait(0.6);
     }
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Bomb), 3) << "one coin less isn't enough";
+    EXPECT_EQ(game.player().Coins(), 0);
+}
+
+TEST(LevelEnd, MeaningsOfWordsAreLeafedThrough) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    Kestrova::Tillwick::Presentation::WordDefinitionPopupInData inData;
+    inData.Definitions = {{"BARN", "A large building of a farm, for hay and animals."},
+                          {"HEN", "A female bird."},
+                          {"HAY", "Dry grass."}};
+    AM::Get<IPopupManager>().Show(PopupID::word_definition, inData);
+    game.hand.wait(0.6);
+    Hand::savePicture("definition");
+    const auto title = [] { return Hand::find("WordDefinition/Title").get<engine::Text>()->text(); };
+    game.hand.tap("WordDefinition/Next");
+    game.hand.wait(0.5);
+    EXPECT_EQ(title(), "HEN");
+    game.hand.drag({200, 0}, {-200, 10});
+    game.hand.wait(0.5);
+    EXPECT_EQ(title(), "HAY");
+    game.hand.drag({-200, 0}, {200, 10});
+    game.hand.wait(0.5);
+    EXPECT_EQ(title(), "HEN");
+}
+
+TEST(LevelEnd, AFoundWordTellsWhatItMeans) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    const auto word = game.level()->Game()->Words().All().front();
+    game.playWord(word->WordStr());
+    game.hand.wait(1.5);
+    EXPECT_TRUE(Hand::find("Definitions").isActive());
+    game.hand.tap(
+        RunningGame::placeOf(game.level()->Board().GetWordBoardCell(*word->Cells().front()).node()));
+    game.hand.wait(0.6);
+    Hand::savePicture("definition_of_found");
+    EXPECT_EQ(Hand::find("WordDefinition/Title").get<engine::Text>()->text(),
+              engine::Culture::invariant().toUpper(word->WordStr()));
+    game.hand.tap("WordDefinition/CloseButton");
+    game.hand.wait(0.5);
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(2));
 }

@@ -104,6 +104,13 @@ ENGINE_DESCRIBE(InGameBoosterBeeFlyView) {
 
 namespace {
 constexpr float outside = 512, slideTime = 0.66f, beetleInterval = 0.5f;
+
+// The point that bends the way from one place to another upwards.
+engine::Vec3 ArcOver(const engine::Node& from, const engine::Node& to) {
+    const engine::Vec3 way = to.position() - from.position();
+    return (from.position() + to.position()) * 0.5f + engine::Vec3{0, way.length() * 0.35f, 0};
+}
+
 }  // namespace
 
 void InGameBoosterBeeFlyView::created() {
@@ -179,6 +186,7 @@ void InGameBoosterBeeFlyView::FlyOne(const BeetleTargetWordData& target, const L
     flight.SetDelay(delay);
     flight.SetStartAnchor(_startFlyTransform.get());
     flight.SetTarget(&target.Cells.front()->node());
+    if (_startFlyTransform) flight.SetMiddle(ArcOver(*_startFlyTransform, target.Cells.front()->node()));
     flight.OnCompleteAction() = [self = engine::Ref(this), beetle, target, landed,
                                  first = engine::Ref(target.Cells.front())] {
         // The board may be gone by then.
@@ -214,6 +222,7 @@ void InGameBoosterBeeFlyView::FlyOffFrom(BeetleFlyItem& beetle, const BeetleTarg
     }
     beetle.FXOut()->SetStartAnchor(&target.Cells.back()->node());
     beetle.FXOut()->SetTarget(goal);
+    if (goal) beetle.FXOut()->SetMiddle(ArcOver(target.Cells.back()->node(), *goal));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

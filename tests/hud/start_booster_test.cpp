@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+
+using Kestrova::SkuId;
+using Kestrova::Tillwick::AM;
+using Kestrova::TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+
+// Boosters that are chosen before a level act as soon as its board is ready, one of each is used up, and those of the
+// level wait meanwhile.
+TEST(StartBoosters, HelpAtTheBeginningOfALevel) {
+    struct Case {
+        SkuId sku;
+        const char* name;
+        std::initializer_list<double> pictures;
+    };
+    for (const Case& each :
+         {Case{SkuId::Ant, "ants", {1.4, 1.8, 2.4, 3}}, Case{SkuId::Pecker, "pecker", {1.2, 1.5}},
+          Case{SkuId::PreGameFireworks, "fireworks", {1.4, 1.7}},
+          Case{SkuId::PreGameMagicWand, "wand", {1, 2, 3.5, 4.2}}}) {
+        SCOPED_TRACE(each.name);
+        const TemporaryFolder folder;
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(1));
+        auto& boosters = AM::Get<PreGameBoosterController>();
+        EXPECT_FALSE(boosters.PreGameBoostersPick(each.sku, true, {}, true)) << "he has none";
+        game.player().UserInventory().Add({each.sku, 2}, {"Test", "Test"});
+        EXPECT_TRUE(boosters.PreGameBoostersPick(each.sku, true));
+        game.finishLevel();
+        ASSERT_TRUE(game.session.runUntil([&] { return boosters.HasActivePregameBoosters(); }));
+        double now = 0;
+        for (const double moment : each.pictures) {
+            game.hand.wait(moment - now);
+            now = moment;
+            Hand::savePicture(std::string("start_") + each.name + "_" +
+                              std::to_string(static_cast<int>(moment * 10)));
+        }
+        EXPECT_TRUE(game.session.runUntil([&] { return !boosters.HasActivePregameBoosters(); }));
+        game.hand.wait(1);
+        EXPECT_FALSE(game.level()->Game()->Grid().GetRevealedCells().empty());
+        for (const auto* cell : game.level()->Game()->Grid().GetRevealedCells()) {
+            EXPECT_EQ(game.level()->Board().GetWordBoardCell(*cell).CurrentState(),
+                      Crossloom::WordBoardCell::State::Found);
+        }
+        EXPECT_EQ(game.player().UserInventory().GetSkuAmount(each.sku), 1);
+    }
+}
+
+TEST(StartBoosters, BeetlesLandOnTheirWords) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    std::vector<Kestrova::Tillwick::BeetleTargetWordData> targets;
+    for (const auto& word : game.level()->Game()->Words().All()) {
+        auto& target = targets.emplace_back();
+        for (const auto* cell : word->Cells())
+            target.Cells.push_back(&game.level()->Board().GetWordBoardCell(*cell));
+    }
+    bool isFinished = false;
+    AM::Get<PreGameBoosterController>().Beetle()->PlayBeetleAnimation(targets, 5, [&] { isFinished = true; });
+    for (const int moment : {7, 12, 16, 20, 25}) {
+        game.hand.wait(0.5);
+        Hand::savePicture("start_beetles_" + std::to_string(moment));
+    }
+    EXPECT_TRUE(game.session.runUntil([&] { return isFinished; }));
+    EXPECT_EQ(targets.front().Cells.front()->CurrentState(), Crossloom::WordBoardCell::State::Found);
+}
