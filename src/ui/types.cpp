@@ -2,15 +2,18 @@
 
 #include "engine/base/type_info.h"
 #include "ui/api/image_loader.h"
+#include "ui/api/bundle_items.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/sku_item_view.h"
 #include "ui/api/tooltips.h"
 #include "ui/items/cell_sku_item_view.h"
+#include "ui/lobby/lobby_buttons.h"
 #include "ui/popups/canned_popups.h"
 #include "ui/popups/message_popup.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/popups/ui_animation.h"
+#include "ui/rewards/non_blocking_reward_popup.h"
 #include "ui/screens/no_internet_view.h"
 #include "ui/screens/screen_manager.h"
 #include "ui/texts/text_counter_effect.h"
@@ -66,6 +69,36 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<DynamicGridLayout>();
     types.add<DiviceScreenDetector>();
     types.add<TillwickShared::UI::UIScaler>();
+
+    types.add<TillwickShared::UI::StoreBundleItem>();
+    types.add<TillwickShared::UI::PassItem>();
+    types.add<TillwickShared::UI::UIPassBundleItem>();
+    types.add<TillwickShared::UI::UISpecialBundleItem>();
+    types.add<TillwickShared::UI::UIAdsBundleItem>();
+    types.add<TillwickShared::UI::UIBundleItem>();
+    types.add<TillwickShared::UI::Store::UIPersonalOfferBundle>();
+    types.add<TillwickShared::UI::Store::UIBigBundleItem>();
+    types.add<UIPersonalOfferBundleGrid>();
+    types.add<UIDynamicBundleDefaultLayout>();
+
+    types.add<FeatureButtonView>();
+    types.add<DegradedDeactivateComponent>();
+    types.add<Tillwick::UIBadge>();
+    types.add<Tillwick::UIBadgeMenuController>();
+    types.add<Tillwick::Indicator>();
+    types.add<Tillwick::SendCharacterClickedEvent>();
+#ifdef GAME_TEST_AIDS
+    types.add<Tillwick::ResetUserStatsButton>();
+#endif
+
+    types.add<SKUFlyTargetUI>();
+    types.add<SimpleSKUGridItem>();
+    types.add<DefaultFlySystem>();
+    types.add<FakeBalanceOverride>();
+    types.add<CustomGrid>();
+    types.add<GenericSKUGridItem>();
+    types.add<TargetItemGridController>();
+    types.add<NonBlockingRewardPopup>();
 
     types.add<GenericPrizeTooltip>();
     types.add<TeamsTutorialTooltip>();
