@@ -175,7 +175,7 @@ TEST_F(Bundles, SortTheirBoosters) {
     const auto count = [&](const char* grid) { return view.find(grid)->childCount(); };
     EXPECT_EQ(count("Offer/BoostersRoot/Boosters/Content"), 3);
     EXPECT_EQ(count("Offer/TimedRoot/Timed/Content"), 2);
-    EXPECT_EQ(TextIn(view, "Offer/TimedRoot/Time"), "1h");
+    EXPECT_EQ(TextIn(view, "Offer/TimedRoot/Timed/Content/LivesUnlimited/Block/Count"), "1h");
     EXPECT_EQ(view.rectangle()->height(), 608);
 
     Option& plain = options.emplace_back();

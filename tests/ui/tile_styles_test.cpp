@@ -29,8 +29,8 @@ TEST(TileStyles, AreBoughtAndThenUsed) {
     const auto& items = popup->TileItems();
     ASSERT_EQ(items.size(), tiles.Tiles().size());
     EXPECT_TRUE(game.session.runUntil([&] {
-        const auto* tile = items[4]->node().getInChildren<Tillwick::Presentation::TileImageView>();
-        return tile->Image()->spriteName().find("tile_4") != std::string::npos;
+        const auto* tile = items.back()->node().getInChildren<Tillwick::Presentation::TileImageView>();
+        return tile->Image()->spriteName().find("tile_5") != std::string::npos;
     }));
     game.hand.savePicture("popup_tiles_style");
 
