@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -71,6 +72,10 @@ public:
     virtual void initialize(std::vector<std::string> unitIds, std::string userId) = 0;
     engine::Event<bool, const std::vector<NetworkAdapter>&> initialized;  // successfully or not
     virtual void setHasConsent(bool consent) = 0;
+    // None until it has been set.
+    virtual std::optional<bool> hasConsent() const { return std::nullopt; }
+    // Which privacy rules hold where the player is: "Unknown", "Gdpr" or "Other".
+    virtual std::string userGeography() const { return "Unknown"; }
     virtual void setMuted(bool muted) = 0;
 
     // Full-screen formats.
@@ -90,8 +95,8 @@ public:
     engine::Event<const AdEvent&> adEvent;
 };
 
-// There are no ads for a desktop: initialising works, each load ends with "no fill". A test can let the next loads
-// succeed and say how a shown ad ends.
+// There are no ads for a desktop: initialising works, each load ends with "no fill". A test can let the next
+// loads succeed and say how a shown ad ends.
 class DesktopAds final : public IAdMediation {
 public:
     enum class Outcome { NoFill, Watched, ClosedEarly };

@@ -1,19 +1,20 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
+#include <variant>
 #include <vector>
-
-#include "engine/base/task.h"
 
 namespace platform {
 
 // The service that finds out where an install came from and hears of chosen events.
 class IAttribution {
 public:
-    using Attributes = std::vector<std::pair<std::string, std::string>>;
+    using Value = std::variant<std::string, std::int64_t, double>;
+    using Attributes = std::vector<std::pair<std::string, Value>>;
     struct Settings {
         std::string apiKey, apiSecret, customUserId;
         bool enableLogging = false;
@@ -30,10 +31,8 @@ public:
         std::string platform, currency, unitId, adType, networkName, placementName, precision, impressionId;
         double revenue = 0;
     };
-    struct InstallReferrer {
-        std::string url, version;
-        std::int64_t clickSeconds = 0, installSeconds = 0;
-    };
+    // How this install came about, as the service names it: "network", "campaign_name" and many more.
+    using AttributionHandler = std::function<void(const Attributes&)>;
 
     virtual ~IAttribution() = default;
     virtual void start(const Settings& settings) = 0;
@@ -42,8 +41,10 @@ public:
     virtual void sendAdRevenue(const AdRevenue& revenue) = 0;
     virtual void setGlobalProperty(const std::string& key, const std::string& value, bool override) = 0;
     virtual void setCustomUserId(const std::optional<std::string>& id) = 0;
-    // None when the install has no referrer.
-    virtual engine::Task<std::optional<InstallReferrer>> installReferrer() = 0;
+    // Whether the service finds out where installs come from. If so, the handler hears of it at any time
+    // after the start, perhaps several times, on the main thread.
+    virtual bool attributesInstalls() const = 0;
+    virtual void setAttributionHandler(AttributionHandler handler) = 0;
 };
 
 // Accepts everything and sends nothing.
@@ -55,7 +56,8 @@ public:
     void sendAdRevenue(const AdRevenue&) override {}
     void setGlobalProperty(const std::string&, const std::string&, bool) override {}
     void setCustomUserId(const std::optional<std::string>&) override {}
-    engine::Task<std::optional<InstallReferrer>> installReferrer() override;
+    bool attributesInstalls() const override { return false; }
+    void setAttributionHandler(AttributionHandler) override {}
 };
 
 }  // namespace platform
