@@ -16,28 +16,6 @@ using engine::TimeSpan;
 using Logging::Log;
 using Logging::LogLevel;
 
-void Signal::Release() {
-    ++_count;
-    _wake.trySetResult();
-}
-
-Task<void> Signal::WaitAsync(TimeSpan timeout, CancelToken token) {
-    if (_count > 0) co_return;
-    _wake = {};
-    try {
-        co_await engine::withTimeout(engine::withCancellation(_wake.task(), token), timeout);
-    } catch (const Error& error) {
-        if (error.kind() != ErrorKind::Timeout) throw;
-    }
-}
-
-bool Signal::Take() {
-    return _count > 0 && _count--;
-}
-bool Signal::TakeAll() {
-    return std::exchange(_count, 0) > 0;
-}
-
 BatchDelivery::BatchDelivery(std::unique_ptr<Logging::ILogger> logger,
                              std::shared_ptr<engine::HttpClient> httpClient, Settings settings,
                              std::function<engine::Uri()> getUrl)

@@ -6,26 +6,13 @@
 #include <string>
 
 #include "analytics/clogger/batch_writer.h"
+#include "analytics/signal.h"
 #include "core/api/logging.h"
 #include "engine/base/datetime.h"
 #include "engine/base/task.h"
 #include "engine/http/http.h"
 
 namespace Kestrova::Analytics::CLogger {
-
-// Counts calls that somebody waits for.
-class Signal {
-public:
-    void Release();
-    // Ends at once when there are calls already, and without one when the time is over.
-    engine::Task<void> WaitAsync(engine::TimeSpan timeout, engine::CancelToken token);
-    bool Take();
-    bool TakeAll();
-
-private:
-    int _count = 0;
-    engine::CompletionSource<void> _wake;
-};
 
 // Brings lines to the back end: they are kept in batch files, and each file goes once the back end has taken
 // it, if need be in a later run. Two loops work side by side: one writes and closes batches, the other sends
