@@ -1,10 +1,10 @@
 #include "level/new_tile_popup.h"
 
 #include "app/api/am.h"
+#include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "ui/api/localized_text.h"
-#include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -44,13 +44,8 @@ void NewTilePopup::UseTile() {
 
 engine::Task<void> NewTileAction::InvokeAsync(engine::CancelToken token) {
     const auto* tiles = AM::Find<ITileFeature>();
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (_tileId <= 0 || !tiles || !popups || tiles->SelectedTile().Id() == _tileId) return engine::doneTask();
-    Marrowtap::PopupEventData eventData{
-        .Name = "new_tile", .TriggerPlace = Placement().Id(), .Funnel = Funnel()};
-    return Marrowtap::PopupAction(*popups, PopupID::new_tile, NewTilePopupInData{_tileId},
-                                  std::move(eventData))
-        .InvokeAsync(std::move(token));
+    if (_tileId <= 0 || !tiles || tiles->SelectedTile().Id() == _tileId) return engine::doneTask();
+    return PopupAction::InvokeAsync(std::move(token));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -2,10 +2,10 @@
 
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
-#include "host/api/placements.h"
 #include "level/api/new_tile.h"
 #include "level/tile_image_view.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -29,13 +29,14 @@ private:
 };
 
 // Shows the popup when its turn has come, unless the player uses the look already.
-class NewTileAction final : public PlacementAction {
+class NewTileAction final : public Marrowtap::PopupAction {
 public:
-    NewTileAction(int tileId, const Tillwick::Placement& placement, Tracking::FunnelPtr funnel)
-        : PlacementAction(placement, std::move(funnel)), _tileId(tileId) {}
+    NewTileAction(int tileId, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(PopupID::new_tile, NewTilePopupInData{tileId}, placement, std::move(funnel)),
+          _tileId(tileId) {}
 
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
-    std::string ToString() const override { return std::to_string(_tileId); }
+    std::string Tag() const override { return std::to_string(_tileId); }
 
 private:
     int _tileId;

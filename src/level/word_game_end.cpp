@@ -66,14 +66,12 @@ void LoseBrilliancePoints(const Tracking::FunnelPtr& funnel) {
     if (auto* campaign = feature ? feature->CurrentCampaign() : nullptr) campaign->EndLevel(false, funnel);
 }
 
-void QueuePopup(PopupID id, std::any inData, std::string name, int priority) {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+void QueuePopup(PopupID id, std::any inData, int priority) {
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
-    if (!popups || !placements) return;
-    placements->Invoke(
-        std::make_shared<Marrowtap::PopupAction>(*popups, id, std::move(inData),
-                                                 Marrowtap::PopupEventData{std::move(name), false, "", ""}),
-        priority);
+    if (!placements) return;
+    const auto action = std::make_shared<Marrowtap::PopupAction>(id, std::move(inData), nullptr, nullptr);
+    action->EventData().TriggerPlace = "WordGame";
+    placements->Invoke(action, priority);
 }
 
 }  // namespace
@@ -109,8 +107,7 @@ void WordGame::CompleteDailyChaseLevel(const FunnelPtr& funnel) {
     // Also without a reward the level is over for all who keep something of it, its save first of all.
     InvokeLevelComplete(funnel);
     if (reward && !reward->IsEmpty()) {
-        QueuePopup(PopupID::daily_chase_reward, Tillwick::DailyChaseInGameRewardInData{*reward, funnel},
-                   "daily_chase_reward", 0);
+        QueuePopup(PopupID::daily_chase_reward, Tillwick::DailyChaseInGameRewardInData{*reward, funnel}, 0);
     } else {
         GoTo(false);
     }
@@ -318,7 +315,7 @@ void WordGame::ShowSagaMap(bool isNewestLevel, const SkuBundle& extraReward, con
     QueuePopup(
         PopupID::saga_main_popup,
         Tillwick::SagaMainPopupInData{levelReward, extraReward, isNewestLevel, GetConfigId(*_game), funnel},
-        "saga_main_popup", INT_MIN);
+        INT_MIN);
 }
 
 // Leaving -----------------------------------------------------------------------------------------------------------
@@ -349,7 +346,7 @@ void WordGame::BackButtonDailyChase() {
     } else if (IsSavingEnabled(*_game)) {
         QuitLevel(CameFromSeasonRoom());
     } else {
-        QueuePopup(PopupID::are_you_sure_popup, {}, "are_you_sure_popup", 0);
+        QueuePopup(PopupID::are_you_sure_popup, {}, 0);
     }
 }
 

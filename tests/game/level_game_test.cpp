@@ -131,7 +131,7 @@ TEST(LevelGame, ANewTileIsOffered) {
     game.hand.wait(3);  // the first placement opens the queue for all others
     auto& placements = AM::Get<Kestrova::Tillwick::PlacementCollection>();
     placements.Invoke(
-        std::make_shared<Kestrova::Tillwick::Presentation::NewTileAction>(2, placements["Gift"], nullptr));
+        std::make_shared<Kestrova::Tillwick::Presentation::NewTileAction>(2, &placements["Gift"], nullptr));
     game.hand.wait(1);
     Hand::savePicture("new_tile");
     game.hand.tap("Use");

@@ -20,7 +20,7 @@
 // actions (pop-ups, ads, animations) to a queue, which runs them one after another:
 //
 //     placements["OutOfCoins"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
-//         queue.Add(std::make_shared<OfferAction>(*args.Placement(), args.Funnel()));
+//         queue.Add(std::make_shared<OfferAction>(args.Placement(), args.Funnel()));
 //     });
 //     placements.Invoke("OutOfCoins", PlacementArgs(funnel));
 
@@ -162,11 +162,14 @@ private:
 // that queue has gone, and before the action was added to one, these operations do nothing.
 class PlacementAction : public Actions::IAsyncAction {
 public:
-    PlacementAction(const Placement& placement, Tracking::FunnelPtr funnel)
+    // Without a placement for actions that are run directly.
+    PlacementAction(const Placement* placement, Tracking::FunnelPtr funnel)
         : _placement(placement), _funnel(std::move(funnel)) {}
+    PlacementAction(const Placement& placement, Tracking::FunnelPtr funnel)
+        : PlacementAction(&placement, std::move(funnel)) {}
 
 protected:
-    const Tillwick::Placement& Placement() const { return _placement; }
+    const Tillwick::Placement* Placement() const { return _placement; }
     const Tracking::FunnelPtr& Funnel() const { return _funnel; }
 
     void InvokePlacement(std::string_view placementId, PlacementArgs args = {},
@@ -186,7 +189,7 @@ protected:
 private:
     friend class PlacementActionQueue;
 
-    const Tillwick::Placement& _placement;
+    const Tillwick::Placement* _placement;
     Tracking::FunnelPtr _funnel;
     PlacementCollection* _placements = nullptr;
     std::weak_ptr<IUiActionQueue> _actionQueue;

@@ -11,6 +11,7 @@
 #include "engine/tween/curve.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
+#include "ui/api/popup_data.h"
 #include "ui/api/popups.h"
 #include "ui/api/ui_scene_behaviour.h"
 
@@ -158,18 +159,3 @@ class DummyPopup : public GenericPopup<DummyPopupData> {
 };
 
 }  // namespace Marrowtap
-
-namespace Kestrova::Tillwick::Presentation {
-
-// The base of most in-data: the flow that the popup belongs to.
-struct PopupData {
-    Tracking::FunnelPtr Funnel;
-};
-
-// One value as the answer, such as whether the call to action was pressed.
-template <class T>
-struct PopupOutData {
-    T Result{};
-};
-
-}  // namespace Kestrova::Tillwick::Presentation

@@ -18,15 +18,11 @@ using Kestrova::Localized;
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::IPurchasingApi;
 
-namespace {
-
 bool HasInternet() {
     using namespace Kestrova::Http;
     const auto* connection = AM::Find<IHttpConnectionStatusProvider>();
     return !connection || connection->ConnectionStatus() != HttpConnectionStatus::NoNetwork;
 }
-
-}  // namespace
 
 bool CanOpenStore(IPopupManager& popups) {
     const auto* purchasing = AM::Find<IPurchasingApi>();

@@ -110,10 +110,9 @@ void FarmController::RunTaskWithoutStory(TaskInfo& task, engine::Completion<> co
 
 void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, bool hasNoTask,
                                  std::function<void()> closed) {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
     CurrentChoiceSelectionMode = mode;
-    if (!popups || !placements) return;
+    if (!placements) return;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideBottom();
     ChoicesPopupInData data;
     data.Funnel = std::make_shared<Tracking::Funnel>();
@@ -125,8 +124,8 @@ void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, boo
             TasksUtility::GetRelatedChoiceId(task->relatedTask, task->groupName, *_catalogue);
     }
     data.TaskInfo = std::move(task);
-    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
-        *popups, PopupID::choices, std::move(data), Marrowtap::PopupEventData{.Name = "choices"}));
+    placements->Invoke(
+        std::make_shared<Marrowtap::PopupAction>(PopupID::choices, std::move(data), nullptr, nullptr));
     if (closed)
         placements->Invoke(std::make_shared<Actions::DelegateAction>(std::move(closed), "ChoicesClosed"));
 }

@@ -88,16 +88,17 @@ void ChooseTaskPopup::OfferTasks(Tillwick::IUiActionQueue& queue, Tillwick::Plac
     if (!popups || (game && game->CurrentGameMode() != Tillwick::GameMode::Vistas)) return;
     if ((story && story->IsNovelEnabled()) || popups->ActivePopupsCount() > 1) return;
     if (queue.Contains<Marrowtap::PopupAction>()) return;
-    queue.Add(std::make_shared<Marrowtap::PopupAction>(
-        *popups, PopupID::task_complete, std::any(),
-        Marrowtap::PopupEventData{.Name = "task_complete", .TriggerPlace = "TaskCompleted"}));
+    const auto done =
+        std::make_shared<Marrowtap::PopupAction>(PopupID::task_complete, args.Placement(), args.Funnel());
+    done->EventData().TriggerPlace = "TaskCompleted";
+    queue.Add(done);
     const std::vector<TaskInfo*> tasks = OpenTasks(1);
     if (tasks.empty()) return;
     if (AM::Get<Player>().Shovels() < TasksUtility::ShovelCost(tasks.front())) return;
     ChooseTaskInData data;
     data.Funnel = args.Funnel();
-    queue.Add(std::make_shared<Marrowtap::PopupAction>(
-        *popups, PopupID::choose_tasks_popup, data, Marrowtap::PopupEventData{.Name = "choose_tasks_popup"}));
+    queue.Add(std::make_shared<Marrowtap::PopupAction>(PopupID::choose_tasks_popup, data, args.Placement(),
+                                                       args.Funnel()));
 }
 
 ENGINE_DESCRIBE(TaskButton) {
