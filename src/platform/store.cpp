@@ -111,13 +111,9 @@ void DesktopStore::deliverOpen() {
     for (const Transaction& transaction : open) deliver(transaction.id);
 }
 
-void DesktopStore::confirmPending(const std::string& productId) {
-    if (const StoreProduct* product = find(productId)) finish(product->transactionId);
-}
-
-bool DesktopStore::isDeferred(const std::string& productId) const {
-    return std::ranges::any_of(
-        open_, [&](const Transaction& open) { return open.productId == productId && open.isDeferred; });
+bool DesktopStore::isDeferred(const std::string& transactionId) const {
+    const auto found = std::ranges::find(open_, transactionId, &Transaction::id);
+    return found != open_.end() && found->isDeferred;
 }
 
 void DesktopStore::load() {

@@ -64,8 +64,9 @@ public:
     virtual const StoreProduct* product(std::string_view id) const = 0;
     virtual void buy(const std::string& productId) = 0;
     // Ends a transaction whose delivery was left open.
-    virtual void confirmPending(const std::string& productId) = 0;
-    virtual bool isDeferred(const std::string& productId) const = 0;
+    virtual void confirmPending(const std::string& transactionId) = 0;
+    // Whether its payment is still to come.
+    virtual bool isDeferred(const std::string& transactionId) const = 0;
     // The store's own name for why the last purchase failed.
     virtual std::string lastErrorName() const = 0;
 };
@@ -88,8 +89,8 @@ public:
     const std::vector<StoreProduct>& products() const override { return products_; }
     const StoreProduct* product(std::string_view id) const override;
     void buy(const std::string& productId) override;
-    void confirmPending(const std::string& productId) override;
-    bool isDeferred(const std::string& productId) const override;
+    void confirmPending(const std::string& transactionId) override { finish(transactionId); }
+    bool isDeferred(const std::string& transactionId) const override;
     std::string lastErrorName() const override { return lastError_; }
 
 private:

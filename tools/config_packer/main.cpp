@@ -14,6 +14,7 @@
 #include "features/api/product_records.h"
 #include "puzzle/api/puzzle_records.h"
 #include "rewards/api/reward_records.h"
+#include "store/api/store.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ int pack(const std::string& folder, const std::string& target) {
     Kestrova::Tillwick::AddFeatureRecords(catalog);
     Kestrova::Tillwick::AddPuzzleRecords(catalog);
     Kestrova::Tillwick::AddRewardRecords(catalog);
+    Kestrova::Tillwick::AddStoreRecords(catalog);
 
     engine::ZipWriter archive;
     int problems = 0;

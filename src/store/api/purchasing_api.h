@@ -115,6 +115,8 @@ public:
                           Completed completed) = 0;
 };
 
+// Whether the device has any network.
+bool HasInternet();
 // Whether something could be bought right now: the service has come up, and there is a network.
 bool IsInitializedAndAvailable(const IPurchasingApi* purchasing);
 

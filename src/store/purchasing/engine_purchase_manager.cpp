@@ -1,0 +1,527 @@
+#include "store/purchasing/engine_purchase_manager.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/base/async.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/record.h"
+#include "engine/base/text.h"
+#include "engine/prefs/preferences.h"
+#include "features/api/analytics_extensions.h"
+#include "player/api/player_interfaces.h"
+#include "store/payments/payment_page_collection.h"
+
+namespace Kestrova::Tillwick {
+
+using engine::Error;
+using platform::ProductType;
+using platform::PurchaseFailure;
+using platform::StoreProduct;
+
+namespace {
+
+constexpr const char* CurrentKey = "_ks_iap_purchase_data";
+constexpr const char* DeferredKey = "_ks_iap_deferred_data";
+constexpr int DeferredDays = 2;
+
+void Info(const std::string& text) {
+    engine::logInfo("[Purchasing] " + text);
+}
+void Warning(const std::string& text) {
+    engine::logWarning("[Purchasing] " + text);
+}
+void Failure(const std::string& text) {
+    engine::logError("[Purchasing] " + text);
+}
+
+const char* NameOf(PurchaseFailure reason) {
+    static constexpr std::array Names = {
+        "PurchasingUnavailable", "ExistingPurchasePending", "ProductUnavailable",   "SignatureInvalid",
+        "UserCancelled",         "PaymentDeclined",         "DuplicateTransaction", "Unknown"};
+    return Names[static_cast<std::size_t>(reason)];
+}
+
+const char* NameOf(platform::StoreFailure reason) {
+    static constexpr std::array Names = {"PurchasingUnavailable", "NoProductsAvailable", "AppNotKnown"};
+    return Names[static_cast<std::size_t>(reason)];
+}
+
+// Whether the receipt is one, and for this very transaction.
+bool IsReceiptValid(const StoreProduct& product) {
+    if (product.transactionId.empty()) return false;
+    const auto receipt = engine::Json::tryParse(product.receipt);
+    return receipt && (*receipt)["TransactionID"].text() == product.transactionId;
+}
+
+PaymentOptionInfo InfoOf(const PaymentPageOption& option) {
+    return {option.PpId(),     option.PpType(),    option.Id(),    option.GroupId(),
+            option.PriceUsd(), option.ProductId(), option.Price(), option.ProductCurrencyCode()};
+}
+
+engine::DateTime Now() {
+    return engine::Session::current().clock().utcNow();
+}
+
+}  // namespace
+
+EnginePurchaseManager::EnginePurchaseManager(IPlayer& player, PaymentPageCollection& payments,
+                                             platform::IStore& store, const IAppInfo& appInfo,
+                                             Analytics::IAnalyticsProvider* analytics,
+                                             PurchaseOptions options)
+    : _player(player),
+      _payments(payments),
+      _store(store),
+      _appInfo(appInfo),
+      _analytics(analytics),
+      _options(std::move(options)) {}
+
+// Start-up
+
+engine::Task<void> EnginePurchaseManager::InitializeAsync(engine::CancelToken token) {
+    if (_initCalled) throw Error::invalidOperation("The purchasing service has been started before.");
+    _initCalled = true;
+    return Initialize(this, std::move(token));
+}
+
+engine::Task<void> EnginePurchaseManager::Initialize(Self self, engine::CancelToken token) {
+    std::optional<Error> failure;
+    try {
+        std::vector<platform::IStore::CatalogueEntry> catalogue;
+        for (const auto& id : self->_options.ConsumableProducts)
+            catalogue.push_back({id, ProductType::Consumable});
+        for (const auto& id : self->_options.SubscriptionProducts) {
+            catalogue.push_back({id, ProductType::Subscription});
+        }
+        Info("Initialize(" + std::to_string(catalogue.size()) + " products)");
+        self->_store.initialize(std::move(catalogue), *self);
+        co_await self->_payments.InitializeAsync(std::move(token));
+        if (!self) co_return;
+        co_await self->InitTask();
+        if (!self) co_return;
+        self->_payments.SetProductInfo(self->_store);
+        co_await self->_options.PlayerReady;
+        if (!self) co_return;
+
+        self->RestorePurchaseData();
+        self->_canDeliver = true;
+        for (const StoreProduct& product : std::exchange(self->_queued, {})) {
+            if (self->CompletePurchase(product)) self->_store.confirmPending(product.transactionId);
+        }
+        // What was asked for in an earlier run and hasn't come yet may still come.
+        if (self->_currentPurchase) {
+            self->AddDeferredPurchase(self->_currentPurchase);
+            self->ResetBusy();
+        }
+    } catch (...) {
+        failure = Error::current();
+    }
+    if (!self) co_return;
+    self->InitializeCompleted.raise(failure);
+    if (failure) throw *failure;
+    Info("Initialize completed");
+    self->_isInitialized = true;
+}
+
+void EnginePurchaseManager::storeInitialized() {
+    Info("OnInitialized");
+    _isStoreReady = true;
+    _initTcs.trySetResult();
+}
+
+void EnginePurchaseManager::storeFailed(platform::StoreFailure reason, const std::string& message) {
+    Failure(std::string("OnInitializeFailed(reason=") + NameOf(reason) + ", message=" + message + ")");
+    _initTcs.trySetError(PurchaseException({}, NameOf(reason)));
+}
+
+const StoreProduct* EnginePurchaseManager::GetProductInfo(const std::string& productId) const {
+    return productId.empty() || !_isStoreReady ? nullptr : _store.product(productId);
+}
+
+void EnginePurchaseManager::SetConsumer(PaymentPageTypes page, IPurchaseConsumer* consumer) {
+    const auto key = static_cast<std::int32_t>(page);
+    if (!consumer) {
+        _productConsumers.erase(key);
+    } else if (!_productConsumers.emplace(key, consumer).second) {
+        throw Error::invalidOperation("The payment page has a consumer.");
+    }
+}
+
+void EnginePurchaseManager::SetConsumer(std::int32_t paymentPage, Purchasing::IPurchaseConsumer& consumer) {
+    if (!_consumers.emplace(paymentPage, &consumer).second) {
+        throw Error::invalidOperation("The payment page has a consumer.");
+    }
+}
+
+// Requests
+
+const PaymentPageOption& EnginePurchaseManager::CheckPurchase(const IPaymentPageOption& option) const {
+    const PaymentPageOption* known = _payments.TryGetPaymentOption(option.PpId(), option.Id());
+    if (!known) throw Error::argument("paymentOption", "The option stands on no payment page.");
+    if (!IsInitialized()) throw Error::invalidOperation("Store is not initialized.");
+    if (IsBusy()) throw Error::invalidOperation("Store is busy.");
+
+    const std::string& id = known->ProductId();
+    const StoreProduct* product = GetProductInfo(id);
+    if (!product) throw PurchaseException(id, "Product " + id + " does not exist.");
+    if (!product->isAvailable)
+        throw PurchaseException(id, "Product " + id + " is not available for purchase.");
+    if (_options.HasInternet && !_options.HasInternet()) {
+        throw PurchaseException(id, "Internet connection is unavailable.");
+    }
+    if (product->type == ProductType::Subscription) CheckSubscription(*known);
+    return *known;
+}
+
+// Of subscriptions whose names differ only behind the last point, the player can have one.
+void EnginePurchaseManager::CheckSubscription(const PaymentPageOption& option) const {
+    const std::string& id = option.ProductId();
+    const std::string family = id.substr(0, id.rfind('.') + 1);
+    for (const auto& other : _payments.TryGetPaymentPage(option.PpId())->Options()) {
+        if (!other->IsSubscriptionActive() || !engine::startsWithIgnoreCase(other->ProductId(), family)) {
+            continue;
+        }
+        throw PurchaseException(
+            id, "Product " + id +
+                    " is not available for purchase. Active subscription found: " + other->ProductId());
+    }
+}
+
+engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaymentPageOption& option,
+                                                                     Tracking::FunnelPtr funnel,
+                                                                     std::any payload) {
+    const PaymentPageOption& known = CheckPurchase(option);
+    const StoreProduct product = *GetProductInfo(known.ProductId());
+    if (!funnel) funnel = std::make_shared<Tracking::Funnel>();
+    PurchaseInitiated.raise({product, &known, funnel, payload});
+
+    const auto purchase = std::make_shared<PurchaseData>();
+    *purchase = {product.id,        engine::CompletionSource<PurchaseResultPtr>(), &known, funnel, Now(),
+                 std::move(payload)};
+    Info("Purchase " + known.ToString());
+    _currentPurchase = purchase;
+    _isBusy = true;
+    engine::Preferences& preferences = engine::Preferences::current();
+    preferences.setText(CurrentKey, engine::toJson(ToDto(*purchase)));
+    preferences.flush();
+    try {
+        _store.buy(product.id);
+    } catch (...) {
+        ResetBusy();
+        throw;
+    }
+    return purchase->Tcs->task();
+}
+
+engine::Task<Purchasing::PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(std::int32_t ppOption,
+                                                                                 Tracking::FunnelPtr funnel,
+                                                                                 std::string payload) {
+    const PaymentPageOption* option = _payments.TryGetPaymentOption(ppOption);
+    if (!option) throw Error::argument("paymentOption");
+    co_return co_await PurchaseAsync(*option, std::move(funnel), std::any(std::move(payload)));
+}
+
+void EnginePurchaseManager::Purchase(const IPaymentPageOption& option, Tracking::FunnelPtr funnel,
+                                     std::any payload, Completed completed) {
+    PurchaseAsync(option, std::move(funnel), std::move(payload)).forget();
+    _currentPurchase->CallWhenEnded = std::move(completed);
+}
+
+// Deliveries
+
+bool EnginePurchaseManager::purchaseDelivered(const StoreProduct& product) {
+    Info("ProcessPurchase(product=" + product.id + ")");
+    if (_canDeliver) return CompletePurchase(product);
+    _queued.push_back(product);
+    return false;
+}
+
+bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
+    if (!IsReceiptValid(product)) {
+        Failure("Invalid receipt for " + product.id);
+        return false;
+    }
+    if (_beingHandedOut.contains(product.transactionId)) return false;
+    if (_player.Payments().Contains(product.transactionId)) {
+        Info("Paid out before: " + product.id);
+        if (!_isBusy && _currentPurchase && _currentPurchase->ProductId == product.id) ResetBusy();
+        return true;
+    }
+
+    PurchaseDataPtr purchase;
+    bool isDeferred = false;
+    if (_currentPurchase && _currentPurchase->ProductId == product.id) {
+        if (_store.isDeferred(product.transactionId)) {
+            purchaseDeferred(product);
+            return false;
+        }
+        purchase = _currentPurchase;
+        Info("Purchase completed: " + purchase->ToString());
+        if (!_isBusy) {
+            Event("purchase_restored", product, purchase.get())
+                .AddParameter("interrupted_purchase", false)
+                .Send();
+        }
+    } else if ((purchase = FindDeferredPurchase(product.id))) {
+        Info("Deferred purchase has been restored: " + purchase->ToString());
+        isDeferred = true;
+        Event("purchase_restored", product, purchase.get()).AddParameter("interrupted_purchase", true).Send();
+    } else {
+        Failure("Unexpected product " + product.id);
+        // Nobody knows what was sold, so the store keeps it. Subscriptions renew themselves.
+        if (product.type == ProductType::Consumable) return false;
+    }
+
+    _beingHandedOut.insert(product.transactionId);
+    const engine::Task<bool> handingOut = HandOut(this, product, purchase, isDeferred);
+    if (handingOut.isDone()) return handingOut.isOk() && handingOut.result();
+    [](Self self, engine::Task<bool> handingOut, std::string transaction) -> engine::Task<void> {
+        if (co_await handingOut && self) self->_store.confirmPending(transaction);
+    }(this, handingOut, product.transactionId)
+                                                                                 .forget();
+    return false;
+}
+
+engine::Task<bool> EnginePurchaseManager::HandOut(Self self, StoreProduct product, PurchaseDataPtr purchase,
+                                                  bool isDeferred) {
+    const PaymentPageOption* option = purchase ? purchase->Ppo : nullptr;
+    const auto result =
+        std::make_shared<PurchaseResult>(product, option, purchase ? purchase->Funnel : nullptr,
+                                         purchase ? purchase->Payload : std::any(), isDeferred);
+    std::optional<Error> failure;
+    try {
+        auto successful = self->Event("purchase_successful", product, purchase.get());
+        successful.AddParameter("order_id", product.transactionId);
+        if (purchase) successful.AddParameter("purchase_funnel_id", purchase->Funnel->Id());
+        successful.AddParameter("payment_page_SOURCE", self->_storeSource);
+        if (option) successful.AddParameter("value", option->PriceUsd());
+        successful.Send();
+
+        if (product.type != ProductType::Consumable) self->_payments.SetProductInfo(self->_store);
+        const bool isConsumed = co_await ConsumePurchase(self, result);
+        if (!self) co_return false;
+        if (isConsumed && purchase) {
+            self->Event("purchase_consumed", product, purchase.get(), false)
+                .AddParameter("purchase_funnel_id", purchase->Funnel->Id())
+                .AddParameter("type", purchase->Funnel->Type)
+                .AddParameter("game_mode", self->_appInfo.GameModeId())
+                .AddParameter("payment_page_SOURCE", self->_storeSource)
+                .AddParameter("coins_before", self->_player.Inventory().GetAmount(SkuId::Coins))
+                .AddParameter("hammers_before", self->_player.Inventory().GetAmount(SkuId::Hammer))
+                .Send();
+        }
+    } catch (...) {
+        failure = Error::current();
+    }
+    if (!self) co_return false;
+    self->_beingHandedOut.erase(product.transactionId);
+    if (failure) {
+        // The player has paid and got nothing: the transaction stays open, and what it was for isn't forgotten.
+        engine::logException(*failure, "Purchasing");
+        if (purchase && !isDeferred) self->AddDeferredPurchase(purchase);
+        self->SetFailed(product, purchase, PurchaseFailure::Unknown, failure->message());
+        co_return false;
+    }
+    self->SetCompleted(result, purchase);
+    co_return true;
+}
+
+// The feature that sells on the page hands out what was bought. Where there is none, or it doesn't want to, the player
+// gets what the option says.
+engine::Task<bool> EnginePurchaseManager::ConsumePurchase(Self self, PurchaseResultPtr result) {
+    if (const IPaymentPageOption* option = result->Option()) {
+        const auto product = self->_productConsumers.find(option->PpId());
+        if (product != self->_productConsumers.end()) {
+            if (product->second->Consume(result)) co_return true;
+        } else if (const auto other = self->_consumers.find(option->PpId());
+                   other != self->_consumers.end()) {
+            co_await other->second->Consume(result);
+            co_return true;
+        }
+    }
+    co_return self && self->Award(*result);
+}
+
+bool EnginePurchaseManager::Award(const PurchaseResult& result) {
+    if (result.Reward().IsEmpty()) return false;
+    return _player.Inventory().Add(result.Reward(), {"Payment", "EnginePurchaseManager", result.Funnel()});
+}
+
+// Ends
+
+void EnginePurchaseManager::SetCompleted(const PurchaseResultPtr& result, const PurchaseDataPtr& purchase) {
+    const bool isRestored = !purchase || !purchase->Tcs;
+    RemoveDeferredPurchase(purchase);
+    if (purchase && purchase == _currentPurchase) ResetBusy();
+    if (purchase && purchase->Tcs) purchase->Tcs->trySetResult(result);
+    PurchaseCompleted.raise({result,
+                             result->Product(),
+                             result->Option(),
+                             result->Reward(),
+                             result->Funnel(),
+                             isRestored,
+                             false,
+                             {}});
+}
+
+void EnginePurchaseManager::SetFailed(const StoreProduct& product, const PurchaseDataPtr& purchase,
+                                      PurchaseFailure reason, std::string text) {
+    const bool isRestored = !purchase || !purchase->Tcs;
+    const bool isCancelled = reason == PurchaseFailure::UserCancelled;
+    if (purchase && purchase == _currentPurchase) ResetBusy();
+    if (text.empty()) text = NameOf(reason);
+    if (purchase && purchase->Tcs) {
+        isCancelled ? purchase->Tcs->trySetCancelled()
+                    : purchase->Tcs->trySetError(PurchaseException(product.id, text));
+        purchase->Tcs.reset();  // whatever comes later is restored
+    }
+    PurchaseCompleted.raise({nullptr,
+                             product,
+                             purchase ? purchase->Ppo : nullptr,
+                             {},
+                             purchase ? purchase->Funnel : nullptr,
+                             isRestored,
+                             isCancelled,
+                             std::move(text)});
+}
+
+void EnginePurchaseManager::RaiseCompleted(const PurchaseDataPtr& purchase,
+                                           const PurchaseCompletedEventArgs& args) {
+    PurchaseCompleted.raise(args);
+    const Completed call = purchase ? std::exchange(purchase->CallWhenEnded, {}) : Completed();
+    if (call) engine::guarded("Purchase completed", [&] { call(args); });
+}
+
+void EnginePurchaseManager::ResetBusy() {
+    engine::Preferences::current().remove(CurrentKey);
+    _currentPurchase = nullptr;
+    _isBusy = false;
+}
+
+void EnginePurchaseManager::purchaseFailed(const StoreProduct& product, PurchaseFailure reason,
+                                           const std::string& message) {
+    const std::string nativeError = _store.lastErrorName();
+    Failure("OnPurchaseFailed(product=" + product.id + ", reason=" + NameOf(reason) + ", message=" + message +
+            ", nativeError=" + nativeError + ")");
+    PurchaseDataPtr purchase = _currentPurchase && _currentPurchase->ProductId == product.id
+                                   ? _currentPurchase
+                                   : FindDeferredPurchase(product.id);
+    if (!purchase) {
+        Failure("Unexpected product " + product.id);
+    } else if (purchase != _currentPurchase) {
+        RemoveDeferredPurchase(purchase);
+    } else if (reason == PurchaseFailure::ExistingPurchasePending ||
+               reason == PurchaseFailure::DuplicateTransaction ||
+               (reason == PurchaseFailure::Unknown &&
+                (nativeError == "SKErrorUnknown" || nativeError == "Unknown"))) {
+        // Interrupted, or bought before: the store may still deliver it.
+        AddDeferredPurchase(purchase);
+    }
+    auto event = Event("purchase_cancelled", product, purchase.get());
+    if (purchase) event.AddParameter("purchase_funnel_id", purchase->Funnel->Id());
+    event.AddParameter("game_mode", _appInfo.GameModeId())
+        .AddParameter("payment_page_SOURCE", _storeSource)
+        .AddParameter("fail_reason", NameOf(reason))
+        .AddParameter("native_error", nativeError)
+        .Send();
+    SetFailed(product, purchase, reason, nativeError);
+}
+
+void EnginePurchaseManager::purchaseDeferred(const StoreProduct& product) {
+    Info("OnDeferredPurchase(product=" + product.id + ")");
+    const PurchaseDataPtr purchase = _currentPurchase;
+    if (!_isBusy || purchase->ProductId != product.id) return;
+    AddDeferredPurchase(purchase);
+    PurchaseDeferred.raise({product, purchase->Ppo, purchase->Funnel});
+    SetFailed(product, purchase, PurchaseFailure::Unknown, {});
+}
+
+// What is remembered
+
+EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindDeferredPurchase(
+    const std::string& productId) const {
+    const auto found = std::ranges::find(_deferredPurchases, productId, &PurchaseData::ProductId);
+    return found == _deferredPurchases.end() ? nullptr : *found;
+}
+
+void EnginePurchaseManager::AddDeferredPurchase(const PurchaseDataPtr& purchase) {
+    if (FindDeferredPurchase(purchase->ProductId)) {
+        Warning("Product " + purchase->ProductId + " is already in deferred purchase list");
+        return;
+    }
+    Info("Adding " + purchase->ProductId + " to deferred purchases");
+    _deferredPurchases.push_back(purchase);
+    SaveDeferredPurchases();
+}
+
+void EnginePurchaseManager::RemoveDeferredPurchase(const PurchaseDataPtr& purchase) {
+    if (!purchase || std::erase(_deferredPurchases, purchase) == 0) return;
+    Info("Removed " + purchase->ProductId + " from deferred purchases");
+    SaveDeferredPurchases();
+}
+
+void EnginePurchaseManager::SaveDeferredPurchases() const {
+    engine::Preferences& preferences = engine::Preferences::current();
+    if (_deferredPurchases.empty()) {
+        preferences.remove(DeferredKey);
+        return;
+    }
+    PurchaseDataArrayDto list;
+    for (const PurchaseDataPtr& purchase : _deferredPurchases) list.data.push_back(ToDto(*purchase));
+    preferences.setText(DeferredKey, engine::toJson(list));
+    preferences.flush();
+}
+
+void EnginePurchaseManager::RestorePurchaseData() {
+    engine::Preferences& preferences = engine::Preferences::current();
+    engine::guarded("Deferred purchases", [&] {
+        const std::string text = preferences.getText(DeferredKey);
+        if (text.empty()) return;
+        for (const PurchaseDataDto& dto : engine::fromJson<PurchaseDataArrayDto>(text).data) {
+            const PurchaseDataPtr purchase = TryDeserializePurchaseData(dto, true);
+            if (purchase && !FindDeferredPurchase(dto.p)) _deferredPurchases.push_back(purchase);
+        }
+    });
+    engine::guarded("Unfinished purchase", [&] {
+        const std::string text = preferences.getText(CurrentKey);
+        if (!text.empty())
+            _currentPurchase = TryDeserializePurchaseData(engine::fromJson<PurchaseDataDto>(text), false);
+    });
+}
+
+EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::TryDeserializePurchaseData(
+    const PurchaseDataDto& dto, bool checkAge) const {
+    const PaymentPageOption* option =
+        dto.p.empty() ? nullptr : _payments.TryGetPaymentOption(dto.pp, dto.ppo);
+    if (!option) {
+        Warning("Invalid purchase data (product=" + dto.p + ", pp=" + std::to_string(dto.pp) +
+                ", ppo=" + std::to_string(dto.ppo) + ")");
+        return nullptr;
+    }
+    const auto time = dto.ts > 0 ? engine::DateTime::fromUnixSeconds(dto.ts) : engine::DateTime::min();
+    if (checkAge && time < Now() - engine::TimeSpan::fromDays(DeferredDays)) {
+        Warning("Removing " + dto.p + " from deferred list as outdated");
+        return nullptr;
+    }
+    const auto purchase = std::make_shared<PurchaseData>();
+    engine::guarded("Purchase data", [&] {
+        *purchase = {dto.p, {}, option, Tracking::Serialization::FromDto(dto.f), time, std::any(dto.d)};
+        Info("Purchase data restored for product: " + dto.p);
+    });
+    return purchase->Funnel ? purchase : nullptr;
+}
+
+Analytics::AnalyticsEventBuilder EnginePurchaseManager::Event(const char* name, const StoreProduct& product,
+                                                              const PurchaseData* purchase,
+                                                              bool withGameFunnel) const {
+    auto event = GetEventBuilder(_analytics, name);
+    if (withGameFunnel) AddGameFunnel(event, &_appInfo);
+    if (purchase && purchase->Ppo) {
+        const PaymentOptionInfo info = InfoOf(*purchase->Ppo);
+        return AddPaymentInfo(event, &info, &product);
+    }
+    return AddPaymentInfo(event, nullptr, &product);
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <any>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/api/funnel_dto.h"
+#include "engine/base/datetime.h"
+#include "engine/base/task.h"
+#include "store/api/purchasing_api.h"
+
+namespace Kestrova::Tillwick {
+
+class PaymentPageOption;
+
+// What is remembered of a purchase until the store has delivered it. Without it nobody would know what a delivery was
+// paid for, so it's kept on the disk too.
+struct PurchaseData {
+    std::string ProductId;
+    std::optional<engine::CompletionSource<PurchaseResultPtr>> Tcs;  // none after a restart
+    const PaymentPageOption* Ppo = nullptr;
+    Tracking::FunnelPtr Funnel;
+    engine::DateTime Timestamp;  // of the request
+    std::any Payload;
+    IPurchasingApi::Completed CallWhenEnded;
+
+    std::string ToString() const;
+};
+
+// The same on the disk. Field names are keys of files.
+struct PurchaseDataDto {
+    ENGINE_RECORD(PurchaseDataDto)
+    std::string p;                 // product
+    std::int64_t ts = 0;           // of the request, in Unix seconds
+    std::int32_t ppo = 0, pp = 0;  // option and page
+    std::string d;                 // a payload that is a text
+    Tracking::Serialization::FunnelDto f;
+};
+struct PurchaseDataArrayDto {
+    ENGINE_RECORD(PurchaseDataArrayDto)
+    std::vector<PurchaseDataDto> data;
+};
+
+PurchaseDataDto ToDto(const PurchaseData& purchase);
+
+}  // namespace Kestrova::Tillwick

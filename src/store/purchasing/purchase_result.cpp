@@ -1,0 +1,35 @@
+#include "app/api/am.h"
+#include "data/api/connection_status.h"
+#include "store/api/payment_pages.h"
+#include "store/api/purchasing_api.h"
+
+namespace Kestrova::Tillwick {
+
+PurchaseResult::PurchaseResult(platform::StoreProduct product, const IPaymentPageOption* option,
+                               Tracking::FunnelPtr funnel, std::any payload, bool isDeferred)
+    : Purchasing::PurchaseResult(
+          option ? option->Id() : 0, product.id, product.transactionId, product.receipt, std::move(funnel),
+          std::any_cast<std::string>(&payload) ? std::any_cast<std::string>(payload) : "",
+          isDeferred ? Purchasing::PurchaseFlags::Deferred : Purchasing::PurchaseFlags::None),
+      _product(std::move(product)),
+      _ppOption(option),
+      _payload(std::move(payload)) {
+    if (option) SetReward(option->Bundle());
+}
+
+engine::Error PurchaseException(const std::string& productId, const std::string& reason) {
+    return engine::Error(engine::ErrorKind::General, productId.empty() ? reason : reason + ": " + productId,
+                         productId)
+        .withTypeName("PurchaseException");
+}
+
+bool HasInternet() {
+    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
+    return !connection || connection->ConnectionStatus() != Http::HttpConnectionStatus::NoNetwork;
+}
+
+bool IsInitializedAndAvailable(const IPurchasingApi* purchasing) {
+    return purchasing && purchasing->IsInitialized() && HasInternet();
+}
+
+}  // namespace Kestrova::Tillwick
