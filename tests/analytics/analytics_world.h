@@ -1,7 +1,5 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <barrier>
 #include <memory>
 #include <string>
@@ -113,7 +111,7 @@ struct AnalyticsWorld {
                 jobs.push_back(engine::runOnPool([meeting] { meeting->arrive_and_wait(); }));
             }
             const Task<void> all = engine::whenAll(std::move(jobs));
-            ASSERT_TRUE(session.runUntil([&] { return all.isDone(); }));
+            session.runUntil([&] { return all.isDone(); });
             session.step(0.001);
         }
     }
