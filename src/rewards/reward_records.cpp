@@ -2,11 +2,13 @@
 
 #include "data/api/record_catalog.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
+#include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
 
 void AddRewardRecords(Data::RecordCatalog& catalog) {
     catalog.Add<InGameBoostersConfig>();
+    AddTimedRewardRecords(catalog);
 }
 
 }  // namespace Kestrova::Tillwick

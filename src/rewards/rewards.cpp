@@ -2,6 +2,7 @@
 
 #include "features/api/feature_collection.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
+#include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
 
@@ -12,6 +13,7 @@ void AddRewardFeatures(IServiceCollection& services) {
     services.AddSingleton<IInGameBoostersFeature>([](IServiceProvider& provider) -> InGameBoostersFeature& {
         return provider.Get<InGameBoostersFeature>();
     });
+    AddTimedRewards(services);
 }
 
 }  // namespace Kestrova::Tillwick
