@@ -4,6 +4,7 @@
 #include "hud/boosters/ant_behaviour.h"
 #include "hud/boosters/beetle_view.h"
 #include "hud/boosters/booster_tutorial.h"
+#include "hud/boosters/booster_views.h"
 #include "hud/boosters/boosters_tooltip_popup.h"
 #include "hud/boosters/creature_hints.h"
 #include "hud/boosters/hint_controller.h"
@@ -17,6 +18,7 @@
 #include "hud/level/moves.h"
 #include "hud/popups/buy_boosters_popup.h"
 #include "hud/popups/word_definition.h"
+#include "hud/pregame/start_level_popups.h"
 
 namespace Kestrova::Tillwick {
 
@@ -47,6 +49,15 @@ void registerHudTypes(engine::TypeRegistry& types) {
 
     types.add<Presentation::WordGameCoinsCounter>();
     types.add<Presentation::UIGameplayHUD>();
+    types.add<WordHintAnimation>();
+    types.add<BoosterItemTimer>();
+    types.add<PreGameBoosterBlockerImage>();
+    types.add<UIBadgeBoosterItemGridView>();
+    types.add<UIBadgeBoosterItemView>();
+    types.add<HintButton>();
+    types.add<Presentation::PreGameHintsTooltipView>();
+    types.add<Presentation::StartLevelPopup>();
+    types.add<Presentation::StartLevelPreGameBoostersPopup>();
     types.add<Presentation::MovesButtonUI>();
     types.add<Presentation::LevelCompletedPopup>();
     types.add<Presentation::LevelCompletedBottomPanel>();

@@ -10,6 +10,7 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/layout.h"
+#include "hud/api/boosters.h"
 #include "ui/api/audio.h"
 #include "ui/toolkit/animations_utils.h"
 
@@ -192,16 +193,8 @@ void WordBoardCell::HighlightAnimatedText(int index) {
     if (!_animatedLetterText || !letterText) return;
     engine::Node& copy = engine::instantiate(*_animatedLetterText, _tile ? &_tile->node() : &node());
     copy.setActive(true);
-    if (auto* text = copy.getInChildren<engine::Text>()) {
-        text->setText(letterText->text());
-        // One letter after the other.
-        text->setAlpha(0);
-        engine::Sequence flash = glide::sequence();
-        flash.appendWait(0.08f * static_cast<float>(index));
-        flash.append(glide::fade(*text, 0.85f, 0.25f)).append(glide::fade(*text, 0, 0.45f));
-        flash.onComplete([reference = engine::Ref(&copy)] {
-            if (reference) reference->destroy();
-        });
+    if (auto* animation = copy.get<Kestrova::Tillwick::IWordHintAnimation>()) {
+        animation->SetupValuesAndPlay(letterText->text(), index);
     } else {
         copy.destroy();
     }

@@ -2,6 +2,7 @@
 
 #include "game/running_game.h"
 #include "hud/pregame/pre_game_booster_controller.h"
+#include "hud/pregame/start_level_popups.h"
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
@@ -45,6 +46,37 @@ TEST(StartBoosters, HelpAtTheBeginningOfALevel) {
         }
         EXPECT_EQ(game.player().UserInventory().GetSkuAmount(each.sku), 1);
     }
+}
+
+// With two ants he may choose them; what he doesn't own is offered for coins.
+TEST(StartBoosters, AreChosenBeforeALevel) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    auto& inventory = game.player().UserInventory();
+    inventory.Add({SkuId::Ant, 2}, {"Test", "Test"});
+    inventory.Add({SkuId::PeckerUnlimited, 30}, {"Test", "Test"});
+    inventory.Add({SkuId::Coins, 210}, {"Test", "Test"});
+    AM::Get<Marrowtap::IPopupManager>().Show(
+        Marrowtap::PopupID::play_game_pboosters,
+        Kestrova::Tillwick::Presentation::StartLevelPreGameBoosterPopupInData{});
+    game.hand.wait(0.6);
+    const auto& boosters = AM::Get<PreGameBoosterController>();
+    EXPECT_TRUE(boosters.IsPreGameBoosterActivated(SkuId::Pecker)) << "he has it without a limit";
+    EXPECT_FALSE(boosters.IsPreGameBoosterActivated(SkuId::Ant));
+    game.hand.tap("StartGameBoosters/Ant");
+    EXPECT_TRUE(boosters.IsPreGameBoosterActivated(SkuId::Ant));
+    game.hand.wait(0.3);
+    Hand::savePicture("start_choose");
+    game.hand.tap("StartGameBoosters/Ant");
+    EXPECT_FALSE(boosters.IsPreGameBoosterActivated(SkuId::Ant));
+
+    game.hand.tap("StartGameBoosters/Fireworks");
+    game.hand.wait(0.6);
+    game.hand.tap("BoosterBuy/Buy");
+    game.hand.wait(0.6);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::PreGameFireworks), 3);
+    EXPECT_TRUE(boosters.IsPreGameBoosterActivated(SkuId::PreGameFireworks)) << "bought, and chosen at once";
 }
 
 TEST(StartBoosters, BeetlesLandOnTheirWords) {

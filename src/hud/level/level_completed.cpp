@@ -13,7 +13,9 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/segments.h"
 #include "hud/pregame/pre_game_booster_controller.h"
+#include "hud/pregame/start_level_popups.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
@@ -268,12 +270,24 @@ engine::Task<void> LevelCompletedAction::GoToNextLevel() {
         manager->GameModeTransition(GameMode::Vistas);
         co_return;
     }
-    // What the player has chosen for good, or has without a limit, comes along.
     using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
-    if (auto* boosters = AM::Find<PreGameBoosterController>();
-        boosters && PreGameBoosterController::IsPreGameBoostersReady()) {
-        boosters->ActivateUnlimitedPregameBoosters();
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const auto isIn = [&](const std::string& ids) {
+        return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
+    };
+    const bool seesPopup = configuration && isIn(StartGamePopupEnabledSegments(*configuration));
+    if (popups && seesPopup && PreGameBoosterController::IsPreGameBoostersReady()) {
+        // It begins the level.
+        popups->Show(Marrowtap::PopupID::play_game_pboosters,
+                     StartLevelPreGameBoosterPopupInData{ScreenSource::Game, false, 1},
+                     {"play_game_pboosters", false, "LevelCompletedAction", "auto_opened"});
+        co_return;
     }
+    const bool usesUnlimited =
+        configuration && isIn(configuration->GetString("use_unlim_boosters_if_pre_game_disabled"));
+    auto* boosters = AM::Find<PreGameBoosterController>();
+    if (boosters && (!seesPopup || usesUnlimited)) boosters->ActivateUnlimitedPregameBoosters();
     co_await manager->WordGame()->PlayLevel();
 }
 

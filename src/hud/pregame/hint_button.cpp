@@ -1,0 +1,146 @@
+#include "hud/pregame/hint_button.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/assets/assets.h"
+#include "engine/base/clock.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/scene/node.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+#include "ui/api/localization.h"
+
+namespace Kestrova {
+
+ENGINE_DESCRIBE(HintButton) {
+    FIELD(Sku);
+    FIELD(SkuUnlimited);
+    FIELD(_frameImage);
+    FIELD(amountImage);
+    FIELD(_blueFrame);
+    FIELD(_greenFrame);
+    FIELD(_greenSprite);
+    FIELD(_blueSprite);
+    FIELD(mainButton);
+    FIELD(_infinityTimeSign);
+    FIELD(_plusSign);
+    FIELD(blockImage);
+    FIELD(_timeFrame);
+    FIELD(v_checkmark);
+    FIELD(amountText);
+    FIELD(_timeText);
+    FIELD(_onPurchasedEffect);
+}
+
+namespace {
+
+void SetActive(const engine::Ref<engine::Node>& node, bool active) {
+    if (node) node->setActive(active);
+}
+
+void SetSprite(const engine::Ref<engine::Image>& image, const engine::AssetPtr<engine::Sprite>& sprite) {
+    if (image && sprite) image->setSprite(sprite);
+}
+
+}  // namespace
+
+void HintButton::SetLocked(bool locked) {
+    SetActive(blockImage, locked);
+    if (mainButton) mainButton->setInteractable(!locked);
+    if (amountImage) amountImage->setEnabled(!locked);
+    SetActive(v_checkmark, false);
+}
+
+void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil, bool highlighted) {
+    const std::int64_t state = amount ^ unlimitedUntil.ticks();
+    if (std::exchange(_stateHash, state) != state) Updated = true;
+    _amount = std::min<std::int64_t>(amount, 99);
+    const bool isUnlimited = engine::Session::current().clock().utcNow() < unlimitedUntil;
+    const bool hasAny = _amount > 0;
+    stopRoutine(_countdown);
+    if (isUnlimited) {
+        _timer = unlimitedUntil;
+        if (isActive()) _countdown = startRoutine(CountDown());
+    } else if (mainButton) {
+        mainButton->setInteractable(true);
+    }
+    SetActive(_infinityTimeSign, isUnlimited && !highlighted);
+    SetActive(_timeFrame, isUnlimited);
+    SetActive(_plusSign, !isUnlimited && !hasAny);
+    SetActive(v_checkmark, highlighted && (isUnlimited || hasAny));
+    if (amountText) {
+        amountText->setText(!isUnlimited && hasAny ? std::to_string(_amount) : "");
+        amountText->node().setActive(!isUnlimited && hasAny && !highlighted);
+    }
+    const bool isChosen = highlighted && (isUnlimited || hasAny);
+    SetSprite(_frameImage, isChosen ? _greenFrame : _blueFrame);
+    SetSprite(amountImage, isChosen || (!isUnlimited && !hasAny) ? _greenSprite : _blueSprite);
+}
+
+engine::Routine HintButton::CountDown() {
+    for (;;) {
+        const engine::TimeSpan left = _timer - engine::Session::current().clock().utcNow();
+        if (left <= engine::TimeSpan()) break;
+        if (_timeText) _timeText->setText(AppTools::GetLocalizedTimerString(left));
+        co_await engine::waitSeconds(1);
+    }
+    using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+    if (auto* boosters = Tillwick::AM::Find<PreGameBoosterController>())
+        boosters->PreGameBoostersPick(Sku, false);
+    Picked = false;
+    _countdown = {};
+    SetAmount(_amount, engine::DateTime::min(), false);
+    const engine::Node* row = node().parent();
+    auto* tooltip = row ? row->getInChildren<Tillwick::Presentation::PreGameHintsTooltipView>(true) : nullptr;
+    if (_amount == 0 && tooltip) tooltip->HideTooltip();
+}
+
+void HintButton::PurchaseAnimationPlay() {
+    if (_onPurchasedEffect) _onPurchasedEffect->Play();
+}
+
+}  // namespace Kestrova
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(PreGameHintsTooltipView) {
+    FIELD(_tooltipRect);
+    FIELD(_tooltipTextR);
+    FIELD(_tooltipTextL);
+}
+
+void PreGameHintsTooltipView::ShowTooltip(SkuId sku, const std::string& defaultText, const std::string& key) {
+    constexpr std::pair<SkuId, float> places[] = {{SkuId::Ant, -94},
+                                                  {SkuId::Pecker, -280},
+                                                  {SkuId::PreGameMagicWand, 278},
+                                                  {SkuId::PreGameFireworks, 92}};
+    const auto place = std::ranges::find(places, sku, &std::pair<SkuId, float>::first);
+    if (place == std::end(places) || !_tooltipRect) return;
+    if (auto* rectangle = _tooltipRect->rectangle()) {
+        rectangle->setAnchoredPosition({place->second, rectangle->anchoredPosition().y});
+    }
+    const bool pointsRight = place->second < 0;
+    for (const auto& [text, isShown] :
+         {std::pair(_tooltipTextR, pointsRight), std::pair(_tooltipTextL, !pointsRight)}) {
+        if (!text) continue;
+        if (text->node().parent()) text->node().parent()->setActive(isShown);
+        if (isShown) text->setText(Localized(key, defaultText));
+    }
+    Show(true);
+}
+
+void PreGameHintsTooltipView::Show(bool visible) {
+    if (std::exchange(_visible, visible) == visible || !_tooltipRect) return;
+    constexpr float grow = 0.24f, settle = 0.16f;
+    _scaling.kill();
+    engine::Sequence scaling = engine::glide::sequence();
+    scaling.append(engine::glide::scale(*_tooltipRect, 1.1f, visible ? grow : settle));
+    scaling.append(engine::glide::scale(*_tooltipRect, visible ? 1.0f : 0.0f, visible ? settle : grow));
+    _scaling = scaling;
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

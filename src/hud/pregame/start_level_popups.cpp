@@ -1,0 +1,258 @@
+#include "hud/pregame/start_level_popups.h"
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "data/api/configuration.h"
+#include "engine/base/random.h"
+#include "engine/base/type_builder.h"
+#include "engine/prefs/preferences.h"
+#include "engine/scene/links.h"
+#include "features/api/config_accessors.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "seasonal/api/level_features.h"
+#include "ui/api/localization.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+
+namespace {
+
+bool IsInSegmentsOf(const char* setting) {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? configuration->GetString(setting) : "";
+    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
+}
+
+void SetLevelHeader(const engine::Ref<engine::Text>& header, int level) {
+    if (header)
+        header->setText(Localized("play_level.popup.level_id", "Level") + " " + std::to_string(level));
+}
+
+// The level that is about to begin belongs to the flow that begins here.
+void BeginGameFunnel(int level) {
+    auto* session = AM::Find<IGameSession>();
+    if (!session) return;
+    session->SetGameFunnelID(engine::newId32());
+    session->SetExternalGameFunnelID(true);
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(),
+                                 level == 1 ? "level_1_dialog_shown" : "level_x_dialog_shown");
+    if (level != 1) event.AddParameter("level_config_id", AM::Get<Player>().NextLevelIndex());
+    event.AddParameter("game_funnel_id", session->GameFunnelID()).Send();
+}
+
+engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
+    auto* manager = AM::Find<IGameManager>();
+    if (!manager) co_return;
+    if (manager->CurrentGameMode() != GameMode::Word) {
+        if (isSaga) {
+            co_await manager->PreloadSagaBackgroundAsync();
+        } else {
+            co_await manager->ChangeBackgroundsAsync();
+        }
+    }
+    manager->GameModeTransition(mode, {.saga = isSaga});
+}
+
+bool IsNextLevelThere() {
+    auto* levels = AM::Find<IWordGameLevelController>();
+    return !levels || levels->CheckNextLevel();
+}
+
+GameMode CurrentMode() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager ? manager->CurrentGameMode() : GameMode::None;
+}
+
+}  // namespace
+
+// Without boosters --------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(StartLevelPopup) {
+    FIELD(_headerText);
+    FIELD(_playButton);
+    FIELD(_closePopupButton);
+}
+
+void StartLevelPopup::created() {
+    GenericPopup::created();
+    if (_playButton) _playButton->onClick.subscribe(life(), [this] { PlayGame(); });
+    if (_closePopupButton) _closePopupButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+}
+
+void StartLevelPopup::OnShowing(const StartLevelPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const auto& player = AM::Get<Player>();
+    const int level = CurrentMode() == GameMode::Vistas ? player.NextLevelIndex() : player.LastLevelWon();
+    SetLevelHeader(_headerText, level);
+    modeToStart = data && data->GameMode != GameMode::All ? data->GameMode : GameMode::Word;
+    const bool allowsClosure = data && data->AllowClosure;
+    _isDissmissable = canAndroidBackClosePopup = allowsClosure;
+    if (_closePopupButton) _closePopupButton->node().setActive(allowsClosure);
+    BeginGameFunnel(level);
+}
+
+void StartLevelPopup::PlayGame() {
+    if (!IsShowing()) return;
+    Hide(false);
+    if (!IsNextLevelThere()) return;
+    auto* boosters = AM::Find<PreGameBoosterController>();
+    if (boosters && !PreGameBoosterController::IsPreGameBoostersReady() &&
+        IsInSegmentsOf("use_unlim_boosters_if_pre_game_disabled")) {
+        boosters->ActivateUnlimitedPregameBoosters();
+    }
+    SwitchToWordGame(modeToStart, false).forget();
+}
+
+void StartLevelPopup::OnHideButton() {
+    if (!IsShowing()) return;
+    Hide(false);
+    auto* manager = AM::Find<IGameManager>();
+    if (manager && manager->CurrentGameMode() != GameMode::Vistas)
+        manager->GameModeTransition(GameMode::Vistas, {.force = true});
+}
+
+// With boosters -----------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(StartLevelPreGameBoostersPopup) {
+    FIELD(headerText);
+    FIELD(hintButtons);
+    FIELD(_playButton);
+    FIELD(_closePopupButton);
+    FIELD(_hardBadge);
+    FIELD(_toughBadge);
+    FIELD(_pregameBoosterActivateTip);
+}
+
+void StartLevelPreGameBoostersPopup::created() {
+    GenericPopup::created();
+    if (_playButton) _playButton->onClick.subscribe(life(), [this] { PlayGame(); });
+    if (_closePopupButton) _closePopupButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+    const auto* costs = AM::Find<SkuCostProvider>();
+    for (const auto& button : hintButtons) {
+        if (!button) continue;
+        button->node().setActive(costs && costs->TryGetCostInfo(button->Sku));
+        if (button->MainButton()) {
+            button->MainButton()->onClick.subscribe(
+                life(), [this, pressed = button.get()] { OnHintClick(*pressed); });
+        }
+    }
+}
+
+void StartLevelPreGameBoostersPopup::OnShowing(const StartLevelPreGameBoosterPopupInData* data,
+                                               engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (auto* boosters = AM::Find<PreGameBoosterController>()) boosters->ResetPickedBoosters();
+    AM::Get<Player>().UserInventory().ItemAwarded.subscribe(
+        whileShowing(), [this](const SkuItemAwardedEventArgs& awarded) {
+            for (const auto& button : hintButtons) {
+                if (button && (button->Sku == awarded.Sku || button->SkuUnlimited == awarded.Sku))
+                    SetSKUAmount(*button);
+            }
+        });
+    const auto& player = AM::Get<Player>();
+    const auto* manager = AM::Find<IGameManager>();
+    const bool repeatsLevel =
+        CurrentMode() == GameMode::Word && manager->WordGame() && !manager->WordGame()->LastLevelCompleted;
+    const int level = repeatsLevel ? player.LastLevelWon() : player.NextLevelIndex();
+    _inSagaMode = data && data->IsSagaMode;
+    const auto* saga = AM::Find<ISagaFeature>();
+    SetLevelHeader(headerText, _inSagaMode && saga ? saga->SelectedLevel() : level);
+    _isDissmissable = canAndroidBackClosePopup = data && data->AllowClosure;
+    InitHintButtons();
+    BeginGameFunnel(level);
+    UpdateBadgeState(engine::Ref(this)).forget();
+}
+
+void StartLevelPreGameBoostersPopup::InitHintButtons() {
+    auto* boosters = AM::Find<PreGameBoosterController>();
+    if (!boosters) return;
+    const bool isManual = IsInSegmentsOf("manual_unlimited_boosters_segments");
+    const auto& inventory = AM::Get<Player>().UserInventory();
+    const auto* configuration = AM::Find<IConfiguration>();
+    const int mostTips = configuration ? configuration->GetInt("pregame_booster_hint_show_count", 3) : 3;
+    auto& preferences = engine::Preferences::current();
+    for (const auto& button : hintButtons) {
+        if (!button) continue;
+        button->Updated = false;
+        const bool isUnlimited = inventory.GetSkuTimer(button->SkuUnlimited) > engine::TimeSpan();
+        const bool isWanted =
+            isUnlimited && (!isManual || preferences.getInt(engine::enumName(button->SkuUnlimited), 1) == 1);
+        button->SetLocked(false);
+        if (button->MainButton()) button->MainButton()->setInteractable(!isUnlimited || isManual);
+        button->Picked = boosters->PreGameBoostersPick(button->Sku, isWanted);
+        const int tips = preferences.getInt("pregame_boosters_tip_shown");
+        if (isUnlimited && isManual && !button->Picked && _pregameBoosterActivateTip && tips < mostTips) {
+            _pregameBoosterActivateTip->ShowTooltip(button->Sku, "Tap the booster to activate",
+                                                    "play_level.popup.hint_tooltip.press_to_activate");
+            preferences.setInt("pregame_boosters_tip_shown", tips + 1);
+        }
+        SetSKUAmount(*button);
+        // What goes off by itself can't be switched.
+        if (button->MainButton() && isUnlimited && !isManual) button->MainButton()->setInteractable(false);
+    }
+}
+
+void StartLevelPreGameBoostersPopup::SetSKUAmount(HintButton& button) {
+    const auto& inventory = AM::Get<Player>().UserInventory();
+    button.SetAmount(inventory.GetSkuAmount(button.Sku), inventory.GetSkuTimestamp(button.SkuUnlimited),
+                     button.Picked);
+}
+
+void StartLevelPreGameBoostersPopup::OnHintClick(HintButton& button) {
+    auto* boosters = AM::Find<PreGameBoosterController>();
+    if (!boosters) return;
+    for (const auto& each : hintButtons) {
+        if (each) each->Updated = false;
+    }
+    const auto purchased = [self = engine::Ref(this), pressed = engine::Ref(&button)] {
+        auto* controller = AM::Find<PreGameBoosterController>();
+        if (!self || !pressed || !controller) return;
+        pressed->Picked = controller->PreGameBoostersPick(pressed->Sku, true, {}, true);
+        self->SetSKUAmount(*pressed);
+        self->OnBalanceUpdate();
+    };
+    button.Picked = boosters->PreGameBoostersPick(button.Sku, !button.Picked, purchased);
+    const bool isUnlimited =
+        AM::Get<Player>().UserInventory().GetSkuTimer(button.SkuUnlimited) > engine::TimeSpan();
+    if (isUnlimited)
+        engine::Preferences::current().setInt(engine::enumName(button.SkuUnlimited), button.Picked ? 1 : 0);
+    SetSKUAmount(button);
+    if (_pregameBoosterActivateTip) _pregameBoosterActivateTip->HideTooltip();
+}
+
+void StartLevelPreGameBoostersPopup::OnBalanceUpdate() {
+    for (const auto& button : hintButtons) {
+        if (button && std::exchange(button->Updated, false)) button->PurchaseAnimationPlay();
+    }
+}
+
+engine::Task<void> StartLevelPreGameBoostersPopup::UpdateBadgeState(
+    engine::Ref<StartLevelPreGameBoostersPopup> self) {
+    auto* levels = AM::Find<IWordGameLevelController>();
+    if (!levels) co_return;
+    const auto difficulty = co_await levels->GetLevelDifficultyAsync(AM::Get<Player>().NextLevelIndex());
+    if (!self) co_return;
+    if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
+    if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
+}
+
+void StartLevelPreGameBoostersPopup::PlayGame() {
+    if (!IsShowing()) return;
+    Hide(false);
+    if (_inSagaMode || IsNextLevelThere()) SwitchToWordGame(GameMode::Word, _inSagaMode).forget();
+}
+
+void StartLevelPreGameBoostersPopup::OnHideButton() {
+    if (!IsShowing()) return;
+    Hide(true);
+    auto* manager = AM::Find<IGameManager>();
+    if (!manager || _inSagaMode || CurrentMode() != GameMode::Word) return;
+    const bool cameFromSeason = manager->PreviousGameMode() == GameMode::SeasonRoom;
+    manager->GameModeTransition(cameFromSeason ? GameMode::SeasonRoom : GameMode::Vistas);
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
