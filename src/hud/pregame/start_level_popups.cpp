@@ -86,7 +86,7 @@ void StartLevelPopup::created() {
 void StartLevelPopup::OnShowing(const StartLevelPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const auto& player = AM::Get<Player>();
-    const int level = CurrentMode() == GameMode::Vistas ? player.NextLevelIndex() : player.LastLevelWon();
+    const int level = player.NextLevelIndex();
     SetLevelHeader(_headerText, level);
     modeToStart = data && data->GameMode != GameMode::All ? data->GameMode : GameMode::Word;
     const bool allowsClosure = data && data->AllowClosure;
@@ -154,10 +154,7 @@ void StartLevelPreGameBoostersPopup::OnShowing(const StartLevelPreGameBoosterPop
             }
         });
     const auto& player = AM::Get<Player>();
-    const auto* manager = AM::Find<IGameManager>();
-    const bool repeatsLevel =
-        CurrentMode() == GameMode::Word && manager->WordGame() && !manager->WordGame()->LastLevelCompleted;
-    const int level = repeatsLevel ? player.LastLevelWon() : player.NextLevelIndex();
+    const int level = player.NextLevelIndex();
     _inSagaMode = data && data->IsSagaMode;
     const auto* saga = AM::Find<ISagaFeature>();
     SetLevelHeader(headerText, _inSagaMode && saga ? saga->SelectedLevel() : level);
@@ -182,7 +179,6 @@ void StartLevelPreGameBoostersPopup::InitHintButtons() {
         const bool isWanted =
             isUnlimited && (!isManual || preferences.getInt(engine::enumName(button->SkuUnlimited), 1) == 1);
         button->SetLocked(false);
-        if (button->MainButton()) button->MainButton()->setInteractable(!isUnlimited || isManual);
         button->Picked = boosters->PreGameBoostersPick(button->Sku, isWanted);
         const int tips = preferences.getInt("pregame_boosters_tip_shown");
         if (isUnlimited && isManual && !button->Picked && _pregameBoosterActivateTip && tips < mostTips) {
@@ -191,8 +187,6 @@ void StartLevelPreGameBoostersPopup::InitHintButtons() {
             preferences.setInt("pregame_boosters_tip_shown", tips + 1);
         }
         SetSKUAmount(*button);
-        // What goes off by itself can't be switched.
-        if (button->MainButton() && isUnlimited && !isManual) button->MainButton()->setInteractable(false);
     }
 }
 
@@ -204,7 +198,9 @@ void StartLevelPreGameBoostersPopup::SetSKUAmount(HintButton& button) {
 
 void StartLevelPreGameBoostersPopup::OnHintClick(HintButton& button) {
     auto* boosters = AM::Find<PreGameBoosterController>();
-    if (!boosters) return;
+    // What goes off by itself can't be switched.
+    const bool isUnlimited = AM::Get<Player>().UserInventory().GetSkuTimer(button.SkuUnlimited) > engine::TimeSpan();
+    if (!boosters || (isUnlimited && !IsInSegmentsOf("manual_unlimited_boosters_segments"))) return;
     for (const auto& each : hintButtons) {
         if (each) each->Updated = false;
     }
@@ -216,8 +212,6 @@ void StartLevelPreGameBoostersPopup::OnHintClick(HintButton& button) {
         self->OnBalanceUpdate();
     };
     button.Picked = boosters->PreGameBoostersPick(button.Sku, !button.Picked, purchased);
-    const bool isUnlimited =
-        AM::Get<Player>().UserInventory().GetSkuTimer(button.SkuUnlimited) > engine::TimeSpan();
     if (isUnlimited)
         engine::Preferences::current().setInt(engine::enumName(button.SkuUnlimited), button.Picked ? 1 : 0);
     SetSKUAmount(button);
