@@ -24,6 +24,7 @@
 #include "puzzle/features/tile_feature.h"
 #include "puzzle/features/word_game_feature.h"
 #include "rewards/api/rewards.h"
+#include "ui/api/localization_feature.h"
 #include "ui/audio/audio_controller.h"
 #include "vistas/api/farm_features.h"
 
@@ -161,6 +162,7 @@ void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& c
     Tillwick::AddRewardFeatures(services);
     Tillwick::AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
+    Tillwick::AddLocalization(services);
     Tillwick::AddDisabledProductFeatures(services);
 }
 

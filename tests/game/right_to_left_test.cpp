@@ -1,31 +1,37 @@
 #include <gtest/gtest.h>
 
+#include "engine/files/files.h"
+#include "engine/files/zip.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "tools/levels/packing.h"
-#include "ui/api/localization.h"
 
-using namespace Kestrova::Localization;
 using Kestrova::WordPuzzle::WordPuzzleWord;
 
 namespace {
 
-void speakHebrew() {
-    if (LocalizationProvider::Shared()) return;
-    LocalizationProvider::SetShared(
-        std::make_shared<DictionaryLocalizationProvider>(engine::Culture::get("he")));
+// What ships with the game, with Hebrew among the languages.
+void offerHebrew(const TemporaryFolder& folder) {
+    const auto shipped = engine::ZipArchive::open(GAME_BUILD_DIR "/content/Configuration.zip");
+    engine::ZipWriter changed;
+    for (const auto& entry : shipped->entries()) {
+        const bool isLanguages = entry.name == "localization.json";
+        changed.add(entry.name, isLanguages ? R"({"languages": ["he"]})" : shipped->read(entry.name));
+    }
+    const std::string texts = folder / "shipped/resources/Localization/localization.he.json";
+    engine::files::makeFolder(engine::files::folderOf(texts));
+    engine::files::writeAll(texts, R"({"l": "he", "lt": []})");
+    engine::files::writeAll(folder / "shipped/Configuration.zip", changed.pack());
 }
+
+void speakHebrew() { platform::Services::current().device.languageCode = "he"; }
 
 }  // namespace
 
 TEST(LevelGame, HebrewLevelsArePlayedFromRightToLeftAndTakenUpAgain) {
     const TemporaryFolder folder;
     Kestrova::Levels::PackBank(GAME_SOURCE_DIR "/tests/puzzle/levels", "main.json", folder / "shipped/banks");
-    {
-        RunningGame game(folder);
-        ASSERT_TRUE(game.session.runUntil([&] { return Kestrova::Tillwick::AM::Services() != nullptr; }));
-        game.player().Core().SetLanguageCode("he");
-        game.hand.wait(2);
-    }
+    offerHebrew(folder);
     std::string found;
     {
         RunningGame game(folder);

@@ -256,6 +256,13 @@ struct TasksCostConfig : Data::StructuredData {
     std::vector<TasksCostOverrideData> costs;
 };
 
+// Languages
+
+struct LocalizationConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(LocalizationConfig, Features::FeatureConfig)
+    std::vector<std::string> languages;  // beside English
+};
+
 // Makes the sections of this subsystem and of the player's known to the packer.
 void AddFeatureRecords(Data::RecordCatalog& catalog);
 

@@ -209,6 +209,11 @@ ENGINE_DESCRIBE(TasksCostConfig) {
     FIELD(costs);
 }
 
+ENGINE_DESCRIBE(LocalizationConfig) {
+    FIELD(languages);
+    MARK("tag", "localization");
+}
+
 void AddFeatureRecords(Data::RecordCatalog& catalog) {
     catalog.Add<Segments::Infrastructure::SegmentConfigDto>();
     catalog.Add<SkuCostConfig>();
@@ -224,6 +229,7 @@ void AddFeatureRecords(Data::RecordCatalog& catalog) {
     catalog.Add<VistasContentAvailabilityConfig>();
     catalog.Add<SeasonalQuestConfig>();
     catalog.Add<TasksCostConfig>();
+    catalog.Add<LocalizationConfig>();
 }
 
 }  // namespace Kestrova::Tillwick

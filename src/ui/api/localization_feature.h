@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/api/local_data.h"
+#include "data/api/remote_archive.h"
+#include "features/api/product_feature.h"
+#include "features/api/product_records.h"
+#include "host/api/service_collection.h"
+#include "ui/api/localization_manager.h"
+
+namespace Kestrova::Tillwick {
+
+struct LocalizationFeatureState {
+    ENGINE_RECORD(LocalizationFeatureState)
+    std::int32_t c = 0;  // how often the player has chosen a language
+};
+
+// Decides which language the game speaks: that of the device, until the player has chosen one. Only languages that the
+// configuration offers count, and English. Chinese is offered in Latin letters, with levels of its own.
+class LocalizationFeature final : public AbstractFeature<LocalizationConfig, LocalizationFeatureState> {
+public:
+    explicit LocalizationFeature(FeatureContext& context);
+
+    // Two letters, or LocalizationManager::Pinyin.
+    std::string Language() const;
+    const std::set<std::string>& SupportedLanguages() const;
+    bool IsLanguageSupported(std::string_view code) const;
+    // On the player's request. A language that isn't offered is an error; what else goes wrong is logged, and the
+    // language stays.
+    engine::Task<void> SetLanguageAsync(std::string languageCode, engine::CancelToken token = {});
+
+    // The texts of a farm come from the content server. Problems are logged, and the earlier ones stay.
+    engine::Task<void> UpdateVistasLocalizationProviderAsync(std::string farmId,
+                                                             engine::CancelToken token = {});
+
+protected:
+    engine::Task<void> InitializeAsync(std::shared_ptr<const LocalizationConfig> config,
+                                       engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<LocalizationFeatureState> state,
+                                  engine::CancelToken token) override;
+    std::optional<LocalizationFeatureState> GetFeatureState() override {
+        return LocalizationFeatureState{_languageSwitchCount};
+    }
+
+private:
+    void OnCultureChanged();
+    engine::Task<void> ReadFarmTexts(engine::CancelToken token);
+
+    Data::ResourcesDataProvider _texts;
+    std::shared_ptr<LocalizationManager> _localizationManager;
+    const std::set<std::string> _englishOnly{"en"};
+    std::set<std::string> _supportedLanguages{"en"};
+    std::shared_ptr<Data::Remote::RemoteZipArchiveDataProvider> _currentFarmStringsZip;
+    std::int32_t _languageSwitchCount = 0;
+    bool IsPinyinLevels = false;
+    engine::Subscription _changedSubscription;
+};
+
+void AddLocalization(IServiceCollection& services);
+
+}  // namespace Kestrova::Tillwick

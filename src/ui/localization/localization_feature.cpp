@@ -1,0 +1,141 @@
+#include "ui/api/localization_feature.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/api/messenger.h"
+#include "data/api/http_factory.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/files/paths.h"
+#include "features/api/app_info.h"
+#include "features/api/feature_collection.h"
+#include "host/api/app_config.h"
+#include "host/api/messages.h"
+#include "platform/services.h"
+#include "player/api/player2.h"
+
+namespace Kestrova::Tillwick {
+
+using Localization::LocalizationDto;
+
+namespace {
+
+constexpr std::string_view bundledFarm = "TheFarm";
+
+}  // namespace
+
+ENGINE_DESCRIBE(LocalizationFeatureState) {
+    FIELD(c);
+}
+
+LocalizationFeature::LocalizationFeature(FeatureContext& context)
+    : AbstractFeature(context, {"Localization", 603, {}, true}),
+      _texts(context.LoggerFactory.CreateLogger("Localization"),
+             [](const std::string& tag) { return "Localization/" + tag; }),
+      _localizationManager(LocalizationManager::Create(_texts)) {}
+
+std::string LocalizationFeature::Language() const {
+    return IsPinyinLevels ? std::string(LocalizationManager::Pinyin)
+                          : _localizationManager->Culture().twoLetterCode();
+}
+
+const std::set<std::string>& LocalizationFeature::SupportedLanguages() const {
+    return IsInitializedAndEnabled() ? _supportedLanguages : _englishOnly;
+}
+
+bool LocalizationFeature::IsLanguageSupported(std::string_view code) const {
+    const auto& languages = IsFeatureSegmentEnabled() ? _supportedLanguages : _englishOnly;
+    return std::ranges::any_of(
+        languages, [code](const std::string& known) { return engine::equalsIgnoreCase(known, code); });
+}
+
+engine::Task<void> LocalizationFeature::InitializeAsync(std::shared_ptr<const LocalizationConfig> config,
+                                                        engine::CancelToken token) {
+    for (const std::string& language : config ? config->languages : std::vector<std::string>()) {
+        if (!language.empty() && language != "zh") _supportedLanguages.insert(language);
+    }
+    if (!_localizationManager->IsInitialized()) co_await _localizationManager->InitializeAsync(token);
+}
+
+engine::Task<void> LocalizationFeature::FetchAsync(std::optional<LocalizationFeatureState> state,
+                                                   engine::CancelToken token) {
+    _languageSwitchCount = state ? state->c : 0;
+    _changedSubscription.reset();
+    std::string language = Player().Language();
+    if (language.empty() || _languageSwitchCount == 0)
+        language = platform::Services::current().device.languageCode;
+    if (!IsLanguageSupported(language)) language = "en";
+    IsPinyinLevels = language == LocalizationManager::Pinyin;
+    co_await _localizationManager->SetCultureAsync(language, token);
+    OnCultureChanged();
+    _changedSubscription =
+        _localizationManager->SubscribeChanged([this](const engine::Culture&) { OnCultureChanged(); });
+}
+
+void LocalizationFeature::OnCultureChanged() {
+    Player().SetLanguageCode(Language());
+    Messenger().Send(LanguageChangedMessage(Language()));
+    RaiseChanged();
+    ReadFarmTexts({}).forget();
+}
+
+engine::Task<void> LocalizationFeature::SetLanguageAsync(std::string languageCode,
+                                                         engine::CancelToken token) {
+    if (!IsLanguageSupported(languageCode))
+        throw engine::Error::argument("languageCode", "Unsupported language");
+    const bool wasPinyin = std::exchange(IsPinyinLevels, languageCode == LocalizationManager::Pinyin);
+    try {
+        co_await _localizationManager->SetCultureAsync(languageCode, token);
+        ++_languageSwitchCount;
+        SaveFeatureState();
+    } catch (const engine::Error& error) {
+        IsPinyinLevels = wasPinyin;
+        LogException(error);
+    }
+}
+
+engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(std::string farmId,
+                                                                              engine::CancelToken token) {
+    try {
+        const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag();
+        if (const auto earlier = std::exchange(_currentFarmStringsZip, nullptr)) earlier->Dispose();
+        Data::Remote::RemoteZipArchiveDataProviderBuilder archive(
+            Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(), Tag());
+        archive.WithDataUri(App::GetConfigsUrl(Context().Config, file, version))
+            .WithFileCache(engine::Paths::current().persistent)
+            .WithTempDirectory(engine::Paths::current().cache)
+            .WithJsonDataDeserializer(true)
+            .WithVersionTag(version)
+            .WithAutoSync();
+        if (farmId == bundledFarm) archive.WithStreamingAssetsFallback("VistasLocalizationZip/" + file);
+        _currentFarmStringsZip = co_await archive.BuildAsync();
+        co_await ReadFarmTexts(token);
+    } catch (const engine::Error& error) {
+        if (!error.isCancelled()) LogException(error);
+    }
+}
+
+engine::Task<void> LocalizationFeature::ReadFarmTexts(engine::CancelToken token) {
+    const auto archive = _currentFarmStringsZip;
+    const engine::Culture& culture = _localizationManager->Culture();
+    if (!archive || culture == engine::Culture::invariant()) co_return;
+    try {
+        co_await archive->FetchAsync(token);
+        const auto texts =
+            co_await archive->GetDataAsync<LocalizationDto>("localization." + culture.twoLetterCode(), token);
+        // Another language or farm may have come meanwhile.
+        const bool isWanted = archive == _currentFarmStringsZip && culture == _localizationManager->Culture();
+        if (texts && isWanted) _localizationManager->SetVistasFarmLocalization(*texts);
+    } catch (const engine::Error& error) {
+        if (!error.isCancelled()) LogException(error);
+    }
+}
+
+void AddLocalization(IServiceCollection& services) {
+    Features::AddFeature<LocalizationFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<LocalizationFeature>(provider.Get<FeatureContext>());
+    });
+}
+
+}  // namespace Kestrova::Tillwick
