@@ -1,12 +1,19 @@
 #include "store/api/store.h"
 
 #include "data/api/configuration.h"
+#include "features/api/config_accessors.h"
+#include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/placement_collection.h"
 #include "platform/services.h"
-#include "player/api/player_interfaces.h"
+#include "player/api/player2.h"
+#include "store/features/promo_global_cooldown_feature.h"
+#include "store/features/store_feature.h"
+#include "store/features/store_offer_feature.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/purchasing/engine_purchase_manager.h"
 #include "store/purchasing/purchase_follow_up.h"
+#include "store/screens/store_popup.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -50,10 +57,42 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
         "Payments");
 }
 
+void AddOffers(IServiceCollection& services) {
+    using Features::FeatureContext;
+    Features::AddFeature<PromoGlobalCooldownFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<PromoGlobalCooldownFeature>(provider.Get<FeatureContext>());
+    });
+    services.AddSingleton<IPromoGlobalCooldownProvider>(
+        [](IServiceProvider& provider) -> PromoGlobalCooldownFeature& {
+            return provider.Get<PromoGlobalCooldownFeature>();
+        });
+    Features::AddFeature<StoreFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<StoreFeature>(provider.Get<FeatureContext>(),
+                                              provider.Get<PaymentPageCollection>(),
+                                              provider.Get<IPurchasingApi>());
+    });
+    Features::AddFeature<StoreOfferFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<StoreOfferFeature>(
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
+            provider.Get<Purchasing::IPurchaseProvider>(), provider.Get<IPromoGlobalCooldownProvider>(),
+            provider.Get<Player2>(), provider.Find<Analytics::IAnalyticsProvider>(),
+            GetStoreOfferCooldown(provider.Get<IConfiguration>()));
+    });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            Presentation::StoreAction::RegisterPlacements(provider.Get<PlacementCollection>(),
+                                                          provider.Get<StoreFeature>(),
+                                                          provider.Get<IPurchasingApi>());
+        },
+        "StorePlacements");
+}
+
 }  // namespace
 
 void AddStore(IServiceCollection& services, engine::Task<void> playerReady) {
     AddPurchasing(services, std::move(playerReady));
+    AddOffers(services);
 }
 
 }  // namespace Kestrova::Tillwick

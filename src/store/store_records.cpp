@@ -1,11 +1,16 @@
 #include "data/api/record_catalog.h"
 #include "store/api/store.h"
+#include "store/features/store_config.h"
 #include "store/payments/payment_records.h"
 
 namespace Kestrova::Tillwick {
 
 void AddStoreRecords(Data::RecordCatalog& catalog) {
     catalog.Add<PaymentConfig>();
+    catalog.Add<StoreConfig>();
+    catalog.Add<StorePersonalOfferConfig>();
+    catalog.Add<PromoGlobalCooldownConfig>();
+    catalog.Add<PiggyBankConfig>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "features/api/feature_config.h"
+#include "player/api/sku_bundle.h"
+
+// Sections of the configuration that the features of the store read. Field names are their keys.
+
+namespace Kestrova::Tillwick {
+
+ENGINE_ENUM(StoreItemType, std::int32_t, None = 0, Piggy, Vip, RewardedVideo, RollingShopOffer, StoreOffer,
+            RegularOffer, RevUOffer)
+
+struct StoreItemDto {
+    ENGINE_RECORD(StoreItemDto)
+    StoreItemType t = StoreItemType::None;
+};
+struct StoreCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(StoreCampaignDto, Features::FeatureCampaignDto)
+    std::vector<StoreItemDto> b;  // the rows of the store from the top
+};
+struct StoreConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(StoreConfig, Features::FeatureConfig)
+    std::vector<StoreCampaignDto> c;
+};
+
+ENGINE_ENUM(PersonalOfferRepeatMode, std::int32_t, None = 0, Always = 1, Once = 2)
+
+// An offer that a moment of the game unlocks for a while. Its first trigger names the moment.
+struct StorePersonalOfferCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(StorePersonalOfferCampaignDto, Features::FeatureCampaignDto)
+    bool sis = false, sil = false;  // shown in the store, in the lobby
+    std::int32_t ppo = 0;           // group of the payment option
+    PersonalOfferRepeatMode r = PersonalOfferRepeatMode::None;
+};
+struct StorePersonalOfferConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(StorePersonalOfferConfig, Features::FeatureConfig)
+    std::vector<StorePersonalOfferCampaignDto> c;
+};
+
+struct PromoGlobalCooldownCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(PromoGlobalCooldownCampaignDto, Features::FeatureCampaignDto)
+    std::int32_t cds = 0;   // seconds between two promotions
+    std::int32_t cdls = 0;  // levels that are started between them
+};
+struct PromoGlobalCooldownConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(PromoGlobalCooldownConfig, Features::FeatureConfig)
+    std::vector<PromoGlobalCooldownCampaignDto> c;
+};
+
+struct PiggyBankDto {
+    ENGINE_RECORD(PiggyBankDto)
+    std::int32_t cap = 0, cl = 0, sc = 0;  // coins: at most, for each level, at the beginning
+    std::int32_t ppo = 0;                  // group of the payment option
+    SkuBundle r;                           // beside the coins
+};
+struct PiggyBankCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(PiggyBankCampaignDto, Features::FeatureCampaignDto)
+    std::vector<PiggyBankDto> p;
+};
+struct PiggyBankConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(PiggyBankConfig, Features::FeatureConfig)
+    std::vector<PiggyBankCampaignDto> c;
+};
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,235 @@
+#include "store/screens/store_bundle_views.h"
+
+#include <algorithm>
+
+#include "engine/assets/assets.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "features/api/app_tools.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(StoreDataContainer) {
+    FIELD(_bundleIcons);
+}
+ENGINE_DESCRIBE(NewStoreBundleView) {
+    FIELD(_dataContainer);
+    FIELD(_titleText);
+    FIELD(_priceText);
+    FIELD(_strikethroughPriceText);
+    FIELD(_strikethrough);
+    FIELD(_badge);
+    FIELD(_badgeText);
+    FIELD(_timer);
+    FIELD(_timerText);
+    FIELD(_buyButton);
+    FIELD(_mainIcon);
+    FIELD(_mainIconLoader);
+}
+ENGINE_DESCRIBE(NewStoreCompositeBundleView) {
+    FIELD(_gridRectTransform);
+    FIELD(_rootRectTransform);
+    FIELD(_coinsSlot);
+    FIELD(_coinsSlotText);
+    FIELD(_bundleSkuItemSlots);
+    FIELD(_gap);
+}
+ENGINE_DESCRIBE(NewStoreSimpleBundleView) {
+    FIELD(_offerText);
+}
+ENGINE_DESCRIBE(NewStoreVideoRewardBundleView) {
+    FIELD(_buyButton);
+    FIELD(_coinsValueText);
+}
+ENGINE_DESCRIBE(CenteredGridLayout) {}
+
+namespace StoreLocalization {
+std::string NoMoreAds() {
+    return Localized("store.no_more_ads", "No more ADS!");
+}
+std::string SaleText() {
+    return Localized("store_bundle.sale", "SALE");
+}
+std::string MostPopularText() {
+    return Localized("personal_offer.most_popular", "MOST POPULAR");
+}
+std::string BestValueText() {
+    return Localized("personal_offer.best_value", "BEST VALUE");
+}
+std::string StorePurchaseText() {
+    return Localized("welcome_back_gift_popup.thanks_for_purchase", "Thank you for your purchase, enjoy!");
+}
+std::string CommonRewardText() {
+    return Localized("welcome_back_gift_popup.enjoy_reward", "Enjoy Your Reward!");
+}
+}  // namespace StoreLocalization
+
+namespace {
+
+constexpr int MostItemsWithCoinsApart = 5;
+constexpr float LowestRow = 400;
+
+void SetShown(const engine::Ref<engine::Node>& node, bool shown) {
+    if (node) node->setActive(shown);
+}
+
+std::string CountText(std::int64_t amount) {
+    return engine::formatShown("x{0:N0}", {amount});
+}
+
+}  // namespace
+
+engine::AssetPtr<engine::Sprite> StoreDataContainer::GetBundleMainIcon(StoreBundleType type) const {
+    const auto index = static_cast<std::size_t>(type);
+    return index < _bundleIcons.size() ? _bundleIcons[index] : nullptr;
+}
+
+void NewStoreBundleView::created() {
+    if (!_buyButton) return;
+    _buyButton->onClick.subscribe(life(), [this] {
+        if (BuyAction) BuyAction();
+    });
+}
+
+void NewStoreBundleView::Setup(const IPaymentPageOption& option, const SkuBundle* customReward) {
+    const SkuBundle bundle = option.Bundle();
+    _currentBundle = customReward ? *customReward : bundle;
+    _isNoAdsBundle = bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials);
+    SetShown(_strikethrough, false);
+    SetPriceText(option.PriceString());
+    SetTimerVisible(false);
+    SetBadgeText(option.BadgeText());
+    ShowIcon(option);
+    ShowSale(option);
+}
+
+void NewStoreBundleView::ShowIcon(const IPaymentPageOption& option) {
+    const bool isPiggy = option.PpType() == PaymentPageTypes::Piggy2;
+    SetOfflineIcon(isPiggy);
+    const std::string url = option.IconImage();
+    if (url.empty() || !_mainIconLoader) return;
+    _loadFailed = _mainIconLoader->ImageLoadFailed.subscribe(
+        [this, isPiggy](ImageLoader&) { SetOfflineIcon(isPiggy); });
+    _mainIconLoader->SetImageUrl(url);
+}
+
+void NewStoreBundleView::SetOfflineIcon(bool isPiggy) {
+    if (!_mainIcon || !_dataContainer || _currentBundle.IsEmpty()) return;
+    const int count = _currentBundle.Count();
+    StoreBundleType type = count <= 2   ? StoreBundleType::Small
+                           : count <= 4 ? StoreBundleType::Medium
+                                        : StoreBundleType::Big;
+    if (IsSoloBundle() && _isNoAdsBundle) type = StoreBundleType::NoAds;
+    if (isPiggy) type = StoreBundleType::Piggy;
+    _mainIcon->setSprite(_dataContainer->GetBundleMainIcon(type));
+}
+
+void NewStoreBundleView::ShowSale(const IPaymentPageOption& option) {
+    if (!option.IsSale() && !option.IsPopular() && !option.IsBestValue()) return;
+    if (option.SaleMode() == PaymentSaleModes::WasPrice) {
+        const double before = option.PrevPrice().toDouble();
+        if (before <= 0) return;
+        SetBadgeText(engine::formatShown("{0:0}%\nOFF", {(1 - option.Price().toDouble() / before) * 100}));
+        SetCutOffPriceText(option.PrevPriceString(), option.PriceString());
+    } else if (option.SaleMode() == PaymentSaleModes::Percent && option.MoreCoinsPercent() > 0) {
+        SetBadgeText(
+            engine::formatShown("{0} +{1}%", {StoreLocalization::SaleText(), option.MoreCoinsPercent()}));
+    } else {
+        SetBadgeText(option.IsPopular()     ? StoreLocalization::MostPopularText()
+                     : option.IsBestValue() ? StoreLocalization::BestValueText()
+                                            : StoreLocalization::SaleText());
+    }
+}
+
+void NewStoreBundleView::SetCutOffPriceText(const std::string& oldPrice, const std::string& newPrice) {
+    SetPriceText(newPrice);
+    SetShown(_strikethrough, true);
+    if (_strikethroughPriceText) _strikethroughPriceText->setText(oldPrice);
+}
+
+void NewStoreBundleView::SetTitleText(const std::string& text) {
+    SetLocalizedText(_titleText.get(), text);
+}
+void NewStoreBundleView::SetPriceText(const std::string& text) {
+    if (_priceText) _priceText->setText(text);
+}
+void NewStoreBundleView::SetBadgeText(const std::string& text) {
+    SetShown(_badge, !text.empty());
+    SetLocalizedText(_badgeText.get(), text);
+}
+void NewStoreBundleView::SetTimerVisible(bool visible) {
+    SetShown(_timer, visible);
+}
+void NewStoreBundleView::UpdateTimer(engine::TimeSpan left) {
+    SetLocalizedText(_timerText.get(), AppTools::GetLocalizedTimerString(left));
+}
+
+void NewStoreCompositeBundleView::Setup(const IPaymentPageOption& option, const SkuBundle* customReward) {
+    NewStoreBundleView::Setup(option, customReward);
+    SetTitleText(option.Name());
+    const SkuBundle& bundle = CurrentBundle();
+    const bool areCoinsApart = bundle.Count() <= MostItemsWithCoinsApart;
+
+    std::size_t used = 0;
+    for (const SkuItem item : bundle) {
+        if ((item.Sku == SkuId::Coins && areCoinsApart) || used == _bundleSkuItemSlots.size()) continue;
+        auto& slot = _bundleSkuItemSlots[used++];
+        slot->node().setActive(true);
+        slot->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    }
+    for (; used < _bundleSkuItemSlots.size(); ++used) _bundleSkuItemSlots[used]->node().setActive(false);
+
+    const std::int64_t coins = bundle.GetSkuAmount(SkuId::Coins);
+    SetShown(_coinsSlot, coins > 0 && areCoinsApart);
+    if (_coinsSlotText) _coinsSlotText->setText(CountText(coins));
+    AdjustBundleSize();
+}
+
+void NewStoreCompositeBundleView::AdjustBundleSize() {
+    if (!_gridRectTransform || !_rootRectTransform) return;
+    engine::layout::rebuild(*_gridRectTransform);
+    _rootRectTransform->setHeight(std::max(_gridRectTransform->height() + _gap, LowestRow));
+}
+
+void NewStoreSimpleBundleView::Setup(const IPaymentPageOption& option, const SkuBundle* customReward) {
+    NewStoreBundleView::Setup(option, customReward);
+    const SkuItem item = option.Bundle().FirstOrDefault();
+    SetTitleText(option.Name());
+    if (item.Sku != SkuId::NoAds && item.Sku != SkuId::NoInterstitials) {
+        if (_offerText) _offerText->setText(CountText(item.Amount));
+        return;
+    }
+    SetLocalizedText(_offerText.get(),
+                     item.IsInfinity() ? StoreLocalization::NoMoreAds()
+                                       : AppTools::GetLocalizedTimerString(SkuItem::GetTimer(item.Amount)));
+}
+
+void NewStoreVideoRewardBundleView::created() {
+    if (!_buyButton) return;
+    _buyButton->onClick.subscribe(life(), [this] {
+        if (Watch) Watch();
+    });
+}
+
+void NewStoreVideoRewardBundleView::Setup(int coins) {
+    _reward = SkuBundle(SkuItem(SkuId::Coins, coins));
+    if (_coinsValueText) _coinsValueText->setText(CountText(coins));
+}
+
+void CenteredGridLayout::arrange(Axis axis) {
+    GridGroup::arrange(axis);
+    const std::vector<engine::RectTransform*> cells = this->cells();
+    const int columns = this->columns(), last = static_cast<int>(cells.size()) % columns;
+    if (axis != Axis::X || last == 0 || std::ssize(cells) < columns) return;
+    const float step = cellSize().x + spacing().x;
+    const float begin = start(axis, step * static_cast<float>(columns) - spacing().x);
+    const float shift = step * static_cast<float>(columns - last) / 2;
+    for (int i = 0; i < last; ++i) {
+        place(*cells[cells.size() - static_cast<std::size_t>(last - i)], axis,
+              begin + shift + step * static_cast<float>(i));
+    }
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

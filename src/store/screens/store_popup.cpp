@@ -1,0 +1,327 @@
+#include "store/screens/store_popup.h"
+
+#include <algorithm>
+
+#include "ads/api/ads_feature.h"
+#include "app/api/am.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "features/api/analytics_extensions.h"
+#include "features/api/app_tools.h"
+#include "features/api/config_accessors.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+#include "store/screens/purchase_reward.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(StorePopupRedesign) {
+    FIELD(_scroll);
+    FIELD(_mainContainer);
+    FIELD(_smallContainer);
+    FIELD(_simpleBundle);
+    FIELD(_compositeBundle);
+    FIELD(_noAdsBundle);
+    FIELD(_videoRewardBundle);
+    FIELD(_coinsText);
+}
+ENGINE_DESCRIBE(OpenStoreButton) {
+    FIELD(button);
+    FIELD(inWordGame);
+}
+
+namespace {
+
+constexpr const char* VideoPlacement = "StoreItem";
+// Who has no ads for longer than that has none for ever.
+constexpr double ForeverDays = 365'000;
+
+bool HoldsNoAds(const SkuBundle& bundle) {
+    return bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials);
+}
+
+}  // namespace
+
+void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _funnel = data ? data->Funnel : nullptr;
+    if (!_funnel) _funnel = AM::Get<StoreFeature>().CreateFunnel("Store", "store_popup");
+    GenerateBundles();
+    ShowCoins();
+    whileShowing().add(AM::Get<Player>().UserInventory().AddChangeListener(
+        SkuId::Coins, [this](const SkuItemChangedEventArgs&) { ShowCoins(); }));
+    whileShowing().add(Messaging::Messenger::Default().Register<StoreOfferPurchasedMessage>(
+        [this](const StoreOfferPurchasedMessage& message) {
+            ShowPurchaseReward(message.Result->Reward(), message.Result->Funnel());
+            Hide(false);
+        }));
+    if (_scroll) _scroll->setVerticalPosition(1);
+    if (data && data->ScrollTo == ScrollToEnum::NoAdsBundle) ScrollTo(_noAdsRow.get());
+
+    auto event = Event("store_shown");
+    event.AddParameter("is_store_promo", false);
+    if (_funnel->Source && _funnel->Source->starts_with("BuyMultipleBoosters")) {
+        event.AddParameter("trigger", "booster_multiple_offers");
+    }
+    event.Send();
+}
+
+void StorePopupRedesign::OnHiding() {
+    Event("store_closed").Send();
+    GenericPopup::OnHiding();
+}
+
+Analytics::AnalyticsEventBuilder StorePopupRedesign::Event(const char* name) const {
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    event.AddParameter("purchase_funnel_id", _funnel->Id())
+        .AddParameter("payment_page_SOURCE", AM::Get<IPurchasingApi>().StoreSource())
+        .AddParameter("payment_page_ID", _paymentPage ? std::to_string(_paymentPage->Id()) : std::string())
+        .AddParameter("payment_page_TYPE",
+                      _paymentPage ? std::string(engine::enumName(_paymentPage->Type())) : std::string());
+    return AddGameFunnel(event, AM::Find<IAppInfo>());
+}
+
+void StorePopupRedesign::ShowCoins() {
+    if (_coinsText) _coinsText->setText(engine::formatShown("{0:N0}", {AM::Get<Player>().Coins()}));
+}
+
+// Rows
+
+void StorePopupRedesign::GenerateBundles() {
+    for (const auto& row : _rows) {
+        if (row) row->destroy();
+    }
+    _rows.clear();
+    _storeOffers.clear();
+    _noAdsRow = nullptr;
+    _paymentPage = nullptr;
+
+    const StoreCampaign* campaign = AM::Get<StoreFeature>().TryGetCampaign();
+    static const std::vector<StoreItemType> DefaultOrder = {
+        StoreItemType::RewardedVideo, StoreItemType::StoreOffer, StoreItemType::RegularOffer};
+    for (const StoreItemType type :
+         campaign && !campaign->Bundles().empty() ? campaign->Bundles() : DefaultOrder) {
+        AddRows(type);
+    }
+    if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
+}
+
+void StorePopupRedesign::AddRows(StoreItemType type) {
+    switch (type) {
+        case StoreItemType::RewardedVideo:
+            return AddVideoRow();
+        case StoreItemType::StoreOffer:
+            return AddStoreOffers();
+        case StoreItemType::RegularOffer:
+            return AddRegularRows();
+        default:
+            return;
+    }
+}
+
+NewStoreBundleView* StorePopupRedesign::AddRow(const engine::Ref<NewStoreBundleView>& prefab,
+                                               engine::Node* parent, const IPaymentPageOption& option) {
+    if (!prefab || !parent) return nullptr;
+    NewStoreBundleView& row = engine::instantiate(*prefab, parent);
+    row.Setup(option);
+    _rows.push_back(&row.node());
+    return &row;
+}
+
+void StorePopupRedesign::AddVideoRow() {
+    const auto* ads = AM::Find<IAdsFeature>();
+    if (!_videoRewardBundle || !ads || !ads->CanShowRewardedVideo(VideoPlacement)) return;
+    auto& row = engine::instantiate(*_videoRewardBundle, _mainContainer.get());
+    row.Setup(GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()));
+    row.Watch = [this] { WatchAdsIfReady(); };
+    _rows.push_back(&row.node());
+}
+
+void StorePopupRedesign::AddStoreOffers() {
+    auto* offers = AM::Find<StoreOfferFeature>();
+    if (!offers) return;
+    for (StoreOffer* offer : offers->GetStoreOffers(_funnel)) {
+        const SkuBundle bundle = offer->PaymentPage()->Bundle();
+        const bool isNoAds = bundle.Count() == 1 && HoldsNoAds(bundle);
+        NewStoreBundleView* row =
+            AddRow(isNoAds ? _noAdsBundle : _compositeBundle, _mainContainer.get(), *offer->PaymentPage());
+        if (!row) continue;
+        row->SetTimerVisible(true);
+        row->UpdateTimer(offer->TimeLeft());
+        row->BuyAction = [this, offer] { BuyStoreOffer(*offer); };
+        _storeOffers.push_back({row, offer});
+    }
+}
+
+void StorePopupRedesign::AddRegularRows() {
+    const PaymentPageQuery query = AM::Get<StoreFeature>().GetPaymentOptions();
+    _paymentPage = query.Pp();
+    std::vector<const PaymentPageOption*> options = query.Options();
+    std::ranges::stable_sort(options, [](const PaymentPageOption* a, const PaymentPageOption* b) {
+        return a->Ordinal() != b->Ordinal() ? a->Ordinal() < b->Ordinal() : a->IsSale() && !b->IsSale();
+    });
+
+    const PlayerInventory& inventory = AM::Get<Player>().UserInventory();
+    const engine::TimeSpan withoutAds =
+        std::max(inventory.GetSkuTimer(SkuId::NoAds), inventory.GetSkuTimer(SkuId::NoInterstitials));
+    for (const PaymentPageOption* option : options) {
+        const SkuBundle bundle = option->Bundle();
+        const bool isSingle = bundle.Count() == 1;
+        if (isSingle && bundle.First() == SkuItem(SkuId::NoAds, SkuItem::InfiniteAmount) &&
+            withoutAds > engine::TimeSpan::fromDays(ForeverDays)) {
+            continue;
+        }
+        NewStoreBundleView* row = nullptr;
+        if (isSingle && HoldsNoAds(bundle)) {
+            row = AddRow(_noAdsBundle, _mainContainer.get(), *option);
+            if (row) _noAdsRow = &row->node();
+        } else if (isSingle && bundle.Contains(SkuId::Coins)) {
+            row = AddRow(_simpleBundle, _smallContainer.get(), *option);
+        } else {
+            row = AddRow(_compositeBundle, _mainContainer.get(), *option);
+        }
+        if (row) row->BuyAction = [this, option] { BuyBundle(this, option).forget(); };
+    }
+}
+
+void StorePopupRedesign::ScrollTo(engine::Node* target) {
+    if (!target || !_scroll) return;
+    engine::layout::updateAll();
+    const auto* row = target->get<engine::RectTransform>();
+    const float above = -row->anchoredPosition().y - row->height() / 2;
+    engine::glide::moveAnchoredY(*_scroll->content(), above, 0.75f).delay(animDuration + 0.15f);
+}
+
+void StorePopupRedesign::UpdateEverySecond() {
+    for (const OfferRow& row : _storeOffers) {
+        if (!row.View) continue;
+        const engine::TimeSpan left = row.Offer->TimeLeft();
+        if (left <= engine::TimeSpan::zero()) row.View->node().setActive(false);
+        row.View->UpdateTimer(left);
+    }
+}
+
+// Purchases
+
+bool StorePopupRedesign::CanPurchase() const {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    return IsShowing() && popups && popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>());
+}
+
+engine::Task<void> StorePopupRedesign::BuyBundle(PopupRef self, const IPaymentPageOption* option) {
+    if (!self->CanPurchase()) co_return;
+    const PaymentOptionInfo info{
+        option->PpId(),     option->PpType(),    option->Id(),    option->GroupId(),
+        option->PriceUsd(), option->ProductId(), option->Price(), option->ProductCurrencyCode()};
+    auto& purchasing = AM::Get<IPurchasingApi>();
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
+    AddPaymentOption(event, &info, true).AddParameter("purchase_funnel_id", self->_funnel->Id());
+    AddGameFunnel(event, AM::Find<IAppInfo>())
+        .AddParameter("payment_page_SOURCE", purchasing.StoreSource())
+        .Send();
+
+    PurchaseResultPtr result;
+    try {
+        result = co_await purchasing.PurchaseAsync(*option, self->_funnel);
+    } catch (...) {
+        // The store stays open, so that the player can choose again.
+        const engine::Error error = engine::Error::current();
+        if (!error.isCancelled()) engine::logError("Purchase failed: " + error.message());
+        co_return;
+    }
+    if (self && self->IsShowing()) {
+        self->Hide(false, PurchaseResultOutData{true, result});
+    } else {
+        ShowPurchaseReward(result->Reward(), result->Funnel());
+    }
+}
+
+void StorePopupRedesign::BuyStoreOffer(const StoreOffer& offer) {
+    if (!CanPurchase()) return;
+    auto& feature = AM::Get<StoreOfferFeature>();
+    feature.PurchaseAsync(offer, feature.CreateFunnel(feature.Tag(), "store_popup")).forget();
+}
+
+void StorePopupRedesign::WatchAdsIfReady() {
+    const auto* ads = AM::Find<IAdsFeature>();
+    if (!ads || !ads->CanShowRewardedVideo(VideoPlacement)) {
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
+        return;
+    }
+    WatchAds(this, SkuBundle(SkuItem(SkuId::Coins, GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()))))
+        .forget();
+}
+
+engine::Task<void> StorePopupRedesign::WatchAds(PopupRef self, SkuBundle reward) {
+    const Tracking::FunnelPtr funnel = self->_funnel;
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(VideoPlacement, "ads_store_item")) co_return;
+    AM::Get<Player>().UserInventory().Add(
+        reward, {"RewardedVideo", "ads_store_item", funnel, SkuTransactionFlags::Rv});
+}
+
+// The way to the store
+
+StoreAction::StoreAction(StoreFeature& store, StorePopupInData data, const Tillwick::Placement* placement,
+                         Tracking::FunnelPtr funnel)
+    : PopupAction(PopupID::store, std::move(data), placement, std::move(funnel)), _store(store) {}
+
+void StoreAction::RegisterPlacements(PlacementCollection& placements, StoreFeature& store,
+                                     const IPurchasingApi& purchasing) {
+    placements["Store"].AddListener([&store, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
+        // Without a network or a store the action tells the player so.
+        if (IsInitializedAndAvailable(&purchasing) && !store.IsInitializedAndEnabled()) return;
+        StorePopupInData data;
+        data.Source = ScreenSource::Lobby;
+        queue.Add(std::make_shared<StoreAction>(store, std::move(data), args.Placement(), args.Funnel()),
+                  1000);
+    });
+}
+
+engine::Task<void> StoreAction::InvokeAsync(engine::CancelToken token) {
+    if (!HasInternet()) {
+        return ShowMessageAsync(
+            Localized("message.popup_bad.internet.text", "In order to purchase connect to the Internet."),
+            Localized("message.popup_bad.internet.title", "No Internet connection"));
+    }
+    if (!_store.IsStoreAvailable()) {
+        return ShowMessageAsync(Localized("message.popup.store_not_init",
+                                          "Store is not initialized yet. Please try again a bit later."),
+                                Localized("message.popup.slow_connection", "Slow connection"));
+    }
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+void StoreAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
+    int outcome = 0;
+    if (purchase && purchase->Purchased) {
+        outcome = purchase->Result ? 1 : 2;
+        if (purchase->Result) ShowPurchaseReward(purchase->Result->Reward(), purchase->Result->Funnel());
+    }
+    InvokePlacement("StoreClosed", PlacementArgs(outcome, Funnel()));
+}
+
+void OpenStoreButton::created() {
+    if (!button) button = node().get<engine::Button>();
+    if (!button) {
+        engine::logWarning("[OpenStoreButton] button is null");
+        return;
+    }
+    if (inWordGame && AM::Get<Player>().LastLevelWon() == 0) return;
+    button->onClick.subscribe(life(), [] { OpenStore(); });
+}
+
+void OpenStoreButton::OpenStore() {
+    const Tracking::FunnelPtr funnel = AppTools::CreateIconClicked("OpenStoreButton", "store");
+    if (auto* purchasing = AM::Find<IPurchasingApi>()) purchasing->SetStoreSource("main_menu");
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    AddGameFunnel(event.AddFunnel(funnel), AM::Find<IAppInfo>()).Send();
+    if (auto* placements = AM::Find<PlacementCollection>())
+        placements->InvokeImmediate("Store", PlacementArgs(funnel));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <vector>
+
+#include "analytics/api/analytics_event.h"
+#include "engine/base/event.h"
+#include "engine/ui/scroll_view.h"
+#include "store/api/store_popup.h"
+#include "store/features/store_feature.h"
+#include "store/features/store_offer_feature.h"
+#include "store/screens/store_bundle_views.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// The store: a row for everything that can be bought for real money or earned with a video. The store's campaign gives
+// the order of the rows. All of them are made anew at each showing.
+class StorePopupRedesign final : public Marrowtap::GenericPopup<StorePopupInData, PurchaseResultOutData> {
+    ENGINE_TYPE(StorePopupRedesign, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const StorePopupInData* data, engine::Completion<> completionAware) override;
+    void OnHiding() override;
+    void UpdateEverySecond() override;
+
+private:
+    using PopupRef = engine::Ref<StorePopupRedesign>;
+    struct OfferRow {
+        engine::Ref<NewStoreBundleView> View;
+        StoreOffer* Offer;
+    };
+
+    void GenerateBundles();
+    void AddRows(StoreItemType type);
+    void AddVideoRow();
+    void AddStoreOffers();
+    void AddRegularRows();
+    NewStoreBundleView* AddRow(const engine::Ref<NewStoreBundleView>& prefab, engine::Node* parent,
+                               const IPaymentPageOption& option);
+    void ScrollTo(engine::Node* target);
+    void ShowCoins();
+
+    bool CanPurchase() const;
+    static engine::Task<void> BuyBundle(PopupRef self, const IPaymentPageOption* option);
+    void BuyStoreOffer(const StoreOffer& offer);
+    void WatchAdsIfReady();
+    static engine::Task<void> WatchAds(PopupRef self, SkuBundle reward);
+    Analytics::AnalyticsEventBuilder Event(const char* name) const;
+
+    engine::Ref<engine::ScrollView> _scroll;
+    engine::Ref<engine::Node> _mainContainer, _smallContainer;
+    engine::Ref<NewStoreBundleView> _simpleBundle, _compositeBundle, _noAdsBundle;
+    engine::Ref<NewStoreVideoRewardBundleView> _videoRewardBundle;
+    engine::Ref<engine::Text> _coinsText;
+
+    Tracking::FunnelPtr _funnel;
+    const PaymentPage* _paymentPage = nullptr;
+    std::vector<engine::Ref<engine::Node>> _rows;
+    std::vector<OfferRow> _storeOffers;
+    engine::Ref<engine::Node> _noAdsRow;
+};
+
+// Opens the store when its turn has come, and tells by the placement "StoreClosed" how it was left: 1 with a purchase, 0
+// without.
+class StoreAction final : public Marrowtap::PopupAction {
+public:
+    StoreAction(StoreFeature& store, StorePopupInData data, const Tillwick::Placement* placement,
+                Tracking::FunnelPtr funnel);
+
+    // Listens where the store is asked for.
+    static void RegisterPlacements(PlacementCollection& placements, StoreFeature& store,
+                                   const IPurchasingApi& purchasing);
+
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+
+private:
+    StoreFeature& _store;
+};
+
+// Opens the store from the lobby.
+class OpenStoreButton final : public engine::Component {
+    ENGINE_TYPE(OpenStoreButton, engine::Component)
+
+public:
+    void created() override;
+    static void OpenStore();
+
+private:
+    engine::Ref<engine::Button> button;
+    bool inWordGame = false;  // does nothing there until a level has been won
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

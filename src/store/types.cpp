@@ -1,0 +1,21 @@
+#include "store/types.h"
+
+#include "engine/base/type_info.h"
+#include "store/screens/store_bundle_views.h"
+#include "store/screens/store_popup.h"
+
+namespace Kestrova::Tillwick {
+
+void registerStoreTypes(engine::TypeRegistry& types) {
+    using namespace Presentation;
+    types.add<StoreDataContainer>();
+    types.add<NewStoreBundleView>();
+    types.add<NewStoreCompositeBundleView>();
+    types.add<NewStoreSimpleBundleView>();
+    types.add<NewStoreVideoRewardBundleView>();
+    types.add<CenteredGridLayout>();
+    types.add<StorePopupRedesign>();
+    types.add<OpenStoreButton>();
+}
+
+}  // namespace Kestrova::Tillwick
