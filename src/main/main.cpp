@@ -1,8 +1,11 @@
 #include <csignal>
 #include <cstdio>
+#include <optional>
+#include <string>
 
 #include "app/types.h"
 #include "engine/audio/audio.h"
+#include "engine/base/error.h"
 #include "engine/base/session.h"
 #include "engine/draw/screen.h"
 #include "engine/files/paths.h"
@@ -17,20 +20,32 @@ void askToEnd(int) {
     isAskedToEnd = 1;
 }
 
+int fail(const std::string& reason) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    return 1;
+}
+
 }  // namespace
 
 int main() {
     engine::Session session;
     session.clock().setSources(engine::Clock::systemSources());
-    const auto lock = engine::FolderLock::take(engine::Paths::current().persistent);
-    if (!lock) {
-        std::fprintf(stderr, "The game is running already.\n");
-        return 1;
+    const std::string& folder = engine::Paths::current().persistent;
+    std::optional<engine::FolderLock> lock;
+    try {
+        lock = engine::FolderLock::take(folder);
+    } catch (const engine::Error& error) {
+        return fail("The game can't save in " + folder + ": " + error.message());
     }
+    if (!lock) return fail("The game is running already.");
     std::signal(SIGINT, askToEnd);
     std::signal(SIGTERM, askToEnd);
 
-    engine::Screen::current().openWindow("Tillwick");
+    try {
+        engine::Screen::current().openWindow("Tillwick");
+    } catch (const engine::Error& error) {
+        return fail(error.message());
+    }
     engine::Audio::current().openDevice();
     registerGameTypes(session.get<engine::TypeRegistry>());
     engine::Scene::current().load("start");

@@ -22,8 +22,8 @@ public:
     Screen(const Screen&) = delete;
     ~Screen();
 
-    // As large as the display lets it be, in the given shape; it can be resized. False without a display,
-    // which is logged: the screen then goes on as it was.
+    // As large as the display lets it be, in the given shape; it can be resized. False when SDL was told
+    // to do without a display: the screen then goes on as it was. An error when no window can be opened.
     bool openWindow(const std::string& title);
     bool hasWindow() const;
     void minimize();

@@ -217,13 +217,17 @@ private:
 std::unique_ptr<Window> Window::open(const std::string& title) {
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
-    const auto fail = [](std::string_view what) {
-        logWarning(std::string(what) + SDL_GetError());
-        return nullptr;
+    const auto failure = [](std::string_view what) {
+        return Error::invalidOperation(std::string(what) + SDL_GetError());
     };
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("There is no display: ");
-    const std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver == "dummy" || driver == "offscreen") return nullptr;
+    const bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    const std::string_view driver = hasVideo ? SDL_GetCurrentVideoDriver() : "";
+    // Without a display SDL goes on with a window that nobody sees, also when nobody has asked for it.
+    const bool isUnseen = driver == "dummy" || driver == "offscreen";
+    if (!hasVideo || (isUnseen && !SDL_GetHint(SDL_HINT_VIDEODRIVER))) {
+        throw Error::invalidOperation("There is no display to open a window on.");
+    }
+    if (isUnseen) return nullptr;
 
     SDL_Rect room{0, 0, 540, 960};
     SDL_GetDisplayUsableBounds(0, &room);
@@ -231,13 +235,14 @@ std::unique_ptr<Window> Window::open(const std::string& title) {
     SDL_Window* window =
         SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, height * 9 / 16,
                          height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!window) return fail("No window can be opened: ");
+    if (!window) throw failure("No window can be opened: ");
     SDL_SetWindowMinimumSize(window, 270, 480);
     SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC);
     if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer) {
+        const Error error = failure("Nothing can be drawn in the window: ");
         SDL_DestroyWindow(window);
-        return fail("Nothing can be drawn in the window: ");
+        throw error;
     }
     return std::make_unique<SdlWindow>(window, renderer);
 }

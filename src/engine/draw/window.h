@@ -13,7 +13,7 @@ class DrawList;
 // A window of the desktop and the graphics card behind it.
 class Window {
 public:
-    // None without a display; the reason is logged.
+    // None when SDL was told to do without a display. An error says why there can't be one.
     static std::unique_ptr<Window> open(const std::string& title);
     virtual ~Window() = default;
 
