@@ -160,6 +160,25 @@ TEST(LocalTransport, AnswersFromShippedFilesAndServicesAndNothingElse) {
               static_cast<int>(WebStatus::ConnectFailure));
 }
 
+TEST(LocalTransport, HandsOnWhatMayBeElsewhere) {
+    const TemporaryFolder folder;
+    Session session;
+    folder.useForSession();
+    const auto elsewhere = std::make_shared<LocalTransport>();
+    for (const char* address : {"https://elsewhere.test/", "https://elsewhere.invalid/"}) {
+        elsewhere->addService(
+            address, [](HttpRequestPtr request, CancelToken) { return taskOf(makeResponse(request, 200)); });
+    }
+    LocalTransport transport(elsewhere);
+    const auto statusOf = [&](const char* address) {
+        const auto task = transport.send(std::make_shared<HttpRequest>("GET", address), {});
+        session.runUntil([&] { return task.isDone(); });
+        return task.result()->status;
+    };
+    EXPECT_EQ(statusOf("https://elsewhere.test/"), 200);
+    EXPECT_EQ(statusOf("https://elsewhere.invalid/"), 404);
+}
+
 TEST(Uri, ResolvesAndEncodesByTheRules) {
     const struct {
         const char *base, *relative, *result;

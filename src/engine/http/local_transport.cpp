@@ -88,7 +88,10 @@ Task<HttpResponsePtr> LocalTransport::send(HttpRequestPtr request, CancelToken t
     std::optional<std::string> file;
     if (!found) {
         file = Paths::current().findShipped("web/" + request->uri->host + decodeUriPart(request->uri->path));
-        if (!file && next_ && isOnline_) return next_->send(std::move(request), std::move(token));
+        const bool mayExist = !request->uri->host.ends_with(".invalid");
+        if (!file && next_ && mayExist && isOnline_) {
+            return next_->send(std::move(request), std::move(token));
+        }
     }
     return answer(std::move(request), found ? found->service : nullptr, std::move(file), isOnline_,
                   std::move(token));

@@ -22,8 +22,9 @@ struct NetworkLimits {
 std::shared_ptr<HttpHandler> makeNetworkTransport(const NetworkLimits& limits = {});
 
 // Answers without a network: files by address from the shipped folder "web/" ("web/example.org/list.json"),
-// and the services that run inside the program. All else goes to the next transport; without one the answer
-// is "not found", at once. Answers never come inside the sending call.
+// and the services that run inside the program. All else goes to the next transport; without one, and for hosts
+// below ".invalid", which no network knows, the answer is "not found", at once. Answers never come inside the
+// sending call.
 class LocalTransport : public HttpHandler {
 public:
     // Called on the main thread with requests whose address begins so. It may take its time.
