@@ -6,6 +6,7 @@
 #include "engine/types.h"
 #include "hud/types.h"
 #include "level/types.h"
+#include "story/types.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
 #include "vistas/types.h"
@@ -20,4 +21,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerHudTypes(types);
     Kestrova::Tillwick::registerLevelTypes(types);
     Kestrova::Vistas::registerVistasTypes(types);
+    Kestrova::Tillwick::registerStoryTypes(types);
 }

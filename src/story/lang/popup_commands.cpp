@@ -1,0 +1,215 @@
+#include "story/lang/popup_commands.h"
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "engine/base/enum.h"
+#include "engine/base/text.h"
+#include "player/api/player.h"
+#include "story/lang/environment.h"
+#include "story/lang/program.h"
+#include "story/lang/vocabulary.h"
+#include "story/stage/story_popups.h"
+#include "ui/api/message_popup.h"
+#include "ui/api/popups.h"
+#include "vistas/farm/farm_controller.h"
+
+namespace Novel::NLang {
+
+using Kestrova::Novel::UserInputPopupPopupInData;
+using Kestrova::Novel::UserInputPopupPopupOutData;
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::Player;
+using Marrowtap::IPopupManager;
+using Marrowtap::PopupID;
+
+namespace {
+
+struct PopupCall {
+    std::any inData;
+    std::function<void()> showing;
+    std::function<void(const std::any& outData)> closed;
+    bool waits = true;  // for its end
+};
+
+class PopupCommand final : public BaseCommand {
+public:
+    // What to show is made up when the command runs: the texts hold the player's values of then.
+    using Prepare = std::function<PopupCall(NLangEnv&)>;
+    PopupCommand(CommandTraits traits, PopupID id, Prepare prepare)
+        : BaseCommand(std::move(traits)), _id(id), _prepare(std::move(prepare)) {}
+    bool IsPopup() const override { return true; }
+
+protected:
+    std::optional<engine::Routine> OnExecute(const NLangEnvPtr& env, BaseCommand*) override {
+        const engine::Completion<> completed = Completion();
+        auto* popups = AM::Find<IPopupManager>();
+        if (!popups) {
+            completed();
+            return std::nullopt;
+        }
+        PopupCall call = _prepare(*env);
+        Marrowtap::PopupCallbacks callbacks;
+        callbacks.CloseCompleted = [completed, closed = std::move(call.closed)](
+                                       Marrowtap::APopup*, bool, const std::any&, const std::any& outData) {
+            if (closed) closed(outData);
+            completed();
+        };
+        if (call.showing) {
+            callbacks.Showing = [showing = std::move(call.showing)](Marrowtap::APopup&, const std::any&) {
+                showing();
+            };
+        }
+        const bool isShown = popups->Show(
+            _id, std::move(call.inData),
+            {.Name = engine::enumName(_id), .TriggerPlace = "BaseCommand::OnExecute"}, std::move(callbacks));
+        if (!isShown || !call.waits) completed();
+        return std::nullopt;
+    }
+
+private:
+    PopupID _id;
+    Prepare _prepare;
+};
+
+void SendAnswer(const char* event, const std::string& name, const std::string& value,
+                const std::string& script) {
+    GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), event)
+        .AddParameter("param_name", name)
+        .AddParameter("param_value", value)
+        .AddParameter("script_name", script)
+        .Send();
+}
+
+std::string ScriptName(const NLangEnv& env) {
+    return env.application ? env.application->name : std::string();
+}
+
+// What he is called when he leaves the name open.
+std::string NameToKeep(std::string variable, std::string value) {
+    variable = engine::replaceAll(std::move(variable), "$", "");
+    if (variable == "name" && !value.empty()) {
+        std::size_t rest = 0;
+        engine::nextCharacter(value, rest);
+        return engine::toUpperInvariant(value.substr(0, rest)) + value.substr(rest);
+    }
+    if (!value.empty()) return value;
+    if (variable == "name") return Player::DefaultName;
+    if (variable == "farm") return Player::DefaultFarmName;
+    return variable == "mall" ? Player::DefaultMallName : "";
+}
+
+void Keep(const engine::Ref<Kestrova::Vistas::FarmController>& farm, const std::string& variable,
+          const std::string& value) {
+    NLangEnv::All().GlobalEnv->Vars[variable] = value;
+    if (auto* player = FindPlayer()) player->SetVarSafe(variable, value);
+    if (farm) farm->UpdateFarmNameText(true);
+}
+
+CommandPtr Popup(CommandTraits traits, PopupID id, PopupCommand::Prepare prepare) {
+    traits.waits = true;
+    return std::make_shared<PopupCommand>(std::move(traits), id, std::move(prepare));
+}
+
+CommandPtr ShowPopupCommand(const std::string& name, bool show) {
+    const auto id = engine::parseEnum<PopupID>(name);
+    if (!id) {
+        engine::logWarning("There is no popup \"" + name + "\"");
+        return nullptr;
+    }
+    if (show) return Popup({"showPopup"}, *id, [](NLangEnv&) { return PopupCall(); });
+    return std::make_shared<CallCommand>(CommandTraits{"showPopup"}, [id](const CommandCall&) {
+        if (auto* popups = AM::Find<IPopupManager>()) popups->HidePopupByID(*id, false);
+    });
+}
+
+}  // namespace
+
+CommandPtr UserVariablePopupCommand(std::string variable, std::string header, std::string button) {
+    return Popup({"user-variable-popup"}, PopupID::choose_name, [=](NLangEnv& env) {
+        UserInputPopupPopupInData data;
+        data.Header = FormatString(header);
+        data.ButtonText = FormatString(button);
+        data.ParamName = variable;
+        if (const auto* player = FindPlayer()) data.ParamValue = player->GetVar(variable);
+        return PopupCall{
+            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const std::any& out) {
+                const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
+                // Closed without an answer: the name that he had stays.
+                const auto* player = FindPlayer();
+                const std::string given = answer   ? answer->ParamValue
+                                          : player ? player->GetVar(variable)
+                                                   : "";
+                const std::string value = NameToKeep(variable, given);
+                Keep(farm, variable, value);
+                SendAnswer("param_entered", variable, value, script);
+            }};
+    });
+}
+
+CommandPtr ShowConfirmationPopupCommand(std::string button) {
+    return Popup({"confirmation-popup", true, true, true, 0.6}, PopupID::single_choice, [=](NLangEnv&) {
+        UserInputPopupPopupInData data;
+        data.ButtonText = FormatString(button);
+        return PopupCall{data};
+    });
+}
+
+CommandPtr ShowUserChoicePopupCommand(std::string variable, std::string question, Choice first,
+                                      Choice second) {
+    return Popup({"showchoice2"}, PopupID::two_choice, [=](NLangEnv& env) {
+        UserInputPopupPopupInData data;
+        data.ParamName = variable;
+        data.Header = FormatString(question);
+        data.ButtonText = FormatString(first.second);
+        data.ButtonText2 = FormatString(second.second);
+        data.ButtonParam = FormatString(first.first);
+        data.ButtonParam2 = FormatString(second.first);
+        return PopupCall{
+            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const std::any& out) {
+                const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
+                const std::string value = answer ? answer->UserSelectedParamValue : "error";
+                Keep(farm, variable, value);
+                SendAnswer("user_choicend_level_next_facte_select", variable, value, script);
+            }};
+    });
+}
+
+CommandPtr MessageCommand(std::string header, std::string message, std::string button, int coins) {
+    return Popup({"message"}, PopupID::message, [=](NLangEnv&) {
+        Kestrova::MessagePopupInData data;
+        data.HeaderText = FormatString(header);
+        data.MessageText = FormatString(engine::replaceAll(message, "{coins}", std::to_string(coins)));
+        data.ButtonText = FormatString(button);
+        data.CoinsToAward = coins;
+        return PopupCall{data, [coins] {
+                             auto* player = FindPlayer();
+                             if (player && coins > 0) {
+                                 player->UserInventory().Add({Kestrova::SkuId::Coins, coins},
+                                                             {"ScriptPopUp", "message"});
+                             }
+                         }};
+    });
+}
+
+void AddPopupWords(Vocabulary& vocabulary) {
+    const auto taskComplete = [](bool waits) {
+        return [waits](const Argument&) {
+            return Popup({"taskComplete", true, true, false}, PopupID::task_complete, [waits](NLangEnv&) {
+                return PopupCall{{},
+                                 [] {
+                                     if (auto* camera = AM::Scene<Kestrova::Vistas::PinchZoom>())
+                                         camera->StabiliseZoom();
+                                 },
+                                 {},
+                                 waits};
+            });
+        };
+    };
+    vocabulary.Words["taskcomplete"] = taskComplete(false);
+    vocabulary.Words["taskcomplete2"] = taskComplete(true);
+    vocabulary.Calls["popup"] = [](const Parameters& x) -> CommandPtr {
+        return x.Need({"name"}) ? ShowPopupCommand(x.Text("name"), x.Flag("show", true)) : nullptr;
+    };
+}
+
+}  // namespace Novel::NLang

@@ -1,0 +1,113 @@
+#include "story/lang/program.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/base/log.h"
+#include "player/api/player.h"
+#include "story/lang/environment.h"
+#include "story/lang/flow_commands.h"
+
+namespace Novel::NLang {
+
+engine::Routine NLangProgram::Run(std::shared_ptr<NLangProgram> self, NLangEnvPtr env) {
+    if (!env) env = NLangEnv::Create();
+    self->environment = env;
+    env->application = self.get();
+    const auto* player = FindPlayer();
+    const bool skipAll = player && player->ShouldSkipStory();
+    self->CancelExecution = self->isFinished = false;
+    self->isRunning = true;
+    self->ExecutionStartedEvent.raise();
+
+    while (self->_pc < self->_commands->size() && !self->CancelExecution) {
+        CommandPtr command = (*self->_commands)[self->_pc++];
+        self->currentCommand = command;
+        if (command->IsGoto()) {
+            bool isLost = false;
+            command = self->Jump(*command, isLost);
+            // A script may lead in a circle.
+            if (isLost) co_await engine::waitFrame();
+        }
+        if (skipAll && command->StorySkippable()) {
+            // He doesn't get it.
+        } else if (self->skipMode && command->Skippable) {
+            command->ExecuteSkipMode(env);
+        } else {
+            auto part = command->Execute(env, self->At(self->_pc));
+            if (part) {
+                co_await std::move(*part);
+            } else {
+                co_await engine::waitFrame();
+            }
+            if (!self->setAsyncOnce) {
+                if (command->WaitForCompletion() && !command->IsCompleted()) {
+                    co_await engine::waitUntil([command] { return command->IsCompleted(); });
+                }
+                if (command->ExecDelay() > 0) co_await engine::waitSeconds(command->ExecDelay());
+            }
+        }
+        if (self->triggerAsync) {
+            self->triggerAsync = false;
+        } else {
+            self->setAsyncOnce = false;
+        }
+    }
+    self->Finish();
+}
+
+// The last command of the list is no target.
+CommandPtr NLangProgram::FindLabel(const std::string* label) {
+    for (; _pc + 1 < _commands->size(); ++_pc) {
+        const BaseCommand& command = *(*_commands)[_pc];
+        if (!command.IsLabel() || (label && command.Label(*environment) != *label)) continue;
+        _pc += 2;
+        return (*_commands)[_pc - 1];
+    }
+    return nullptr;
+}
+
+CommandPtr NLangProgram::Jump(BaseCommand& command, bool& isLost) {
+    const std::string label = command.Label(*environment);
+    if (CommandPtr target = FindLabel(&label)) return target;
+    engine::logError("[SCRIPT ERROR] Label \"" + label + "\" was not found (from save)");
+    isLost = true;
+    _pc = 0;
+    if (CommandPtr target = FindLabel(nullptr)) return target;
+    engine::logError("[SCRIPT ERROR] No Goto Labels were found in the script");
+    // A list of its own: that of a function belongs to all its callers.
+    CommandPtr last = _commands->back();
+    _commands = std::make_shared<CommandList>(CommandList{ExitCommand()});
+    _pc = 0;
+    return last;
+}
+
+void NLangProgram::Finish() {
+    if (std::exchange(isFinished, true)) return;
+    const auto self = shared_from_this();
+    Finished.raise(CancelExecution);
+    isRunning = false;
+    if (environment) {
+        environment->vistas = nullptr;
+        environment->application = nullptr;
+    }
+    environment = nullptr;
+}
+
+void NLangProgram::SetSkip() {
+    if (!isRunning) return;
+    skipMode = true;
+    if (currentCommand && !currentCommand->IsPopup() && currentCommand->Skippable) {
+        currentCommand->SetCompleted();
+    }
+}
+
+bool NLangProgram::HasNonSkippableCommands() const {
+    static constexpr std::array<std::string_view, 6> unseen = {"showall",      "hideall", "showcurtains",
+                                                               "hidecurtains", "exit",    "pinch"};
+    return std::ranges::any_of(*_commands, [](const CommandPtr& command) {
+        return !command->StorySkippable() && std::ranges::find(unseen, command->Name()) == unseen.end();
+    });
+}
+
+}  // namespace Novel::NLang

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/base/event.h"
+#include "story/lang/command.h"
+
+namespace Novel::NLang {
+
+// A compiled script, which runs once. It starts one command after another, a frame apart, and waits for those that ask
+// for it. A player in a hurry turns the skip mode on: what can be skipped then passes within one frame.
+class NLangProgram : public std::enable_shared_from_this<NLangProgram> {
+public:
+    explicit NLangProgram(std::shared_ptr<CommandList> commands, std::string name = "program")
+        : name(std::move(name)), _commands(std::move(commands)) {}
+
+    std::string name;
+    bool CancelExecution = false;  // ends before the next command
+
+    engine::Event<> ExecutionStartedEvent;
+    engine::Event<bool> Finished;  // whether it was cancelled, as by its exit command
+
+    // Without an environment it gets one of its own.
+    static engine::Routine Run(std::shared_ptr<NLangProgram> self, NLangEnvPtr environment);
+    void Finish();
+
+    void SetSkip();
+    void UnsetSkip() { skipMode = false; }
+    bool IsSkipping() const { return skipMode; }
+    bool IsRunning() const { return isRunning; }
+    // The command after the present one goes on beside those that follow.
+    void RunNextCommandAsync() { setAsyncOnce = triggerAsync = true; }
+
+    int CommandCount() const { return static_cast<int>(_commands->size()); }
+    const CommandList& Commands() const { return *_commands; }
+    // Whether there is something to see also for players who skip stories.
+    bool HasNonSkippableCommands() const;
+
+private:
+    BaseCommand* At(std::size_t index) const {
+        return index < _commands->size() ? (*_commands)[index].get() : nullptr;
+    }
+    // The command behind the label; none when there is no such.
+    CommandPtr FindLabel(const std::string* label);
+    CommandPtr Jump(BaseCommand& command, bool& isLost);
+
+    std::shared_ptr<CommandList> _commands;
+    CommandPtr currentCommand;
+    NLangEnvPtr environment;
+    std::size_t _pc = 0;
+    bool isFinished = false, isRunning = false, skipMode = false;
+    bool setAsyncOnce = false, triggerAsync = false;
+};
+
+}  // namespace Novel::NLang

@@ -1,0 +1,106 @@
+#include <algorithm>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "engine/base/enum.h"
+#include "engine/base/text.h"
+#include "player/api/player.h"
+#include "player/api/save_manager.h"
+#include "story/lang/call.h"
+#include "story/lang/environment.h"
+#include "story/lang/program.h"
+#include "story/lang/vocabulary.h"
+
+// What a story gives to the player or takes from him, and what it tells others.
+
+namespace Novel::NLang {
+
+using Kestrova::SkuId;
+using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::Player;
+
+namespace {
+
+std::string ProgramName(const CommandCall& call) {
+    return call.env.application ? call.env.application->name : std::string();
+}
+
+CommandPtr AddItemCommand(std::string name, SkuId sku, std::int64_t amount) {
+    return Command({std::move(name)}, [=](const CommandCall& call) {
+        auto* player = FindPlayer();
+        if (player && amount > 0) player->UserInventory().Add({sku, amount}, {"Script", ProgramName(call)});
+    });
+}
+
+CommandPtr AddLivesCommand(int amount, bool unlimited) {
+    return Command({unlimited ? "addunlimitedlives" : "addlives"}, [=](const CommandCall&) {
+        auto* player = FindPlayer();
+        if (!player) return;
+        unlimited ? player->AddUnlimitedLives(amount) : player->AddLives(amount);
+    });
+}
+
+// Never below `min`.
+CommandPtr ReduceSKUCommand(SkuId sku, std::int64_t amount, std::int64_t min) {
+    return Command({"reducesku"}, [=](const CommandCall&) {
+        auto* player = FindPlayer();
+        if (!player) return;
+        auto& inventory = player->UserInventory();
+        const std::int64_t held = Kestrova::IsTimer(sku)
+                                      ? static_cast<std::int64_t>(inventory.GetSkuTimer(sku).totalMinutes())
+                                      : inventory.GetSkuAmount(sku);
+        if (min >= held || amount <= 0) return;
+        inventory.Consume({sku, std::min(amount, held - min)}, {"Script", "Script"});
+    });
+}
+
+CommandPtr LogEventCommand(std::string event, std::string tag) {
+    return Command({"logevent"}, [=](const CommandCall& call) {
+        auto builder = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), event);
+        builder.AddParameter("script_name", ProgramName(call));
+        if (call.env.application) builder.AddParameter("skipping", call.env.application->IsSkipping());
+        builder.AddParameter("line", call.command.LineNo).AddParameter("tag", tag).Send();
+    });
+}
+
+std::optional<SkuId> SkuOf(const Parameters& parameters) {
+    const auto sku = engine::parseEnum<SkuId>(parameters.Text("sku"), engine::anyCase);
+    return sku && *sku != SkuId::None ? sku : std::nullopt;
+}
+
+}  // namespace
+
+void AddServiceWords(Vocabulary& vocabulary) {
+    auto& words = vocabulary.Words;
+    words["sh"] = words["addshovels"] = [](const Argument& x) {
+        return AddItemCommand("addshovels", SkuId::Shovel, x.Integer());
+    };
+    words["addcoins"] = [](const Argument& x) {
+        return AddItemCommand("addcoins", SkuId::Coins, x.Integer());
+    };
+    words["addlives"] = [](const Argument& x) { return AddLivesCommand(x.Integer(), false); };
+    words["addunlimitedlives"] = [](const Argument& x) { return AddLivesCommand(x.Integer(), true); };
+    words["log"] = [](const Argument& x) { return LogEventCommand("script_log", x.Text()); };
+
+    auto& calls = vocabulary.Calls;
+    calls["log"] = [](const Parameters& x) {
+        return x.Need({"event"}) ? LogEventCommand(x.Text("event"), x.Text("tag")) : nullptr;
+    };
+    calls["savetocloud"] = [](const Parameters&) {
+        return Command({"pushtocloud"}, [](const CommandCall&) {
+            if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
+        });
+    };
+    calls["addsku"] = [](const Parameters& x) -> CommandPtr {
+        const auto sku = SkuOf(x);
+        const auto amount = engine::parseInt64(x.Text("amount"));
+        return sku && amount ? AddItemCommand("addSKU", *sku, *amount) : nullptr;
+    };
+    calls["reducesku"] = [](const Parameters& x) -> CommandPtr {
+        const auto sku = SkuOf(x);
+        const auto amount = engine::parseInt64(x.Text("amount")), min = engine::parseInt64(x.Text("min"));
+        return sku && amount && min ? ReduceSKUCommand(*sku, *amount, *min) : nullptr;
+    };
+}
+
+}  // namespace Novel::NLang

@@ -1,0 +1,186 @@
+#include "story/stage/novel_controller.h"
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/tween/glide.h"
+#include "player/api/player.h"
+#include "story/lang/compiler.h"
+#include "story/lang/environment.h"
+#include "ui/api/popups.h"
+#include "vistas/camera/pinch_zoom.h"
+
+namespace Kestrova::Novel {
+
+namespace glide = engine::glide;
+using ::Novel::NLang::NLangCompiler;
+using ::Novel::NLang::NLangEnv;
+using ::Novel::NLang::NLangProgram;
+using Tillwick::AM;
+
+ENGINE_DESCRIBE(NovelController) {
+    FIELD(novel);
+    FIELD(canvasGroup);
+    FIELD(dialogCanvas);
+    FIELD(nLCharacterController);
+    FIELD(dialogManager);
+    FIELD(blackCurtainTop);
+    FIELD(blackCurtainBottom);
+    FIELD(blackCurtainAnimDuration);
+    FIELD(animEaseEnter);
+    FIELD(animEaseExit);
+    OPERATION(SkipScript);
+}
+
+NovelController* NovelController::Current() {
+    return AM::Scene<NovelController>();
+}
+
+void NovelController::created() {
+    AM::Register<NovelController>(*this);
+    MoveCurtains(false, 0);
+}
+
+// Scripts -----------------------------------------------------------------------------------------------------------
+
+bool NovelController::RunScript(const std::string& script, const std::string& name, bool addExitCommand,
+                                engine::Completion<> completed) {
+    NLangEnv::Initialize();
+    if (script.empty()) {
+        completed();
+        return false;
+    }
+    // Who waits for a story that another one replaces goes on, too.
+    stopAllRoutines();
+    const engine::Completion<> replaced = std::exchange(_toldTo, completed);
+    program = NLangCompiler::Compile(addExitCommand ? script + "\n@@exit\n" : script);
+    program->name = name;
+    engine::logInfo(engine::format("SCRIPT :: {0} has {1} commands", {name, program->CommandCount()}));
+    shouldDisable = false;
+    if (novel) novel->setActive(true);
+    if (canvasGroup) {
+        glide::killAll(*canvasGroup);
+        canvasGroup->setAlpha(1);
+    }
+    const auto* player = AM::Find<Tillwick::Player>();
+    if (!player || !player->ShouldSkipStory() || program->HasNonSkippableCommands()) SetCurtains(true);
+    if (completed) {
+        program->ExecutionStartedEvent.subscribe(life(), [this] { NLangProgramStarted.raise(); });
+        program->Finished.subscribe(life(), [this, completed](bool) {
+            completed();
+            NLangProgramFinished.raise();
+        });
+    }
+    replaced();
+    startRoutine(NLangProgram::Run(program, nullptr));
+    return true;
+}
+
+void NovelController::RunScripts(const std::string& name,
+                                 std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
+                                 std::function<void()> completed) {
+    std::string text;
+    for (const auto& script : scripts) {
+        if (script) text += script->text() + "\n";
+    }
+    RunScript(text, name, true,
+              completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
+}
+
+bool NovelController::RunScriptByName(const std::string& name, engine::Completion<> completed) {
+    const auto script = engine::Assets::current().find<engine::TextAsset>("story/scripts/" + name);
+    if (!script) engine::logWarning("Script info " + name + " not found");
+    return RunScript(script ? script->text() : "", name, true, std::move(completed));
+}
+
+void NovelController::LoadScript(const std::string& name, bool cancelExec, engine::Completion<> completed) {
+    if (cancelExec && program) program->CancelExecution = true;
+    RunScriptByName(name, std::move(completed));
+}
+
+void NovelController::SkipScript() {
+    if (!program || !program->IsRunning()) return;
+    program->SetSkip();
+    FadeAll(0, 0.5f);
+    ScriptSkipped.raise();
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        popups->HidePopupByID(Marrowtap::PopupID::single_choice, false);
+    }
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "user_novel_skip")
+        .AddParameter("script_name", program->name)
+        .Send();
+}
+
+void NovelController::SoftExit(const NLangProgram& caller) {
+    if (&caller == program.get()) Exit(true);
+}
+
+void NovelController::Exit(bool animate) {
+    if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(true);
+    if (animate) {
+        SetCurtains(false);
+        shouldDisable = true;
+    }
+    if (shouldDisable) {
+        RemoveAllCharacters(true, true);
+        if (novel) novel->setActive(false);
+    }
+    program = nullptr;
+}
+
+// The stage ---------------------------------------------------------------------------------------------------------
+
+void NovelController::SetCurtains(bool enable, engine::Completion<> completed) {
+    blackCurtainAnimICA = std::move(completed);
+    if (enable == curtainsEnabled) return std::exchange(blackCurtainAnimICA, {})();
+    curtainsEnabled = enable;
+    ShowCurtainsAction.raise(enable);
+    MoveCurtains(enable, blackCurtainAnimDuration);
+}
+
+// The bars hang on the screen's edges; out of sight they are just beyond them.
+void NovelController::MoveCurtains(bool in, float duration) {
+    const auto move = [&](const engine::Ref<engine::Image>& curtain, float sign) {
+        auto* rectangle = curtain ? curtain->node().rectangle() : nullptr;
+        if (!rectangle) return engine::Tween();
+        const float y = in ? 0 : sign * rectangle->rect().height;
+        glide::killAll(*rectangle);
+        if (duration <= 0) {
+            rectangle->setAnchoredPosition({0, y});
+            return engine::Tween();
+        }
+        return glide::moveAnchoredY(*rectangle, y, duration).ease(in ? animEaseEnter : animEaseExit);
+    };
+    move(blackCurtainBottom, -1);
+    engine::Tween top = move(blackCurtainTop, 1);
+    if (top.isActive()) {
+        top.onComplete([this] { std::exchange(blackCurtainAnimICA, {})(); });
+    } else {
+        std::exchange(blackCurtainAnimICA, {})();
+    }
+}
+
+void NovelController::FadeAll(float alpha, float duration) {
+    if (canvasGroup) glide::fade(*canvasGroup, alpha, duration);
+}
+
+void NovelController::FadeDialog(float alpha, float duration) {
+    if (dialogCanvas) glide::fade(*dialogCanvas, alpha, duration);
+}
+
+void NovelController::RemoveAllCharacters(bool hideAll, bool hidePrinter) {
+    if (nLCharacterController) nLCharacterController->RemoveAllCharacters();
+    if (!dialogManager) return;
+    if (hideAll) dialogManager->FadeAway();
+    dialogManager->ClearText(hidePrinter && !hideAll);
+}
+
+void NovelController::TranBGOnOff(bool show) {
+    if (dialogManager) dialogManager->TranBGOnOff(show);
+}
+
+}  // namespace Kestrova::Novel

@@ -1,0 +1,80 @@
+#include "story/tutorials/in_game_tutorial.h"
+
+#include <algorithm>
+
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(AInGameTutorialStrategy) {
+    FIELD(inGameTutorialName);
+}
+
+void AInGameTutorialStrategy::StartTutorial() {
+    isTutorialActive = true;
+    tutorialStep = 0;
+    RunStep(0);
+}
+
+void AInGameTutorialStrategy::TutorialActionDone() {
+    if (isTutorialActive) RunStep(++tutorialStep);
+}
+
+// A step that fails must not leave the player behind a shade.
+void AInGameTutorialStrategy::RunStep(int step) {
+    if (engine::guarded("A tutorial's step", [&] { NextStep(step); })) return;
+    EndTutorial();
+}
+
+void AInGameTutorialStrategy::EndTutorial() {
+    if (!std::exchange(isTutorialActive, false)) return;
+    engine::guarded("A tutorial's end", [this] { CleanUp(); });
+    TutorialEndedEvent.raise();
+}
+
+void AInGameTutorialStrategy::disabled() {
+    if (std::exchange(isTutorialActive, false)) CleanUp();
+}
+
+ENGINE_DESCRIBE(InGameTutorialController) {
+    FIELD(tutorialsStrategyList);
+}
+
+AInGameTutorialStrategy* InGameTutorialController::Find(TutorialNamesEnum name) const {
+    for (const auto& strategy : tutorialsStrategyList) {
+        if (strategy && strategy->InGameTutorialName() == name) return strategy.get();
+    }
+    return nullptr;
+}
+
+bool InGameTutorialController::IsTutorialActive() const {
+    return std::ranges::any_of(tutorialsStrategyList,
+                               [](const auto& strategy) { return strategy && strategy->IsTutorialActive(); });
+}
+
+void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback) {
+    AInGameTutorialStrategy* strategy = Find(name);
+    if (!strategy || strategy->IsTutorialActive()) return;
+    if (callback) currentTutorialCallback = std::move(callback);
+    _ended = strategy->TutorialEndedEvent.subscribe([this] {
+        _ended = {};
+        if (const auto call = currentTutorialCallback) call();
+    });
+    strategy->StartTutorial();
+}
+
+void InGameTutorialController::TutorialEventTriggered() {
+    for (const auto& strategy : tutorialsStrategyList) {
+        if (strategy) strategy->TutorialActionDone();
+    }
+}
+
+std::function<void()> InGameTutorialController::IntroCompletion() {
+    return [self = engine::Ref(this)] {
+        if (self) self->TutorialStartCommand(TutorialNamesEnum::WordsLevel);
+    };
+}
+
+}  // namespace Kestrova::Tillwick

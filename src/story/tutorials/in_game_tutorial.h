@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/scene/node.h"
+#include "story/api/tutorials.h"
+
+namespace Kestrova::Tillwick {
+
+// One tutorial. It shows its steps one after another; each ends when the player has done what it asks for.
+class AInGameTutorialStrategy : public engine::Component {
+    ENGINE_TYPE(AInGameTutorialStrategy, engine::Component)
+
+public:
+    engine::Event<> TutorialEndedEvent;
+
+    TutorialNamesEnum InGameTutorialName() const { return inGameTutorialName; }
+    bool IsTutorialActive() const { return isTutorialActive; }
+    // It may have nothing to show; then it isn't active afterwards.
+    virtual void StartTutorial();
+    // The player has done what the present step asks for.
+    void TutorialActionDone();
+    virtual void EndTutorial();
+
+    // The screen was closed in the middle of it.
+    void disabled() override;
+
+protected:
+    virtual void NextStep(int step) = 0;
+    // Puts everything back that the steps have moved.
+    virtual void CleanUp() {}
+    void RunStep(int step);
+
+    TutorialNamesEnum inGameTutorialName = TutorialNamesEnum::WordsLevel;
+
+private:
+    int tutorialStep = 0;
+    bool isTutorialActive = false;
+};
+
+// The tutorials of one screen, by their names.
+class InGameTutorialController final : public engine::Component, public IInGameTutorialController {
+    ENGINE_TYPE(InGameTutorialController, engine::Component)
+
+public:
+    bool IsTutorialActive() const override;
+    // `callback` is called at the end of this one and of all that are started without one of their own. A tutorial that
+    // this screen hasn't got ends at once, without it.
+    void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {}) override;
+    void TutorialEventTriggered() override;
+    std::function<void()> IntroCompletion() override;
+
+private:
+    AInGameTutorialStrategy* Find(TutorialNamesEnum name) const;
+
+    std::vector<engine::Ref<AInGameTutorialStrategy>> tutorialsStrategyList;
+    std::function<void()> currentTutorialCallback;
+    engine::Subscription _ended;
+};
+
+}  // namespace Kestrova::Tillwick

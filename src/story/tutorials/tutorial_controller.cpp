@@ -1,0 +1,85 @@
+#include "story/tutorials/tutorial_controller.h"
+
+#include "app/api/am.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "player/api/player.h"
+#include "story/stage/novel_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Vistas {
+
+using Tillwick::AM;
+
+ENGINE_DESCRIBE(TutorialController) {
+    FIELD(tutorialsList);
+}
+
+TutorialController* TutorialController::Current() {
+    return AM::Scene<TutorialController>();
+}
+
+void TutorialController::created() {
+    AM::Register<TutorialController>(*this);
+}
+
+bool TutorialController::IsTutorialRequired(const std::string& name) const {
+    auto* player = AM::Find<Tillwick::Player>();
+    return player && !player->DidUserWatchTutorial(name);
+}
+
+void TutorialController::SetTutorialWatched(const std::string& name, bool didRun) {
+    if (auto* player = AM::Find<Tillwick::Player>()) player->SetTutorialWatched(name, didRun);
+}
+
+TutorialController::Script TutorialController::FindScript(const std::string& name) const {
+    const auto* farm = VistasSwitchController::ActiveFarm();
+    const auto ofFarm = farm && farm->LoadResult() ? farm->LoadResult()->Tutorials() : nullptr;
+    if (ofFarm) {
+        for (const auto& tutorial : ofFarm->TutorialsList) {
+            if (tutorial.name == name) return tutorial.script;
+        }
+    }
+    if (!tutorialsList) return nullptr;
+    for (const auto& tutorial : tutorialsList->batches) {
+        if (!tutorial.isBatch && tutorial.batchId == name) return tutorial.batchAsset;
+    }
+    return nullptr;
+}
+
+bool TutorialController::RunTutorial(const std::string& name, std::function<void()> completed,
+                                     bool noWarnings) {
+    return RunTutorialScript(name, nullptr, std::move(completed), noWarnings);
+}
+
+bool TutorialController::RunTutorialScript(const std::string& name, Script script,
+                                           std::function<void()> completed, bool noWarnings) {
+    if (name.empty() || !IsTutorialRequired(name)) return false;
+    const Script own = FindScript(name);
+    const Script& played = own ? own : script;
+    SetTutorialWatched(name, true);
+    auto* story = Novel::NovelController::Current();
+    if (!played || !story) {
+        if (!noWarnings) engine::logInfo("RunTutorial : tutorial info not found - " + name);
+        return false;
+    }
+    return story->RunScript(played->text(), name, true,
+                            completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
+}
+
+bool TutorialController::RunTutorial(const std::string& name, Script script, bool force,
+                                     engine::Completion<> completed) {
+    const Script own = FindScript(name);
+    const Script& played = own ? own : script;
+    auto* story = Novel::NovelController::Current();
+    const bool isDue = !name.empty() && (force || IsTutorialRequired(name));
+    if (isDue) SetTutorialWatched(name, true);
+    if (!isDue || !played || !story) {
+        completed();
+        return false;
+    }
+    return story->RunScript(played->text(), name, true, std::move(completed));
+}
+
+}  // namespace Kestrova::Vistas

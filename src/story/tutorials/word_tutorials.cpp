@@ -1,0 +1,179 @@
+#include "story/tutorials/word_tutorials.h"
+
+#include <algorithm>
+
+#include "core/api/messenger.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "hud/api/messages.h"
+#include "level/word_game.h"
+#include "puzzle/api/puzzle_queries.h"
+#include "ui/api/localization.h"
+
+namespace Kestrova::Tillwick {
+
+namespace glide = engine::glide;
+using Presentation::SelectedLettersMessage;
+
+namespace {
+
+// Above the shade of the overlay, below all popups.
+constexpr const char* layer = "GameTooltips";
+constexpr int boardOrder = 1, lettersOrder = 10;
+
+}  // namespace
+
+ENGINE_DESCRIBE(AWordTutorialStrategy) {
+    FIELD(_view);
+}
+
+TillwickShared::Game::WordGame* AWordTutorialStrategy::Level() const {
+    return node().getInParents<TillwickShared::Game::WordGame>();
+}
+
+void AWordTutorialStrategy::Lift(engine::Node& part, int order) {
+    auto* sorting = part.get<UISortingChangeble>();
+    if (!sorting) return;
+    sorting->SetLayer(layer, order);
+    _lifted.push_back(sorting);
+}
+
+// The board is built only after the level has begun.
+engine::Routine AWordTutorialStrategy::LiftBoard(const WordPuzzle::WordPuzzleWord* word) {
+    co_await engine::waitUntil([this] { return Level()->Board().IsReadyToUse(); });
+    if (!IsTutorialActive()) co_return;
+    if (word) {
+        for (const auto* cell : word->Cells())
+            Lift(Level()->Board().GetWordBoardCell(*cell).node(), boardOrder);
+    } else {
+        for (const auto* cell : Level()->Board().GetWordBoardCells()) Lift(cell->node(), boardOrder);
+    }
+}
+
+void AWordTutorialStrategy::CleanUp() {
+    stopAllRoutines();
+    for (const auto& part : std::exchange(_lifted, {})) {
+        if (part) part->Restore();
+    }
+    if (_view) _view->Hide();
+}
+
+// The introduction --------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(WordGameIntroTutorialStrategy) {
+    FIELD(startDelay);
+}
+
+void WordGameIntroTutorialStrategy::StartTutorial() {
+    const auto* level = Level();
+    if (!_view || !level || !level->Game() || level->Game()->Id() == _taughtIn) return;
+    _selection = Messaging::Messenger::Default().Register<SelectedLettersMessage>(
+        [this](const SelectedLettersMessage& message) {
+            if (!_view || !_view->IsShown()) return;
+            if (message.IsShown) {
+                // Out of the way while he draws.
+                _view->ChangeTextBlockStatus(false);
+                _view->HideHand();
+                _showHandTween.kill();
+            } else {
+                _view->PlayTextAppearAnimation();
+                ShowHandAfter(1.5f);
+            }
+        });
+    AWordTutorialStrategy::StartTutorial();
+}
+
+void WordGameIntroTutorialStrategy::NextStep(int step) {
+    const auto& words = Level()->Game()->Words();
+    if (words.GetUnrevealedWords().empty() || step > 2) return EndTutorial();
+    if (step == 0) {
+        _view->Show();
+        _view->SetShade(View::Shade::AroundWheel);
+        _view->BlockBoard(true);
+        startRoutine(LiftBoard(nullptr));
+        Lift(Level()->Strip().node(), lettersOrder);
+        Introduce("InGameTutorial.FirstStep", "Swipe the word", startDelay);
+    } else if (step == 1) {
+        Introduce("InGameTutorial.SecondStep", "Great! Now try", 0);
+    } else {
+        // This one he finds by himself.
+        _word.clear();
+        _showHandTween.kill();
+        _view->HideHand();
+        _view->BlockBoard(false);
+        _view->SetTutorialTextInfo(
+            Localization::Localized("InGameTutorial.ThirdStep", "Can you find the last word?"));
+    }
+    _view->PlayTextAppearAnimation();
+}
+
+void WordGameIntroTutorialStrategy::Introduce(const char* key, const char* text, float handDelay) {
+    const auto& word = *Level()->Game()->Words().GetUnrevealedWords().front();
+    _view->SetTutorialTextInfo(Localization::Localized(key, text) + " <color=#D9534F>" +
+                               engine::toUpperInvariant(word.WordStr()) + "</color>");
+    _view->HideHand();
+    _word = word.WordStr();
+    ShowHandAfter(handDelay);
+}
+
+void WordGameIntroTutorialStrategy::ShowHandAfter(float seconds) {
+    _showHandTween.kill();
+    if (_word.empty()) return;
+    _showHandTween = glide::call(*this, seconds, [this] {
+        const auto* word = Level() && Level()->Game() ? Level()->Game()->Words().Find(_word) : nullptr;
+        if (!word || word->IsRevealed()) return;
+        const auto letters = FindWordOnWheel(*word);
+        // Above the line that the hand draws.
+        for (engine::Node* letter : letters) Lift(*letter, lettersOrder);
+        _view->ShowHand(letters);
+    });
+}
+
+std::vector<engine::Node*> WordGameIntroTutorialStrategy::FindWordOnWheel(
+    const WordPuzzle::WordPuzzleWord& word) const {
+    std::vector<engine::Node*> letters;
+    const std::string text = word.WordStr();
+    for (std::size_t place = 0; place < text.size();) {
+        std::string letter;
+        engine::appendCharacter(letter, engine::nextCharacter(text, place));
+        for (const auto* tile : Level()->Wheel().LetterUIs()) {
+            if (std::ranges::find(letters, &tile->node()) != letters.end()) continue;
+            if (!engine::equalsIgnoreCase(tile->Text(), letter)) continue;
+            letters.push_back(&tile->node());
+            break;
+        }
+    }
+    return letters;
+}
+
+void WordGameIntroTutorialStrategy::CleanUp() {
+    _showHandTween.kill();
+    _selection = {};
+    if (const auto* level = Level(); level && level->Game()) _taughtIn = level->Game()->Id();
+    AWordTutorialStrategy::CleanUp();
+}
+
+// Words apart -------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(IslandWordTutorialStrategy) {
+    OPERATION(Tapped);
+}
+
+void IslandWordTutorialStrategy::NextStep(int step) {
+    if (step > 0 || !_view) return EndTutorial();
+    _view->Show();
+    _view->SetShade(View::Shade::Full);
+    _view->SetTutorialTextInfo(
+        Localization::Localized("InGameTutorial.IslandWord", "Some puzzles have a challenge word to find!"));
+    _view->TurnOnScreenTriggerButton(true);
+    _view->PlayTextAppearAnimation();
+    for (const auto& word : Level()->Game()->Words().All()) {
+        if (!IsIsland(*word)) continue;
+        startRoutine(LiftBoard(word.get()));
+        break;
+    }
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/tween/tween.h"
+#include "puzzle/api/word_puzzle_game.h"
+#include "story/tutorials/in_game_tutorial.h"
+#include "story/tutorials/word_tutorial_view.h"
+#include "ui/toolkit/sorting.h"
+
+namespace Kestrova::TillwickShared::Game {
+class WordGame;
+}
+
+namespace Kestrova::Tillwick {
+
+// What the tutorials of levels have in common: the level's overlay, and lifting parts of the level above it.
+class AWordTutorialStrategy : public AInGameTutorialStrategy {
+    ENGINE_TYPE(AWordTutorialStrategy, AInGameTutorialStrategy)
+
+protected:
+    using View = Presentation::WordGameLockalTutorialView;
+
+    TillwickShared::Game::WordGame* Level() const;
+    void Lift(engine::Node& part, int order);
+    // One word, or all of it.
+    engine::Routine LiftBoard(const WordPuzzle::WordPuzzleWord* word);
+    void CleanUp() override;
+
+    engine::Ref<View> _view;
+
+private:
+    std::vector<engine::Ref<UISortingChangeble>> _lifted;
+};
+
+// Teaches how words are made: a hand draws the first one on the wheel, and the player draws it after. With each word that
+// he finds it asks for the next, whatever word that was.
+class WordGameIntroTutorialStrategy final : public AWordTutorialStrategy {
+    ENGINE_TYPE(WordGameIntroTutorialStrategy, AWordTutorialStrategy)
+
+public:
+    void StartTutorial() override;
+
+protected:
+    void NextStep(int step) override;
+    void CleanUp() override;
+
+private:
+    void Introduce(const char* key, const char* text, float handDelay);
+    void ShowHandAfter(float seconds);
+    // The wheel's letters that make the word, in its order.
+    std::vector<engine::Node*> FindWordOnWheel(const WordPuzzle::WordPuzzleWord& word) const;
+
+    float startDelay = 2;  // before the hand shows how
+    engine::Tween _showHandTween;
+    engine::Subscription _selection;
+    std::string _word;      // that the hand draws; none for the last one
+    std::string _taughtIn;  // the game in which it has been shown to its end
+};
+
+// Points out a word that stands apart from the others.
+class IslandWordTutorialStrategy final : public AWordTutorialStrategy {
+    ENGINE_TYPE(IslandWordTutorialStrategy, AWordTutorialStrategy)
+
+public:
+    // For the button that covers the screen.
+    void Tapped() { TutorialActionDone(); }
+
+protected:
+    void NextStep(int step) override;
+};
+
+}  // namespace Kestrova::Tillwick

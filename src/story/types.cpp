@@ -1,0 +1,30 @@
+#include "story/types.h"
+
+#include "engine/base/type_info.h"
+#include "story/stage/locations.h"
+#include "story/stage/novel_controller.h"
+#include "story/stage/story_popups.h"
+#include "story/tutorials/spotlight.h"
+#include "story/tutorials/tutorial_controller.h"
+#include "story/tutorials/word_tutorials.h"
+
+namespace Kestrova::Tillwick {
+
+void registerStoryTypes(engine::TypeRegistry& types) {
+    types.add<Novel::Character>();
+    types.add<Novel::DialogController>();
+    types.add<Novel::DialogManager>();
+    types.add<Novel::LocationCollection>();
+    types.add<Novel::NLCharacterController>();
+    types.add<Novel::NovelController>();
+    types.add<Novel::TextPrinter>();
+    types.add<Novel::UserInputPopup>();
+    types.add<Vistas::TutorialController>();
+    types.add<InGameTutorialController>();
+    types.add<IslandWordTutorialStrategy>();
+    types.add<WordGameIntroTutorialStrategy>();
+    types.add<Presentation::Spotlight>();
+    types.add<Presentation::WordGameLockalTutorialView>();
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace engine {
+class TypeRegistry;
+}
+
+namespace Kestrova::Tillwick {
+
+void registerStoryTypes(engine::TypeRegistry& types);
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,43 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "story/tutorials/in_game_tutorial.h"
+#include "story/tutorials/word_tutorial_view.h"
+
+using Kestrova::Tillwick::InGameTutorialController;
+using Kestrova::Tillwick::Presentation::WordGameLockalTutorialView;
+
+TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    const auto* tutorials = game.level()->Find<InGameTutorialController>();
+    const auto* view = game.level()->Find<WordGameLockalTutorialView>();
+    ASSERT_TRUE(game.session.runUntil([&] { return view->IsShown(); }));
+    game.hand.wait(2.2);
+    Hand::savePicture("tutorial_first_word");
+    EXPECT_TRUE(Hand::find("Tutorials/Hand").isActive());
+
+    const auto words = game.level()->Game()->Words().GetUnrevealedWords();
+    game.drawWord(words.front()->WordStr());
+    game.hand.wait(0.1);
+    Hand::savePicture("tutorial_drawing");
+    EXPECT_FALSE(Hand::find("Tutorials/View").find("Box")->isActive())
+        << "out of the way of the player's finger";
+    game.hand.release();
+    EXPECT_TRUE(words.front()->IsRevealed());
+    game.hand.wait(2.5);
+    Hand::savePicture("tutorial_second_word");
+    EXPECT_TRUE(tutorials->IsTutorialActive());
+
+    game.playWord(words.back()->WordStr());
+    game.hand.wait(1.5);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    EXPECT_FALSE(view->node().isActive());
+    Hand::savePicture("tutorial_over");
+    game.hand.wait(3);
+    game.goOn();
+    ASSERT_TRUE(game.waitForLevel(2));
+    game.hand.wait(2);
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "it taught this once and for all";
+}
