@@ -228,9 +228,26 @@ protected:
         }
         return engine::doneTask();
     }
+    // Overrides call it first.
+    engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) override {
+        if (this->IsInitialized()) this->ResetCampaigns();
+        ForgetActive();
+        if (state) {
+            try {
+                Restore(*state);
+            } catch (...) {
+                this->LogFailure("TryRestoreCampaign", engine::Error::current());
+            }
+        }
+        return engine::doneTask();
+    }
     static TCampaign* Cast(AnyCampaign* campaign) { return static_cast<TCampaign*>(campaign); }
 
 private:
+    // No campaign is active, as before the first choice.
+    virtual void ForgetActive() = 0;
+    // Makes the campaigns active that were so in the saved state.
+    virtual void Restore(const TState& state) = 0;
     std::vector<AnyCampaign*> Candidates(engine::DateTime now) override {
         const std::vector<TCampaign*> campaigns = FilterCampaigns(now);
         return {campaigns.begin(), campaigns.end()};
@@ -268,25 +285,13 @@ protected:
         return {};
     }
 
-    // Overrides call it first.
-    engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) override {
-        if (this->IsInitialized()) this->ResetCampaigns();
-        _activeCampaign = nullptr;
-        if (state) {
-            try {
-                Restore(*state);
-            } catch (...) {
-                this->LogFailure("TryRestoreCampaign", engine::Error::current());
-            }
-        }
-        return engine::doneTask();
-    }
     void OnEnable() override {
         if (!_activeCampaign) StartNewCampaign();
     }
 
 private:
-    void Restore(const TState& state) {
+    void ForgetActive() override { _activeCampaign = nullptr; }
+    void Restore(const TState& state) override {
         const auto saved = TryDeserializeCampaign(state);
         TCampaign* campaign = saved ? this->GetCampaign(saved->cid) : nullptr;
         if (!campaign || !campaign->TryActivate(this->Now(), *saved)) return;
@@ -351,25 +356,13 @@ protected:
         return {};
     }
 
-    // Overrides call it first.
-    engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) override {
-        if (this->IsInitialized()) this->ResetCampaigns();
-        _activeCampaigns.reset();
-        if (state) {
-            try {
-                Restore(*state);
-            } catch (...) {
-                this->LogFailure("TryRestoreCampaign", engine::Error::current());
-            }
-        }
-        return engine::doneTask();
-    }
     void OnEnable() override {
         if (!_activeCampaigns) StartNewCampaigns();
     }
 
 private:
-    void Restore(const TState& state) {
+    void ForgetActive() override { _activeCampaigns.reset(); }
+    void Restore(const TState& state) override {
         const auto saved = TryDeserializeCampaigns(state);
         if (!saved) return;
         _activeCampaigns.emplace();

@@ -110,22 +110,12 @@ std::unique_ptr<Host> HostBuilder::CreateHost(std::unique_ptr<IServiceProvider> 
 
 namespace {
 
-struct CallbackStartupInitializer final : StartupInitializer {
-    CallbackStartupInitializer(IServiceProvider& services, InitializeCallback callback, std::string name,
-                               Hosting::AwaitMode mode)
-        : StartupInitializer(std::move(name), mode), services(services), callback(std::move(callback)) {}
-    Task<void> InitializeAsync(StartupContext, engine::CancelToken token) override {
-        return callback(services, token);
-    }
-    IServiceProvider& services;
-    InitializeCallback callback;
-};
-
-struct CallbackHostInitializer final : HostInitializer {
-    CallbackHostInitializer(IServiceProvider& services, InitializeCallback callback, std::string name,
-                            Hosting::AwaitMode mode)
-        : HostInitializer(std::move(name), mode), services(services), callback(std::move(callback)) {}
-    Task<void> InitializeAsync(HostInitializerContext, engine::CancelToken token) override {
+template <class Base>
+struct CallbackInitializer final : Base {
+    CallbackInitializer(IServiceProvider& services, InitializeCallback callback, std::string name,
+                        Hosting::AwaitMode mode)
+        : Base(std::move(name), mode), services(services), callback(std::move(callback)) {}
+    Task<void> InitializeAsync(InitializerContext, engine::CancelToken token) override {
         return callback(services, token);
     }
     IServiceProvider& services;
@@ -138,7 +128,7 @@ void AddStartupInitializer(IServiceCollection& services, InitializeCallback init
                            AwaitMode mode) {
     if (!initializer) throw Error::argumentNull("initializer");
     services.AddSingleton<IStartupInitializer>([=](IServiceProvider& provider) {
-        return std::make_unique<CallbackStartupInitializer>(provider, initializer, name, mode);
+        return std::make_unique<CallbackInitializer<StartupInitializer>>(provider, initializer, name, mode);
     });
 }
 
@@ -146,7 +136,7 @@ void AddHostInitializer(IServiceCollection& services, InitializeCallback initial
                         AwaitMode mode) {
     if (!initializer) throw Error::argumentNull("initializer");
     services.AddSingleton<IHostInitializer>([=](IServiceProvider& provider) {
-        return std::make_unique<CallbackHostInitializer>(provider, initializer, name, mode);
+        return std::make_unique<CallbackInitializer<HostInitializer>>(provider, initializer, name, mode);
     });
 }
 
