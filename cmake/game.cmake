@@ -1,6 +1,7 @@
 # What every library, program and test of the game has in common.
 
 option(GAME_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+option(GAME_TESTS "Build the tests, which need GoogleTest" ON)
 option(GAME_BENCHMARKS "Build the benchmarks" OFF)
 option(GAME_TEST_AIDS "Build the tester's aids that can change a player's data" OFF)
 
