@@ -245,9 +245,9 @@ protected:
 
 private:
     // No campaign is active, as before the first choice.
-    virtual void ForgetActive() = 0;
+    virtual void ForgetActive() {}
     // Makes the campaigns active that were so in the saved state.
-    virtual void Restore(const TState& state) = 0;
+    virtual void Restore(const TState& state) {}
     std::vector<AnyCampaign*> Candidates(engine::DateTime now) override {
         const std::vector<TCampaign*> campaigns = FilterCampaigns(now);
         return {campaigns.begin(), campaigns.end()};
