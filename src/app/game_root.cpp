@@ -2,6 +2,7 @@
 
 #include "app/api/am.h"
 #include "app/level_flow.h"
+#include "challenges/api/challenges.h"
 #include "data/api/url_resolver.h"
 #include "data/images/image_loader.h"
 #include "engine/base/type_builder.h"
@@ -160,6 +161,7 @@ void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& c
             return provider.Get<Tillwick::ExcellentWordFeature>();
         });
     Tillwick::AddRewardFeatures(services);
+    Tillwick::AddChallengeFeatures(services);
     Tillwick::AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     Tillwick::AddLocalization(services);

@@ -1,6 +1,7 @@
 #include "app/types.h"
 
 #include "app/game_root.h"
+#include "challenges/api/challenges.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/types.h"
@@ -19,6 +20,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerEffectTypes(types);
     Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);
+    Kestrova::Tillwick::registerChallengeTypes(types);
     Kestrova::Tillwick::registerLevelTypes(types);
     Kestrova::Vistas::registerVistasTypes(types);
     Kestrova::Tillwick::registerStoryTypes(types);

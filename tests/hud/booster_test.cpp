@@ -14,7 +14,10 @@ namespace {
 // A level with boosters beside its wheel.
 struct BoosterLevel : RunningGame {
     explicit BoosterLevel(const TemporaryFolder& folder, int each = 2) : RunningGame(folder) {
+        // In the first level a hand shows how to draw words.
         EXPECT_TRUE(waitForLevel(1));
+        finishLevel();
+        EXPECT_TRUE(waitForLevel(2));
         for (const SkuId sku :
              {SkuId::Hammer, SkuId::Fireworks, SkuId::InGamePecker, SkuId::Bomb, SkuId::MagicWand}) {
             if (each > 0) player().UserInventory().Add({sku, each}, {"Test", "Test"});
@@ -124,7 +127,7 @@ TEST(Boosters, TheLastLetterByABoosterWinsTheLevel) {
         game.hand.tap("BombButton");
         game.hand.wait(3);
     }
-    EXPECT_TRUE(game.session.runUntil([&] { return game.player().LastLevelWon() == 1; }));
+    EXPECT_TRUE(game.session.runUntil([&] { return game.player().LastLevelWon() == 2; }));
 }
 
 TEST(Boosters, ComeWithTheLevelsAndCanBePaidWithCoins) {

@@ -117,6 +117,8 @@ TEST(LevelEnd, AFoundWordTellsWhatItMeans) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(2));
     const auto word = game.level()->Game()->Words().All().front();
     game.playWord(word->WordStr());
     game.hand.wait(1.5);
@@ -130,5 +132,5 @@ TEST(LevelEnd, AFoundWordTellsWhatItMeans) {
     game.hand.tap("WordDefinition/CloseButton");
     game.hand.wait(0.5);
     game.finishLevel();
-    ASSERT_TRUE(game.waitForLevel(2));
+    ASSERT_TRUE(game.waitForLevel(3));
 }

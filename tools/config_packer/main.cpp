@@ -7,6 +7,7 @@
 
 #include <cstdio>
 
+#include "challenges/api/challenges.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/json.h"
 #include "engine/files/files.h"
@@ -38,6 +39,7 @@ int pack(const std::string& folder, const std::string& target) {
     Kestrova::Tillwick::AddFeatureRecords(catalog);
     Kestrova::Tillwick::AddPuzzleRecords(catalog);
     Kestrova::Tillwick::AddRewardRecords(catalog);
+    Kestrova::Tillwick::AddChallengeRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);
 
     engine::ZipWriter archive;

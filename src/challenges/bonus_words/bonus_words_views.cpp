@@ -1,0 +1,180 @@
+#include "challenges/bonus_words/bonus_words_views.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "ui/api/audio.h"
+
+namespace Kestrova::Tillwick {
+
+namespace glide = engine::glide;
+using BonusWord::BonusWordsCampaign;
+using BonusWord::BonusWordsFeature;
+
+namespace {
+
+BonusWordsCampaign* Campaign() {
+    auto* feature = AM::Find<BonusWordsFeature>();
+    return feature ? feature->TryGetCampaign() : nullptr;
+}
+
+TillwickShared::Game::WordGame* Level() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager ? manager->WordGame() : nullptr;
+}
+
+}  // namespace
+
+// The button --------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(BonusWordsButtonController) {
+    FIELD(_ctaButton);
+    FIELD(_coinCounter);
+    FIELD(_firstWordFoundEffects);
+    FIELD(_tutorialTooltip);
+    FIELD(_collectIndicator);
+    FIELD(_tooltipCloseButton);
+    FIELD(_failedTooltip);
+    FIELD(_failedText);
+}
+
+void BonusWordsButtonController::created() {
+    auto& messenger = Messaging::Messenger::Default();
+    messenger.Register<LevelStartedMessage>(*this);
+    messenger.Register<LevelCompletedMessage>(*this);
+    messenger.Register<BonusWord::BonusWordFoundMessage>(*this);
+    messenger.Register<BonusWord::BonusWordFailedMessage>(*this);
+    if (auto* feature = AM::Find<BonusWordsFeature>())
+        feature->Changed.subscribe(life(), [this] { UpdateState(); });
+    if (_ctaButton) {
+        _ctaButton->onClick.subscribe(life(), [] {
+            auto* popups = AM::Find<Marrowtap::IPopupManager>();
+            if (!popups || !Level() || !Level()->IsLevelInProgress()) return;
+            popups->Show(Marrowtap::PopupID::bonus_words_popup, {},
+                         {"bonus_words_popup", false, "BonusWordsButtonController", "icon_clicked"});
+        });
+    }
+    if (_tooltipCloseButton) {
+        _tooltipCloseButton->onClick.subscribe(life(), [this] {
+            if (_tutorialTooltip) _tutorialTooltip->setActive(false);
+        });
+    }
+    UpdateState();
+}
+
+void BonusWordsButtonController::UpdateState() {
+    const BonusWordsCampaign* campaign = Campaign();
+    if (!_ctaButton) return;
+    _ctaButton->node().setActive(campaign && !campaign->IsExpired());
+    if (!campaign) return;
+    if (_collectIndicator) _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
+    if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
+}
+
+void BonusWordsButtonController::SetVisible(bool visible) {
+    UpdateState();
+    if (!_ctaButton || std::exchange(_visible, visible) == visible) return;
+    constexpr float seconds = 0.44f;
+    glide::scale(_ctaButton->node(), visible ? 1.0f : 0.0f, seconds)
+        .ease(visible ? engine::Ease::OutBack : engine::Ease::InBack);
+}
+
+void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage& message) {
+    UpdateState();
+    if (_ctaButton) glide::punchScale(_ctaButton->node(), {0.2f, 0.2f, 0}, 0.4f, 4).delay(0.6f);
+    if (Level()) Level()->Strip().ShowBonusWordFoundEffect();
+    if (message.FirstWordFound) ShowFirstWordEffects();
+
+    auto& player = AM::Get<Player>();
+    const auto* manager = AM::Find<IGameManager>();
+    const bool isReady =
+        !(manager && manager->IsDailyChaseActive()) || (player.DidUserWatchTutorial("first_word_tutorial") &&
+                                                        player.DidUserWatchTutorial("second_word_tutorial"));
+    if (!_tutorialTooltip || !isReady || player.DidUserWatchTutorial("bonus_words_tutorial")) return;
+    _tutorialTooltip->setActive(true);
+    // It lies over the wheel: it doesn't wait for ever.
+    constexpr double longest = 6;
+    delayedCall(longest, [this] { _tutorialTooltip->setActive(false); });
+    player.SetTutorialWatched("bonus_words_tutorial", true);
+}
+
+void BonusWordsButtonController::ShowFirstWordEffects() {
+    for (const auto& effect : _firstWordFoundEffects) {
+        if (!effect) continue;
+        constexpr float change = 0.2f, stay = 1;
+        effect->setActive(true);
+        effect->setLocalScale({0, 0, 1});
+        engine::Sequence show = glide::sequence();
+        show.append(glide::scale(*effect, 1, change)).appendWait(stay);
+        show.append(glide::scale(*effect, 0, change)).append([effect] {
+            if (effect) effect->setActive(false);
+        });
+    }
+}
+
+void BonusWordsButtonController::Receive(const BonusWord::BonusWordFailedMessage& message) {
+    if (!_failedTooltip || !_failedText) return;
+    _failedText->setText("No more bonus words of " + std::to_string(engine::countCharacters(message.Word)) +
+                         " letters");
+    _failedTooltip->node().setActive(true);
+    _failedTooltip->setAlpha(0);
+    constexpr float change = 0.2f, stay = 1.33f;
+    engine::Sequence show = glide::sequence();
+    show.append(glide::fade(*_failedTooltip, 1, change))
+        .appendWait(stay)
+        .append(glide::fade(*_failedTooltip, 0, change));
+    show.onComplete([tooltip = _failedTooltip] {
+        if (tooltip) tooltip->node().setActive(false);
+    });
+}
+
+// The popup ---------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(BonusWordsPopup) {
+    FIELD(_wordsText);
+    FIELD(_progressText);
+    FIELD(_progressBar);
+    FIELD(_oneSku);
+}
+
+void BonusWordsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const BonusWordsCampaign* campaign = Campaign();
+    if (!campaign) return;
+    std::string words;
+    for (const std::string& word : campaign->CollectedWords()) {
+        words += (words.empty() ? "" : "   ") + engine::Culture::invariant().toUpper(word);
+    }
+    if (_wordsText) _wordsText->setText(words);
+    const auto& bar = campaign->CurrentProgressBar();
+    const auto progress = bar.Progress();
+    constexpr float least = 0.06f;
+    if (_progressBar) _progressBar->setValue(std::max(least, progress.Normalized()));
+    if (_progressText) _progressText->setText(progress.ToString());
+    const SkuItem reward = bar.Reward().FirstOrDefault();
+    if (_oneSku && !reward.IsNull()) _oneSku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
+    if (bar.CanCollectReward()) {
+        glide::call(*this, 1, [this] {
+            if (IsShowing()) CollectAndClose();
+        });
+    }
+}
+
+void BonusWordsPopup::CollectAndClose() {
+    if (!IsShowing()) return;
+    auto* feature = AM::Find<BonusWordsFeature>();
+    BonusWordsCampaign* campaign = Campaign();
+    Hide(true);
+    if (!campaign ||
+        !campaign->TryCollectReward(feature->CreateFunnel("BonusWordsPopup", "auto_collect_reward")))
+        return;
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::reward);
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "challenges/bonus_words/bonus_words_feature.h"
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas_group.h"
+#include "engine/ui/slider.h"
+#include "host/api/messages.h"
+#include "ui/api/popup.h"
+#include "ui/api/sku_item_view.h"
+
+namespace Kestrova::Tillwick {
+
+// The button beside the wheel that counts the bonus words of a level, and shines when they have earned something.
+class BonusWordsButtonController final : public engine::Component {
+    ENGINE_TYPE(BonusWordsButtonController, engine::Component)
+
+public:
+    void Receive(const LevelStartedMessage&) { SetVisible(true); }
+    void Receive(const LevelCompletedMessage&) { SetVisible(false); }
+    void Receive(const BonusWord::BonusWordFoundMessage& message);
+    void Receive(const BonusWord::BonusWordFailedMessage& message);
+
+    void created() override;
+
+private:
+    void UpdateState();
+    void SetVisible(bool visible);
+    void ShowFirstWordEffects();
+
+    engine::Ref<engine::Button> _ctaButton;
+    engine::Ref<engine::Text> _coinCounter;
+    std::vector<engine::Ref<engine::Node>> _firstWordFoundEffects;
+    engine::Ref<engine::Node> _tutorialTooltip, _collectIndicator;
+    engine::Ref<engine::Button> _tooltipCloseButton;
+    // Says how long the words are that would count.
+    engine::Ref<engine::CanvasGroup> _failedTooltip;
+    engine::Ref<engine::Text> _failedText;
+    bool _visible = true;
+};
+
+// The bonus words of the level, and what they earn. A full bar pays by itself.
+class BonusWordsPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(BonusWordsPopup, Marrowtap::APopup)
+
+public:
+    void OnHideButton() override { CollectAndClose(); }
+
+protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
+
+private:
+    void CollectAndClose();
+
+    engine::Ref<engine::Text> _wordsText, _progressText;
+    engine::Ref<engine::Slider> _progressBar;
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _oneSku;
+};
+
+}  // namespace Kestrova::Tillwick
