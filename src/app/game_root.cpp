@@ -38,6 +38,8 @@ using Tillwick::WaitPlacementsIdleState;
 ENGINE_DESCRIBE(GameRoot) {
     FIELD(_audioController);
     FIELD(_popupManager);
+    FIELD(_story);
+    FIELD(_tutorials);
 }
 
 GameRoot::GameRoot() = default;
@@ -83,6 +85,8 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
     services.AddSingleton<Tillwick::Player>(_playerData->Player());
     services.AddSingleton<Marrowtap::SaveManager>(_playerData->Saves());
     if (_popupManager) services.AddSingleton<Marrowtap::IPopupManager>(*_popupManager);
+    if (_story) services.AddSingleton<Tillwick::INovelController>(*_story);
+    if (_tutorials) services.AddSingleton<Tillwick::ITutorialController>(*_tutorials);
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) {
         services.AddSingleton<Sound::IAudioController>(*audio);
     }

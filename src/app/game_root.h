@@ -5,6 +5,7 @@
 #include "app/player_data.h"
 #include "host/api/placement_collection.h"
 #include "host/app/engine_application_root.h"
+#include "story/api/tutorials.h"
 #include "ui/api/audio.h"
 #include "ui/api/popups.h"
 
@@ -46,6 +47,8 @@ private:
 
     engine::Ref<engine::Component> _audioController;
     engine::Ref<Marrowtap::IPopupManager> _popupManager;
+    engine::Ref<Kestrova::Tillwick::INovelController> _story;
+    engine::Ref<Kestrova::Tillwick::ITutorialController> _tutorials;
     std::unique_ptr<PlayerData> _playerData;
     std::shared_ptr<LevelFlow> _levelFlow;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;

@@ -75,9 +75,10 @@ void WordGame::RunIntroduction() {
         _InGameTutorialController ? _InGameTutorialController->IntroCompletion() : nullptr;
     if (tutorials.RunTutorial(introduction, completion)) {
         AM::Get<Tillwick::Player>().SetTutorialWatched(introduction, false);
-    } else if (auto* story = AM::Find<Tillwick::INovelController>()) {
-        story->Exit(false);
+        return;
     }
+    if (auto* story = AM::Find<Tillwick::INovelController>()) story->Exit(false);
+    RunIngameTutorialsIfRequired();
 }
 
 // Runs again after each tutorial that it has started.

@@ -16,6 +16,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
+#include "story/api/tutorials.h"
 #include "support/hand.h"
 #include "support/temporary_folder.h"
 
@@ -43,8 +44,16 @@ public:
                    Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
         });
         hand.wait(1);
+        if (isThere) passStory();
         if (isThere) passBoosterTutorial();
         return isThere;
+    }
+    void passStory() {
+        const auto* story = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::INovelController>();
+        if (!story || !story->IsNovelEnabled()) return;
+        hand.tap("Story/Skip");
+        session.runUntil([&] { return !story->IsNovelEnabled(); });
+        hand.wait(0.5);
     }
     // Uses the booster that the level introduces, if it does.
     void passBoosterTutorial() {

@@ -151,7 +151,10 @@ void DialogManager::created() {
 void DialogManager::ShowPrinterDialog(const DialogController& dialog) {
     const auto* manager = Tillwick::AM::Find<Tillwick::IGameManager>();
     TranBGOnOff(manager && manager->CurrentGameMode() == Tillwick::GameMode::Vistas);
-    if (canvasGroup) glide::fade(*canvasGroup, 1, wholeFadeDuration);
+    if (canvasGroup) {
+        glide::fade(*canvasGroup, 1, wholeFadeDuration);
+        canvasGroup->setBlocksTouches(true);
+    }
     if (visibleDialog.get() != &dialog) {
         Bounce(true);
         std::swap(visibleDialog, nonVisibleDialog);
@@ -172,7 +175,7 @@ void DialogManager::Bounce(bool swap) {
 }
 
 void DialogManager::HidePrinterDialogs() {
-    TranBGOnOff(false);
+    FadeAway();
     Bounce(false);
 }
 
@@ -184,7 +187,10 @@ void DialogManager::ClearText(bool hidePrinter) {
 }
 
 void DialogManager::FadeAway() {
-    if (canvasGroup) glide::fade(*canvasGroup, 0, wholeFadeDuration);
+    TranBGOnOff(false);
+    if (!canvasGroup) return;
+    glide::fade(*canvasGroup, 0, wholeFadeDuration);
+    canvasGroup->setBlocksTouches(false);
 }
 
 void DialogManager::TranBGOnOff(bool show) {

@@ -24,6 +24,7 @@ using Tillwick::AM;
 
 ENGINE_DESCRIBE(NovelController) {
     FIELD(novel);
+    FIELD(skipButton);
     FIELD(canvasGroup);
     FIELD(dialogCanvas);
     FIELD(nLCharacterController);
@@ -61,7 +62,7 @@ bool NovelController::RunScript(const std::string& script, const std::string& na
     program->name = name;
     engine::logInfo(engine::format("SCRIPT :: {0} has {1} commands", {name, program->CommandCount()}));
     shouldDisable = false;
-    if (novel) novel->setActive(true);
+    SetStage(true);
     if (canvasGroup) {
         glide::killAll(*canvasGroup);
         canvasGroup->setAlpha(1);
@@ -127,9 +128,14 @@ void NovelController::Exit(bool animate) {
     }
     if (shouldDisable) {
         RemoveAllCharacters(true, true);
-        if (novel) novel->setActive(false);
+        SetStage(false);
     }
     program = nullptr;
+}
+
+void NovelController::SetStage(bool on) {
+    if (novel) novel->setActive(on);
+    if (skipButton) skipButton->setActive(on);
 }
 
 // The stage ---------------------------------------------------------------------------------------------------------

@@ -56,9 +56,10 @@ public:
     void created() override;
 
 private:
+    void SetStage(bool on);
     void MoveCurtains(bool in, float duration);
 
-    engine::Ref<engine::Node> novel;
+    engine::Ref<engine::Node> novel, skipButton;
     engine::Ref<engine::CanvasGroup> canvasGroup, dialogCanvas;
     engine::Ref<NLCharacterController> nLCharacterController;
     engine::Ref<DialogManager> dialogManager;

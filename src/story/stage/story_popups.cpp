@@ -26,6 +26,7 @@ void UserInputPopup::OnShowing(const UserInputPopupPopupInData* data, engine::Co
     input->setText(shown.ParamValue);
     if (!shown.PlaceHolder.empty()) input->setPlaceholder(shown.PlaceHolder);
     input->focus();
+    input->selectAll();
 }
 
 void UserInputPopup::Choose(int button) {

@@ -56,7 +56,7 @@ bool InGameTutorialController::IsTutorialActive() const {
 
 void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback) {
     AInGameTutorialStrategy* strategy = Find(name);
-    if (!strategy || strategy->IsTutorialActive()) return;
+    if (!strategy || !strategy->isActive() || strategy->IsTutorialActive()) return;
     if (callback) currentTutorialCallback = std::move(callback);
     _ended = strategy->TutorialEndedEvent.subscribe([this] {
         _ended = {};

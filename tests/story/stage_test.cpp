@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "story/stage/novel_controller.h"
+#include "ui/api/popups.h"
+
+using Kestrova::Novel::NovelController;
+using Kestrova::Tillwick::AM;
+
+namespace {
+
+struct Theatre {
+    Theatre() {
+        EXPECT_TRUE(game.session.runUntil([] { return AM::Services() != nullptr; }));
+        EXPECT_TRUE(game.waitForLevel(1));  // its introduction is over then
+        game.hand.wait(1);
+    }
+    bool tell(const std::string& script) {
+        isOver = false;
+        return NovelController::Current()->RunScript(script, "test", true, [this] { isOver = true; });
+    }
+
+    const TemporaryFolder folder;
+    RunningGame game{folder};
+    bool isOver = false;
+};
+
+}  // namespace
+
+TEST(Story, CharactersTalkAndThePlayerReadsOn) {
+    Theatre theatre;
+    auto& hand = theatre.game.hand;
+    theatre.tell(
+        "showl @Tansy smile 0.4\n@Tansy say \"Good morning, {name}! Shall we begin?\"\n"
+        "showr @Pipkin happy 0.4\n@Pipkin say \"Peep!\"\n");
+    hand.wait(1);
+    Hand::savePicture("story_typing");
+    hand.tap({0, 0});
+    hand.wait(0.1);
+    Hand::savePicture("story_line");
+    EXPECT_FALSE(NovelController::Current()->Characters()->IsCharacterDisplayed("@Pipkin"))
+        << "the first tap only shows the whole line";
+    hand.tap({0, 0});
+    hand.wait(2);
+    Hand::savePicture("story_two");
+    EXPECT_TRUE(NovelController::Current()->Characters()->IsCharacterDisplayed("@Pipkin"));
+    EXPECT_FALSE(theatre.isOver);
+    hand.tap({0, 0});
+    hand.wait(0.5);
+    EXPECT_TRUE(theatre.isOver);
+    hand.wait(0.5);
+    EXPECT_FALSE(NovelController::Current()->IsNovelEnabled());
+    Hand::savePicture("story_over");
+}
+
+TEST(Story, AnswersAreKept) {
+    Theatre theatre;
+    auto& hand = theatre.game.hand;
+    theatre.tell(
+        "uservar name \"What is your name?\" \"That's me\"\n"
+        "userselect pet \"Which one, {name}?\" cat:\"The cat\" dog:\"The dog\"\n"
+        "showl @Tansy smile 0.1\n@Tansy say \"A {pet} for {name}!\"\nconfirm \"Thank you\"\n");
+    hand.wait(1);
+    hand.type("anna");
+    Hand::savePicture("story_name");
+    hand.tap("ChooseName/Ok");
+    hand.wait(1);
+    Hand::savePicture("story_choice");
+    hand.tap("TwoChoice/Second");
+    hand.wait(2.5);
+    Hand::savePicture("story_confirm");
+    EXPECT_EQ(theatre.game.player().UserName(), "Anna");
+    EXPECT_EQ(theatre.game.player().GetVar("pet"), "dog");
+    hand.tap("SingleChoice/Ok");
+    hand.wait(1.5);
+    EXPECT_TRUE(theatre.isOver);
+}
+
+TEST(Story, ANewPlayerHearsWhyHeIsHere) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil(
+        [] { return NovelController::Current() && NovelController::Current()->IsRunning(); }));
+    game.hand.wait(1.5);
+    Hand::savePicture("story_intro");
+    // Whoever doesn't want to hear it gets to the first word at once.
+    game.hand.tap("Story/Skip");
+    game.hand.wait(3.5);
+    Hand::savePicture("story_intro_skipped");
+    EXPECT_TRUE(Hand::find("Tutorials/Hand").isActive());
+}
