@@ -7,6 +7,7 @@
 #include "engine/types.h"
 #include "hud/types.h"
 #include "level/types.h"
+#include "lobby/types.h"
 #include "story/types.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
@@ -24,4 +25,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerLevelTypes(types);
     Kestrova::Vistas::registerVistasTypes(types);
     Kestrova::Tillwick::registerStoryTypes(types);
+    Kestrova::Tillwick::registerLobbyTypes(types);
 }

@@ -2,6 +2,7 @@
 
 #include "features/api/feature_collection.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
+#include "rewards/locations/location_reward_feature.h"
 #include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
@@ -14,6 +15,12 @@ void AddRewardFeatures(IServiceCollection& services) {
         return provider.Get<InGameBoostersFeature>();
     });
     AddTimedRewards(services);
+    Features::AddFeature<LocationRewardFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<LocationRewardFeature>(provider.Get<Features::FeatureContext>());
+    });
+    services.AddSingleton<ILocationRewardFeature>([](IServiceProvider& provider) -> LocationRewardFeature& {
+        return provider.Get<LocationRewardFeature>();
+    });
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,8 +1,8 @@
 #include "ui/types.h"
 
 #include "engine/base/type_info.h"
-#include "ui/api/image_loader.h"
 #include "ui/api/bundle_items.h"
+#include "ui/api/image_loader.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/sku_item_view.h"
@@ -14,6 +14,7 @@
 #include "ui/popups/popup_manager.h"
 #include "ui/popups/ui_animation.h"
 #include "ui/rewards/non_blocking_reward_popup.h"
+#include "ui/rewards/welcome_back_gift_popup.h"
 #include "ui/screens/no_internet_view.h"
 #include "ui/screens/screen_manager.h"
 #include "ui/texts/text_counter_effect.h"
@@ -99,6 +100,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<GenericSKUGridItem>();
     types.add<TargetItemGridController>();
     types.add<NonBlockingRewardPopup>();
+    types.add<WelcomeBackGiftPopup>();
 
     types.add<GenericPrizeTooltip>();
     types.add<TeamsTutorialTooltip>();

@@ -13,6 +13,7 @@
 #include "player/api/player_messages.h"
 #include "puzzle/api/level_rules.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/reward_flights.h"
 #include "vistas/camera/pinch_zoom.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/change_choice_controller.h"
@@ -136,11 +137,13 @@ void UIVistasHUD::OnPlayerChangedCamera() {
     });
 }
 
-// The play button
+// The curtain
 
 ENGINE_DESCRIBE(VistasUIController) {
     FIELD(openingImageCanvas);
     FIELD(openingImageText);
+    FIELD(_coinsCounter);
+    FIELD(_shovelsCounter);
 }
 
 void VistasUIController::created() {
@@ -175,6 +178,16 @@ void VistasUIController::DisableOpeningScreen() {
     SetFadeText("");
 }
 
+void VistasUIController::SetCoinsText(std::int64_t coins) {
+    if (_coinsCounter) _coinsCounter->HoldAt(coins);
+}
+
+void VistasUIController::SetShovelsText(std::int64_t shovels) {
+    if (_shovelsCounter) _shovelsCounter->HoldAt(shovels);
+}
+
+// The play button
+
 ENGINE_DESCRIBE(PlayButtonUI) {
     FIELD(_levelCounterText);
     FIELD(_levelTypeText);
@@ -186,6 +199,7 @@ ENGINE_DESCRIBE(PlayButtonUI) {
 }
 
 void PlayButtonUI::started() {
+    AM::Register<PlayButtonUI>(*this);
     if (auto* button = node().get<engine::Button>()) {
         button->onClick.subscribe(life(), [] {
             const auto* choices = AM::Scene<ChangeChoiceController>();
@@ -270,28 +284,50 @@ ENGINE_DESCRIBE(InventoryCounter) {
     FIELD(_text);
 }
 
+std::int64_t InventoryCounter::Held() const {
+    auto* player = AM::Find<Player>();
+    return player ? player->UserInventory()[_sku] : 0;
+}
+
+void InventoryCounter::SetText(std::int64_t amount) {
+    _shown = amount;
+    if (_text) _text->setText(engine::formatShown("{0:n0}", {amount}));
+}
+
+void InventoryCounter::created() {
+    if (auto* target = node().get<Tillwick::Presentation::SKUFlyTargetUI>())
+        target->SkuReachedTarget.subscribe(life(), [this](const auto&, const auto&) { Count(); });
+}
+
 void InventoryCounter::enabled() {
     auto* player = AM::Find<Player>();
     if (!player) return;
-    _count.kill();
-    _shown = player->UserInventory()[_sku];
-    if (_text) _text->setText(engine::formatShown("{0:n0}", {_shown}));
+    if (!_isHeld) {
+        _count.kill();
+        SetText(Held());
+    }
     player->UserInventory().ItemChanged.subscribe(whileEnabled(),
                                                   [this](const SkuItemChangedEventArgs& change) {
-                                                      if (change.Sku == _sku) Show(change.SkuAmount);
+                                                      if (change.Sku == _sku) Count();
                                                   });
 }
 
-void InventoryCounter::Show(std::int64_t amount) {
+void InventoryCounter::HoldAt(std::int64_t amount) {
+    constexpr float longestFlight = 6;
+    _count.kill();
+    _release.kill();
+    _isHeld = true;
+    SetText(amount);
+    _release = engine::glide::call(*this, longestFlight, [this] { Count(); });
+}
+
+void InventoryCounter::Count() {
+    _isHeld = false;
+    _release.kill();
     _count.kill();
     constexpr float seconds = 0.5f;
     _count = engine::glide::value<std::int64_t>(
-        *this, [this] { return _shown; },
-        [this](std::int64_t value) {
-            _shown = value;
-            if (_text) _text->setText(engine::formatShown("{0:n0}", {value}));
-        },
-        amount, seconds);
+        *this, [this] { return _shown; }, [this](std::int64_t value) { SetText(value); }, Held(), seconds);
 }
 
 }  // namespace Kestrova::Vistas

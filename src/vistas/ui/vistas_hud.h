@@ -54,6 +54,29 @@ private:
     engine::Subscription _locationEnded;
 };
 
+// How much the player has of an item; it counts up and down.
+class InventoryCounter final : public engine::Component {
+    ENGINE_TYPE(InventoryCounter, engine::Component)
+
+public:
+    // Shows an earlier amount until an item of the kind flies here, or for some seconds.
+    void HoldAt(std::int64_t amount);
+
+    void created() override;
+    void enabled() override;
+
+private:
+    std::int64_t Held() const;
+    void SetText(std::int64_t amount);
+    void Count();
+
+    SkuId _sku = SkuId::Coins;
+    engine::Ref<engine::Text> _text;
+    std::int64_t _shown = 0;
+    bool _isHeld = false;
+    engine::Tween _count, _release;
+};
+
 // The curtain over farm and buttons, behind which the story changes the scene. It can bear a text.
 class VistasUIController final : public engine::Component {
     ENGINE_TYPE(VistasUIController, engine::Component)
@@ -67,6 +90,10 @@ public:
     // Takes it away at once, with its text.
     void DisableOpeningScreen();
 
+    // What the counters show until a reward that is on its way has reached them.
+    void SetCoinsText(std::int64_t coins);
+    void SetShovelsText(std::int64_t shovels);
+
     void created() override;
 
 private:
@@ -74,6 +101,7 @@ private:
 
     engine::Ref<engine::CanvasGroup> openingImageCanvas;
     engine::Ref<engine::Text> openingImageText;
+    engine::Ref<InventoryCounter> _coinsCounter, _shovelsCounter;
     engine::Tween _fade;
 };
 
@@ -105,22 +133,6 @@ private:
     float _updateNumberTimer = 0;
     std::optional<engine::CancelSource> _difficulty;
     std::vector<engine::Subscription> _messages;
-};
-
-// How much the player has of an item; it counts up and down.
-class InventoryCounter final : public engine::Component {
-    ENGINE_TYPE(InventoryCounter, engine::Component)
-
-public:
-    void enabled() override;
-
-private:
-    void Show(std::int64_t amount);
-
-    SkuId _sku = SkuId::Coins;
-    engine::Ref<engine::Text> _text;
-    std::int64_t _shown = 0;
-    engine::Tween _count;
 };
 
 }  // namespace Kestrova::Vistas

@@ -1,0 +1,99 @@
+#include "lobby/actions/location_restored_action.h"
+
+#include "app/api/am.h"
+#include "engine/base/async.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+#include "rewards/api/location_reward.h"
+#include "ui/api/localization.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/tasks/tasks_utility.h"
+#include "vistas/ui/vistas_hud.h"
+
+namespace Kestrova::Tillwick {
+
+using Presentation::LocationRestoredPopupInOutData;
+using Presentation::LocationRewardPopupInData;
+using Tracking::FunnelPtr;
+using Vistas::VistasSwitchController;
+
+namespace {
+
+// False when restoring this location pays nothing.
+bool AddRestored(IUiActionQueue& queue, PlacementArgs& args, const std::string& location, bool isLast) {
+    auto* feature = AM::Find<ILocationRewardFeature>();
+    std::optional<SkuBundle> reward = feature ? feature->TryGetRewardBundle(location) : std::nullopt;
+    if (!reward) return false;
+    queue.Add(std::make_shared<LocationRestoredAction>(std::move(*reward), location, isLast, args.Placement(),
+                                                       args.Funnel()));
+    return true;
+}
+
+bool IsLastInFarm(const std::string& location) {
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    return content && content->Farms() &&
+           Vistas::TasksUtility::IsLocationLastInFarm(location, *content->Farms());
+}
+
+void PreInstantiateNextFarm() {
+    auto* farms = AM::Scene<VistasSwitchController>();
+    const auto next = farms ? farms->GetNextFarmName() : std::nullopt;
+    if (next && !next->empty()) farms->PreInstantiateFarm(*next);
+}
+
+engine::Task<void> PreInstantiateNextFarmLater() {
+    // The popup arrives first.
+    co_await engine::delay(engine::TimeSpan::fromMilliseconds(300));
+    PreInstantiateNextFarm();
+}
+
+std::string NameOf(const std::string& location) {
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    const auto* data = content ? content->GetLocationDataById(location) : nullptr;
+    return Localized(location, data && !data->_displayName.empty() ? data->_displayName : location);
+}
+
+}  // namespace
+
+LocationRestoredAction::LocationRestoredAction(SkuBundle reward, std::string locationId,
+                                               bool isLastFarmLocation, const Tillwick::Placement* placement,
+                                               FunnelPtr funnel)
+    : PopupAction(PopupID::location_restored_popup,
+                  LocationRestoredPopupInOutData{std::move(reward), locationId, NameOf(locationId)},
+                  placement, std::move(funnel)),
+      _isLastFarmLocation(isLastFarmLocation) {}
+
+void LocationRestoredAction::RegisterPlacements(PlacementCollection& placements) {
+    placements["LocationCompleted"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+        const std::string* location = args.StringParam();
+        if (location && !AddRestored(queue, args, *location, IsLastInFarm(*location))) {
+            PreInstantiateNextFarm();
+        }
+    });
+    placements["SubLocationCompleted"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+        if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(true);
+        if (const std::string* location = args.StringParam()) AddRestored(queue, args, *location, false);
+    });
+}
+
+engine::Task<void> LocationRestoredAction::InvokeAsync(engine::CancelToken token) {
+    if (std::exchange(_isLastFarmLocation, false)) PreInstantiateNextFarmLater().forget();
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+void LocationRestoredAction::OnPopupClosed(bool, const std::any& outData) {
+    const auto* collected = std::any_cast<LocationRestoredPopupInOutData>(&outData);
+    if (!collected) return;
+    const bool isAwarded = AM::Get<Player>().UserInventory().Add(
+        collected->Reward, {.BonusType = "LocationReward",
+                            .Sender = "LocationReward",
+                            .Funnel = std::make_shared<Tracking::Funnel>()});
+    if (!isAwarded) return;
+    ScheduleNextAction(std::make_shared<PopupAction>(
+        PopupID::location_reward_popup,
+        LocationRewardPopupInData{collected->Reward, collected->LocationLocalizedName}, Placement(),
+        Funnel()));
+}
+
+}  // namespace Kestrova::Tillwick

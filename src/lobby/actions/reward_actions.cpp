@@ -1,0 +1,56 @@
+#include "engine/base/async.h"
+#include "level/new_tile_popup.h"
+#include "lobby/api/actions.h"
+#include "ui/api/localization.h"
+#include "ui/api/non_blocking_reward.h"
+#include "ui/api/welcome_back_gift.h"
+
+namespace Kestrova::Tillwick {
+
+using Presentation::NonBlockingRewardPopupInData;
+using Presentation::WelcomeBackGiftPopupInData;
+using Tracking::FunnelPtr;
+
+engine::Task<void> BaseSkuBundleRewardAction::InvokeAsync(engine::CancelToken token) {
+    if (_reward.IsEmpty()) return engine::doneTask();
+    // The amount of this item is the number of the look.
+    if (const auto tile = static_cast<int>(_reward.GetSkuAmount(SkuId::Tile)); tile > 0) {
+        ScheduleNextAction(std::make_shared<Presentation::NewTileAction>(tile, Placement(), Funnel()));
+    }
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+namespace {
+
+WelcomeBackGiftPopupInData GiftOf(const SkuBundle& reward, SkuBundleRewardAction::Options options) {
+    WelcomeBackGiftPopupInData gift;
+    gift.Bundle = reward;
+    gift.HeaderText = options.HeaderText.empty()
+                          ? Localized("welcome_back_gift_popup.enjoy_reward", "Enjoy Your Reward!")
+                          : std::move(options.HeaderText);
+    gift.BodyText = std::move(options.BodyText);
+    gift.AutoCollect = options.AutoCollect;
+    gift.DelayBeforeAutocollect = options.DelayBeforeAutocollect;
+    gift.CustomFadeDuration = options.CustomFadeDuration;
+    return gift;
+}
+
+}  // namespace
+
+SkuBundleRewardAction::SkuBundleRewardAction(SkuBundle reward, const Tillwick::Placement* placement,
+                                             FunnelPtr funnel, Options options)
+    : BaseSkuBundleRewardAction(PopupID::welcome_back_gift, reward, GiftOf(reward, std::move(options)),
+                                placement, std::move(funnel)) {}
+
+void SkuBundleRewardAction::OnPopupClosed(bool, const std::any&) {
+    InvokePlacement("WelcomeBackGiftClosed",
+                    PlacementArgs(Placement(), Funnel() ? Funnel() : std::make_shared<Tracking::Funnel>()));
+}
+
+NonBlockingRewardAction::NonBlockingRewardAction(SkuBundle reward, const Tillwick::Placement* placement,
+                                                 FunnelPtr funnel, bool blockInput)
+    : BaseSkuBundleRewardAction(PopupID::non_blocking_reward_popup, reward,
+                                NonBlockingRewardPopupInData{reward, blockInput}, placement,
+                                std::move(funnel)) {}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,20 @@
+#include "lobby/types.h"
+
+#include "engine/base/type_info.h"
+#include "lobby/api/lobby_view.h"
+#include "lobby/popups/end_level_celebration_popup.h"
+#include "lobby/popups/location_popups.h"
+#include "lobby/screen/lobby_decorator_view.h"
+
+namespace Kestrova::Tillwick {
+
+void registerLobbyTypes(engine::TypeRegistry& types) {
+    types.add<LobbyView>();
+    types.add<LobbyDecoratorView>();
+    types.add<Presentation::EndLevelCelebrationPopup>();
+    types.add<Presentation::LocationRestoredPopup>();
+    types.add<Presentation::LocationRewardFlyItem>();
+    types.add<Presentation::LocationRewardPopup>();
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include "level/word_game_result.h"
+#include "lobby/api/actions.h"
+#include "lobby/lobby_world.h"
+#include "lobby/popups/end_level_celebration_popup.h"
+#include "rewards/api/location_reward.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+
+namespace {
+
+struct LocationRewards final : engine::Object, ILocationRewardFeature {
+    std::optional<SkuBundle> TryGetRewardBundle(const std::string& locationId) override {
+        if (locationId != "FarmEntrance") return std::nullopt;
+        return SkuBundle{{SkuId::Coins, 50}, {SkuId::Hammer, 1}, {SkuId::Fireworks, 2}};
+    }
+};
+
+TEST(LobbyRewards, ARestoredLocationPaysOnceItsRewardIsCollected) {
+    const TemporaryFolder folder;
+    LocationRewards rewards;
+    LobbyWorld world(folder);
+    world.offer<ILocationRewardFeature>(rewards);
+    world.game.player.SetLastLevelWon(3);
+    world.open();
+    const std::int64_t coins = world.game.player.Coins();
+
+    world.placements.Invoke("LocationCompleted", PlacementArgs(std::string("Nowhere")));
+    world.hand.wait(1);
+    EXPECT_FALSE(world.isOpen(PopupID::location_restored_popup));
+    world.settle();
+
+    world.placements.Invoke("LocationCompleted", PlacementArgs(std::string("FarmEntrance")));
+    world.hand.wait(1);
+    ASSERT_TRUE(world.isOpen(PopupID::location_restored_popup));
+    Hand::savePicture("lobby_location_restored");
+    EXPECT_EQ(world.game.player.Coins(), coins);
+    world.hand.tap("LocationRestored/Collect");
+    world.hand.wait(1);
+    EXPECT_EQ(world.game.player.Coins(), coins + 50);
+    ASSERT_TRUE(world.isOpen(PopupID::location_reward_popup));
+    Hand::savePicture("lobby_location_reward_1");
+    world.hand.wait(3.9);
+    Hand::savePicture("lobby_location_reward_2");
+    world.hand.wait(1.6);
+    Hand::savePicture("lobby_location_reward_3");
+    world.settle();
+    EXPECT_FALSE(world.popups().HasActivePopups()) << "it closes by itself";
+}
+
+TEST(LobbyRewards, AGiftIsClaimedAndWhatFollowsComesAfterwards) {
+    const TemporaryFolder folder;
+    LobbyWorld world(folder);
+    world.open();
+    int closed = 0;
+    world.placements["WelcomeBackGiftClosed"].AddListener([&](IUiActionQueue&, PlacementArgs&) { ++closed; });
+    const SkuBundle gift{
+        {SkuId::Coins, 100}, {SkuId::Shovel, 5}, {SkuId::Hammer, 2}, {SkuId::MagicWand, 1}, {SkuId::Bomb, 3}};
+    world.game.player.UserInventory().Add(gift, {"test", "test"});
+
+    world.placements.Invoke(std::make_shared<SkuBundleRewardAction>(SkuBundle(), nullptr, nullptr));
+    world.settle();
+    EXPECT_EQ(closed, 0) << "nothing to show";
+
+    world.placements.Invoke(std::make_shared<SkuBundleRewardAction>(gift, nullptr, nullptr));
+    world.hand.wait(1.2);
+    ASSERT_TRUE(world.isOpen(PopupID::welcome_back_gift));
+    Hand::savePicture("lobby_gift");
+    world.hand.tap("Gift/Collect");
+    world.hand.wait(0.45);
+    Hand::savePicture("lobby_gift_claimed");
+    world.settle();
+    EXPECT_FALSE(world.popups().HasActivePopups());
+    EXPECT_EQ(closed, 1);
+}
+
+// The first levels lead back to the farm; later the player decides where to go.
+TEST(LobbyRewards, AWonLevelLeadsOn) {
+    const TemporaryFolder folder;
+    LobbyWorld world(folder);
+    world.open();
+    world.give(SkuId::Coins, 7);
+    world.give(SkuId::Shovel, 1);
+    for (const int level : {3, 7}) {
+        world.manager.mode = GameMode::Word;
+        world.game.player.SetLastLevelWon(level);
+        TillwickShared::Game::WordGameResult result;
+        result.levelConfigId = level;
+        result.orininalCoinsAmount = world.game.player.Coins() - 7;
+        result.shovelsReward = 1;
+        world.placements.Invoke("LevelCompleted", PlacementArgs(result));
+        world.hand.wait(0.6);
+        EXPECT_EQ(world.manager.mode, level < 5 ? GameMode::Vistas : GameMode::Word);
+        EXPECT_EQ(world.isOpen(PopupID::non_blocking_reward_popup), level < 5);
+        if (level < 5) Hand::savePicture("lobby_back_to_farm");
+        world.hand.wait(1.2);
+        EXPECT_EQ(world.isOpen(PopupID::level_complete), level >= 5);
+        if (level < 5) world.settle();
+    }
+}
+
+TEST(LobbyRewards, ALevelIsCelebrated) {
+    const TemporaryFolder folder;
+    LobbyWorld world(folder);
+    world.open();
+    TillwickShared::Game::WordGameResult result;
+    result.levelConfigId = 4;
+    result.shovelsReward = 2;
+    EXPECT_TRUE(world.popups().Show(PopupID::end_level_celebration_popup,
+                                    Presentation::EndLevelCelebrationPopupInData{result}));
+    world.hand.wait(0.9);
+    Hand::savePicture("lobby_celebration");
+    world.hand.wait(2.5);
+    EXPECT_FALSE(world.popups().HasActivePopups());
+}
+
+}  // namespace
