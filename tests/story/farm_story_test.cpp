@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "story/stage/novel_controller.h"
+#include "story/tutorials/tutorial_controller.h"
+#include "story/types.h"
+#include "vistas/farm_world.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Vistas;
+
+TEST(FarmStory, ATaskIsToldWhileItsThingIsRestored) {
+    const TemporaryFolder folder;
+    FarmWorld world(folder);
+    Tillwick::registerStoryTypes(world.session.get<engine::TypeRegistry>());
+    engine::Node& scene = engine::instantiate(*engine::findTemplate("story/story"));
+    auto& story = *scene.get<Kestrova::Novel::NovelController>();
+    world.offer<Tillwick::INovelController>(story);
+    world.offer<Tillwick::ITutorialController>(*scene.get<TutorialController>());
+    world.game.player.SetLastLevelWon(1);
+    world.give(SkuId::Shovel, 3);
+    FarmController& farm = *world.open();
+    const auto readOn = [&] {
+        for (int tap = 0; tap < 60 && story.IsRunning(); ++tap) {
+            world.hand.tap({0, 300});
+            world.hand.wait(0.6);
+        }
+        world.hand.wait(1);
+    };
+    const auto pay = [&] {
+        auto& popups = *Tillwick::AM::Find<Marrowtap::IPopupManager>();
+        if (!popups.HasActivePopup(Marrowtap::PopupID::choose_tasks_popup)) world.hand.tap("Tasks");
+        world.hand.wait(1);
+        world.hand.tap("Pay");
+    };
+    readOn();
+    world.hand.wait(3);
+
+    pay();
+    world.hand.wait(4);
+    Hand::savePicture("story_farm_task");
+    EXPECT_TRUE(story.IsRunning());
+    EXPECT_EQ(world.stateOf("FixEngine"), 0) << "first they talk about it";
+    readOn();
+    EXPECT_FALSE(story.IsRunning());
+    EXPECT_EQ(world.stateOf("FixEngine"), 1);
+    EXPECT_FALSE(farm.IsScriptRunning());
+    world.hand.wait(3);
+    Hand::savePicture("story_farm_done");
+
+    // In a hurry.
+    pay();
+    world.hand.wait(2);
+    world.hand.tap("Story/Skip");
+    world.session.runUntil([&] { return !story.IsRunning(); });
+    EXPECT_EQ(world.stateOf("ClearRoad"), 1);
+}
