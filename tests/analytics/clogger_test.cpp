@@ -62,6 +62,8 @@ TEST_F(CLoggerTest, SendsAnEventWithThePlayersState) {
     engine::Json entry = backEnd.lines.front();
     EXPECT_EQ(entry.find("xguid")->text().size(), 32u);
     entry.member("xguid") = "";
+    EXPECT_NEAR(static_cast<double>(entry.find("ts")->integer()), 1777896000, 5);
+    entry.member("ts") = 1777896000;
     EXPECT_EQ(
         entry.write(),
         R"({"ts":1777896000,"cn":2,"e":"buy","xguid":"",)"

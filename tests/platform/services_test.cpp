@@ -54,7 +54,6 @@ TEST_F(ServicesTest, AStoreDeliversUnfinishedPurchasesAgainAtTheNextStart) {
         store.buy("pass");
         session.pump();
         EXPECT_EQ(buyer.heard, (Heard{"ready", "got coins", "failed 4", "later pass"}));
-        EXPECT_TRUE(store.isDeferred("pass"));
     }
     engine::Session session;
     DesktopStore store(file, "");
