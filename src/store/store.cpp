@@ -7,12 +7,16 @@
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
+#include "store/features/piggy_bank_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_feature.h"
 #include "store/features/store_offer_feature.h"
+#include "store/features/vip_benefits_feature.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/purchasing/engine_purchase_manager.h"
 #include "store/purchasing/purchase_follow_up.h"
+#include "store/screens/piggy_bank_screens.h"
+#include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
 
 namespace Kestrova::Tillwick {
@@ -78,11 +82,29 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<Player2>(), provider.Find<Analytics::IAnalyticsProvider>(),
             GetStoreOfferCooldown(provider.Get<IConfiguration>()));
     });
+    Features::AddFeature<PiggyBankFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<PiggyBankFeature>(
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
+            provider.Get<Purchasing::IPurchaseProvider>(), provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    Features::AddFeature<VipBenefitsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<VipBenefitsFeature>(
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
+            provider.Get<IPurchasingApi>(), provider.Get<Purchasing::IPurchaseProvider>(),
+            provider.Get<IPromoGlobalCooldownProvider>(), provider.Get<Player2>(),
+            provider.Find<Segments::ISegmentQueryManager>(), provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    services.AddSingleton<IVipBenefitsFeature>(
+        [](IServiceProvider& provider) -> VipBenefitsFeature& { return provider.Get<VipBenefitsFeature>(); });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            Presentation::StoreAction::RegisterPlacements(provider.Get<PlacementCollection>(),
-                                                          provider.Get<StoreFeature>(),
+            auto& placements = provider.Get<PlacementCollection>();
+            Presentation::StoreOfferAction::RegisterPlacements(placements, provider.Get<StoreOfferFeature>(),
+                                                               provider.Get<Player2>().Inventory());
+            Presentation::PiggyBank2PopupAction::RegisterPlacements(placements,
+                                                                    provider.Get<PiggyBankFeature>());
+            Presentation::StoreAction::RegisterPlacements(placements, provider.Get<StoreFeature>(),
                                                           provider.Get<IPurchasingApi>());
         },
         "StorePlacements");

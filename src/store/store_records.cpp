@@ -11,6 +11,8 @@ void AddStoreRecords(Data::RecordCatalog& catalog) {
     catalog.Add<StorePersonalOfferConfig>();
     catalog.Add<PromoGlobalCooldownConfig>();
     catalog.Add<PiggyBankConfig>();
+    catalog.Add<VipBenefitsConfig>();
+    catalog.Add<BoostersPurchasingConfig>();
 }
 
 }  // namespace Kestrova::Tillwick

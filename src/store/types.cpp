@@ -1,7 +1,9 @@
 #include "store/types.h"
 
 #include "engine/base/type_info.h"
+#include "store/screens/piggy_bank_screens.h"
 #include "store/screens/store_bundle_views.h"
+#include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
 
 namespace Kestrova::Tillwick {
@@ -16,6 +18,9 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<CenteredGridLayout>();
     types.add<StorePopupRedesign>();
     types.add<OpenStoreButton>();
+    types.add<StoreOfferPopup>();
+    types.add<PiggyBank2Popup>();
+    types.add<PiggyBankButton>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -47,4 +47,34 @@ ENGINE_DESCRIBE(PiggyBankConfig) {
     MARK("tag", "piggy_bank");
 }
 
+ENGINE_DESCRIBE(VipBenefitsCampaignDto) {
+    FIELD(wgm);
+    FIELD(bm);
+    FIELD(na);
+    FIELD(po);
+    FIELD(sp);
+}
+ENGINE_DESCRIBE(VipBenefitsConfig) {
+    FIELD(c);
+    MARK("tag", "vip_benefits");
+}
+ENGINE_DESCRIBE(SkuItemDto) {
+    FIELD(s);
+    FIELD(a);
+}
+ENGINE_DESCRIBE(BoostersPurchasingItemDto) {
+    FIELD(pt);
+    FIELD(re);
+    FIELD(r);
+    FIELD(l);
+}
+ENGINE_DESCRIBE(BoostersPurchasingCampaignDto) {
+    FIELD(iuads);
+    FIELD(pi);
+}
+ENGINE_DESCRIBE(BoostersPurchasingConfig) {
+    FIELD(c);
+    MARK("tag", "boostersPurchasing");
+}
+
 }  // namespace Kestrova::Tillwick

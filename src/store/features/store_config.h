@@ -62,4 +62,39 @@ struct PiggyBankConfig : Features::FeatureConfig {
     std::vector<PiggyBankCampaignDto> c;
 };
 
+struct VipBenefitsCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(VipBenefitsCampaignDto, Features::FeatureCampaignDto)
+    float wgm = 0, bm = 0;             // factors of level rewards and of brilliance points
+    bool na = false;                   // no ads
+    std::vector<std::int32_t> po, sp;  // groups of the plans, and how many percent each one saves
+};
+struct VipBenefitsConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(VipBenefitsConfig, Features::FeatureConfig)
+    std::vector<VipBenefitsCampaignDto> c;
+};
+
+// Packs of a booster: for coins, for a video, or for money.
+ENGINE_ENUM(BoostersPurchasingType, std::int32_t, Coins = 0, ADS = 1, USD = 2)
+struct SkuItemDto {
+    ENGINE_RECORD(SkuItemDto)
+    std::int32_t s = 0;  // the item's number
+    std::int64_t a = 0;
+};
+struct BoostersPurchasingItemDto {
+    ENGINE_RECORD(BoostersPurchasingItemDto)
+    BoostersPurchasingType pt = BoostersPurchasingType::Coins;
+    std::int32_t re = 0;  // the price in coins, or the group of the payment option
+    SkuItemDto r;
+    std::string l;  // address of the icon
+};
+struct BoostersPurchasingCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(BoostersPurchasingCampaignDto, Features::FeatureCampaignDto)
+    bool iuads = false;  // what was earned with a video can be used at once
+    std::vector<BoostersPurchasingItemDto> pi;
+};
+struct BoostersPurchasingConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(BoostersPurchasingConfig, Features::FeatureConfig)
+    std::vector<BoostersPurchasingCampaignDto> c;
+};
+
 }  // namespace Kestrova::Tillwick

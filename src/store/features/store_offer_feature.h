@@ -88,6 +88,8 @@ public:
     StoreOffer* TryGetLastLobbyOffer() const { return _lobbyOffers.empty() ? nullptr : _lobbyOffers.back(); }
     engine::Task<Purchasing::PurchaseResultPtr> PurchaseAsync(const StoreOffer& offer,
                                                               Tracking::FunnelPtr funnel);
+    // Ends with the feature.
+    void KeepSubscription(engine::Subscription subscription) { _subscription = std::move(subscription); }
 
     // Minutes by segment, such as "[12,30][0,5]": those of the first segment that the player is in, else 5.
     static engine::TimeSpan ParseTriggerCooldown(const std::string& text,
@@ -126,6 +128,7 @@ private:
     engine::TimeSpan _triggerCooldown;
     std::vector<StoreOffer*> _activeOffers, _lobbyOffers;
     std::vector<std::int32_t> _onceActiveOffers, _boughtOffers;
+    engine::Subscription _subscription;
 };
 
 }  // namespace Kestrova::Tillwick

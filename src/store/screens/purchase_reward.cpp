@@ -1,17 +1,19 @@
 #include "store/screens/purchase_reward.h"
 
 #include "app/api/am.h"
-#include "ui/api/localization.h"
-#include "ui/api/popups.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
+#include "store/screens/store_bundle_views.h"
 
 namespace Kestrova::Tillwick {
 
 void ShowPurchaseReward(const SkuBundle& reward, const Tracking::FunnelPtr& funnel) {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!popups || reward.IsEmpty()) return;
-    popups->ShowMessagePopup(
-        Localized("welcome_back_gift_popup.enjoy_reward", "Enjoy Your Reward!"),
-        Localized("welcome_back_gift_popup.thanks_for_purchase", "Thank you for your purchase, enjoy!"));
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements) return;
+    placements->Invoke(std::make_shared<SkuBundleRewardAction>(
+        reward, nullptr, funnel,
+        SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),
+                                       .AutoCollect = true}));
 }
 
 }  // namespace Kestrova::Tillwick

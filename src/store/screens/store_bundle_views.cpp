@@ -4,6 +4,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
@@ -157,7 +158,8 @@ void NewStoreBundleView::SetPriceText(const std::string& text) {
 }
 void NewStoreBundleView::SetBadgeText(const std::string& text) {
     SetShown(_badge, !text.empty());
-    SetLocalizedText(_badgeText.get(), text);
+    // The badge has one line.
+    SetLocalizedText(_badgeText.get(), engine::replaceAll(text, "\n", " "));
 }
 void NewStoreBundleView::SetTimerVisible(bool visible) {
     SetShown(_timer, visible);

@@ -14,6 +14,7 @@
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "store/features/piggy_bank_feature.h"
 #include "store/screens/purchase_reward.h"
 #include "ui/api/localized_text.h"
 
@@ -59,6 +60,12 @@ void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Complet
             ShowPurchaseReward(message.Result->Reward(), message.Result->Funnel());
             Hide(false);
         }));
+    whileShowing().add(Messaging::Messenger::Default().Register<PiggyBankRewardCollectedMessage>(
+        [this](const PiggyBankRewardCollectedMessage& message) {
+            if (message.IsDeferredPurchase) return;
+            ShowPurchaseReward(message.Reward, message.Funnel());
+            Hide(false);
+        }));
     if (_scroll) _scroll->setVerticalPosition(1);
     if (data && data->ScrollTo == ScrollToEnum::NoAdsBundle) ScrollTo(_noAdsRow.get());
 
@@ -102,7 +109,8 @@ void StorePopupRedesign::GenerateBundles() {
 
     const StoreCampaign* campaign = AM::Get<StoreFeature>().TryGetCampaign();
     static const std::vector<StoreItemType> DefaultOrder = {
-        StoreItemType::RewardedVideo, StoreItemType::StoreOffer, StoreItemType::RegularOffer};
+        StoreItemType::Piggy, StoreItemType::RewardedVideo, StoreItemType::StoreOffer,
+        StoreItemType::RegularOffer};
     for (const StoreItemType type :
          campaign && !campaign->Bundles().empty() ? campaign->Bundles() : DefaultOrder) {
         AddRows(type);
@@ -112,6 +120,8 @@ void StorePopupRedesign::GenerateBundles() {
 
 void StorePopupRedesign::AddRows(StoreItemType type) {
     switch (type) {
+        case StoreItemType::Piggy:
+            return AddPiggyRow();
         case StoreItemType::RewardedVideo:
             return AddVideoRow();
         case StoreItemType::StoreOffer:
@@ -124,12 +134,31 @@ void StorePopupRedesign::AddRows(StoreItemType type) {
 }
 
 NewStoreBundleView* StorePopupRedesign::AddRow(const engine::Ref<NewStoreBundleView>& prefab,
-                                               engine::Node* parent, const IPaymentPageOption& option) {
+                                               engine::Node* parent, const IPaymentPageOption& option,
+                                               const SkuBundle* customReward) {
     if (!prefab || !parent) return nullptr;
     NewStoreBundleView& row = engine::instantiate(*prefab, parent);
-    row.Setup(option);
+    row.Setup(option, customReward);
     _rows.push_back(&row.node());
     return &row;
+}
+
+void StorePopupRedesign::AddPiggyRow() {
+    auto* feature = AM::Find<PiggyBankFeature>();
+    const PiggyBank* piggy = feature ? feature->TryGetPiggy() : nullptr;
+    const auto* option =
+        piggy ? AM::Get<StoreFeature>().TryGetPiggyPaymentOption(piggy->PaymentOption()) : nullptr;
+    if (!option) return;
+    SkuBundle reward(SkuItem(SkuId::Coins, piggy->Coins()));
+    reward.Add(piggy->Reward().Filtered());
+    reward.Add(option->Bundle());
+    NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *option, &reward);
+    if (!row) return;
+    row->BuyAction = [this, option] { BuyPiggy(*option); };
+    if (!option->IsSale() && !option->IsPopular() && !option->IsBestValue() && option->BadgeText().empty() &&
+        feature->TryGetCampaign()->IsForceSale(piggy->Ordinal())) {
+        row->SetBadgeText(Localized("piggy2.ribbon.sale", "Sale"));
+    }
 }
 
 void StorePopupRedesign::AddVideoRow() {
@@ -238,6 +267,12 @@ engine::Task<void> StorePopupRedesign::BuyBundle(PopupRef self, const IPaymentPa
     } else {
         ShowPurchaseReward(result->Reward(), result->Funnel());
     }
+}
+
+void StorePopupRedesign::BuyPiggy(const IPaymentPageOption& option) {
+    auto& feature = AM::Get<PiggyBankFeature>();
+    PiggyBank* piggy = feature.TryGetPiggy();
+    if (piggy && CanPurchase()) feature.PurchaseAsync(*piggy, option.Id(), _funnel).forget();
 }
 
 void StorePopupRedesign::BuyStoreOffer(const StoreOffer& offer) {

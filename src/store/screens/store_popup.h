@@ -33,16 +33,18 @@ private:
 
     void GenerateBundles();
     void AddRows(StoreItemType type);
+    void AddPiggyRow();
     void AddVideoRow();
     void AddStoreOffers();
     void AddRegularRows();
     NewStoreBundleView* AddRow(const engine::Ref<NewStoreBundleView>& prefab, engine::Node* parent,
-                               const IPaymentPageOption& option);
+                               const IPaymentPageOption& option, const SkuBundle* customReward = nullptr);
     void ScrollTo(engine::Node* target);
     void ShowCoins();
 
     bool CanPurchase() const;
     static engine::Task<void> BuyBundle(PopupRef self, const IPaymentPageOption* option);
+    void BuyPiggy(const IPaymentPageOption& option);
     void BuyStoreOffer(const StoreOffer& offer);
     void WatchAdsIfReady();
     static engine::Task<void> WatchAds(PopupRef self, SkuBundle reward);

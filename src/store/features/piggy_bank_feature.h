@@ -1,0 +1,141 @@
+#pragma once
+
+#include "analytics/api/analytics_event.h"
+#include "features/api/app_info.h"
+#include "features/api/feature_campaigns.h"
+#include "player/api/payments.h"
+#include "store/features/store_config.h"
+
+namespace Kestrova::Tillwick {
+
+class PaymentPageCollection;
+class PiggyBankCampaign;
+class PiggyBankFeature;
+
+struct PiggyBankCampaignState : Features::FeatureCampaignState {
+    ENGINE_RECORD_OF(PiggyBankCampaignState, Features::FeatureCampaignState)
+    std::int64_t st = 0, et = 0;  // when the first coins came in, and when it was full, in Unix seconds
+    std::int32_t c = 0, cc = 0;   // coins and capacity of the present piggy
+};
+struct PiggyBankState {
+    ENGINE_RECORD(PiggyBankState)
+    std::int32_t npp = 0;  // piggies broken so far
+    std::optional<PiggyBankCampaignState> cs;
+    // As earlier versions saved it.
+    std::vector<std::string> w;
+    std::int64_t st = 0, et = 0;
+    std::int32_t cc = 0, wc = 0;
+};
+
+// Collects coins for each level, up to its capacity. To get them out the player buys it.
+class PiggyBank final {
+public:
+    PiggyBank(PiggyBankCampaign& campaign, std::int32_t ordinal, const PiggyBankDto& config);
+
+    std::int32_t Ordinal() const { return _ordinal; }
+    std::int32_t Capacity() const { return _capacity; }
+    std::int32_t Coins() const { return _coins; }
+    std::int32_t LastSeenCoins() const { return _lastSeenCoins; }
+    std::int32_t CoinsPerLevel() const { return _config.cl; }
+    std::int32_t PaymentOption() const { return _config.ppo; }  // a group
+    const SkuBundle& Reward() const { return _config.r; }       // beside the coins
+    bool IsFull() const { return _coins >= _capacity; }
+
+    void AddCoins(std::int32_t coins, const Tracking::FunnelPtr& funnel);
+    void SetBalanceViewed() { _lastSeenCoins = _coins; }
+    void Reset() { _coins = _lastSeenCoins = _config.sc; }
+    // As it was saved.
+    void SetBalance(std::int32_t coins, std::int32_t capacity);
+
+private:
+    PiggyBankCampaign& _campaign;
+    const std::int32_t _ordinal;
+    const PiggyBankDto _config;
+    std::int32_t _capacity, _coins, _lastSeenCoins;
+};
+
+// A row of piggies. The next one comes when one has been broken; the last one comes again and again.
+class PiggyBankCampaign final
+    : public Features::FeatureCampaign<PiggyBankCampaignDto, PiggyBankCampaignState> {
+public:
+    PiggyBankCampaign(PiggyBankFeature& feature, const PiggyBankCampaignDto& config);
+
+    // None when there are no piggies at all.
+    PiggyBank* TryGetPiggy(std::int32_t ordinal) const;
+    // Shown as a sale, whatever the price is.
+    bool IsForceSale(std::int32_t ordinal);
+
+    engine::DateTime FirstAddedCoinsTime, CappedTime;  // DateTime::min() for not yet
+
+private:
+    friend class PiggyBank;
+    void OnCoinsAdded(PiggyBank& piggy, std::int32_t coins, const Tracking::FunnelPtr& funnel);
+    void OnReset() override;
+    void Serialize(PiggyBankCampaignState& state) const override;
+    bool TryDeserialize(engine::DateTime now, const PiggyBankCampaignState& state) override;
+
+    PiggyBankFeature& _feature;
+    std::vector<std::unique_ptr<PiggyBank>> _piggies;
+};
+
+struct PiggyBankCoinsAddedMessage final : Messaging::Message {
+    PiggyBankCoinsAddedMessage(const PiggyBank& piggy, std::int32_t coinsAdded, Tracking::FunnelPtr funnel)
+        : Message(std::move(funnel)), Piggy(&piggy), CoinsAdded(coinsAdded) {}
+    const PiggyBank* const Piggy;
+    const std::int32_t CoinsAdded;
+};
+// The player has what was in it.
+struct PiggyBankRewardCollectedMessage final : Messaging::Message {
+    PiggyBankRewardCollectedMessage(SkuBundle reward, bool isDeferredPurchase, Tracking::FunnelPtr funnel)
+        : Message(std::move(funnel)), Reward(std::move(reward)), IsDeferredPurchase(isDeferredPurchase) {}
+    const SkuBundle Reward;
+    const bool IsDeferredPurchase;
+};
+
+class PiggyBankFeature final
+    : public Features::AbstractFeature<PiggyBankConfig, PiggyBankState, PiggyBankCampaign> {
+public:
+    PiggyBankFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
+                     Purchasing::IPurchaseProvider& purchases, Analytics::IAnalyticsProvider* analytics);
+
+    // The one that collects at the moment.
+    PiggyBank* TryGetPiggy();
+    std::int32_t NumberOfPurchases() const { return _numberOfPurchases; }
+    // With an item that the player has won.
+    bool CanBreakForFree() const { return Inventory().Contains(SkuId::Piggy); }
+    // Ends when the purchase has; at once when it was free. What was in it comes as a message.
+    engine::Task<void> PurchaseAsync(PiggyBank& piggy, std::int32_t paymentOption,
+                                     Tracking::FunnelPtr funnel);
+
+    bool PiggyIntroShown();
+    void SetPiggyIntroShown();
+    bool OpenPopupAfterFilledEnabled() { return Data().GetBool("show_popup_when_filled"); }
+
+protected:
+    void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
+    void OnInitialized() override;
+    std::optional<PiggyBankState> GetSerializableState() override;
+    engine::Task<void> FetchAsync(std::optional<PiggyBankState> state, engine::CancelToken token) override;
+    std::unique_ptr<PiggyBankCampaign> CreateCampaign(const PiggyBankCampaignDto& config) override {
+        return std::make_unique<PiggyBankCampaign>(*this, config);
+    }
+    std::optional<PiggyBankCampaignState> TryDeserializeCampaign(const PiggyBankState& state) override {
+        return state.cs && state.cs->cid >= 1 ? state.cs : std::nullopt;
+    }
+
+private:
+    friend class PiggyBankCampaign;
+    bool TryReward(PiggyBankCampaign& campaign, PiggyBank& piggy, const SkuBundle& bundle,
+                   const Tracking::FunnelPtr& funnel, const Purchasing::PurchaseResultPtr& purchase);
+    void Advance();
+    void Migrate(PiggyBankState& state);
+    void AddLevelCoins(const Tracking::FunnelPtr& funnel);
+
+    PaymentPageCollection& _payments;
+    Purchasing::IPurchaseProvider& _purchases;
+    Analytics::IAnalyticsProvider* _analytics;
+    std::int32_t _numberOfPurchases = 0;
+    engine::Subscription _levelCompleted;
+};
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,114 @@
+#include "store/features/vip_benefits_feature.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/api/messenger.h"
+#include "engine/base/async.h"
+#include "engine/base/type_builder.h"
+#include "features/api/analytics_extensions.h"
+#include "player/api/player2.h"
+#include "store/api/purchasing_api.h"
+#include "store/features/offer_triggers.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(VipBenefitsCampaignState) {}
+ENGINE_DESCRIBE(VipBenefitsState) {
+    FIELD(sc);
+}
+
+VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
+                                       IPurchasingApi& purchasing, Purchasing::IPurchaseProvider& purchases,
+                                       IPromoGlobalCooldownProvider& globalCooldown, Player2& player,
+                                       Segments::ISegmentQueryManager* segments,
+                                       Analytics::IAnalyticsProvider* analytics)
+    : AbstractFeature(context,
+                      {.Tag = "VipBenefits",
+                       .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription)},
+                      -1),
+      _payments(payments),
+      _purchases(purchases),
+      _globalCooldown(globalCooldown),
+      _player(player),
+      _segments(segments),
+      _analytics(analytics) {
+    SetTriggerFactory(this);
+    // Only then it is known who subscribes, which is what campaigns are aimed by.
+    _storeReady = purchasing.InitializeCompleted.subscribe([this](const std::optional<engine::Error>& error) {
+        if (error) return;
+        if (_segments) _segments->Invalidate();
+        StartNewCampaign();
+    });
+}
+
+std::unique_ptr<Features::FeatureTrigger> VipBenefitsFeature::CreateTrigger(
+    const Features::FeatureTriggerDto& config) {
+    const std::string& id = config.id;
+    if (id == "LOGIN" || id == "EVERY_X_LEVELS" || id == "BACK_TO_LOBBY" || id == "CLOSE_SAGA_POPUP") {
+        return std::make_unique<Features::FeatureTrigger>(config);
+    }
+    if (id == "AFTER_LEVEL_X") return std::make_unique<AfterLevelTrigger>(config, _player);
+    if (id == "LESS_X_SKU_Y") return std::make_unique<LessSkuAmountTrigger>(config, _player.Inventory());
+    return Context().TriggerFactory.CreateTrigger(config);
+}
+
+engine::Task<void> VipBenefitsFeature::FetchAsync(std::optional<VipBenefitsState> state,
+                                                  engine::CancelToken token) {
+    _subscriptionCount = state ? state->sc : 0;
+    return AbstractFeature::FetchAsync(std::move(state), std::move(token));
+}
+
+const PaymentPageOption* VipBenefitsFeature::TryGetActiveVipSubscription() const {
+    const PaymentPage* page = _payments.TryGetPaymentPage(PaymentPageTypes::VIPSubscription);
+    if (!page) return nullptr;
+    const auto found = std::ranges::find_if(
+        page->Options(), [](const auto& option) { return option->IsSubscriptionActive(); });
+    return found == page->Options().end() ? nullptr : found->get();
+}
+
+bool VipBenefitsFeature::TryTriggerOffer(const std::string& trigger) {
+    const VipBenefitsCampaign* campaign = ActiveCampaign();
+    Features::FeatureTrigger* found = campaign ? campaign->Triggers().TryGetTrigger(trigger) : nullptr;
+    return found && _globalCooldown.TryUpdate(Tag(), *found);
+}
+
+void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
+    ++_subscriptionCount;
+    const SkuBundle reward = result->Reward().Filtered();
+    if (!reward.IsEmpty()) {
+        Inventory().Add(reward, {"vip_benefits", Tag(), result->Funnel(), SkuTransactionFlags::Purchase});
+    }
+    const PaymentPageOption* plan = _payments.TryGetPaymentOption(
+        static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription), result->PpOption());
+    const std::string period = plan ? std::string(engine::enumName(plan->SubscriptionBillingPeriod())) : "";
+    GetEventBuilder(_analytics, "vip_subscription_started")
+        .AddFunnel(result->Funnel())
+        .AddParameter("type", period)
+        .AddParameter("is_first_subscription", _subscriptionCount == 1)
+        .Send();
+    Messaging::Messenger::Send(VipSubscriptionStartedMessage(result, reward));
+    SetChangedAndDirty();
+    // By then the store's data says that the player subscribes.
+    engine::postToMain([this, alive = std::weak_ptr(_alive)] {
+        if (!alive.expired()) StartNewCampaign();
+    });
+}
+
+std::optional<SkuBundle> VipBenefitsFeature::TryCollectWordGameExtraReward(
+    const SkuBundle& levelReward, const Tracking::FunnelPtr& funnel) {
+    const VipBenefitsCampaign* campaign = ActiveCampaign();
+    if (!IsCampaignEnabled(campaign) || levelReward.IsEmpty() || campaign->WordGameRewardMultiplier() <= 1)
+        return {};
+    SkuBundle extra;
+    for (const SkuItem item : levelReward) {
+        const float more = (campaign->WordGameRewardMultiplier() - 1) * static_cast<float>(item.Amount);
+        extra.Add(item.Sku, static_cast<std::int64_t>(std::round(more)));
+    }
+    extra = extra.Filtered();
+    Inventory().Add(extra, {"vip_benefits", Tag(), funnel});
+    SetChangedAndDirty();
+    return extra;
+}
+
+}  // namespace Kestrova::Tillwick

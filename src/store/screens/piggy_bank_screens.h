@@ -1,0 +1,84 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/tween/tween.h"
+#include "engine/ui/button.h"
+#include "store/api/payment_pages.h"
+#include "store/features/piggy_bank_feature.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+#include "ui/api/sku_item_view.h"
+
+namespace Kestrova::Tillwick {
+class PlacementCollection;
+}
+
+namespace Kestrova::Tillwick::Presentation {
+
+struct PiggyBank2PopupOutData {
+    bool PurchaseSuccessful = false;  // otherwise the player has tried to
+    SkuBundle Reward;
+    Tracking::FunnelPtr Funnel;
+};
+
+// Shows what is in the piggy bank, and sells it.
+class PiggyBank2Popup final : public Marrowtap::GenericPopup<PopupData, PiggyBank2PopupOutData> {
+    ENGINE_TYPE(PiggyBank2Popup, Marrowtap::APopup)
+
+public:
+    void created() override;
+    void OnHideButton() override;
+
+protected:
+    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+
+private:
+    void ShowPrice(const IPaymentPageOption* option);
+    void Buy();
+
+    engine::Ref<engine::Text> _headerDescription, _description, _coinCounterText, _priceText;
+    engine::Ref<engine::Button> _ctaButton;
+    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuGrids;
+    Tracking::FunnelPtr _funnel;
+    bool _madePurchaseAttempt = false;
+};
+
+// Opens it, and tells by the placement "PiggyBankClosed" how it was left: 1 when it was broken, 2 after an attempt.
+class PiggyBank2PopupAction final : public Marrowtap::PopupAction {
+public:
+    PiggyBank2PopupAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(PopupID::piggy_bank2_popup, PopupData(), placement, std::move(funnel)) {}
+
+    // The first piggy introduces itself; a full one may show itself, too.
+    static void RegisterPlacements(PlacementCollection& placements, PiggyBankFeature& feature);
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+};
+
+// The piggy of the lobby, with how full it is. Coins that came in since the player last looked are counted up.
+class PiggyBankButton final : public engine::Component {
+    ENGINE_TYPE(PiggyBankButton, engine::Component)
+
+public:
+    void created() override;
+    void enabled() override;
+
+private:
+    void Refresh();
+    void Show(const PiggyBank& piggy, float coins);
+    void Open();
+
+    engine::Ref<engine::Node> _view;
+    engine::Ref<engine::Button> _button;
+    engine::Ref<engine::RectTransform> _fill;
+    engine::Ref<engine::Text> _coins;
+    engine::Tween _count;
+    float _shown = 0;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

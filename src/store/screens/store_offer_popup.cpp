@@ -1,0 +1,127 @@
+#include "store/screens/store_offer_popup.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player_inventory.h"
+#include "store/api/purchasing_api.h"
+#include "store/screens/purchase_reward.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(StoreOfferPopup) {
+    FIELD(_compositePrefab);
+    FIELD(_noAdsPrefab);
+    FIELD(_root);
+}
+
+void StoreOfferPopup::OnShowing(const StoreOfferPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (_bundle) _bundle->node().destroy();
+    _offer = data ? data->Offer : nullptr;
+    const PaymentPageOption* option = _offer ? _offer->PaymentPage() : nullptr;
+    if (!option || !_root) {
+        Hide(true);
+        return;
+    }
+    const SkuBundle bundle = option->Bundle();
+    const bool isNoAds =
+        bundle.Count() == 1 && (bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials));
+    _bundle = &engine::instantiate(isNoAds ? *_noAdsPrefab : *_compositePrefab, _root.get());
+    _bundle->Setup(*option);
+    _bundle->SetTimerVisible(true);
+    _bundle->UpdateTimer(_offer->TimeLeft());
+    _bundle->BuyAction = [this] { Buy(); };
+
+    whileShowing().add(Messaging::Messenger::Default().Register<StoreOfferPurchasedMessage>(
+        [this](const StoreOfferPurchasedMessage& message) {
+            ShowPurchaseReward(message.Result->Reward(), message.Result->Funnel());
+            Hide(false);
+        }));
+}
+
+void StoreOfferPopup::UpdateEverySecond() {
+    if (!_offer || !_bundle) return;
+    const engine::TimeSpan left = _offer->TimeLeft();
+    left <= engine::TimeSpan::zero() ? static_cast<void>(Hide(true)) : _bundle->UpdateTimer(left);
+}
+
+void StoreOfferPopup::Buy() {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!IsShowing() || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
+        return;
+    auto& feature = AM::Get<StoreOfferFeature>();
+    feature.PurchaseAsync(*_offer, feature.CreateFunnel(feature.Tag(), "store_offer_popup")).forget();
+}
+
+StoreOfferAction::StoreOfferAction(StoreOfferFeature& feature, StoreOffer& offer,
+                                   const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+    : PopupAction(PopupID::store_offer_popup, StoreOfferPopupInData{{}, &offer, true}, placement,
+                  std::move(funnel)),
+      _feature(feature),
+      _offer(offer) {}
+
+engine::Task<void> StoreOfferAction::InvokeAsync(engine::CancelToken token) {
+    if (!_feature.TryActivateOffer(_offer, Funnel())) return engine::doneTask();
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, StoreOfferFeature& feature,
+                                          PlayerInventory& inventory) {
+    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, StoreOffer* offer) {
+        if (offer)
+            queue.Add(std::make_shared<StoreOfferAction>(feature, *offer, args.Placement(), args.Funnel()));
+    };
+    // Found during a level, shown after it.
+    const auto held = std::make_shared<StoreOffer*>(nullptr);
+    const auto listen = [&placements](const char* placement, PlacementListener listener) {
+        placements[placement].AddListener(std::move(listener));
+    };
+    listen("AppLoaded", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        add(queue, args, feature.TryGetOfferByTrigger("LOGIN"));
+    });
+    listen("StoreClosed", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        if (args.IntParam() != 1) add(queue, args, feature.TryGetOfferByTrigger("CLOSE_PP"));
+    });
+    listen("BackToLobby", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        StoreOffer* offer = std::exchange(*held, nullptr);
+        add(queue, args, offer ? offer : feature.TryGetOfferByTrigger("BACK_TO_LOBBY"));
+    });
+    listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) { *held = nullptr; });
+    listen("LevelCompleted", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        StoreOffer* offer = std::exchange(*held, nullptr);
+        if (!offer) offer = feature.TryGetOfferByTrigger("AFTER_LEVEL_X");
+        if (!offer) offer = feature.TryGetOfferByTrigger("EVERY_X_LEVELS");
+        add(queue, args, offer);
+    });
+    listen("InterstitialAdsClosed", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        add(queue, args, feature.TryGetOfferByTrigger("AFTER_X_INTERSTITIAL_ADS_CLOSED"));
+    });
+    listen("Purchase", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        *held = nullptr;
+        StoreOffer* offer = feature.TryGetOfferByTrigger("AFTER_PURCHASE");
+        const auto* game = AM::Find<IGameManager>();
+        // Nobody who has just paid in a level wants another offer there.
+        if (game && game->CurrentGameMode() == GameMode::Word) return;
+        add(queue, args, offer);
+    });
+
+    feature.KeepSubscription(
+        inventory.ItemConsumed.subscribe([=, &feature, &placements](const SkuItemConsumedEventArgs& args) {
+            const auto* game = AM::Find<IGameManager>();
+            if (!game || (game->CurrentGameMode() != GameMode::Vistas && *held)) return;
+            StoreOffer* offer = feature.TryGetOfferByTrigger("LESS_X_SKU_Y");
+            if (!offer) return;
+            if (game->CurrentGameMode() == GameMode::Vistas) {
+                placements.Invoke(std::make_shared<StoreOfferAction>(feature, *offer, nullptr, args.Funnel));
+            } else {
+                *held = offer;
+            }
+        }));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "store/features/store_offer_feature.h"
+#include "store/screens/store_bundle_views.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova {
+class PlayerInventory;
+namespace Tillwick {
+class PlacementCollection;
+}
+}  // namespace Kestrova
+
+namespace Kestrova::Tillwick::Presentation {
+
+struct StoreOfferPopupInData : PopupData {
+    StoreOffer* Offer = nullptr;
+    bool ShouldActivate = false;
+};
+
+// One offer, with the time that it is still there.
+class StoreOfferPopup final : public Marrowtap::GenericPopup<StoreOfferPopupInData> {
+    ENGINE_TYPE(StoreOfferPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const StoreOfferPopupInData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
+
+private:
+    void Buy();
+
+    engine::Ref<NewStoreBundleView> _compositePrefab, _noAdsPrefab;
+    engine::Ref<engine::Node> _root;
+    engine::Ref<NewStoreBundleView> _bundle;
+    StoreOffer* _offer = nullptr;
+};
+
+class StoreOfferAction final : public Marrowtap::PopupAction {
+public:
+    StoreOfferAction(StoreOfferFeature& feature, StoreOffer& offer, const Tillwick::Placement* placement,
+                     Tracking::FunnelPtr funnel);
+
+    // Asks for an offer at all moments that may have one. What runs low during a level is offered after it.
+    static void RegisterPlacements(PlacementCollection& placements, StoreOfferFeature& feature,
+                                   PlayerInventory& inventory);
+
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+private:
+    StoreOfferFeature& _feature;
+    StoreOffer& _offer;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
