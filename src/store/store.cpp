@@ -18,6 +18,7 @@
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
+#include "store/screens/vip_offer_popup.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -102,6 +103,8 @@ void AddOffers(IServiceCollection& services) {
             auto& placements = provider.Get<PlacementCollection>();
             Presentation::StoreOfferAction::RegisterPlacements(placements, provider.Get<StoreOfferFeature>(),
                                                                provider.Get<Player2>().Inventory());
+            Presentation::VipOfferPopupAction::RegisterPlacements(placements,
+                                                                  provider.Get<VipBenefitsFeature>());
             Presentation::PiggyBank2PopupAction::RegisterPlacements(placements,
                                                                     provider.Get<PiggyBankFeature>());
             Presentation::StoreAction::RegisterPlacements(placements, provider.Get<StoreFeature>(),

@@ -5,6 +5,7 @@
 #include "store/screens/store_bundle_views.h"
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
+#include "store/screens/vip_offer_popup.h"
 
 namespace Kestrova::Tillwick {
 
@@ -21,6 +22,8 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<StoreOfferPopup>();
     types.add<PiggyBank2Popup>();
     types.add<PiggyBankButton>();
+    types.add<SubscriptionOfferButton>();
+    types.add<SubscriptionOfferPopup>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -16,6 +16,7 @@
 #include "player/api/player.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/screens/purchase_reward.h"
+#include "store/screens/vip_offer_popup.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -122,6 +123,8 @@ void StorePopupRedesign::AddRows(StoreItemType type) {
     switch (type) {
         case StoreItemType::Piggy:
             return AddPiggyRow();
+        case StoreItemType::Vip:
+            return AddVipRow();
         case StoreItemType::RewardedVideo:
             return AddVideoRow();
         case StoreItemType::StoreOffer:
@@ -159,6 +162,31 @@ void StorePopupRedesign::AddPiggyRow() {
         feature->TryGetCampaign()->IsForceSale(piggy->Ordinal())) {
         row->SetBadgeText(Localized("piggy2.ribbon.sale", "Sale"));
     }
+}
+
+void StorePopupRedesign::AddVipRow() {
+    auto* vip = AM::Find<VipBenefitsFeature>();
+    VipBenefitsCampaign* campaign =
+        vip && !vip->TryGetActiveVipSubscription() ? vip->TryGetCampaign() : nullptr;
+    if (!campaign || !campaign->ShowsStoreOffer()) return;
+    // The plan that looks best: a sale before a badge, before the best value.
+    const auto appeal = [](const IPaymentPageOption& plan) {
+        return plan.IsSale() ? 3 : !plan.BadgeText().empty() ? 2 : plan.IsBestValue() ? 1 : 0;
+    };
+    const IPaymentPageOption* pick = nullptr;
+    for (const std::int32_t group : campaign->PaymentOptions()) {
+        const auto* plan =
+            AM::Get<IPaymentPages>().GetPaymentOption(PaymentPageTypes::VIPSubscription, group);
+        if (plan && (!pick || appeal(*plan) > appeal(*pick))) pick = plan;
+    }
+    NewStoreBundleView* row = pick ? AddRow(_compositeBundle, _mainContainer.get(), *pick) : nullptr;
+    if (!row) return;
+    row->BuyAction = [this, vip] {
+        if (auto* placements = AM::Find<PlacementCollection>()) {
+            placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));
+        }
+        Hide(false);
+    };
 }
 
 void StorePopupRedesign::AddVideoRow() {

@@ -34,6 +34,7 @@ private:
     void GenerateBundles();
     void AddRows(StoreItemType type);
     void AddPiggyRow();
+    void AddVipRow();
     void AddVideoRow();
     void AddStoreOffers();
     void AddRegularRows();

@@ -1,0 +1,197 @@
+#include "store/screens/vip_offer_popup.h"
+
+#include "app/api/am.h"
+#include "core/api/messenger.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "features/api/analytics_extensions.h"
+#include "host/api/placement_collection.h"
+#include "store/api/purchasing_api.h"
+#include "store/screens/purchase_reward.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(SubscriptionOfferButton) {
+    FIELD(_purchaseButton);
+    FIELD(_mover);
+    FIELD(_selectedBorder);
+    FIELD(_badge);
+    FIELD(_priceText);
+    FIELD(_pricePeriod);
+    FIELD(_pricePerPeriod);
+    FIELD(_badgeText);
+}
+ENGINE_DESCRIBE(SubscriptionOfferPopup) {
+    FIELD(_subscriptionOfferButtons);
+    FIELD(_mainBuyVIPButton);
+    FIELD(_textNoAds);
+    FIELD(_textSkus);
+    FIELD(_coinsRewardText);
+    FIELD(_coinsReward);
+}
+
+namespace {
+
+constexpr float SelectedSize = 1.08f, SelectSeconds = 0.24f;
+
+struct Period {
+    std::string Text;
+    double Weeks;
+};
+
+Period PeriodOf(const IPaymentPageOption& option) {
+    switch (option.SubscriptionBillingPeriod()) {
+        case SubscriptionBillingPeriod::Yearly:
+            return {Localized("vip_subscription.offer.plan.yearly", "Per Year"), 52};
+        case SubscriptionBillingPeriod::Monthly:
+            return {Localized("vip_subscription.offer.plan.monthly", "Per Month"), 4};
+        default:
+            return {Localized("vip_subscription.offer.plan.weekly", "Per Week"), 1};
+    }
+}
+
+void SendOffer(const char* name, const Tracking::FunnelPtr& funnel, const IPaymentPageOption* plan) {
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    event.AddFunnel(funnel);
+    if (plan) {
+        const PaymentOptionInfo info{
+            plan->PpId(),     plan->PpType(),    plan->Id(),    plan->GroupId(),
+            plan->PriceUsd(), plan->ProductId(), plan->Price(), plan->ProductCurrencyCode()};
+        AddPaymentOption(event, &info, false);
+        event.AddParameter("subtype", engine::enumName(plan->SubscriptionBillingPeriod()));
+    }
+    const auto* campaign = AM::Get<VipBenefitsFeature>().ActiveCampaign();
+    event.AddParameter("type", "VIPSubscription")
+        .AddParameter("campaign_name", campaign ? campaign->Name() : std::string())
+        .Send();
+}
+
+}  // namespace
+
+void SubscriptionOfferButton::created() {
+    if (_purchaseButton) _purchaseButton->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
+}
+
+void SubscriptionOfferButton::SetPriceText(const IPaymentPageOption& option, std::int32_t savingPercent) {
+    _option = &option;
+    const Period period = PeriodOf(option);
+    if (_priceText) _priceText->setText(option.PriceString());
+    SetLocalizedText(_pricePeriod.get(), period.Text);
+    if (_pricePerPeriod) {
+        _pricePerPeriod->node().setActive(period.Weeks > 1);
+        SetLocalizedText(
+            _pricePerPeriod.get(),
+            engine::formatShown("{0:F2} {1}/{2}",
+                                {option.Price().toDouble() / period.Weeks, option.ProductCurrencyCode(),
+                                 Localized("vip_subscription.offer.plan.week", "week")}));
+    }
+    if (_badge) _badge->setActive(savingPercent > 0);
+    if (_badgeText) _badgeText->setText(std::to_string(savingPercent) + "%");
+}
+
+void SubscriptionOfferButton::SetSelected(bool selected) {
+    if (_mover) engine::glide::scale(*_mover, selected ? SelectedSize : 1, SelectSeconds);
+    if (_selectedBorder) _selectedBorder->setActive(selected);
+}
+
+void SubscriptionOfferPopup::created() {
+    GenericPopup::created();
+    if (_mainBuyVIPButton) _mainBuyVIPButton->onClick.subscribe(life(), [this] { BuyVipAccess(); });
+    for (const auto& button : _subscriptionOfferButtons) {
+        button->Pressed.subscribe(life(), [this](SubscriptionOfferButton& pressed) { Select(pressed); });
+    }
+}
+
+void SubscriptionOfferPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _funnel = std::make_shared<Tracking::Funnel>();
+    _funnel->Source = "SubscriptionOfferPopup";
+    _funnel->Trigger = "button_clicked";
+    _funnel->Type = "VIPSubscription";
+    _selectedPpo = nullptr;
+    SetLocalizedText(_textNoAds.get(),
+                     engine::formatShown(Localized("vip_subscription.offer.description_noads",
+                                                   "{0}No Ads{1} anytime anywhere"),
+                                         {"", ""}));
+    SetLocalizedText(_textSkus.get(), engine::formatShown(Localized("vip_subscription.offer.description_x2",
+                                                                    "VIP get {0}DOUBLE{1} rewards"),
+                                                          {"", ""}));
+    SendOffer("offer_opened", _funnel, nullptr);
+
+    const VipBenefitsCampaign* campaign = AM::Get<VipBenefitsFeature>().TryGetCampaign();
+    auto& pages = AM::Get<IPaymentPages>();
+    const SubscriptionOfferButton* first = nullptr;
+    for (std::size_t i = 0; i < _subscriptionOfferButtons.size(); ++i) {
+        SubscriptionOfferButton& button = *_subscriptionOfferButtons[i];
+        const IPaymentPageOption* plan =
+            campaign && i < campaign->PaymentOptions().size()
+                ? pages.GetPaymentOption(PaymentPageTypes::VIPSubscription, campaign->PaymentOptions()[i])
+                : nullptr;
+        button.node().setActive(plan != nullptr);
+        if (!plan) continue;
+        button.SetPriceText(*plan, campaign->SavingOf(i));
+        // The one in the middle, where there are several.
+        if (!first || i == 1) first = &button;
+    }
+    if (_mainBuyVIPButton) _mainBuyVIPButton->setInteractable(first != nullptr);
+    if (first) Select(*first);
+
+    whileShowing().add(Messaging::Messenger::Default().Register<VipSubscriptionStartedMessage>(
+        [this](const VipSubscriptionStartedMessage& message) {
+            Hide(false, SubscriptionOfferPopupOutData{true, message.Reward});
+        }));
+}
+
+void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
+    for (const auto& button : _subscriptionOfferButtons) button->SetSelected(button.get() == &chosen);
+    _selectedPpo = chosen.Option();
+    const std::int64_t coins = _selectedPpo ? _selectedPpo->Bundle().GetSkuAmount(SkuId::Coins) : 0;
+    if (_coinsReward) _coinsReward->setActive(coins > 0);
+    SetLocalizedText(_coinsRewardText.get(),
+                     engine::formatShown(Localized("vip_subscription.offer.description_coins_bonus2",
+                                                   "{0}Sign up Bonus {1}{2}{3} coins!"),
+                                         {"+", "", coins, ""}));
+}
+
+void SubscriptionOfferPopup::BuyVipAccess() {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!IsShowing() || !_selectedPpo || !popups ||
+        !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) {
+        return;
+    }
+    SendOffer("offer_clicked", _funnel, _selectedPpo);
+    AM::Get<VipBenefitsFeature>().PurchaseAsync(*_selectedPpo, _funnel).forget();
+}
+
+void VipOfferPopupAction::RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature) {
+    const auto listen = [&](const char* placement, std::vector<std::string> triggers) {
+        placements[placement].AddListener([&feature, triggers = std::move(triggers)](IUiActionQueue& queue,
+                                                                                     PlacementArgs& args) {
+            for (const std::string& trigger : triggers) {
+                if (!feature.TryTriggerOffer(trigger)) continue;
+                queue.Add(std::make_shared<VipOfferPopupAction>(feature, args.Placement(), args.Funnel()));
+                return;
+            }
+        });
+    };
+    listen("AppLoaded", {"LOGIN"});
+    listen("BackToLobby", {"BACK_TO_LOBBY"});
+    listen("LevelCompleted", {"AFTER_LEVEL_X", "EVERY_X_LEVELS"});
+    listen("InterstitialAdsClosed", {"AFTER_X_INTERSTITIAL_ADS_CLOSED"});
+}
+
+engine::Task<void> VipOfferPopupAction::InvokeAsync(engine::CancelToken token) {
+    if (_feature.TryGetActiveVipSubscription()) return engine::doneTask();
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+void VipOfferPopupAction::OnPopupClosed(bool, const std::any& outData) {
+    const auto* result = std::any_cast<SubscriptionOfferPopupOutData>(&outData);
+    if (result && result->SubscriptionStarted) ShowPurchaseReward(result->Reward, Funnel());
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
