@@ -20,6 +20,7 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<Novel::TextPrinter>();
     types.add<Novel::UserInputPopup>();
     types.add<Vistas::TutorialController>();
+    types.add<DictionaryTutorialStrategy>();
     types.add<InGameTutorialController>();
     types.add<IslandWordTutorialStrategy>();
     types.add<WordGameIntroTutorialStrategy>();

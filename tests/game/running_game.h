@@ -55,6 +55,13 @@ public:
         session.runUntil([&] { return !story->IsNovelEnabled(); });
         hand.wait(0.5);
     }
+    // A tap beside the word that it points out.
+    void passDictionaryTutorial() {
+        const auto* tap = engine::Scene::current().find("LevelView/Tutorials/View/Tap");
+        if (!tap || !tap->isActive()) return;
+        hand.tap({0, -900});
+        hand.wait(0.3);
+    }
     // Uses the booster that the level introduces, if it does.
     void passBoosterTutorial() {
         const auto* boosters = level()->Find<Kestrova::Tillwick::Presentation::IUIHintLayout>();
@@ -79,6 +86,7 @@ public:
         for (const auto* word : level()->Game()->Words().GetUnrevealedWords()) {
             playWord(word->WordStr(), 0.05);
             hand.wait(0.4);
+            passDictionaryTutorial();
         }
         hand.wait(4);
         goOn();

@@ -3,7 +3,9 @@
 #include "game/running_game.h"
 #include "story/tutorials/in_game_tutorial.h"
 #include "story/tutorials/word_tutorial_view.h"
+#include "ui/api/popups.h"
 
+using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::InGameTutorialController;
 using Kestrova::Tillwick::Presentation::WordGameLockalTutorialView;
 
@@ -40,4 +42,16 @@ TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
     ASSERT_TRUE(game.waitForLevel(2));
     game.hand.wait(2);
     EXPECT_FALSE(tutorials->IsTutorialActive()) << "it taught this once and for all";
+
+    const auto next = game.level()->Game()->Words().GetUnrevealedWords();
+    game.playWord(next.front()->WordStr());
+    game.hand.wait(1.2);
+    Hand::savePicture("tutorial_dictionary");
+    EXPECT_TRUE(tutorials->IsTutorialActive());
+    game.hand.tap(
+        game.placeOf(game.level()->Board().GetWordBoardCell(*next.front()->Cells().front()).node()));
+    game.hand.wait(1);
+    Hand::savePicture("tutorial_definition");
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::word_definition));
 }

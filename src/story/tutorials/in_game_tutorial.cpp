@@ -40,6 +40,7 @@ void AInGameTutorialStrategy::disabled() {
 
 ENGINE_DESCRIBE(InGameTutorialController) {
     FIELD(tutorialsStrategyList);
+    OPERATION(Tapped);
 }
 
 AInGameTutorialStrategy* InGameTutorialController::Find(TutorialNamesEnum name) const {
@@ -66,8 +67,12 @@ void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std:
 }
 
 void InGameTutorialController::TutorialEventTriggered() {
+    Report(true);
+}
+
+void InGameTutorialController::Report(bool isWord) {
     for (const auto& strategy : tutorialsStrategyList) {
-        if (strategy) strategy->TutorialActionDone();
+        if (strategy && strategy->FollowsWords() == isWord) strategy->TutorialActionDone();
     }
 }
 

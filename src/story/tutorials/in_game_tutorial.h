@@ -24,6 +24,8 @@ public:
     // The player has done what the present step asks for.
     void TutorialActionDone();
     virtual void EndTutorial();
+    // Whether it goes on with each word that the player finds; otherwise with his tap.
+    virtual bool FollowsWords() const { return false; }
 
     // The screen was closed in the middle of it.
     void disabled() override;
@@ -50,10 +52,14 @@ public:
     // `callback` is called at the end of this one and of all that are started without one of their own. A tutorial that
     // this screen hasn't got ends at once, without it.
     void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {}) override;
+    // A word was found.
     void TutorialEventTriggered() override;
+    // For the button that covers the screen.
+    void Tapped() { Report(false); }
     std::function<void()> IntroCompletion() override;
 
 private:
+    void Report(bool isWord);
     AInGameTutorialStrategy* Find(TutorialNamesEnum name) const;
 
     std::vector<engine::Ref<AInGameTutorialStrategy>> tutorialsStrategyList;

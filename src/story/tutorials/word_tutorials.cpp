@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -11,6 +12,7 @@
 #include "level/word_game.h"
 #include "puzzle/api/puzzle_queries.h"
 #include "ui/api/localization.h"
+#include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
 
@@ -157,9 +159,7 @@ void WordGameIntroTutorialStrategy::CleanUp() {
 
 // Words apart -------------------------------------------------------------------------------------------------------
 
-ENGINE_DESCRIBE(IslandWordTutorialStrategy) {
-    OPERATION(Tapped);
-}
+ENGINE_DESCRIBE(IslandWordTutorialStrategy) {}
 
 void IslandWordTutorialStrategy::NextStep(int step) {
     if (step > 0 || !_view) return EndTutorial();
@@ -174,6 +174,32 @@ void IslandWordTutorialStrategy::NextStep(int step) {
         startRoutine(LiftBoard(word.get()));
         break;
     }
+}
+
+// What words mean ---------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(DictionaryTutorialStrategy) {}
+
+void DictionaryTutorialStrategy::NextStep(int step) {
+    const auto* level = Level();
+    const auto* word = level && level->Game() ? level->Game()->Words().TryGetRandomRevealedWord() : nullptr;
+    if (step > 0 || !_view || !word || level->Game()->IsCompleted()) return EndTutorial();
+    _view->Show();
+    _view->SetShade(View::Shade::Full);
+    _view->SetTutorialTextInfo(
+        Localization::Localized("InGameTutorial.Dictionary", "Tap a word to learn what it means"));
+    _view->TurnOnScreenTriggerButton(true);
+    _view->PlayTextAppearAnimation();
+    startRoutine(LiftBoard(word));
+    // The word itself can be tapped, too.
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        _popupOpened = popups->PopUpShowEvent.subscribe([this](Marrowtap::PopupID) { TutorialActionDone(); });
+    }
+}
+
+void DictionaryTutorialStrategy::CleanUp() {
+    _popupOpened = {};
+    AWordTutorialStrategy::CleanUp();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -40,6 +40,7 @@ class WordGameIntroTutorialStrategy final : public AWordTutorialStrategy {
 
 public:
     void StartTutorial() override;
+    bool FollowsWords() const override { return true; }
 
 protected:
     void NextStep(int step) override;
@@ -62,12 +63,20 @@ private:
 class IslandWordTutorialStrategy final : public AWordTutorialStrategy {
     ENGINE_TYPE(IslandWordTutorialStrategy, AWordTutorialStrategy)
 
-public:
-    // For the button that covers the screen.
-    void Tapped() { TutorialActionDone(); }
+protected:
+    void NextStep(int step) override;
+};
+
+// Tells that found words can be tapped to learn what they mean.
+class DictionaryTutorialStrategy final : public AWordTutorialStrategy {
+    ENGINE_TYPE(DictionaryTutorialStrategy, AWordTutorialStrategy)
 
 protected:
     void NextStep(int step) override;
+    void CleanUp() override;
+
+private:
+    engine::Subscription _popupOpened;
 };
 
 }  // namespace Kestrova::Tillwick
