@@ -5,12 +5,15 @@
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/location_popups.h"
 #include "lobby/screen/lobby_decorator_view.h"
+#include "lobby/screen/lobby_task_button.h"
 
 namespace Kestrova::Tillwick {
 
 void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<LobbyView>();
     types.add<LobbyDecoratorView>();
+    types.add<LobbyTaskButtonView>();
+    types.add<LobbyTaskButtonController>();
     types.add<Presentation::EndLevelCelebrationPopup>();
     types.add<Presentation::LocationRestoredPopup>();
     types.add<Presentation::LocationRewardFlyItem>();

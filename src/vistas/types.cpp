@@ -80,7 +80,6 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<HideSequenceLobbyUI>();
     types.add<PlayButtonUI>();
     types.add<InventoryCounter>();
-    types.add<TaskButton>();
     types.add<VistasTaskOrChoiceIconView>();
     types.add<TodoItemController>();
     types.add<Choice>();

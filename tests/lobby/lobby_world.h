@@ -3,7 +3,6 @@
 #include "hud/types.h"
 #include "level/types.h"
 #include "lobby/api/lobby.h"
-#include "lobby/types.h"
 #include "vistas/farm_world.h"
 
 namespace Kestrova::Tillwick {
@@ -14,7 +13,6 @@ struct LobbyWorld : Vistas::FarmWorld {
         auto& types = session.get<engine::TypeRegistry>();
         registerHudTypes(types);
         registerLevelTypes(types);
-        registerLobbyTypes(types);
         RegisterLobbyPlacements(placements);
     }
     Marrowtap::IPopupManager& popups() { return AM::Get<Marrowtap::IPopupManager>(); }

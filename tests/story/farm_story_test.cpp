@@ -28,9 +28,7 @@ TEST(FarmStory, ATaskIsToldWhileItsThingIsRestored) {
     };
     const auto pay = [&] {
         auto& popups = *Tillwick::AM::Find<Marrowtap::IPopupManager>();
-        if (!popups.HasActivePopup(Marrowtap::PopupID::choose_tasks_popup)) world.hand.tap("Tasks");
-        world.hand.wait(1);
-        world.hand.tap("Pay");
+        world.hand.tap(popups.HasActivePopup(Marrowtap::PopupID::choose_tasks_popup) ? "Pay" : "Tasks");
     };
     readOn();
     world.hand.wait(3);

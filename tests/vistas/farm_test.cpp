@@ -28,9 +28,7 @@ protected:
     bool isOpen(PopupID id) { return AM::Find<IPopupManager>()->HasActivePopup(id); }
     // Pays for the first task of the list, and waits until the thing is restored or its look can be chosen.
     void payForNextTask() {
-        if (!isOpen(PopupID::choose_tasks_popup)) world->hand.tap("Tasks");
-        world->hand.wait(0.8);
-        world->hand.tap("Pay");
+        world->hand.tap(isOpen(PopupID::choose_tasks_popup) ? "Pay" : "Tasks");
         world->session.runUntil([&] { return isOpen(PopupID::choices) || !world->farm().IsScriptRunning(); });
         world->hand.wait(0.8);
     }
@@ -69,9 +67,6 @@ TEST_F(FarmTest, ATaskIsPaidForAndItsThingRestored) {
     enter(3);
     Hand::savePicture("farm_before");
     world->hand.tap("Tasks");
-    world->hand.wait(0.6);
-    Hand::savePicture("farm_tasks");
-    world->hand.tap("Pay");
     world->hand.wait(1.7);
     EXPECT_EQ(world->game.player.Shovels(), 2);
     EXPECT_TRUE(Hand::find("FixEngine/Mended/Before/Truck").isActive()) << "the work takes its time";
@@ -161,8 +156,6 @@ TEST_F(FarmTest, WhatWasPaidForIsThereWhenTheProgramWasClosedMeanwhile) {
     };
     enter(14);
     world->hand.tap("Tasks");
-    world->hand.wait(0.6);
-    world->hand.tap("Pay");
     closeAndStartAgain();
     EXPECT_EQ(shown("FixEngine"), 1);
     EXPECT_EQ(world->game.player.Shovels(), 13);
@@ -210,7 +203,7 @@ TEST_F(FarmTest, ACurtainHidesTheFarmFromEyeAndFinger) {
     Hand::savePicture("farm_curtain");
     world->hand.tap("Tasks");
     world->hand.wait(0.5);
-    EXPECT_FALSE(isOpen(PopupID::choose_tasks_popup));
+    EXPECT_EQ(world->game.player.Shovels(), 3);
     bool isOver = false;
     curtain.FadeIn(0.3f, [&] { isOver = true; });
     world->hand.wait(0.2);
@@ -219,7 +212,7 @@ TEST_F(FarmTest, ACurtainHidesTheFarmFromEyeAndFinger) {
     EXPECT_TRUE(isOver);
     world->hand.tap("Tasks");
     world->hand.wait(0.5);
-    EXPECT_TRUE(isOpen(PopupID::choose_tasks_popup));
+    EXPECT_EQ(world->game.player.Shovels(), 2);
 }
 
 TEST_F(FarmTest, NothingIsTakenForWhatCantBeHad) {

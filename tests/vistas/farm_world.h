@@ -14,6 +14,7 @@
 #include "engine/tween/glide.h"
 #include "engine/types.h"
 #include "host/api/placement_collection.h"
+#include "lobby/types.h"
 #include "player/support.h"
 #include "support/hand.h"
 #include "ui/popups/popup_manager.h"
@@ -33,6 +34,7 @@ public:
         Tillwick::registerEffectTypes(types);
         Marrowtap::registerUiTypes(types);
         registerVistasTypes(types);
+        Tillwick::registerLobbyTypes(types);
         offer<Tillwick::Player>(game.player);
         offer<Marrowtap::SaveManager>(game.saves);
         offer<Tillwick::PlacementCollection>(placements);

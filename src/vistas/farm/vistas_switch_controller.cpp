@@ -42,7 +42,7 @@ void VistasSwitchController::created() {
     AM::Register<VistasSwitchController>(*this);
     AM::Register<Tillwick::IVistasSwitchController>(*this);
     if (auto* placements = AM::Find<Tillwick::PlacementCollection>()) {
-        ChooseTaskPopup::RegisterPlacements(*placements, life());
+        ChooseTaskAction::RegisterPlacements(*placements, life());
         GoToNextFarmAction::RegisterPlacements(*placements, life());
     }
 }

@@ -3,58 +3,156 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
-#include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
+#include "hud/api/messages.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
-#include "ui/api/popup_action.h"
+#include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
 
 using Tillwick::AM;
+using Tillwick::GameMode;
 using Tillwick::Player;
 
 namespace {
 
 std::vector<TaskInfo*> OpenTasks(int max) {
     auto* farm = VistasSwitchController::ActiveFarm();
-    if (!farm) return {};
+    const auto* content = AM::Scene<ContentController>();
+    if (!farm || (content && content->IsNeedDownloadingLocation())) return {};
     const auto statuses = AM::Get<Player>().GetAvailableTaskStatuses(max, farm->FarmType());
     return statuses.empty() ? std::vector<TaskInfo*>() : farm->GetTaskInfos(statuses);
 }
 
+bool IsStoryTold() {
+    const auto* story = AM::Find<Tillwick::INovelController>();
+    return story && story->IsNovelEnabled();
+}
+
+bool IsOnFarm() {
+    const auto* game = AM::Find<Tillwick::IGameManager>();
+    return !game || game->CurrentGameMode() == GameMode::Vistas;
+}
+
+// The player has only just come to the location.
+bool IsLocationNew(FarmController& farm) {
+    const auto& player = AM::Get<Player>();
+    std::string location = farm.CurrentTaskGroupName();
+    if (player.DidUserSkipFirstLocation() && location == "FarmEntrance")
+        location = player.CurrentTaskCategory();
+    return !location.empty() && farm.GetLocationProgress(location, true, false).Value == 0;
+}
+
 }  // namespace
+
+// When it is offered
+
+void ChooseTaskAction::RegisterPlacements(Tillwick::PlacementCollection& placements, engine::Scope& scope) {
+    placements["SetCompletedEnd"].AddListener(scope, OnSetCompletedEnd);
+}
+
+bool ChooseTaskAction::IsCompleteAvailable() {
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    return popups && !IsStoryTold() && IsOnFarm() && popups->ActivePopupsCount() <= 1;
+}
+
+bool ChooseTaskAction::IsTaskAvailable(bool& showShovels) {
+    showShovels = false;
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!IsCompleteAvailable() ||
+        (popups->HasActivePopups() && !popups->HasActivePopup(PopupID::task_complete))) {
+        return false;
+    }
+    const std::vector<TaskInfo*> tasks = OpenTasks(1);
+    showShovels = !tasks.empty() && AM::Get<Player>().Shovels() >= tasks.front()->shovels;
+    return showShovels;
+}
+
+void ChooseTaskAction::OnSetCompletedEnd(Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!popups || queue.Contains<ChooseTaskAction>()) return;
+    bool showShovels = false;
+    const bool isAvailable = IsTaskAvailable(showShovels);
+    const auto& player = AM::Get<Player>();
+    if ((IsCompleteAvailable() || args.BoolParam()) && IsOnFarm() &&
+        !player.GetCompletedTaskStatuses(player.CurrentFarm()).empty() &&
+        !popups->HasActivePopup(PopupID::start_game)) {
+        popups->Show(PopupID::task_complete, {}, {.Name = "task_complete", .TriggerPlace = "TaskCompleted"});
+    }
+    if (!isAvailable) {
+        if (args.BoolParam()) {
+            Messaging::Messenger::Send(Tillwick::VistasLocationCompleteSequenceEndedMessage(args.Funnel()));
+        }
+        return;
+    }
+    // The tutorial shows the first tasks itself.
+    const auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    if (tutorials && tutorials->IsTutorialRequired("Tasks") && player.LastLevelWon() < 2) return;
+    ChooseTaskInData data;
+    data.ShowShovels = showShovels;
+    data.ShowLocationCompleted = args.BoolParam() && IsLocationNew(*VistasSwitchController::ActiveFarm());
+    queue.Add(std::make_shared<ChooseTaskAction>(std::move(data), args.Placement(), args.Funnel()));
+}
+
+void ChooseTaskAction::OnPopupClosed(bool, const std::any& outData) {
+    const auto* closed = std::any_cast<ChooseTaskOutData>(&outData);
+    if (closed && closed->ShowLocationCompleted) {
+        Messaging::Messenger::Send(Tillwick::VistasLocationCompleteSequenceEndedMessage(Funnel()));
+    }
+}
+
+// The list
 
 ENGINE_DESCRIBE(ChooseTaskPopup) {
     FIELD(_tableInstance);
     FIELD(_tasksHandler);
     FIELD(_locationCompleteTitle);
-    FIELD(_nothingToDo);
+    FIELD(_closeTabButton);
     FIELD(_panel);
+    FIELD(_foldout);
     FIELD(_rowHeight);
 }
 
 void ChooseTaskPopup::created() {
     APopup::created();
     if (_panel) _panelHeight = _panel->rect().height;
+    if (_closeTabButton) _closeTabButton->onClick.subscribe(life(), [this] { Close(); });
 }
 
 void ChooseTaskPopup::OnShowing(const ChooseTaskInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
+    if (auto* hud = AM::Scene<UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(false);
+    LoadTasks(!data || data->ShowShovels);
+    ShowLocationCompleted(data && data->ShowLocationCompleted);
+    whileShowing().add(Messaging::Messenger::Default().Register<Tillwick::PlayButtonMessage>(
+        [this](const auto&) { Close(); }));
+    if (auto* game = AM::Find<Tillwick::IGameManager>()) {
+        game->GameModSwitched.subscribe(whileShowing(), [this](GameMode, GameMode) { Close(); });
+    }
+    if (auto* camera = AM::Scene<PinchZoom>()) {
+        camera->PlayerChangedCamera.subscribe(whileShowing(), [this] {
+            Fold(true);
+            constexpr float afterLastMove = 0.5f;
+            _unfold.kill();
+            _unfold = engine::glide::call(*this, afterLastMove, [this] { Fold(false); });
+        });
+    }
+}
+
+void ChooseTaskPopup::LoadTasks(bool showShovels) {
     for (const auto& item : std::exchange(_taskItems, {})) {
         if (item) item->node().destroy();
     }
-    if (_locationCompleteTitle) _locationCompleteTitle->setActive(data && data->ShowLocationCompleted);
-    if (auto* hud = AM::Scene<UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(false);
     auto* farm = VistasSwitchController::ActiveFarm();
     const std::vector<TaskInfo*> tasks = OpenTasks(MaxTasks);
-    if (_nothingToDo) _nothingToDo->setActive(tasks.empty());
     if (_panel) {
         const int missing = MaxTasks - std::max(1, static_cast<int>(tasks.size()));
         _panel->setHeight(_panelHeight - _rowHeight * static_cast<float>(missing));
@@ -62,81 +160,49 @@ void ChooseTaskPopup::OnShowing(const ChooseTaskInData* data, engine::Completion
     for (TaskInfo* task : tasks) {
         TodoItemController& item = engine::instantiate(*_tableInstance, _tasksHandler.get());
         item.node().setActive(true);
+        item.ShovelVisible = showShovels;
         item.LoadTask(farm->TaskGroupsC().Share(task));
-        item.ShovelsButtonClicked.subscribe(life(), [](TaskInfo& chosen) {
-            if (auto* active = VistasSwitchController::ActiveFarm()) {
-                active->UserSelectedCompleteTaskInExchangeForShovels(&chosen, "lobby_choose_task");
-            }
-        });
+        item.ShovelsButtonClicked.subscribe(life(), [this](TaskInfo& chosen) { Pay(chosen); });
         _taskItems.emplace_back(&item);
     }
 }
 
+void ChooseTaskPopup::Pay(TaskInfo& task) {
+    if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideSequence();
+    Close();
+    if (auto* farm = VistasSwitchController::ActiveFarm()) {
+        farm->UserSelectedCompleteTaskInExchangeForShovels(&task, "lobby_choose_task");
+    }
+}
+
+void ChooseTaskPopup::Close() {
+    if (IsShowing()) Hide(false, ChooseTaskOutData{Data() && Data()->ShowLocationCompleted});
+}
+
+// Only its upper edge stays in view.
+void ChooseTaskPopup::Fold(bool isFolded) {
+    if (!_foldout || !_panel) return;
+    constexpr float seconds = 0.2f, edge = 90;
+    _folding.kill();
+    _folding = engine::glide::moveAnchoredY(*_foldout, isFolded ? edge - _panel->rect().height : 0, seconds);
+}
+
+void ChooseTaskPopup::ShowLocationCompleted(bool isShown) {
+    if (!_locationCompleteTitle) return;
+    _locationCompleteTitle->setActive(isShown);
+    if (!isShown) return;
+    engine::Node& title = *_locationCompleteTitle;
+    title.setLocalScale({0, 0, 1});
+    engine::Sequence steps = engine::glide::sequence();
+    steps.append(engine::glide::scale(title, 1.1f, 0.44f)).append(engine::glide::scale(title, 1, 0.24f));
+    steps.appendWait(1.82f);
+    steps.append(engine::glide::scale(title, 1.1f, 0.24f)).append(engine::glide::scale(title, 0, 0.4f));
+}
+
 void ChooseTaskPopup::OnHiding() {
+    _unfold.kill();
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(true);
     GenericPopup::OnHiding();
-}
-
-void ChooseTaskPopup::RegisterPlacements(Tillwick::PlacementCollection& placements, engine::Scope& scope) {
-    placements["SetCompletedEnd"].AddListener(scope, OfferTasks);
-}
-
-void ChooseTaskPopup::OfferTasks(Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args) {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    const auto* game = AM::Find<Tillwick::IGameManager>();
-    const auto* story = AM::Find<Tillwick::INovelController>();
-    if (!popups || (game && game->CurrentGameMode() != Tillwick::GameMode::Vistas)) return;
-    if ((story && story->IsNovelEnabled()) || popups->ActivePopupsCount() > 1) return;
-    if (queue.Contains<Marrowtap::PopupAction>()) return;
-    const auto done =
-        std::make_shared<Marrowtap::PopupAction>(PopupID::task_complete, args.Placement(), args.Funnel());
-    done->EventData().TriggerPlace = "TaskCompleted";
-    queue.Add(done);
-    const std::vector<TaskInfo*> tasks = OpenTasks(1);
-    if (tasks.empty()) return;
-    if (AM::Get<Player>().Shovels() < TasksUtility::ShovelCost(tasks.front())) return;
-    ChooseTaskInData data;
-    data.Funnel = args.Funnel();
-    queue.Add(std::make_shared<Marrowtap::PopupAction>(PopupID::choose_tasks_popup, data, args.Placement(),
-                                                       args.Funnel()));
-}
-
-ENGINE_DESCRIBE(TaskButton) {
-    FIELD(_tasksCounterText);
-    FIELD(_shovelsText);
-    FIELD(_tasksCounter);
-    FIELD(_ready);
-}
-
-void TaskButton::enabled() {
-    auto* player = AM::Find<Player>();
-    if (!player) return;
-    auto& messenger = Messaging::Messenger::Default();
-    const auto refresh = [this](const auto&) { Refresh(); };
-    whileEnabled().add(messenger.Register<Tillwick::VistasTaskCompletedMessage>(refresh));
-    whileEnabled().add(messenger.Register<Tillwick::FarmOpenedMessage>(refresh));
-    whileEnabled().add(messenger.Register<Tillwick::LobbyUIVisibilityChangedMessage>(refresh));
-    player->UserInventory().ItemChanged.subscribe(whileEnabled(), refresh);
-    if (auto* button = node().get<engine::Button>()) {
-        button->onClick.subscribe(whileEnabled(), [] {
-            auto* popups = AM::Find<Marrowtap::IPopupManager>();
-            if (popups)
-                popups->Show(PopupID::choose_tasks_popup, ChooseTaskInData(), {.Name = "choose_tasks_popup"});
-        });
-    }
-    Refresh();
-}
-
-void TaskButton::Refresh() {
-    constexpr int countedTasks = 10;
-    const std::vector<TaskInfo*> tasks = OpenTasks(countedTasks);
-    const std::int64_t shovels = AM::Get<Player>().Shovels();
-    const int cost = tasks.empty() ? 0 : TasksUtility::ShovelCost(tasks.front());
-    if (_tasksCounter) _tasksCounter->setActive(!tasks.empty());
-    if (_tasksCounterText) _tasksCounterText->setText(engine::formatShown("{0}", {tasks.size()}));
-    if (_shovelsText)
-        _shovelsText->setText(tasks.empty() ? "" : engine::formatShown("{0}/{1}", {shovels, cost}));
-    if (_ready) _ready->setActive(!tasks.empty() && shovels >= cost);
 }
 
 }  // namespace Kestrova::Vistas

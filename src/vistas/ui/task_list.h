@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/ui/canvas_group.h"
-#include "host/api/placements.h"
-#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
 #include "vistas/ui/todo_item.h"
 
 namespace Kestrova::Tillwick {
@@ -12,17 +11,39 @@ class PlacementCollection;
 namespace Kestrova::Vistas {
 
 struct ChooseTaskInData : Tillwick::Presentation::PopupData {
+    bool ShowShovels = true;  // the tasks can be paid for
     bool ShowLocationCompleted = false;
 };
 
-// The tasks that are open, up to three. One that the player pays for begins at once.
-class ChooseTaskPopup final : public Marrowtap::GenericPopup<ChooseTaskInData> {
+struct ChooseTaskOutData {
+    bool ShowLocationCompleted = false;
+};
+
+// Offers the next tasks after each one that has ended, when the player can pay for the first of them.
+class ChooseTaskAction final : public Marrowtap::PopupAction {
+public:
+    ChooseTaskAction(ChooseTaskInData data, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(PopupID::choose_tasks_popup, std::move(data), placement, std::move(funnel)) {}
+    static void RegisterPlacements(Tillwick::PlacementCollection& placements, engine::Scope& scope);
+
+    static bool IsTaskAvailable(bool& showShovels);
+    // The player is on his farm, and nothing else is going on there.
+    static bool IsCompleteAvailable();
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+
+private:
+    static void OnSetCompletedEnd(Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args);
+};
+
+// The tasks that are open, up to three. One that the player pays for begins at once. The list gives way while he moves the
+// camera, and leaves when he goes to a level.
+class ChooseTaskPopup final : public Marrowtap::GenericPopup<ChooseTaskInData, ChooseTaskOutData> {
     ENGINE_TYPE(ChooseTaskPopup, Marrowtap::APopup)
 
 public:
     static constexpr int MaxTasks = 3;
-    // Offers the next tasks after each one that has ended.
-    static void RegisterPlacements(Tillwick::PlacementCollection& placements, engine::Scope& scope);
 
     void created() override;
 
@@ -31,28 +52,20 @@ protected:
     void OnHiding() override;
 
 private:
-    static void OfferTasks(Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args);
+    void LoadTasks(bool showShovels);
+    void Pay(TaskInfo& task);
+    void Close();
+    void Fold(bool isFolded);
+    void ShowLocationCompleted(bool isShown);
 
     engine::Ref<TodoItemController> _tableInstance;
-    engine::Ref<engine::Node> _tasksHandler, _locationCompleteTitle, _nothingToDo;
+    engine::Ref<engine::Node> _tasksHandler, _locationCompleteTitle;
+    engine::Ref<engine::Button> _closeTabButton;
     engine::Ref<engine::RectTransform> _panel;  // as high as its rows need
+    engine::Ref<engine::RectTransform> _foldout;
     float _rowHeight = 0, _panelHeight = 0;
     std::vector<engine::Ref<TodoItemController>> _taskItems;
-};
-
-// The button that opens it. It tells how many tasks are open, and how many of the shovels for the next one are there.
-class TaskButton final : public engine::Component {
-    ENGINE_TYPE(TaskButton, engine::Component)
-
-public:
-    void enabled() override;
-
-private:
-    void Refresh();
-
-    engine::Ref<engine::Text> _tasksCounterText, _shovelsText;
-    engine::Ref<engine::Node> _tasksCounter;
-    engine::Ref<engine::Node> _ready;  // there are enough shovels
+    engine::Tween _folding, _unfold;
 };
 
 }  // namespace Kestrova::Vistas

@@ -1,0 +1,314 @@
+#include "lobby/screen/lobby_task_button.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "features/api/config_accessors.h"
+#include "host/api/messages.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+#include "player/api/player_messages.h"
+#include "ui/api/localized_text.h"
+#include "ui/api/popup_action.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/loading/missing_content.h"
+#include "vistas/tasks/tasks_utility.h"
+
+namespace Kestrova::Tillwick {
+
+using engine::formatShown;
+using Vistas::FarmController;
+using Vistas::LoadMissingContentController;
+using Vistas::TaskInfo;
+using Vistas::VistasSwitchController;
+
+ENGINE_DESCRIBE(LobbyTaskButtonView) {
+    FIELD(_soloButton);
+    FIELD(_soloButtonText);
+    FIELD(locationNumberText);
+    FIELD(_tasksCounterText);
+    FIELD(_shovelSlider);
+    FIELD(_locationProgress);
+    FIELD(_newLocation);
+    FIELD(_endOfContent);
+    FIELD(_tasksCounter);
+    FIELD(_frameImage);
+    FIELD(_mainBGLoader);
+    FIELD(_taskOverlayLoader);
+    FIELD(_taskFrameLoader);
+}
+
+void LobbyTaskButtonView::created() {
+    if (_soloButton) _soloButton->onClick.subscribe(life(), [this] { TaskShovelsButtonClick.raise(); });
+    if (_taskOverlayLoader) {
+        _taskOverlayLoader->ImageLoaded.subscribe(life(), [](Presentation::ImageLoader& loader) {
+            if (loader.Image()) loader.Image()->setEnabled(true);
+        });
+    }
+}
+
+void LobbyTaskButtonView::SetLocationNumber(int number) {
+    SetLocalizedText(locationNumberText.get(),
+                     Localized("lobby.tasks", "Area") + " " + std::to_string(number));
+}
+
+void LobbyTaskButtonView::SetLocationNumberVisibility(bool isVisible) {
+    if (locationNumberText && locationNumberText->node().isSelfActive() != isVisible)
+        locationNumberText->node().setActive(isVisible);
+}
+
+void LobbyTaskButtonView::SetTasksCounter(int count) {
+    Show(_tasksCounter, count > 0);
+    if (_tasksCounterText) _tasksCounterText->setText(count > 1 ? std::to_string(count) : "");
+}
+
+void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
+    if (_soloButtonText) _soloButtonText->setText(formatShown("{0}/{1}", {shovels, cost}));
+    if (_shovelSlider) {
+        _shovelSlider->setValue(
+            cost != 0 && shovels < cost ? static_cast<float>(shovels) / static_cast<float>(cost) : 1);
+    }
+}
+
+void LobbyTaskButtonView::AssignMainBGImage(const std::string& url) {
+    if (_mainBGLoader && !url.empty()) _mainBGLoader->SetImageUrl(url);
+}
+
+void LobbyTaskButtonView::AssignTaskOverlayImage(const std::string& url) {
+    if (_taskOverlayLoader && !url.empty()) _taskOverlayLoader->SetImageUrl(url);
+}
+
+void LobbyTaskButtonView::AssignTaskFrameImage(const std::string& url) {
+    Show(_frameImage, !url.empty());
+    if (_taskFrameLoader && !url.empty()) _taskFrameLoader->SetImageUrl(url);
+}
+
+ENGINE_DESCRIBE(LobbyTaskButtonController) {
+    FIELD(_view);
+}
+
+void LobbyTaskButtonController::started() {
+    auto* player = AM::Find<Player>();
+    if (!_view || !player) return;
+    player->UserInventory().ItemChanged.subscribe(life(), [this](const SkuItemChangedEventArgs& change) {
+        if (change.Sku == SkuId::Shovel) ShowCost();
+    });
+    const auto progressAndState = [this](const auto&) {
+        ShowProgress();
+        UpdateState();
+    };
+    const auto progress = [this](const auto&) { ShowProgress(); };
+    auto& messenger = Messaging::Messenger::Default();
+    _messages.push_back(messenger.Register<VistasTaskCompletedMessage>(progressAndState));
+    _messages.push_back(messenger.Register<BackToLobbyMessage>(progressAndState));
+    _messages.push_back(messenger.Register<LoginMessage>(progressAndState));
+    _messages.push_back(messenger.Register<FarmOpenedMessage>([this](const auto&) { UpdateState(); }));
+    _messages.push_back(messenger.Register<VistasLocationCompletedMessage>(progress));
+    _messages.push_back(messenger.Register<LobbyUIVisibilityChangedMessage>(progress));
+    _messages.push_back(messenger.Register<LanguageChangedMessage>(progress));
+    _view->TaskShovelsButtonClick.subscribe(life(), [this] { OnClick(); });
+    if (const auto* configuration = AM::Find<IConfiguration>()) {
+        _view->AssignMainBGImage(GetLobbyTasksBackgroundUrl(*configuration).value_or(""));
+        _view->AssignTaskOverlayImage(GetLobbyTasksOverlayUrl(*configuration).value_or(""));
+        _view->AssignTaskFrameImage(GetLobbyTaskFrameUrl(*configuration).value_or(""));
+    }
+    ShowProgress();
+}
+
+void LobbyTaskButtonController::enabled() {
+    if (auto* loader = AM::Scene<IFarmLoader>()) {
+        loader->LoadFarmCompleted.subscribe(whileEnabled(), [this](const LoadFarmCompletedEventArgs&) {
+            if (_currentState != TaskStates::Normal) UpdateState();
+        });
+    }
+    UpdateState();
+}
+
+void LobbyTaskButtonController::update() {
+    ShowState();
+    if (!_refreshTasks || _updateTimer <= 0) return;
+    _updateTimer -= static_cast<float>(engine::Session::current().clock().deltaTime());
+    if (_updateTimer <= 0) UpdateState();
+}
+
+// What it shows
+
+int LobbyTaskButtonController::LocationNumber() const {
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    const auto& player = AM::Get<Player>();
+    if (!content || !content->Farms()) return 0;
+    const std::string farm = player.CurrentFarm();
+    const TaskStatusPtr last = player.LastTaskStatusForFarm(farm);
+    const auto* first = content->GetFirstLocationOnTheFarm(farm);
+    const std::string location = last ? last->group : first ? first->_locationId : std::string();
+    int number = 0;
+    for (const FarmData_SO* data : content->Farms()->Farms()) {
+        const auto& locations = data->_locationsDataList;
+        if (data->_farmStringType != farm) {
+            number += static_cast<int>(locations.size());
+            // The first location of the first farm has a part that isn't counted.
+            if (data->_farmStringType == "TheFarm") number -= player.DidUserSkipFirstLocation() ? 2 : 1;
+            continue;
+        }
+        for (const auto& entry : locations) {
+            ++number;
+            if (entry && entry->_locationId == location) break;
+        }
+        break;
+    }
+    return number;
+}
+
+void LobbyTaskButtonController::ShowProgress() {
+    if (!_view) return;
+    constexpr int mostCounted = 10;
+    const auto& player = AM::Get<Player>();
+    _view->SetLocationNumber(LocationNumber());
+    _view->SetTasksCounter(player.GetNumberOfAvailableTasks(player.CurrentFarm(), mostCounted));
+}
+
+void LobbyTaskButtonController::ShowCost() {
+    if (_view && _nextTaskInfo) _view->SetShovelsCost(_nextTaskShovelsCost, AM::Get<Player>().Shovels());
+}
+
+void LobbyTaskButtonController::ShowState() {
+    if (!_view) return;
+    const auto* player = AM::Find<Player>();
+    const auto* game = AM::Find<IGameManager>();
+    const bool isShown =
+        player && player->LastLevelWon() >= 1 && (!game || game->CurrentGameMode() == GameMode::Vistas);
+    if (_view->node().isSelfActive() != isShown) _view->SetActive(isShown);
+    const bool isAtEnd =
+        _currentState == TaskStates::OutOfFarmTasks || _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
+    const bool isFarmComplete = _currentState == TaskStates::FarmComplete;
+    _view->SetLocationProgressActive(!isAtEnd && !isFarmComplete);
+    _view->SetNewLocationViewActive(isFarmComplete);
+    _view->SetEndOfContentViewActive(isAtEnd);
+    _view->SetLocationNumberVisibility(!isAtEnd && !isFarmComplete);
+}
+
+// What it stands for
+
+void LobbyTaskButtonController::Retry() {
+    constexpr float interval = 1;
+    _refreshTasks = true;
+    _updateTimer = interval;
+}
+
+void LobbyTaskButtonController::UpdateState() {
+    auto* player = AM::Find<Player>();
+    if (!player || player->LastLevelWon() < 1 || !isActive()) return Retry();
+    FarmController* farm = VistasSwitchController::ActiveFarm();
+    if (!farm || !player->HasAnyTasks(player->CurrentFarm())) return Retry();
+    const bool isFinal = Decide(*farm);
+    if (isFinal) {
+        _refreshTasks = false;
+    } else {
+        Retry();
+    }
+    ShowState();
+    ShowProgress();
+    farm->TutorialCheckRun();
+}
+
+bool LobbyTaskButtonController::Decide(FarmController& farm) {
+    const auto& player = AM::Get<Player>();
+    const std::string farmId = player.CurrentFarm();
+    const auto* farms = AM::Scene<VistasSwitchController>();
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    const auto* data = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
+    const bool isNextFarmOpen = farms && farms->IsNextFarmAvailableInConfig(farmId);
+    _nextTaskInfo = farm.TaskGroupsC().Share(FindNextTask(farm));
+    if (_nextTaskInfo) {
+        const bool isLoaded = player.GetCompletedTaskStatuses(farmId).empty() ||
+                              LoadMissingContentController::IsLocationLoadedById(_nextTaskInfo->groupName);
+        _currentState = isLoaded ? TaskStates::Normal : TaskStates::NeedToLoadLocation;
+        _nextTaskShovelsCost = Vistas::TasksUtility::ShovelCost(_nextTaskInfo.get());
+        ShowCost();
+        return isLoaded;
+    }
+    if (player.DidFarmMarkedCompleted(farmId) && isNextFarmOpen && data && data->IsFarmDeveloped) {
+        _currentState = TaskStates::FarmComplete;
+        return true;
+    }
+    _currentState = isNextFarmOpen ? TaskStates::Normal : TaskStates::OutOfFarmAndSeasonalTasks;
+    return !isNextFarmOpen;
+}
+
+TaskInfo* LobbyTaskButtonController::FindNextTask(FarmController& farm) const {
+    const auto& player = AM::Get<Player>();
+    const TaskStatusList completed = player.GetCompletedTaskStatuses(farm.FarmType());
+    const auto& locations = farm.TaskGroupsC().groups;
+    if (completed.empty()) {
+        const bool hasTask = !locations.empty() && !locations.front()->tasks.empty();
+        return hasTask ? locations.front()->tasks.front().get() : nullptr;
+    }
+    const int lastBatch = completed.back()->batch;
+    for (const auto& location : locations) {
+        if (!farm.IsUserCanContinueVistas(location->name, true)) continue;
+        for (const auto& task : location->tasks) {
+            const bool isDone = std::ranges::any_of(completed, [&](const TaskStatusPtr& status) {
+                return status->task == task->name && status->group == location->name;
+            });
+            if (task->batch >= lastBatch && !isDone) return task.get();
+        }
+    }
+    return nullptr;
+}
+
+// A tap
+
+void LobbyTaskButtonController::OnClick() {
+    if (_currentState == TaskStates::OutOfFarmTasks ||
+        _currentState == TaskStates::OutOfFarmAndSeasonalTasks) {
+        return TellEndOfContent();
+    }
+    if (_currentState == TaskStates::FarmComplete && TryGoToNextFarm()) return;
+    if (_currentState == TaskStates::NeedToLoadLocation) return DownloadLocation();
+    FarmController* farm = VistasSwitchController::ActiveFarm();
+    if (farm && _nextTaskInfo)
+        farm->UserSelectedCompleteTaskInExchangeForShovels(_nextTaskInfo.get(), "lobby");
+}
+
+void LobbyTaskButtonController::TellEndOfContent() const {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || placements->IsBusy()) return;
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    funnel->Source = "LobbyTaskButtonController";
+    funnel->Trigger = "button_click";
+    placements->Invoke(
+        std::make_shared<Marrowtap::PopupAction>(PopupID::end_of_content_popup, nullptr, funnel));
+}
+
+bool LobbyTaskButtonController::TryGoToNextFarm() const {
+    auto* farms = AM::Scene<VistasSwitchController>();
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    const auto& player = AM::Get<Player>();
+    if (!farms || !content || !content->Farms() || !player.DidFarmMarkedCompleted(player.CurrentFarm()))
+        return false;
+    const auto* open = AM::Find<Vistas::IVistasContentAvailability>();
+    for (const FarmData_SO* data : content->Farms()->Farms()) {
+        const std::string& id = data->_farmStringType;
+        if (player.DidFarmMarkedCompleted(id) && !(open && open->ContentState().FarmId == id)) continue;
+        farms->SwitchFarmsAsync(id).forget();
+        return true;
+    }
+    return false;
+}
+
+void LobbyTaskButtonController::DownloadLocation() const {
+    auto* loader = node().getInParents<LoadMissingContentController>();
+    if (!loader) return;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (popups && popups->IsExists(PopupID::missing_content_download_popup))
+        popups->Show(PopupID::missing_content_download_popup);
+    loader->ResetDownloadRetriesCount();
+    loader->DownloadMissingContentAsync().forget();
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/api/messenger.h"
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/slider.h"
+#include "ui/api/image_loader.h"
+#include "vistas/api/farm_records.h"
+
+namespace Kestrova::Vistas {
+class FarmController;
+}
+
+namespace Kestrova::Tillwick {
+
+// The large button of the farm's next task. It only shows what its controller has decided.
+class LobbyTaskButtonView final : public engine::Component {
+    ENGINE_TYPE(LobbyTaskButtonView, engine::Component)
+
+public:
+    engine::Event<> TaskShovelsButtonClick;
+
+    void SetActive(bool isActive) { node().setActive(isActive); }
+    void SetLocationNumber(int number);
+    void SetLocationNumberVisibility(bool isVisible);
+    void SetTasksCounter(int count);
+    void SetShovelsCost(int cost, std::int64_t shovels);
+    // One of them at a time.
+    void SetLocationProgressActive(bool isActive) { Show(_locationProgress, isActive); }
+    void SetNewLocationViewActive(bool isActive) { Show(_newLocation, isActive); }
+    void SetEndOfContentViewActive(bool isActive) { Show(_endOfContent, isActive); }
+    // Pictures that the configuration names; an empty address keeps or hides what is there.
+    void AssignMainBGImage(const std::string& url);
+    void AssignTaskOverlayImage(const std::string& url);
+    void AssignTaskFrameImage(const std::string& url);
+
+    void created() override;
+
+private:
+    static void Show(const engine::Ref<engine::Node>& part, bool isShown) {
+        if (part && part->isSelfActive() != isShown) part->setActive(isShown);
+    }
+
+    engine::Ref<engine::Button> _soloButton;
+    engine::Ref<engine::Text> _soloButtonText, locationNumberText, _tasksCounterText;
+    engine::Ref<engine::Slider> _shovelSlider;
+    engine::Ref<engine::Node> _locationProgress, _newLocation, _endOfContent, _tasksCounter, _frameImage;
+    engine::Ref<Presentation::ImageLoader> _mainBGLoader, _taskOverlayLoader, _taskFrameLoader;
+};
+
+// Decides what that button stands for: the next task, a location that is still to be loaded, the next farm, or the end of
+// what there is. As long as there is no answer, it looks again each second.
+class LobbyTaskButtonController final : public engine::Component {
+    ENGINE_TYPE(LobbyTaskButtonController, engine::Component)
+
+public:
+    ENGINE_MEMBER_ENUM(TaskStates, int, Undecided = 0, Normal = 1, OutOfFarmTasks = 2, FarmComplete = 3,
+                       OutOfFarmAndSeasonalTasks = 4, NeedToLoadLocation = 5)
+    TaskStates State() const { return _currentState; }
+
+    void started() override;
+    void enabled() override;
+    void update() override;
+
+private:
+    void ShowProgress();
+    void ShowCost();
+    void ShowState();
+    void UpdateState();
+    // True when the answer is final for now.
+    bool Decide(Vistas::FarmController& farm);
+    Vistas::TaskInfo* FindNextTask(Vistas::FarmController& farm) const;
+    int LocationNumber() const;
+    void Retry();
+
+    void OnClick();
+    void TellEndOfContent() const;
+    bool TryGoToNextFarm() const;
+    void DownloadLocation() const;
+
+    engine::Ref<LobbyTaskButtonView> _view;
+    Vistas::TaskInfoPtr _nextTaskInfo;
+    int _nextTaskShovelsCost = 0;
+    bool _refreshTasks = false;
+    float _updateTimer = 0;
+    TaskStates _currentState = TaskStates::Undecided;
+    std::vector<engine::Subscription> _messages;
+};
+
+}  // namespace Kestrova::Tillwick
