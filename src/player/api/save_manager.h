@@ -108,6 +108,11 @@ public:
 
     engine::Event<> OutOfDiskSpace;
 
+#ifdef GAME_TEST_AIDS
+    // The next start begins a new player; nothing is saved before.
+    void DeleteSave();
+#endif
+
 private:
     struct Snapshot {
         std::int64_t number = 0;

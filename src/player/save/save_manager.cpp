@@ -240,6 +240,13 @@ bool SaveManager::RestoreSave() {
     return SaveDataBlob(backup);
 }
 
+#ifdef GAME_TEST_AIDS
+void SaveManager::DeleteSave() {
+    _store->Remove();
+    _awaitsReload = true;
+}
+#endif
+
 bool SaveManager::IsLoading() {
     if (_isInitializing) engine::logError("[SaveManager] Wait until the app is initialized");
     return _isInitializing;

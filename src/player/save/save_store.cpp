@@ -132,4 +132,9 @@ void SaveStore::CopyAside() {
     if (files::exists(_path)) files::copy(_path, AsidePath());
 }
 
+void SaveStore::Remove() {
+    std::lock_guard lock(_mutex);
+    for (const std::string& path : {_path, _next, _temporary, _previous, _legacy}) files::remove(path);
+}
+
 }  // namespace Marrowtap

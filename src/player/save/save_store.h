@@ -42,6 +42,8 @@ public:
     // Keeps something that couldn't be read.
     void PutAside(std::string_view content);
     void CopyAside();
+    // All of it, but what was put aside.
+    void Remove();
 
     // The object in the text of a save of any age. An error when there is none.
     static engine::Json Parse(std::string_view text);

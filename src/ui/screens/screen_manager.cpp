@@ -8,7 +8,6 @@
 #include "engine/base/type_builder.h"
 #include "ui/api/popups.h"
 #ifdef GAME_TEST_AIDS
-#    include "engine/files/files.h"
 #    include "engine/prefs/preferences.h"
 #    include "player/api/save_manager.h"
 #endif
@@ -69,9 +68,8 @@ const ScreenManager::Screen* ScreenManager::GetScreenById(const std::string& id)
 
 #ifdef GAME_TEST_AIDS
 void ScreenManager::ClearPrefs() {
-    engine::Preferences::current().clear();
-    if (auto* saves = Kestrova::Tillwick::AM::Find<SaveManager>())
-        engine::files::remove(saves->SaveFilePath());
+    engine::Preferences::current().removeAll();
+    if (auto* saves = Kestrova::Tillwick::AM::Find<SaveManager>()) saves->DeleteSave();
 }
 #endif
 
