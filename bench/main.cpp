@@ -2,9 +2,12 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <map>
 #include <string>
+
+#include "engine/base/log.h"
 
 namespace {
 
@@ -37,10 +40,15 @@ public:
                 continue;
             }
             const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
-            const auto limit = run.counters.find("limit");
+            const auto counter = [&](const char* name) {
+                const auto found = run.counters.find(name);
+                return found == run.counters.end() ? 0 : found->second.value;
+            };
             Row& row = rows_[run.run_name.str()];
             if (row.seconds == 0 || seconds < row.seconds) row.seconds = seconds;
-            if (limit != run.counters.end()) row.limit = limit->second.value;
+            row.limit = counter("limit");
+            row.megabytes = std::max(row.megabytes, counter("megabytes"));
+            row.memoryLimit = counter("memoryLimit");
         }
     }
 
@@ -50,13 +58,18 @@ public:
             missed_ |= late;
             std::printf("%-60s %10s   limit %10s%s\n", name.c_str(), timeText(row.seconds).c_str(),
                         row.limit > 0 ? timeText(row.limit).c_str() : "none", late ? "   MISSED" : "");
+            if (row.memoryLimit == 0) continue;
+            const bool isLarge = row.megabytes > row.memoryLimit;
+            missed_ |= isLarge;
+            std::printf("%-60s %7.0f MB   limit %7.0f MB%s\n", (name + ", memory").c_str(), row.megabytes,
+                        row.memoryLimit, isLarge ? "   MISSED" : "");
         }
         return !missed_;
     }
 
 private:
     struct Row {
-        double seconds = 0, limit = 0;
+        double seconds = 0, limit = 0, megabytes = 0, memoryLimit = 0;
     };
     std::map<std::string, Row> rows_;
     bool missed_ = false;
@@ -67,6 +80,11 @@ private:
 int main(int argc, char** argv) {
     benchmark::Initialize(&argc, argv);
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;
+    // What the game tells of its work would hide the figures.
+    engine::setLogHandler([](engine::LogKind kind, std::string_view message, const engine::Error*) {
+        if (kind == engine::LogKind::Log) return;
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
+    });
     LimitReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
     return reporter.finish() ? 0 : 1;
