@@ -7,6 +7,7 @@
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
+#include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_feature.h"
@@ -15,6 +16,7 @@
 #include "store/payments/payment_page_collection.h"
 #include "store/purchasing/engine_purchase_manager.h"
 #include "store/purchasing/purchase_follow_up.h"
+#include "store/screens/personal_offer_screens.h"
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
@@ -83,6 +85,11 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<Player2>(), provider.Find<Analytics::IAnalyticsProvider>(),
             GetStoreOfferCooldown(provider.Get<IConfiguration>()));
     });
+    Features::AddFeature<PersonalOfferFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<PersonalOfferFeature>(
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
+            provider.Get<IPurchasingApi>(), provider.Find<Analytics::IAnalyticsProvider>());
+    });
     Features::AddFeature<PiggyBankFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PiggyBankFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
@@ -103,6 +110,9 @@ void AddOffers(IServiceCollection& services) {
             auto& placements = provider.Get<PlacementCollection>();
             Presentation::StoreOfferAction::RegisterPlacements(placements, provider.Get<StoreOfferFeature>(),
                                                                provider.Get<Player2>().Inventory());
+            Presentation::PersonalOfferAction::RegisterPlacements(
+                placements, provider.Get<PersonalOfferFeature>(), provider.Get<StoreFeature>(),
+                provider.Get<PiggyBankFeature>(), provider.Get<IPurchasingApi>());
             Presentation::VipOfferPopupAction::RegisterPlacements(placements,
                                                                   provider.Get<VipBenefitsFeature>());
             Presentation::PiggyBank2PopupAction::RegisterPlacements(placements,

@@ -11,6 +11,7 @@ void AddStoreRecords(Data::RecordCatalog& catalog) {
     catalog.Add<StorePersonalOfferConfig>();
     catalog.Add<PromoGlobalCooldownConfig>();
     catalog.Add<PiggyBankConfig>();
+    catalog.Add<PersonalOfferConfig>();
     catalog.Add<VipBenefitsConfig>();
     catalog.Add<BoostersPurchasingConfig>();
 }

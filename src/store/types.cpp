@@ -1,6 +1,7 @@
 #include "store/types.h"
 
 #include "engine/base/type_info.h"
+#include "store/screens/personal_offer_screens.h"
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/store_bundle_views.h"
 #include "store/screens/store_offer_popup.h"
@@ -22,6 +23,8 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<StoreOfferPopup>();
     types.add<PiggyBank2Popup>();
     types.add<PiggyBankButton>();
+    types.add<PersonalOfferPopup>();
+    types.add<PersonalOfferButton>();
     types.add<SubscriptionOfferButton>();
     types.add<SubscriptionOfferPopup>();
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/api/messenger.h"
+#include "store/features/personal_offer_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_offer_feature.h"
 #include "store/shop.h"
@@ -89,6 +90,55 @@ TEST(StoreOffers, TheCooldownIsThatOfTheFirstSegment) {
     EXPECT_EQ(minutes("[0,7]"), 7);
     EXPECT_EQ(minutes("[44,7]"), 5);
     EXPECT_EQ(minutes(""), 5);
+}
+
+TEST(PersonalOffers, OneOfAGroupRunsAtATimeAndRestsAfterwards) {
+    const TemporaryFolder folder;
+    Shop shop(folder);
+    shop.sections.texts["pp"] = R"({"pages": [{"id": 2, "pt": 2, "ppo": [
+        {"id": 1, "gid": 1, "pandroid": "com.tillwockpob.2", "b": {"skus": [1, 300]}},
+        {"id": 2, "gid": 2, "pandroid": "com.tillwockpob.3", "b": {"skus": [1, 400]}}]}]})";
+    shop.sections.texts["po"] = R"({"sg": 2, "s": [0], "c": [
+        {"id": 1, "sg": 2, "s": [0], "gid": 0, "tr": 2, "tt": 30, "tc": 60, "ppo": 1, "r": 1},
+        {"id": 2, "sg": 2, "s": [0], "gid": 0, "tr": 4, "tt": 30, "tc": 60, "ppo": 2, "r": 2},
+        {"id": 3, "sg": 2, "s": [0], "gid": 5, "tr": 4, "l": 9, "tt": 30, "ppo": 2}]})";
+    shop.Join(51);
+    const auto start = [&] {
+        auto feature = std::make_unique<Tillwick::PersonalOfferFeature>(shop.Context(), *shop.payments,
+                                                                        *shop.manager, nullptr);
+        const auto started = feature->StartAsync({});
+        shop.session.runUntil([&] { return started.isDone(); });
+        return feature;
+    };
+    const auto pass = [&](double minutes) {
+        shop.session.clock().setUtcNow(shop.session.clock().utcNow() +
+                                       engine::TimeSpan::fromMinutes(minutes));
+    };
+    using Trigger = Tillwick::PersonalOfferTrigger;
+    auto offers = start();
+    ASSERT_TRUE(shop.Open());
+    Tillwick::PersonalOffer* offer = offers->TryGetOffer(Trigger::OutOfCoins, nullptr);
+    ASSERT_TRUE(offer);
+    EXPECT_EQ(offers->TryGetActiveOffer(0), offer);
+    EXPECT_FALSE(offers->TryGetOffer(Trigger::OutOfCoins, nullptr)) << "the player has seen it";
+    EXPECT_FALSE(offers->TryGetOffer(Trigger::StoreClose, nullptr)) << "another one of the group runs";
+
+    ASSERT_TRUE(shop.Buy(1));
+    EXPECT_FALSE(offers->TryGetActiveOffer(0));
+    pass(45);
+    EXPECT_FALSE(offers->TryGetOffer(Trigger::StoreClose, nullptr)) << "the group rests";
+    pass(20);
+    Tillwick::PersonalOffer* other = offers->TryGetOffer(Trigger::StoreClose, nullptr);
+    ASSERT_TRUE(other);
+    EXPECT_EQ(other->Id(), 2);
+
+    // It goes on after a restart, and never comes again.
+    shop.manager->SetConsumer(PaymentPageTypes::PO, nullptr);
+    offers = start();
+    ASSERT_TRUE(offers->TryGetActiveOffer(0));
+    EXPECT_EQ(offers->TryGetActiveOffer(0)->Id(), 2);
+    pass(500);
+    EXPECT_FALSE(offers->TryGetOffer(Trigger::StoreClose, nullptr));
 }
 
 }  // namespace Kestrova::Testing

@@ -77,4 +77,24 @@ ENGINE_DESCRIBE(BoostersPurchasingConfig) {
     MARK("tag", "boostersPurchasing");
 }
 
+ENGINE_DESCRIBE(PersonalOfferCampaignDto) {
+    FIELD(gid);
+    FIELD(l);
+    FIELD(vt);
+    FIELD(tr);
+    FIELD(tx);
+    FIELD(tt);
+    FIELD(tc);
+    FIELD(ppo);
+    FIELD(img);
+    FIELD(imgd);
+    FIELD(r);
+    FIELD(ads);
+    FIELD(m);
+}
+ENGINE_DESCRIBE(PersonalOfferConfig) {
+    FIELD(c);
+    MARK("tag", "po");
+}
+
 }  // namespace Kestrova::Tillwick

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/api/feature_config.h"
+#include "features/api/product_records.h"
 #include "player/api/sku_bundle.h"
 
 // Sections of the configuration that the features of the store read. Field names are their keys.
@@ -95,6 +96,32 @@ struct BoostersPurchasingCampaignDto : Features::FeatureCampaignDto {
 struct BoostersPurchasingConfig : Features::FeatureConfig {
     ENGINE_RECORD_OF(BoostersPurchasingConfig, Features::FeatureConfig)
     std::vector<BoostersPurchasingCampaignDto> c;
+};
+
+// What makes a personal offer appear.
+ENGINE_ENUM(PersonalOfferTrigger, std::int32_t, None = 0, Login, OutOfCoins, TrailOutOfSpins, StoreClose,
+            LevelCompleted, TaskCompleted, TrailProgressPercent, TrailChestReached, TrailFinalChestReached,
+            OutOfBoosters, InterstitialAdsClosed, GaeClosed, QuestClosed, WofSpinned, PiggyFilled,
+            AfterPurchase)
+ENGINE_ENUM(PersonalOfferType, std::int32_t, None = 0, Default = 1, Piggy = 2)
+
+struct PersonalOfferCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(PersonalOfferCampaignDto, Features::FeatureCampaignDto)
+    std::int32_t gid = 0;  // one offer of a group at a time
+    std::int32_t l = 0;    // from this level on
+    PersonalOfferType vt = PersonalOfferType::None;
+    PersonalOfferTrigger tr = PersonalOfferTrigger::None;
+    std::int32_t tx = 0;          // the trigger's argument
+    std::int32_t tt = 0, tc = 0;  // minutes that it lasts, and until the next one, both from its beginning
+    std::int32_t ppo = 0;         // group of the payment option
+    std::string img, imgd;        // background, and that for weak devices
+    PersonalOfferRepeatMode r = PersonalOfferRepeatMode::None;
+    bool ads = false;             // with a badge for ads
+    AppModes m = AppModes::None;  // where its icon shows
+};
+struct PersonalOfferConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(PersonalOfferConfig, Features::FeatureConfig)
+    std::vector<PersonalOfferCampaignDto> c;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -1,0 +1,175 @@
+#include "store/screens/personal_offer_screens.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "features/api/app_tools.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
+#include "store/features/piggy_bank_feature.h"
+#include "store/screens/purchase_reward.h"
+#include "store/screens/store_popup.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(PersonalOfferPopup) {
+    FIELD(_bundle);
+    FIELD(_timer_Text);
+}
+ENGINE_DESCRIBE(PersonalOfferButton) {
+    FIELD(_view);
+    FIELD(_button);
+    FIELD(_timerText);
+}
+
+namespace {
+
+constexpr std::int32_t LobbyGroup = 0;
+
+AppModes CurrentMode() {
+    const auto* game = AM::Find<IGameManager>();
+    switch (game ? game->CurrentGameMode() : GameMode::None) {
+        case GameMode::Vistas:
+            return AppModes::Vistas;
+        case GameMode::Word:
+            return AppModes::WordGame;
+        case GameMode::Pvp:
+            return AppModes::PvpGame;
+        case GameMode::SeasonRoom:
+            return AppModes::SeasonalRoom;
+        default:
+            return AppModes::None;
+    }
+}
+
+}  // namespace
+
+void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
+                                   engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _po = data ? data->Po : nullptr;
+    _source = data ? data->Placement : std::string();
+    _funnel = data && data->Funnel ? data->Funnel : std::make_shared<Tracking::Funnel>();
+    const IPaymentPageOption* option = _po ? _po->PpOption() : nullptr;
+    if (!option || !_bundle) {
+        Hide(true);
+        return;
+    }
+    AM::Get<PersonalOfferFeature>().SendOfferOpened(*_po, _source, _funnel);
+    _bundle->ParentPopup = this;
+    _bundle->PurchaseCompleted = [self = engine::Ref(this)](const PurchaseCompletedEventArgs& purchase) {
+        if (self && self->IsShowing()) {
+            self->Hide(false, PurchaseResultOutData{true, purchase.Result});
+        } else if (purchase.Succeeded()) {
+            ShowPurchaseReward(purchase.BundleReward, purchase.Funnel);
+        }
+    };
+    _bundle->PurchaseClicked = [this] {
+        AM::Get<PersonalOfferFeature>().SendOfferClicked(*_po, _source, _funnel);
+    };
+    _bundle->SetupItem(option, _funnel, false, _source);
+    UpdateEverySecond();
+}
+
+void PersonalOfferPopup::UpdateEverySecond() {
+    if (_po) SetLocalizedText(_timer_Text.get(), AppTools::GetLocalizedTimerString(_po->TimeLeftSmart()));
+}
+
+PersonalOfferAction::PersonalOfferAction(PersonalOffer& offer, const Tillwick::Placement* placement,
+                                         Tracking::FunnelPtr funnel)
+    : PopupAction(PopupID::personal_offer,
+                  PersonalOfferPopupInData{{}, &offer, placement ? placement->Tag() : std::string()},
+                  placement, std::move(funnel)) {}
+
+void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, PersonalOfferFeature& feature,
+                                             StoreFeature& store, PiggyBankFeature& piggies,
+                                             const IPurchasingApi& purchasing) {
+    const auto listen = [&](const char* placement, PersonalOfferTrigger trigger, int priority,
+                            std::function<bool(const PlacementArgs&)> test = {}) {
+        placements[placement].AddListener(
+            [=, &feature, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
+                if (!IsInitializedAndAvailable(&purchasing) || (test && !test(args))) return;
+                if (PersonalOffer* offer = feature.TryGetOffer(trigger, args.Funnel())) {
+                    queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()),
+                              priority);
+                }
+            });
+    };
+    listen("AppLoaded", PersonalOfferTrigger::Login, 0);
+    listen("BackToLobby", PersonalOfferTrigger::LevelCompleted, -1);
+    listen("TaskCompleted", PersonalOfferTrigger::TaskCompleted, 0);
+    listen("StoreClosed", PersonalOfferTrigger::StoreClose, 0,
+           [](const PlacementArgs& args) { return args.IntParam() == 0; });
+    listen("Purchase", PersonalOfferTrigger::AfterPurchase, 0);
+    listen("InterstitialAdsClosed", PersonalOfferTrigger::InterstitialAdsClosed, 0);
+    listen("OutOfBoostersExceptHose", PersonalOfferTrigger::OutOfBoosters, 0);
+    listen("SeasonalQuestClosed", PersonalOfferTrigger::QuestClosed, 0);
+    listen("GAELobbyProgressClosed", PersonalOfferTrigger::GaeClosed, 0);
+    listen("WofSpinned", PersonalOfferTrigger::WofSpinned, 0);
+    listen("LevelCompleted", PersonalOfferTrigger::PiggyFilled, 0, [&piggies](const PlacementArgs&) {
+        const PiggyBank* piggy = piggies.TryGetPiggy();
+        return piggy && piggy->IsFull();
+    });
+
+    placements["PersonalOffer"].AddListener([&feature, &purchasing](IUiActionQueue& queue,
+                                                                    PlacementArgs& args) {
+        if (!IsInitializedAndAvailable(&purchasing)) {
+            queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()));
+        } else if (PersonalOffer* offer = feature.TryGetActiveOffer(args.IntParam())) {
+            queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()), 1000);
+        }
+    });
+    placements["OutOfCoins"].AddListener(
+        [&feature, &store, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
+            if (!IsInitializedAndAvailable(&purchasing)) {
+                queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()));
+            } else if (PersonalOffer* offer =
+                           feature.TryGetOffer(PersonalOfferTrigger::OutOfCoins, args.Funnel())) {
+                queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()));
+            } else {
+                queue.Add(std::make_shared<StoreAction>(store, StorePopupInData(), args.Placement(),
+                                                        args.Funnel()));
+            }
+        });
+}
+
+void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
+    const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
+    const bool isBought = purchase && purchase->Result;
+    if (isBought) ShowPurchaseReward(purchase->Result->Reward(), purchase->Result->Funnel());
+    const int outcome = isBought ? 1 : purchase && purchase->Purchased ? 2 : 0;
+    InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
+}
+
+void PersonalOfferButton::created() {
+    if (_button) _button->onClick.subscribe(life(), [this] { Open(); });
+}
+
+void PersonalOfferButton::update() {
+    const double now = engine::Session::current().clock().realtime();
+    if (now < _nextTime) return;
+    _nextTime = now + 1;
+    Refresh();
+}
+
+void PersonalOfferButton::Refresh() {
+    auto* feature = AM::Find<PersonalOfferFeature>();
+    const PersonalOffer* offer = feature ? feature->TryGetActiveOffer(LobbyGroup) : nullptr;
+    const bool isVisible = offer && offer->IsActiveInGameMode(CurrentMode());
+    if (_view) _view->setActive(isVisible);
+    if (isVisible)
+        SetLocalizedText(_timerText.get(), AppTools::GetLocalizedTimerString(offer->TimeLeftSmart()));
+}
+
+void PersonalOfferButton::Open() {
+    auto& feature = AM::Get<PersonalOfferFeature>();
+    const PersonalOffer* offer = feature.TryGetActiveOffer(LobbyGroup);
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!offer || !placements) return;
+    placements->InvokeIfNotBusy("PersonalOffer", PlacementArgs(LobbyGroup, feature.SendIconClicked(*offer)));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
+#include "store/api/store_popup.h"
+#include "store/features/personal_offer_feature.h"
+#include "ui/api/bundle_items.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova::Tillwick {
+class PiggyBankFeature;
+class PlacementCollection;
+class StoreFeature;
+}  // namespace Kestrova::Tillwick
+
+namespace Kestrova::Tillwick::Presentation {
+
+struct PersonalOfferPopupInData : PopupData {
+    PersonalOffer* Po = nullptr;
+    std::string Placement;  // where it was opened
+};
+
+class PersonalOfferPopup final
+    : public Marrowtap::GenericPopup<PersonalOfferPopupInData, PurchaseResultOutData> {
+    ENGINE_TYPE(PersonalOfferPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PersonalOfferPopupInData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
+
+private:
+    engine::Ref<TillwickShared::UI::UIBundleItem> _bundle;
+    engine::Ref<engine::Text> _timer_Text;
+    PersonalOffer* _po = nullptr;
+    std::string _source;
+    Tracking::FunnelPtr _funnel;
+};
+
+// Shows an offer, and tells by the placement "PersonalOfferClosed" how it was left: 1 bought, 2 tried to, 0 neither.
+class PersonalOfferAction final : public Marrowtap::PopupAction {
+public:
+    PersonalOfferAction(PersonalOffer& offer, const Tillwick::Placement* placement,
+                        Tracking::FunnelPtr funnel);
+    static void RegisterPlacements(PlacementCollection& placements, PersonalOfferFeature& feature,
+                                   StoreFeature& store, PiggyBankFeature& piggies,
+                                   const IPurchasingApi& purchasing);
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+};
+
+// The lobby's button of the offer that runs.
+class PersonalOfferButton final : public engine::Component {
+    ENGINE_TYPE(PersonalOfferButton, engine::Component)
+
+public:
+    void created() override;
+    void update() override;
+
+private:
+    void Refresh();
+    void Open();
+
+    engine::Ref<engine::Node> _view;
+    engine::Ref<engine::Button> _button;
+    engine::Ref<engine::Text> _timerText;
+    double _nextTime = 0;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
