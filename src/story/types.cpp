@@ -4,6 +4,7 @@
 #include "story/stage/locations.h"
 #include "story/stage/novel_controller.h"
 #include "story/stage/story_popups.h"
+#include "story/tutorials/in_game_characters.h"
 #include "story/tutorials/spotlight.h"
 #include "story/tutorials/tutorial_controller.h"
 #include "story/tutorials/word_tutorials.h"
@@ -21,6 +22,9 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<Novel::UserInputPopup>();
     types.add<Vistas::TutorialController>();
     types.add<DictionaryTutorialStrategy>();
+    types.add<InGameCharacterData_SO>();
+    types.add<InGameCharacterSelectorComponent>();
+    types.add<InGameCharactersVisualWrapperComponent>();
     types.add<InGameTutorialController>();
     types.add<IslandWordTutorialStrategy>();
     types.add<WordGameIntroTutorialStrategy>();

@@ -11,6 +11,7 @@
 #include "hud/api/messages.h"
 #include "level/word_game.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "story/tutorials/in_game_characters.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
 
@@ -96,6 +97,9 @@ void WordGameIntroTutorialStrategy::NextStep(int step) {
         _view->BlockBoard(true);
         startRoutine(LiftBoard(nullptr));
         Lift(Level()->Strip().node(), lettersOrder);
+        if (const auto* onlooker = Level()->Find<InGameCharacterSelectorComponent>()) {
+            Lift(onlooker->node(), boardOrder);
+        }
         Introduce("InGameTutorial.FirstStep", "Swipe the word", startDelay);
     } else if (step == 1) {
         Introduce("InGameTutorial.SecondStep", "Great! Now try", 0);

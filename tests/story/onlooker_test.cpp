@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/anim/ossa_view.h"
+#include "game/running_game.h"
+
+TEST(Onlooker, IsGladWithThePlayer) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.hand.wait(1);
+    auto* figure = Hand::find("Onlooker/Pipkin").get<engine::OssaGraphic>();
+    const auto mood = [&] { return figure->state()->current()->animation->name; };
+    EXPECT_TRUE(mood() == "breathe" || mood() == "look around") << mood();
+    game.playWord(game.level()->Game()->Words().All().front()->WordStr());
+    game.hand.wait(0.3);
+    Hand::savePicture("onlooker_happy");
+    EXPECT_EQ(mood(), "jump");
+    game.hand.wait(2);
+    EXPECT_NE(mood(), "jump");
+    std::string wrong;
+    for (const auto* letter : game.level()->Wheel().LetterUIs()) wrong += letter->Text();
+    const auto& words = game.level()->Game()->Words();
+    while (words.Find(wrong)) std::ranges::next_permutation(wrong);
+    game.playWord(wrong);
+    game.hand.wait(0.4);
+    Hand::savePicture("onlooker_sad");
+    EXPECT_EQ(mood(), "droop");
+}
