@@ -76,6 +76,17 @@ TEST(Story, AnswersAreKept) {
     EXPECT_TRUE(theatre.isOver);
 }
 
+TEST(Story, OneScriptLeadsToAnother) {
+    Theatre theatre;
+    theatre.tell("@@load GameIntro\n");
+    theatre.game.hand.wait(1);
+    EXPECT_TRUE(NovelController::Current()->Characters()->IsCharacterDisplayed("@Tansy"));
+    EXPECT_FALSE(theatre.isOver);
+    theatre.game.hand.tap("Story/Skip");
+    theatre.game.hand.wait(1);
+    EXPECT_TRUE(theatre.isOver);
+}
+
 TEST(Story, ANewPlayerHearsWhyHeIsHere) {
     const TemporaryFolder folder;
     RunningGame game(folder);

@@ -100,6 +100,8 @@ bool NovelController::RunScriptByName(const std::string& name, engine::Completio
 
 void NovelController::LoadScript(const std::string& name, bool cancelExec, engine::Completion<> completed) {
     if (cancelExec && program) program->CancelExecution = true;
+    // Who waits for the first story waits for what it leads to.
+    if (!completed) completed = std::exchange(_toldTo, {});
     RunScriptByName(name, std::move(completed));
 }
 
