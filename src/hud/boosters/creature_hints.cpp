@@ -62,6 +62,8 @@ void AntHint::Use(HintOptions) {
 void AntHint::Run() {
     Kestrova::Logging::Info(Logger(), "Start");
     WordGame* level = Level();
+    // The player has left the level meanwhile.
+    if (!IsWordMode() || !level || !level->Game()) return End();
     const MoveResult result = level->PlayMove([&] { return PlayAnt(*level->Game()); });
     Log(Logger(), LogLevel::Trace, {}, "Model result: {Result}", result.ToString());
     if (result.Status != WordPuzzleMoveResultStatus::CellsRevealed) {
@@ -146,7 +148,7 @@ void WoodpeckerHint::Use(HintOptions options) {
 void WoodpeckerHint::Play(HintOptions options) {
     const BoosterAvailability availability = GetBoosterAvailability(options);
     WordGame* level = Level();
-    if (availability == BoosterAvailability::Unavailable || !level || !level->Game()) {
+    if (availability == BoosterAvailability::Unavailable || !IsWordMode() || !level || !level->Game()) {
         Kestrova::Logging::Warning(Logger(), "Booster is unavailable. Exiting.");
         // Somebody waits for the end of each booster that was chosen before the level.
         if (_isPreGameBooster) End();
@@ -200,7 +202,7 @@ void WoodpeckerHint::Peck(engine::Sequence& sequence, const WordPuzzleCell& cell
         return level && level->Game() == game ? &level->Board().GetWordBoardCell(cell) : nullptr;
     };
     sequence.appendWait(startDelay);
-    sequence.append([this, bird, view] {
+    sequence.append([bird, view] {
         Crossloom::WordBoardCell* target = view();
         if (!target || !bird) return;
         SynchronizeTransforms(*bird, target->node());

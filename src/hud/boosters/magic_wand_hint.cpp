@@ -70,6 +70,7 @@ void MagicWandHint::PlayOn(LetterUI& letter) {
     WordGame* level = Level();
     if (!IsWordMode() || !level || !level->Game()) {
         Kestrova::Logging::Warning(Logger(), "There is no word level. Do nothing.");
+        if (_isPreGameBooster) End();
         return;
     }
     const BoosterAvailability availability = GetBoosterAvailability();

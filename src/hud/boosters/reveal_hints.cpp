@@ -133,7 +133,12 @@ ENGINE_DESCRIBE(PreGameFireworksHint) {}
 void FireworksHint::Use(HintOptions options) {
     Kestrova::Logging::Info(Logger(), "Use");
     WordGame* level = Level();
-    if (!IsWordMode() || !level || !level->Game() || (!_isPreGameBooster && !IsAbleToUse())) return;
+    if (!_isPreGameBooster && !IsAbleToUse()) return;
+    if (!IsWordMode() || !level || !level->Game()) {
+        // The player has left the level meanwhile.
+        if (_isPreGameBooster) End();
+        return;
+    }
     const bool isFree =
         options.IsFree || (_isPreGameBooster && IsUnlimited(Kestrova::SkuId::PreGameFireworksUnlimited));
     if (!isFree && !CanStart(options)) {
