@@ -50,6 +50,7 @@ void BonusWordsButtonController::created() {
     messenger.Register<LevelCompletedMessage>(*this);
     messenger.Register<BonusWord::BonusWordFoundMessage>(*this);
     messenger.Register<BonusWord::BonusWordFailedMessage>(*this);
+    messenger.Register<Presentation::SelectedLettersMessage>(*this);
     if (auto* feature = AM::Find<BonusWordsFeature>())
         feature->Changed.subscribe(life(), [this] { UpdateState(); });
     if (_ctaButton) {
@@ -98,10 +99,13 @@ void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage&
                                                         player.DidUserWatchTutorial("second_word_tutorial"));
     if (!_tutorialTooltip || !isReady || player.DidUserWatchTutorial("bonus_words_tutorial")) return;
     _tutorialTooltip->setActive(true);
-    // It lies over the wheel: it doesn't wait for ever.
     constexpr double longest = 6;
     delayedCall(longest, [this] { _tutorialTooltip->setActive(false); });
     player.SetTutorialWatched("bonus_words_tutorial", true);
+}
+
+void BonusWordsButtonController::Receive(const Presentation::SelectedLettersMessage& message) {
+    if (message.IsShown && _tutorialTooltip) _tutorialTooltip->setActive(false);
 }
 
 void BonusWordsButtonController::ShowFirstWordEffects() {

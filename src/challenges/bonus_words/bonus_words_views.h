@@ -8,6 +8,7 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/slider.h"
 #include "host/api/messages.h"
+#include "hud/api/messages.h"
 #include "ui/api/popup.h"
 #include "ui/api/sku_item_view.h"
 
@@ -22,6 +23,8 @@ public:
     void Receive(const LevelCompletedMessage&) { SetVisible(false); }
     void Receive(const BonusWord::BonusWordFoundMessage& message);
     void Receive(const BonusWord::BonusWordFailedMessage& message);
+    // The next word is drawn: the explanation has been read.
+    void Receive(const Presentation::SelectedLettersMessage& message);
 
     void created() override;
 
