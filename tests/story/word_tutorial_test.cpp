@@ -13,7 +13,8 @@ TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    const auto* tutorials = game.level()->Find<InGameTutorialController>();
+    // The farm lies between two levels, so each has a screen of its own.
+    const auto isActive = [&] { return game.level()->Find<InGameTutorialController>()->IsTutorialActive(); };
     const auto* view = game.level()->Find<WordGameLockalTutorialView>();
     ASSERT_TRUE(game.session.runUntil([&] { return view->IsShown(); }));
     game.hand.wait(2.2);
@@ -30,28 +31,28 @@ TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
     EXPECT_TRUE(words.front()->IsRevealed());
     game.hand.wait(2.5);
     Hand::savePicture("tutorial_second_word");
-    EXPECT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_TRUE(isActive());
 
     game.playWord(words.back()->WordStr());
     game.hand.wait(1.5);
-    EXPECT_FALSE(tutorials->IsTutorialActive());
+    EXPECT_FALSE(isActive());
     EXPECT_FALSE(view->node().isActive());
     Hand::savePicture("tutorial_over");
     game.hand.wait(3);
     game.goOn();
     ASSERT_TRUE(game.waitForLevel(2));
     game.hand.wait(2);
-    EXPECT_FALSE(tutorials->IsTutorialActive()) << "it taught this once and for all";
+    EXPECT_FALSE(isActive()) << "it taught this once and for all";
 
     const auto next = game.level()->Game()->Words().GetUnrevealedWords();
     game.playWord(next.front()->WordStr());
     game.hand.wait(1.2);
     Hand::savePicture("tutorial_dictionary");
-    EXPECT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_TRUE(isActive());
     game.hand.tap(
         game.placeOf(game.level()->Board().GetWordBoardCell(*next.front()->Cells().front()).node()));
     game.hand.wait(1);
     Hand::savePicture("tutorial_definition");
-    EXPECT_FALSE(tutorials->IsTutorialActive());
+    EXPECT_FALSE(isActive());
     EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::word_definition));
 }
