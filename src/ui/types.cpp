@@ -36,6 +36,8 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<IgnoreNoInternetGrayscale>();
 
     types.add<DummyPopup>();
+    types.add<Crossloom::BaseTopDownPopup>();
+    types.add<Crossloom::PopupHolder>();
     types.add<MessagePopup>();
     types.add<TwoButtonsPopup>();
     types.add<AreYouSureLooseProgressPopup>();

@@ -114,6 +114,17 @@ TEST_F(Popups, ThatCantBeShownSaySo) {
     EXPECT_GE(TakeComplaints().size(), 8u);
 }
 
+TEST_F(Popups, MayStandInsideTheirTemplate) {
+    Begin("broken_popups");
+    popups->Show(PopupID::share, {}, {}, Listen());
+    hand.wait(0.1);
+    EXPECT_EQ(Take(), Steps{"shown"});
+    EXPECT_TRUE(Hand::find("Holder/Inside").isActive());
+    popups->ForceCloseAllPopups();
+    hand.wait(0.1);
+    EXPECT_EQ(Take(), (Steps{"closed", "gone"}));
+}
+
 TEST_F(Popups, HiddenWhileTheyAreLoadedDontAppear) {
     Begin();
     popups->Show(PopupID::message, {}, {}, Listen());

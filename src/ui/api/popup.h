@@ -8,6 +8,7 @@
 
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"
+#include "engine/draw/text.h"
 #include "engine/tween/curve.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
@@ -159,3 +160,29 @@ class DummyPopup : public GenericPopup<DummyPopupData> {
 };
 
 }  // namespace Marrowtap
+
+namespace Crossloom {
+
+// Says how many shovels the farm needs, each time it appears.
+class BaseTopDownPopup : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(BaseTopDownPopup, Marrowtap::APopup)
+
+public:
+    void enabled() override;
+
+private:
+    engine::Ref<engine::Text> textToChange;
+};
+
+// On the root of a template whose popup stands further down.
+class PopupHolder final : public engine::Component {
+    ENGINE_TYPE(PopupHolder, engine::Component)
+
+public:
+    Marrowtap::APopup* Popup() const { return popup.get(); }
+
+private:
+    engine::Ref<Marrowtap::APopup> popup;
+};
+
+}  // namespace Crossloom

@@ -313,3 +313,20 @@ void APopup::DeActivate() {
 }
 
 }  // namespace Marrowtap
+
+namespace Crossloom {
+
+ENGINE_DESCRIBE(BaseTopDownPopup) {
+    FIELD(textToChange);
+}
+ENGINE_DESCRIBE(PopupHolder) {
+    FIELD(popup);
+}
+
+void BaseTopDownPopup::enabled() {
+    const auto* farms = Marrowtap::AM::Find<Kestrova::Tillwick::IVistasSwitchController>();
+    const auto shovels = farms ? farms->ShovelsNeed() : std::nullopt;
+    if (textToChange && shovels && *shovels >= 1) textToChange->setText(std::to_string(*shovels));
+}
+
+}  // namespace Crossloom

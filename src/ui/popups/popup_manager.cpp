@@ -145,6 +145,9 @@ APopup* PopupManager::Instantiate(PopupInfo& info, engine::AssetHandle<engine::N
     }
     info.popInstance = &engine::instantiate(*handle.result(), popupContainer.get());
     info.popup = info.popInstance->get<APopup>();
+    if (const auto* holder = info.popInstance->get<Crossloom::PopupHolder>(); holder && !info.popup) {
+        info.popup = holder->Popup();
+    }
     if (!info.popup) {
         engine::logError("POPUPLOAD FAILED - component Popup not found : " + name);
         return nullptr;
