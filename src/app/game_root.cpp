@@ -1,49 +1,41 @@
 #include "app/game_root.h"
 
+#include "analytics/api/milestone_events.h"
 #include "app/api/am.h"
-#include "app/level_flow.h"
-#include "challenges/api/challenges.h"
-#include "data/api/url_resolver.h"
-#include "data/images/image_loader.h"
+#include "app/game_placements.h"
+#include "app/game_services.h"
+#include "app/inventory_analytics.h"
+#include "app/segment_properties.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sorting.h"
-#include "engine/files/paths.h"
 #include "engine/http/transports.h"
+#include "engine/prefs/preferences.h"
 #include "engine/scene/links.h"
+#include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
-#include "features/api/segment_properties.h"
-#include "host/api/anr_supervisor.h"
+#include "features/api/segment_catalogue.h"
 #include "host/api/firebase.h"
-#include "host/app/country_code.h"
-#include "host/placements/wait_placements_idle_state.h"
-#include "host/states/app_state_machine.h"
-#include "host/states/state_factory.h"
-#include "hud/api/hud.h"
 #include "hud/popups/definition_service.h"
-#include "player/api/sku_costs.h"
-#include "puzzle/features/excellent_word_feature.h"
-#include "puzzle/features/tile_feature.h"
-#include "puzzle/features/word_game_feature.h"
-#include "rewards/api/rewards.h"
-#include "ui/api/localization_feature.h"
+#include "platform/services.h"
 #include "ui/audio/audio_controller.h"
-#include "vistas/api/farm_features.h"
 
 using namespace Kestrova;
-using Features::FeatureContext;
 using Tillwick::AM;
+using Tillwick::GameMode;
 using Tillwick::PlacementCollection;
-using Tillwick::WaitPlacementsIdleState;
 
 ENGINE_DESCRIBE(GameRoot) {
     FIELD(_audioController);
     FIELD(_popupManager);
+    FIELD(_gameManager);
     FIELD(_story);
     FIELD(_tutorials);
 }
 
 GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;
+
+// Start-up, in the order of the calls
 
 void GameRoot::BuildLoggerFactory(Logging::ILoggerFactoryBuilder& builder,
                                   Hosting::IHostBuilder& hostBuilder) {
@@ -54,10 +46,22 @@ void GameRoot::BuildLoggerFactory(Logging::ILoggerFactoryBuilder& builder,
 void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
                                       Hosting::IHostBuilder& hostBuilder) {
     EngineApplicationRoot::BuildHttpClientFactory(builder, hostBuilder);
-    // What ships with the game answers; there is no server behind it.
-    const auto transport = std::make_shared<engine::LocalTransport>();
+    // What ships with the game answers first; real addresses go out to the network.
+    const auto transport = std::make_shared<engine::LocalTransport>(engine::makeNetworkTransport());
     transport->addService("https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
-    builder.UseMessageHandler(transport);
+    _httpConnectionStatusHandler = std::make_shared<Http::HttpConnectionStatusHandler>(
+        transport, [transport] { return transport->isOnline(); });
+    builder.UseMessageHandler(_httpConnectionStatusHandler);
+}
+
+void GameRoot::OnStart() {
+    engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Tutorial", "OverAll"});
+    platform::Services& platform = platform::Services::current();
+    if (platform.desktop) platform.desktop->keepAwake(true);
+    platform.device.isDegraded = IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||
+                                 engine::Preferences::current().getInt("degraded_mode") != 0;
+    _session = std::make_shared<GameSession>(*this);
+    AM::SetServices(this);
 }
 
 void GameRoot::ConfigureStartup(IServiceCollection& services, Hosting::IHostBuilder& hostBuilder) {
@@ -68,17 +72,40 @@ void GameRoot::ConfigureStartup(IServiceCollection& services, Hosting::IHostBuil
 engine::Task<std::shared_ptr<IPlayer>> GameRoot::BuildPlayerAsync(Hosting::IHostBuilder& hostBuilder,
                                                                   engine::CancelToken) {
     _playerData = std::make_unique<PlayerData>(hostBuilder.Environment().ApplicationVersion().ToString());
+    Tillwick::ReportInventory(*_playerData->Player(), life());
     co_return _playerData->Core();
 }
 
-Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEnvironment&, IConfiguration&,
-                                                          ISettings&, IPlayer&) {
-    return std::make_shared<Segments::PropertyExpressions::SegmentPropertyExpressionFactory>();
+Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEnvironment& environment,
+                                                          IConfiguration&, ISettings& settings,
+                                                          IPlayer& player) {
+    auto factory = std::make_shared<Segments::PropertyExpressions::SegmentPropertyExpressionFactory>();
+    const platform::DeviceFacts& device = platform::Services::current().device;
+    AddCommonAppProperties(*factory, player, settings,
+                           {environment.PlatformName(), device.systemName, device.model});
+    Tillwick::AddProductProperties(*factory, *this, player, *_playerData->Player());
+    return factory;
+}
+
+void GameRoot::OnConfigurationFetched(const Data::Remote::DataRequestResult& result) {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "config_fetched")
+        .AddParameter("config_etag", result.ETag)
+        .AddParameter("config_source", std::string(engine::enumName(result.DataSource)))
+        .AddParameter("config_wait_time", result.Duration.totalSeconds())
+        .AddParameter("config_request_result", result.StatusCode)
+        .Send();
+    EngineApplicationRoot::OnConfigurationFetched(result);
 }
 
 void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* configuration) {
     EngineApplicationRoot::ConfigureServices(services, configuration);
-    AddFlow(services);
+    services.AddSingleton<Tillwick::IAppInfo, Tillwick::IAppConfig, Tillwick::IAnalyticsInfo,
+                          Tillwick::IGameSession>(_session);
+    services.AddSingleton<Http::HttpConnectionStatusHandler, Http::IHttpConnectionStatusProvider>(
+        _httpConnectionStatusHandler);
+    services.AddSingleton<PlacementCollection>(std::make_shared<PlacementCollection>());
+    if (_gameManager) services.AddSingleton<Tillwick::IGameManager>(*_gameManager);
+    Tillwick::AddStates(services);
     if (!configuration || !_playerData) return;
 
     services.AddSingleton<Player2>(_playerData->Core());
@@ -87,106 +114,105 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
     if (_popupManager) services.AddSingleton<Marrowtap::IPopupManager>(*_popupManager);
     if (_story) services.AddSingleton<Tillwick::INovelController>(*_story);
     if (_tutorials) services.AddSingleton<Tillwick::ITutorialController>(*_tutorials);
-    if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) {
-        services.AddSingleton<Sound::IAudioController>(*audio);
-    }
-    Support::Anr::AddAnrSupervisor(services);
-    if (configuration->HasValue("services_url")) App::CountryCode::AddCountryCode(services);
-    AddFeatures(services, *configuration);
+    if (_audioController) services.AddSingleton<Sound::IAudioController>(*_audioController);
+    Tillwick::AddGameServices(services, *configuration);
+    Tillwick::AddFeatureContext(services);
+    Tillwick::AddFeatures(services, *configuration, _playerReady.task());
+
+    _httpConnectionStatusHandler->SetPingUris(Tillwick::GetPingUris(*configuration));
+    _httpConnectionStatusHandler->Start();
 }
 
-void GameRoot::AddFlow(IServiceCollection& services) {
-    services.AddSingleton<PlacementCollection>(std::make_shared<PlacementCollection>());
-    const auto states = std::make_shared<States::StateFactory>();
-    services.AddSingleton<States::StateFactory, States::IStateRegistry, States::IStateFactory>(states);
-    states->Add<Tillwick::AppStateMachine>();
-    states->Add<Tillwick::AppStateMachineIdleState>();
-    states->Add<WaitPlacementsIdleState, WaitPlacementsIdleState::Args>(
-        [](States::IInitializeContext& context, WaitPlacementsIdleState::Args args) {
-            return std::make_shared<WaitPlacementsIdleState>(context.Get<PlayerLoop::IUpdateProvider>(),
-                                                             context.Get<PlacementCollection>(), args);
-        });
-    services.AddSingleton<States::AppStateMachineWrapper>(std::make_shared<States::AppStateMachineWrapper>());
-    services.AddSingleton<States::IStateExtensionPoints>(std::make_shared<States::StateExtensionsPoints>());
-
-    _levelFlow = std::make_shared<LevelFlow>();
-    services.AddSingleton<Tillwick::IGameManager, Tillwick::IGameSession, Tillwick::IAppInfo>(_levelFlow);
-}
-
-void GameRoot::AddFeatures(IServiceCollection& services, const IConfiguration& configuration) {
-    const std::string assetsUrl = Configuration::GetAssetsUrl(configuration);
-    services.AddSingleton<FeatureContext>([assetsUrl](IServiceProvider& provider) {
-        const auto resolver = std::make_shared<Tillwick::UrlResolver>(provider.Get<Tillwick::IAppInfo>(),
-                                                                      provider.Get<IPlayer>(), assetsUrl);
-        return std::make_unique<FeatureContext>(provider, resolver, resolver);
-    });
-    services.AddSingleton<Assets::IImageLoader>([](IServiceProvider& provider) {
-        return Assets::ImageLoader::Create(
-            provider.Get<Http::IHttpClientFactory>(), provider.Get<Logging::ILoggerFactory>(),
-            provider.Get<PlayerLoop::IUpdateProvider>(), engine::Paths::current().cache, "images");
-    });
-    const auto costs = [](IServiceProvider& provider) {
-        return std::make_unique<Tillwick::SkuCostProvider>(provider.Get<Data::IDataProvider>());
-    };
-    services.AddSingleton<Tillwick::SkuCostProvider>(costs);
-    services.AddSingleton<ISkuCostProvider>([](IServiceProvider& provider) -> Tillwick::SkuCostProvider& {
-        return provider.Get<Tillwick::SkuCostProvider>();
-    });
-    Hosting::AddHostInitializer(
-        services,
-        [](IServiceProvider& provider, engine::CancelToken token) {
-            return provider.Get<Tillwick::SkuCostProvider>().InitializeAsync(std::move(token));
-        },
-        "Costs");
-
-    Features::AddFeature<Tillwick::TileFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<Tillwick::TileFeature>(provider.Get<FeatureContext>(),
-                                                       provider.Get<Assets::IImageLoader>());
-    });
-    services.AddSingleton<Tillwick::ITileFeature>([](IServiceProvider& provider) -> Tillwick::TileFeature& {
-        return provider.Get<Tillwick::TileFeature>();
-    });
-    Features::AddFeature<Tillwick::WordGameFeature>(services, [assetsUrl](IServiceProvider& provider) {
-        return std::make_unique<Tillwick::WordGameFeature>(
-            provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
-            LevelBank::CreateShippedLevelBank("banks/main.json", assetsUrl,
-                                              provider.Get<Logging::ILoggerFactory>(),
-                                              provider.Get<Http::IHttpClientFactory>()));
-    });
-    services.AddSingleton<Tillwick::IWordGameFeature>(
-        [](IServiceProvider& provider) -> Tillwick::WordGameFeature& {
-            return provider.Get<Tillwick::WordGameFeature>();
-        });
-    Features::AddFeature<Tillwick::ExcellentWordFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<Tillwick::ExcellentWordFeature>(provider.Get<FeatureContext>());
-    });
-    services.AddSingleton<Tillwick::IExcellentWordFeature>(
-        [](IServiceProvider& provider) -> Tillwick::ExcellentWordFeature& {
-            return provider.Get<Tillwick::ExcellentWordFeature>();
-        });
-    Tillwick::AddRewardFeatures(services);
-    Tillwick::AddChallengeFeatures(services);
-    Tillwick::AddLevelHud(services);
-    Vistas::AddFarmFeatures(services);
-    Tillwick::AddLocalization(services);
-    Tillwick::AddDisabledProductFeatures(services);
-}
+// The game begins
 
 void GameRoot::OnInitialized() {
-    engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Tutorial", "OverAll"});
-    AM::SetServices(this);
     _placements = &Get<PlacementCollection>();
     _features = std::make_unique<Features::ServiceProviderFeatureCollection>(*this);
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) audio->Init();
-    Get<States::AppStateMachineWrapper>().StartStateMachine(*this, lifeToken()).forget();
-    if (!_playerData) return;
-    _playerData->Begin();
-    _levelFlow->Begin();
+    if (!_playerData || !_gameManager) return;
+    Tillwick::InitPlacements(life());
+    ChooseBeginning();
+    _gameManager->GameModSwitched.subscribe(life(), [this](GameMode, GameMode mode) {
+        const bool isFarm = mode == GameMode::Vistas;
+        if (_audioController) {
+            _audioController->PlayMusic(isFarm ? Sound::AudioIndex::music_background
+                                               : Sound::AudioIndex::music_background_level);
+        }
+    });
 }
 
+void GameRoot::ChooseBeginning() {
+    const auto& configuration = Get<IConfiguration>();
+    const auto query = Get<Segments::ISegmentQueryable>().Query();
+    const auto isIn = [&](const std::string& ids) { return !ids.empty() && query->ContainsCsvAny(ids); };
+    Tillwick::Player& player = *_playerData->Player();
+    if (isIn(Tillwick::FtueStartFromLevelSegments(configuration))) player.SetShoultStartFtueFromLevel(true);
+    if (!player.FirstRun()) return;
+    if (isIn(Tillwick::StoryDisabledSegments(configuration))) {
+        player.SetShouldSkipStory(true);
+        player.SetInStoryDisabledGroup(true);
+    }
+    if (isIn(Tillwick::GetSkipFirstLocationNewUsresSegments(configuration).value_or(""))) {
+        player.SetDidUserSkipFirstLocation(true);
+    }
+}
+
+void GameRoot::OnInitializeCompleted(const std::optional<engine::Error>& error) {
+    EngineApplicationRoot::OnInitializeCompleted(error);
+    if (!_playerData) return;
+    if (const auto* configuration = Find<IConfiguration>()) {
+        _playerData->SetSaveCooldown(Tillwick::GetSaveCooldownMs(*configuration) / 1000.0);
+    }
+    _playerData->Begin();
+    _playerReady.trySetResult();
+    if (_features && _gameManager) CompleteLoading(this).forget();
+}
+
+engine::Task<void> GameRoot::CompleteLoading(SelfRef self) {
+    co_await self->_gameManager->Begin();
+    if (!self) co_return;
+    GetEventBuilder(self->Find<Analytics::IAnalyticsProvider>(), "application_loaded")
+        .AddParameter("loading_funnel_id", self->_session->LoadingFunnelId())
+        .AddParameter("is_default_configs", Tillwick::GetDefaultConfigsMarker(self->Get<IConfiguration>()))
+        .Send();
+    self->_gameManager->AppLoaded();
+    self->ReportLoyalty();
+}
+
+// How often the player comes back.
+void GameRoot::ReportLoyalty() {
+    auto* analytics = Find<Analytics::IAnalyticsProvider>();
+    if (!analytics) return;
+    const Player2& player = *_playerData->Core();
+    auto& preferences = engine::Preferences::current();
+    const auto once = [&](const char* key, bool isDue, auto send) {
+        if (!isDue || preferences.getInt(key) != 0) return;
+        preferences.setInt(key, 1);
+        send(*analytics);
+    };
+    const bool isFirstWeek = player.TimeSinceInstall() < engine::TimeSpan::fromDays(7);
+    once("three_days_in_raw_played_sent", isFirstWeek && player.RunsInARow() == 3,
+         Analytics::Events::TimePlayedEvent::SendThreeDaysInARowPlayed);
+    once("three_days_in_week_played_sent", isFirstWeek && player.DaysActive() == 3,
+         Analytics::Events::TimePlayedEvent::SendThreeDaysInAWeekPlayed);
+    if (player.RunsInARow() > 4) {
+        Analytics::Events::TimePlayedEvent::SendContinuousPlay5D(*analytics);
+    } else if (player.RunsInARow() > 2) {
+        Analytics::Events::TimePlayedEvent::SendContinuousPlay3D(*analytics);
+    }
+}
+
+// From frame to frame
+
 void GameRoot::OnUpdate() {
+    if (_gameManager) _gameManager->HandleBackKey();
     if (_placements) _placements->Update();
+    if (_playerData) _playerData->NoteSessionEnd();
+    if (_session) _session->Update();
     if (_features) _features->Update();
+}
+
+void GameRoot::OnLateUpdate() {
     if (_playerData) _playerData->Update();
 }
 

@@ -2,19 +2,22 @@
 
 #include <memory>
 
+#include "app/game_manager.h"
+#include "app/game_session.h"
 #include "app/player_data.h"
+#include "data/api/connection_status.h"
 #include "host/api/placement_collection.h"
 #include "host/app/engine_application_root.h"
 #include "story/api/tutorials.h"
 #include "ui/api/audio.h"
 #include "ui/api/popups.h"
 
-class LevelFlow;
 namespace Kestrova::Features {
 class ServiceProviderFeatureCollection;
 }
 
-// The game's root: the player with his save, the game's services and live features, and the way from level to level.
+// The game's root: makes the player, his save, the game's services and live features, starts the game on the farm, and
+// drives it from frame to frame.
 class GameRoot final : public Kestrova::App::EngineApplicationRoot {
     ENGINE_TYPE(GameRoot, EngineApplicationRoot)
 
@@ -27,6 +30,7 @@ protected:
                             Kestrova::Hosting::IHostBuilder& hostBuilder) override;
     void BuildHttpClientFactory(Kestrova::Http::IHttpClientFactoryBuilder& builder,
                                 Kestrova::Hosting::IHostBuilder& hostBuilder) override;
+    void OnStart() override;
     void ConfigureStartup(Kestrova::IServiceCollection& services,
                           Kestrova::Hosting::IHostBuilder& hostBuilder) override;
     engine::Task<std::shared_ptr<Kestrova::IPlayer>> BuildPlayerAsync(
@@ -34,23 +38,33 @@ protected:
     Kestrova::Segments::SegmentFactoryPtr BuildSegmentFactory(
         const Kestrova::Hosting::IHostEnvironment& environment, Kestrova::IConfiguration& configuration,
         Kestrova::ISettings& settings, Kestrova::IPlayer& player) override;
+    void OnConfigurationFetched(const Kestrova::Data::Remote::DataRequestResult& result) override;
     void ConfigureServices(Kestrova::IServiceCollection& services,
                            Kestrova::IConfiguration* configuration) override;
     void OnInitialized() override;
+    void OnInitializeCompleted(const std::optional<engine::Error>& error) override;
     void OnUpdate() override;
+    void OnLateUpdate() override;
     void OnFocusLost() override;
     void OnStop() override;
 
 private:
-    void AddFlow(Kestrova::IServiceCollection& services);
-    void AddFeatures(Kestrova::IServiceCollection& services, const Kestrova::IConfiguration& configuration);
+    using SelfRef = engine::Ref<GameRoot>;
+    static engine::Task<void> CompleteLoading(SelfRef self);
+    // Players of certain segments begin without a story, or with the levels.
+    void ChooseBeginning();
+    void ReportLoyalty();
 
-    engine::Ref<engine::Component> _audioController;
+    engine::Ref<Sound::IAudioController> _audioController;
     engine::Ref<Marrowtap::IPopupManager> _popupManager;
+    engine::Ref<Kestrova::GameManager> _gameManager;
     engine::Ref<Kestrova::Tillwick::INovelController> _story;
     engine::Ref<Kestrova::Tillwick::ITutorialController> _tutorials;
+
+    std::shared_ptr<Kestrova::GameSession> _session;
+    std::shared_ptr<Kestrova::Http::HttpConnectionStatusHandler> _httpConnectionStatusHandler;
     std::unique_ptr<PlayerData> _playerData;
-    std::shared_ptr<LevelFlow> _levelFlow;
+    engine::CompletionSource<void> _playerReady;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;
     std::unique_ptr<Kestrova::Features::ServiceProviderFeatureCollection> _features;
 };

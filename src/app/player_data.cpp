@@ -35,7 +35,7 @@ public:
         return locations;
     }
     std::optional<SeasonRoom> ActiveSeasonRoom() const override { return std::nullopt; }
-    Tillwick::ILivesRefill* Lives() override { return nullptr; }
+    Tillwick::ILivesRefill* Lives() override { return Tillwick::AM::Find<Tillwick::ILivesRefill>(); }
     void LogEvent(std::string_view name, std::string_view parameter,
                   const std::optional<std::string>& value) override {
         GetEventBuilder(Tillwick::AM::Find<Analytics::IAnalyticsProvider>(), std::string(name))
@@ -63,5 +63,15 @@ PlayerData::PlayerData(const std::string& appVersion)
 }
 
 void PlayerData::Update() {
-    if (_core->IsChanged()) _saves->SaveLocal();
+    const double now = engine::Session::current().clock().realtime();
+    if (!_core->IsChanged() || now - _lastSaveTime <= _saveCooldown) return;
+    _saves->SaveLocal();
+    _lastSaveTime = now;
+}
+
+void PlayerData::NoteSessionEnd() {
+    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    if (now <= _sessionEndTimer) return;
+    _core->UpdateSessionEndTime(now);
+    _sessionEndTimer = now + engine::TimeSpan::fromSeconds(20);
 }

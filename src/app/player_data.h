@@ -18,8 +18,12 @@ public:
 
     // Loading is over: changes are saved from now on.
     void Begin() { _saves->UnsetInitFlag(); }
-    // Saves what has changed. Each frame.
+    // Saves what has changed, at most once in the cool-down. Each frame.
     void Update();
+    // In seconds; below 0 it is one second.
+    void SetSaveCooldown(double seconds) { _saveCooldown = seconds < 0 ? 1 : seconds; }
+    // Keeps the end of this session in the record, every 20 seconds. Each frame.
+    void NoteSessionEnd();
     // Returns when everything is on the disk.
     void SaveNow() { _saves->SaveNow(); }
 
@@ -28,4 +32,6 @@ private:
     std::unique_ptr<Kestrova::Tillwick::IPlayerWorld> _world;
     std::shared_ptr<Marrowtap::SaveManager> _saves;
     std::shared_ptr<Kestrova::Tillwick::Player> _player;
+    double _saveCooldown = 0, _lastSaveTime = 0;
+    engine::DateTime _sessionEndTimer;
 };

@@ -1,6 +1,7 @@
 #include "app/types.h"
 
 #include "app/game_root.h"
+#include "core/api/component_types.h"
 #include "challenges/api/challenges.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
@@ -15,7 +16,9 @@
 
 void registerGameTypes(engine::TypeRegistry& types) {
     engine::registerEngineTypes(types);
+    Kestrova::RegisterCoreTypes(types);
     types.add<GameRoot>();
+    types.add<Kestrova::GameManager>();
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
     Kestrova::Tillwick::registerEffectTypes(types);

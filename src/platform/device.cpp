@@ -53,7 +53,6 @@ DeviceFacts DeviceFacts::ofThisMachine(const std::string& idFile) {
     facts.processorCount = SDL_GetCPUCount();
     facts.memoryMb = SDL_GetSystemRAM();
     facts.graphicsName = "SDL";
-    facts.graphicsMemoryMb = facts.memoryMb / 4;
     facts.isDegraded = facts.memoryMb > 0 && facts.memoryMb < 2048;
     facts.languageCode = systemLanguage();
     SDL_DisplayMode mode{};

@@ -17,7 +17,7 @@ struct DeviceFacts {
     int versionCode = 10000;
     std::string deviceId = "n/a";  // "n/a" when there is none
     std::string model, systemName, processorName, graphicsName;
-    int processorCount = 1, memoryMb = 0, graphicsMemoryMb = 0;
+    int processorCount = 1, memoryMb = 0, graphicsMemoryMb = 0;  // 0: not known
     int screenWidth = 1080, screenHeight = 1920;
     float dpi = 0;
     std::string languageCode = "en";  // two letters, with the old codes "in", "sh" and "iw" made new

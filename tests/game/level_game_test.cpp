@@ -109,17 +109,20 @@ TEST(LevelGame, AnUnfinishedLevelGoesOnAfterTheProgramWasClosed) {
 TEST(LevelGame, ALevelThatCantBeReadCanBeTriedAgain) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    // The shipped chunk is damaged, and nothing was downloaded yet.
-    const std::string chunk = folder / "shipped/banks/en/chunk_1.zip";
-    engine::files::makeFolder(engine::files::folderOf(chunk));
-    engine::files::writeAll(chunk, "no archive");
-    ASSERT_TRUE(game.session.runUntil([] { return AM::Services() != nullptr; }));
+    // The shipped levels are damaged, and so are those on the server.
+    const std::string chunks[] = {folder / "shipped/banks/en/chunk_1.zip",
+                                  folder / "shipped/web/assets.tillwick.invalid/Banks/v1/en/chunk_1.zip"};
+    for (const std::string& chunk : chunks) {
+        engine::files::makeFolder(engine::files::folderOf(chunk));
+        engine::files::writeAll(chunk, "no archive");
+    }
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Find<Kestrova::Tillwick::Player>() != nullptr; }));
     auto& popups = AM::Get<Marrowtap::IPopupManager>();
     ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::message); }));
     game.hand.wait(0.5);
     Hand::savePicture("level_loading_error");
 
-    engine::files::remove(chunk);
+    for (const std::string& chunk : chunks) engine::files::remove(chunk);
     game.hand.tap("Message/Ok");
     EXPECT_TRUE(game.waitForLevel(1));
 }

@@ -19,6 +19,8 @@
 #include "story/api/tutorials.h"
 #include "support/hand.h"
 #include "support/temporary_folder.h"
+#include "ui/api/popups.h"
+#include "vistas/farm/vistas_switch_controller.h"
 
 // The whole game, from its start on, with a finger on its screen. A second one in the same folder goes on with the save
 // of the first.
@@ -37,22 +39,44 @@ public:
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
         return manager ? manager->WordGame() : nullptr;
     }
-    // Until the board can be played and the letters lie still.
+    // On the farm, with nothing open above it.
+    bool isOnFarm() {
+        auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
+        const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
+        return manager && manager->CurrentGameMode() == Kestrova::Tillwick::GameMode::Vistas &&
+               Kestrova::Vistas::VistasSwitchController::ActiveFarm() && popups && !popups->HasActivePopups();
+    }
+    // Until the board can be played and the letters lie still. Whatever the level introduces has been tried.
     bool waitForLevel(int number) {
-        const bool isThere = session.runUntil([&] {
-            return level() && level()->IsLevelInProgress() &&
-                   Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
-        });
-        hand.wait(1);
+        const bool isThere = enterLevel(number);
         if (isThere) passStory();
         if (isThere) passBoosterTutorial();
         return isThere;
     }
-    void passStory() {
+    // The same without trying anything. From the farm, the player enters the level.
+    bool enterLevel(int number) {
+        const auto isThereYet = [&] {
+            return level() && level()->IsLevelInProgress() &&
+                   Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
+        };
+        bool isThere = session.runUntil([&] { return isThereYet() || isOnFarm(); });
+        if (isThere && !isThereYet()) {
+            hand.wait(1.5);
+            passStory();
+            if (isOnFarm()) hand.tap("FarmHud/Play");
+            isThere = session.runUntil(isThereYet);
+        }
+        hand.wait(1);
+        return isThere;
+    }
+    bool isStoryTold() {
         const auto* story = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::INovelController>();
-        if (!story || !story->IsNovelEnabled()) return;
+        return story && story->IsNovelEnabled();
+    }
+    void passStory() {
+        if (!isStoryTold()) return;
         hand.tap("Story/Skip");
-        session.runUntil([&] { return !story->IsNovelEnabled(); });
+        session.runUntil([&] { return !isStoryTold(); });
         hand.wait(0.5);
     }
     // A tap beside the word that it points out.

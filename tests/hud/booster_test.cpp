@@ -142,7 +142,7 @@ TEST(Boosters, ComeWithTheLevelsAndCanBePaidWithCoins) {
         ASSERT_TRUE(game.waitForLevel(level));
         game.finishLevel();
     }
-    ASSERT_TRUE(game.session.runUntil([&] { return game.count(SkuId::Hammer) > 0; }));
+    ASSERT_TRUE(game.enterLevel(3));
     game.hand.wait(1.5);
     EXPECT_TRUE(isShown("HammerButton"));
     EXPECT_EQ(game.count(SkuId::Hammer), 3) << "a gift";

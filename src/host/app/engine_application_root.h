@@ -55,6 +55,8 @@ public:
     // None in a scene without a configuration.
     const Tillwick::AppConfig* AppConfig() const { return _releaseConfig.get(); }
     const Tillwick::AppConfig* DebugAppConfig() const { return _debugConfig.get(); }
+    // What content on the servers is filed under.
+    std::string VersionTag() const { return GetApplicationVersionTag(_owned->hostBuilder->Environment()); }
     // Also after an initialization that failed.
     bool IsInitialized() const { return _initialized; }
 

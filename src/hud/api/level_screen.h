@@ -42,6 +42,8 @@ public:
     virtual void SetWordGameBackground() = 0;
     virtual void SetSagaBackground() = 0;
     virtual void OnNewLevelStarted() = 0;
+    // Starts the next level, or that of the daily chase. False without a life for it: the player is told.
+    virtual bool OnMainScreenPlayClicked() = 0;
 };
 
 }  // namespace Crossloom

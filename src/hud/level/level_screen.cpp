@@ -178,4 +178,24 @@ void UIController::OnNewLevelStarted() {
     _levelCaption->setText(engine::formatShown(Kestrova::Localized("level.caption", "Level {0}"), {level}));
 }
 
+bool UIController::OnMainScreenPlayClicked() {
+    using namespace Kestrova::Tillwick;
+    const auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
+    if (lives && !lives->canPlay()) {
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+            popups->Show(Marrowtap::PopupID::out_of_lives,
+                         Presentation::OutOfLivesPopupInData{Presentation::ScreenSource::Lobby},
+                         {.Name = "out_of_lives", .TriggerPlace = "MainScreenPlayButton"});
+        }
+        return false;
+    }
+    const auto& manager = AM::Get<IGameManager>();
+    const bool isChase = manager.IsDailyChaseActive();
+    manager.WordGame()
+        ->StartLevelAsync(isChase ? LevelType::DailyChase : LevelType::Main,
+                          AM::Get<Player>().NextLevelIndex(), true, false)
+        .forget();
+    return true;
+}
+
 }  // namespace Crossloom

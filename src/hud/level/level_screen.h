@@ -83,6 +83,7 @@ public:
     void SetWordGameBackground() override;
     void SetSagaBackground() override;
     void OnNewLevelStarted() override;
+    bool OnMainScreenPlayClicked() override;
 
 private:
     void SetBackground(engine::AssetPtr<engine::Sprite> sprite);

@@ -32,7 +32,7 @@ public:
     std::string GetCurrentLivesMsg() const { return "∞"; }
     std::string GetTimeLeftMsg() const;
 
-    int CurrentLives() const { return _currentLives; }
+    int CurrentLives() const override { return _currentLives; }
     int getMaxNumberOfLives() const { return basicLifeSlots + _extraLives; }
     bool IsFull() const { return _currentLives == getMaxNumberOfLives(); }
     // One more, or with `add` 0 or less one fewer.

@@ -12,6 +12,7 @@ namespace Kestrova::Tillwick {
 class ILivesRefill {
 public:
     virtual ~ILivesRefill() = default;
+    virtual int CurrentLives() const = 0;
     virtual void refillXLives(int count) = 0;  // a negative count takes them
     virtual void SetUnlimitedLivesForUser(std::int64_t minutes, bool autoRefill) = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "core/api/funnel.h"
 #include "player/api/sku_bundle.h"
@@ -16,6 +17,8 @@ public:
     virtual int Level() const = 0;
     virtual void SetLevel(int level) = 0;
     virtual int SelectedLevel() const = 0;
+    // The address of the picture behind its levels; empty for none.
+    virtual std::string BackgroundUrl() const { return {}; }
     virtual bool LetterWheelTutorialCompleted() const = 0;
     virtual void SetLetterWheelTutorialCompleted() = 0;
     // The reward for reaching the level, if there is one now.

@@ -10,6 +10,7 @@ namespace Kestrova::Tillwick {
 class IVipBenefitsFeature {
 public:
     virtual ~IVipBenefitsFeature() = default;
+    virtual bool IsVipSubscriptionActive() const { return false; }
     // What a subscriber gets beside the reward of a level.
     virtual std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle& levelReward,
                                                                    const Tracking::FunnelPtr& funnel) = 0;

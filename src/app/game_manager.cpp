@@ -1,0 +1,262 @@
+#include "app/game_manager.h"
+
+#include <limits>
+
+#include "ads/api/ad_block.h"
+#include "app/api/am.h"
+#include "core/api/messenger.h"
+#include "data/api/connection_status.h"
+#include "engine/base/async.h"
+#include "engine/base/log.h"
+#include "engine/base/type_builder.h"
+#include "engine/input/input.h"
+#include "engine/scene/scene_data.h"
+#include "features/api/config_accessors.h"
+#include "host/api/messages.h"
+#include "host/api/placement_collection.h"
+#include "host/states/app_state_machine.h"
+#include "hud/api/level_screen.h"
+#include "hud/api/level_states.h"
+#include "hud/api/messages.h"
+#include "level/word_game.h"
+#include "lobby/api/lobby_states.h"
+#include "player/api/player.h"
+#include "seasonal/api/level_features.h"
+#include "ui/api/audio.h"
+#include "ui/api/popups.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova {
+
+using Marrowtap::IPopupManager;
+using States::AppStateMachineWrapper;
+using Tillwick::AM;
+using Tillwick::PlacementArgs;
+using Tillwick::PlacementCollection;
+using Vistas::VistasSwitchController;
+
+ENGINE_DESCRIBE(GameManager) {
+    FIELD(wordGameAsset);
+    FIELD(loadingCircle);
+}
+
+namespace {
+
+Tracking::FunnelPtr NewFunnel(std::string trigger) {
+    auto funnel = std::make_shared<Tracking::Funnel>();
+    funnel->Trigger = std::move(trigger);
+    return funnel;
+}
+
+template <class TState>
+void PushState() {
+    engine::guarded("The game's flow", [] { AM::Get<AppStateMachineWrapper>().ForcePushState<TState>(); });
+}
+
+// Whether the player is in one of the segments that a setting lists.
+bool IsListed(const Tillwick::OptionalSetting& setting) {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? setting(*configuration).value_or("") : "";
+    return !ids.empty() && segments && segments->Query()->ContainsCsvAny(ids);
+}
+
+}  // namespace
+
+engine::Task<void> GameManager::Begin() {
+    wordGameAsset.Preload();
+    Start(this).forget();
+    return _begun.task();
+}
+
+engine::Task<void> GameManager::Start(SelfRef self) {
+    auto handle =
+        co_await AM::Get<AppStateMachineWrapper>().StartStateMachine(*AM::Services(), self->lifeToken());
+    if (!self) {
+        handle->Dispose();
+        co_return;
+    }
+    self->_stateMachineHandle = std::move(handle);
+    self->GameModeTransition(GameMode::Vistas, {.force = true});
+}
+
+void GameManager::destroyed() {
+    if (const auto handle = std::exchange(_stateMachineHandle, nullptr)) handle->Dispose();
+    _backgrounds.End();
+}
+
+void GameManager::AppLoaded() {
+    // Nobody runs out of lives.
+    AM::Get<Tillwick::Player>().UserInventory().Add(
+        SkuItem{SkuId::LivesUnlimited, std::numeric_limits<std::int64_t>::max()},
+        {.BonusType = "", .Sender = "GameManager", .Flags = SkuTransactionFlags::Cheat});
+    const Tracking::FunnelPtr funnel = NewFunnel("auto_opened_upload");
+    Messaging::Messenger::Send(Tillwick::LoginMessage(funnel));
+    AM::Get<PlacementCollection>().Invoke("AppLoaded", PlacementArgs(funnel));
+}
+
+void GameManager::HandleBackKey() {
+    auto* popups = AM::Find<IPopupManager>();
+    if (!popups || !engine::Input::current().wasBackPressed()) return;
+    if (popups->HasActivePopups()) {
+        popups->CloseActivePopup();
+        return;
+    }
+    const auto* level = WordGame();
+    const bool mayAsk = !level || (!level->IsFirstLevel() && level->IsLevelInProgress());
+    const PopupID question = level ? PopupID::settings_game : PopupID::exit_game;
+    if (mayAsk && popups->IsExists(question)) popups->Show(question);
+}
+
+void GameManager::PlayLoadingCircle(bool on) {
+    if (loadingCircle) loadingCircle->Play(on);
+}
+
+TillwickShared::Game::WordGame* GameManager::WordGame() const {
+    engine::Node* screen = wordGameAsset.Instance();
+    return screen ? screen->getInChildren<TillwickShared::Game::WordGame>(true) : nullptr;
+}
+
+void GameManager::ReleaseLevelScreen() {
+    if (const auto* level = WordGame()) _levelWasMissing = !level->Game();
+    wordGameAsset.Release();
+    _startLevelInProgress = false;
+}
+
+// Switching
+
+bool GameManager::CanEnterLevel() const {
+    auto* popups = AM::Find<IPopupManager>();
+    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
+    if (IsListed(Tillwick::GetNoInternetPlaySegments) &&
+        !(connection && connection->IsConnectionAvailable())) {
+        if (popups) popups->ShowNoInternetPopup();
+        return false;
+    }
+    const auto* adBlock = AM::Find<Tillwick::IAdBlockTracker>();
+    if (IsListed(Tillwick::GetAdBlockPlaySegments) && adBlock && adBlock->IsAdBlockDetected()) {
+        if (popups) popups->ShowAdBlockPopup();
+        return false;
+    }
+    return true;
+}
+
+void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments) {
+    const bool isLevel = HasMode(mode, GameMode::Level);
+    if (isLevel && !arguments.force && std::exchange(_levelWasMissing, false)) {
+        return TryAgainAfterMessage(this, std::move(arguments)).forget();
+    }
+    if (isLevel && !CanEnterLevel()) return;
+    if (HasMode(mode, GameMode::Bonus) || HasMode(mode, GameMode::Pvp))
+        throw engine::Error(engine::ErrorKind::NotImplemented, "There are no such levels.");
+    if (mode == GameMode::SeasonRoom) {
+        engine::logWarning("There are no seasonal rooms: the player goes to his farm.");
+        mode = GameMode::Vistas;
+    }
+    const bool isChange = mode != _currentGameMode;
+    if (isChange) _previousGameMode = std::exchange(_currentGameMode, mode);
+    _isDailyChaseActive = arguments.dailyChase;
+    _isSagaActive = arguments.saga;
+    auto* popups = AM::Find<IPopupManager>();
+
+    if (mode == GameMode::Word) {
+        if (arguments.force) return VistasSwitchController::LeaveFarm();
+        if (auto* audio = AM::Find<Sound::IAudioController>())
+            audio->PlaySound(Sound::AudioIndex::level_loading);
+        if (popups) popups->PrepareForGameMode(mode);
+        const LevelType type = _isSagaActive         ? LevelType::Saga
+                               : _isDailyChaseActive ? LevelType::DailyChase
+                                                     : LevelType::Main;
+        return StartLevelInternal(this, type).forget();
+    }
+    ReleaseLevelScreen();
+    if (popups) popups->PrepareForGameMode(mode);
+    engine::releaseUnusedTemplates();
+    if (mode == GameMode::Vistas) ShowFarm(this, arguments.inAppActions && isChange).forget();
+}
+
+// To the farm
+
+engine::Task<void> GameManager::ShowFarm(SelfRef self, bool runInApps) {
+    try {
+        co_await VistasSwitchController::EnterFarm();
+    } catch (...) {
+        // The player has been told, and can still play levels.
+        engine::logException(engine::Error::current(), "The farm can't be shown");
+    }
+    if (self) self->_begun.trySetResult();
+    // The farm may have led on to a level already.
+    if (!self || self->_currentGameMode != GameMode::Vistas) co_return;
+    PushState<Tillwick::LobbyRootState>();
+    self->GameModSwitched.raise(self->_previousGameMode, GameMode::Vistas);
+    self->RunSequencer(runInApps);
+}
+
+void GameManager::RunSequencer(bool runInApps) {
+    // At the start of the game, "AppLoaded" does the same.
+    if (_previousGameMode == GameMode::None || _previousGameMode == GameMode::Vistas) return;
+    const Tracking::FunnelPtr funnel = NewFunnel("auto_opened_btl");
+    if (runInApps) {
+        AM::Get<PlacementCollection>().Invoke("BackToLobby",
+                                              PlacementArgs(static_cast<int>(_previousGameMode), funnel));
+    }
+    Messaging::Messenger::Send(Tillwick::BackToLobbyMessage(funnel));
+}
+
+// To a level
+
+engine::Task<void> GameManager::TryAgainAfterMessage(SelfRef self, GameModeArguments arguments) {
+    // The message comes after the switch back to the farm.
+    co_await engine::delay(engine::TimeSpan::fromMilliseconds(500));
+    auto* popups = AM::Find<IPopupManager>();
+    while (self && popups && popups->HasActivePopups()) co_await engine::nextFrame();
+    if (self && self->_currentGameMode != GameMode::Word)
+        self->GameModeTransition(GameMode::Word, std::move(arguments));
+}
+
+engine::Task<void> GameManager::StartLevelInternal(SelfRef self, LevelType levelType) {
+    if (self->_startLevelInProgress)
+        throw engine::Error::invalidOperation("StartLevelInternal is already in progress");
+    self->_startLevelInProgress = true;
+    std::optional<engine::Error> failure;
+    try {
+        co_await TillwickShared::Game::WordGame::ShowPreLevelInterstitialsAsync(levelType);
+    } catch (...) {
+        failure = engine::Error::current();
+    }
+    if (!self) co_return;
+    // The player may have turned back meanwhile.
+    if (failure || self->_currentGameMode != GameMode::Word) self->_startLevelInProgress = false;
+    if (failure) throw *failure;
+    if (!self->_startLevelInProgress) co_return;
+    self->wordGameAsset.LoadInstance(nullptr, [self, levelType](engine::Node* screen) {
+        if (!self) return;
+        self->_startLevelInProgress = false;
+        self->OnLevelScreenLoaded(screen, levelType);
+    });
+}
+
+void GameManager::OnLevelScreenLoaded(engine::Node* screen, LevelType levelType) {
+    auto* level = WordGame();
+    if (!screen || !level) {
+        GameModeTransition(GameMode::Vistas, {});
+        if (auto* popups = AM::Find<IPopupManager>()) popups->ShowNextLevelLoadingErrorPopup();
+        return;
+    }
+    VistasSwitchController::LeaveFarm();
+    screen->setActive(true);
+    PushState<Tillwick::LevelRootState>();
+    if (levelType == LevelType::Saga) {
+        const auto& saga = AM::Get<Tillwick::ISagaFeature>();
+        level->StartLevelAsync(levelType, saga.SelectedLevel(), false, true).forget();
+        return;
+    }
+    auto* ui = level->Find<Crossloom::IUIController>();
+    if (ui && ui->OnMainScreenPlayClicked()) level->ShowHud();
+    // A level that can't be had ends inside the call.
+    if (_currentGameMode != GameMode::Word) return;
+    GameModSwitched.raise(_previousGameMode, GameMode::Word);
+    Messaging::Messenger::Send(Tillwick::WordModeChanged());
+}
+
+}  // namespace Kestrova

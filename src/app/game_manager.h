@@ -1,0 +1,75 @@
+#pragma once
+
+#include "app/api/game_manager.h"
+#include "app/asset_info.h"
+#include "app/level_backgrounds.h"
+#include "core/api/disposable.h"
+#include "effects/bool_effect_variants.h"
+#include "engine/scene/component.h"
+#include "puzzle/api/level_rules.h"
+
+namespace Kestrova {
+
+// Switches the game between the farm and the levels. The farm stays loaded while a level is played; a level's view is
+// made anew for each visit, and stays as long as the player goes from level to level.
+class GameManager final : public engine::Component, public Tillwick::IGameManager {
+    ENGINE_TYPE(GameManager, engine::Component)
+
+public:
+    using GameMode = Tillwick::GameMode;
+    using GameModeArguments = Tillwick::GameModeArguments;
+
+    // Starts the game's flow on the farm. Ends when the farm is on show, or has led the player on.
+    engine::Task<void> Begin();
+    // Loading is over: everybody may show what he has for the player.
+    void AppLoaded();
+    // The back key closes what is open, or asks whether to leave. Before the updates of all components.
+    void HandleBackKey();
+
+    GameMode CurrentGameMode() const override { return _currentGameMode; }
+    GameMode PreviousGameMode() const override { return _previousGameMode; }
+    bool IsDailyChaseActive() const override { return _isDailyChaseActive; }
+    bool IsSagaActive() const override { return _isSagaActive; }
+    void GameModeTransition(GameMode mode, GameModeArguments arguments) override;
+    void StartLoadingCircle() override { PlayLoadingCircle(true); }
+    void StopLoadingCircle() override { PlayLoadingCircle(false); }
+    TillwickShared::Game::WordGame* WordGame() const override;
+
+    engine::Task<void> ChangeBackgroundsAsync() override { return _backgrounds.ChangeAsync(); }
+    engine::Task<void> PreloadSagaBackgroundAsync() override { return _backgrounds.PreloadSagaAsync(); }
+    engine::AssetPtr<engine::Sprite> WordGameBackground() const override { return _backgrounds.WordGame(); }
+    engine::AssetPtr<engine::Sprite> SagaBackground() const override { return _backgrounds.Saga(); }
+
+    void created() override { _backgrounds.Begin(lifeToken()); }
+    void destroyed() override;
+
+private:
+    using SelfRef = engine::Ref<GameManager>;
+    using LevelType = Tillwick::LevelType;
+
+    static engine::Task<void> Start(SelfRef self);
+    // Tells the player when he can't enter a level now.
+    bool CanEnterLevel() const;
+    void ReleaseLevelScreen();
+
+    static engine::Task<void> ShowFarm(SelfRef self, bool runInApps);
+    void RunSequencer(bool runInApps);
+
+    static engine::Task<void> StartLevelInternal(SelfRef self, LevelType levelType);
+    void OnLevelScreenLoaded(engine::Node* screen, LevelType levelType);
+    static engine::Task<void> TryAgainAfterMessage(SelfRef self, GameModeArguments arguments);
+    void PlayLoadingCircle(bool on);
+
+    AssetInfo wordGameAsset;
+    engine::Ref<Tillwick::BoolEffectVariants> loadingCircle;
+
+    GameMode _currentGameMode = GameMode::None, _previousGameMode = GameMode::None;
+    bool _isDailyChaseActive = false, _isSagaActive = false;
+    bool _startLevelInProgress = false;
+    bool _levelWasMissing = false;  // the last level that was asked for couldn't be had
+    LevelBackgrounds _backgrounds;
+    std::shared_ptr<IDisposable> _stateMachineHandle;
+    engine::CompletionSource<void> _begun;
+};
+
+}  // namespace Kestrova

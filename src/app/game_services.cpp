@@ -1,0 +1,124 @@
+#include "app/game_services.h"
+
+#include "challenges/api/challenges.h"
+#include "data/api/url_resolver.h"
+#include "data/api/views.h"
+#include "data/images/image_loader.h"
+#include "engine/files/paths.h"
+#include "features/api/app_info.h"
+#include "features/api/feature_collection.h"
+#include "features/api/game_triggers.h"
+#include "host/api/anr_supervisor.h"
+#include "host/api/hosting.h"
+#include "host/app/country_code.h"
+#include "host/states/app_state_machine.h"
+#include "host/states/state_factory.h"
+#include "hud/api/hud.h"
+#include "hud/api/level_states.h"
+#include "lobby/api/lobby.h"
+#include "lobby/api/lobby_states.h"
+#include "player/api/player2.h"
+#include "player/api/sku_costs.h"
+#include "puzzle/features/excellent_word_feature.h"
+#include "puzzle/features/tile_feature.h"
+#include "puzzle/features/word_game_feature.h"
+#include "rewards/api/rewards.h"
+#include "store/api/store.h"
+#include "ui/api/localization_feature.h"
+#include "vistas/api/farm_features.h"
+
+namespace Kestrova::Tillwick {
+
+void AddStates(IServiceCollection& services) {
+    const auto states = std::make_shared<States::StateFactory>();
+    services.AddSingleton<States::StateFactory, States::IStateRegistry, States::IStateFactory>(states);
+    states->Add<AppStateMachine>();
+    states->Add<AppStateMachineIdleState>();
+    states->Add<LobbyRootState>();
+    states->Add<LobbyIdleState>();
+    states->Add<LevelRootState>();
+    states->Add<LevelIdleState>();
+    states->Add<WaitPlacementsIdleState, WaitPlacementsIdleState::Args>(
+        [](States::IInitializeContext& context, WaitPlacementsIdleState::Args args) {
+            return std::make_shared<WaitPlacementsIdleState>(context.Get<PlayerLoop::IUpdateProvider>(),
+                                                             context.Get<PlacementCollection>(), args);
+        });
+    services.AddSingleton<States::AppStateMachineWrapper>(std::make_shared<States::AppStateMachineWrapper>());
+    services.AddSingleton<States::IStateExtensionPoints>(std::make_shared<States::StateExtensionsPoints>());
+}
+
+void AddGameServices(IServiceCollection& services, const IConfiguration& configuration) {
+    services.AddSingleton<Assets::IImageLoader>([](IServiceProvider& provider) {
+        return Assets::ImageLoader::Create(
+            provider.Get<Http::IHttpClientFactory>(), provider.Get<Logging::ILoggerFactory>(),
+            provider.Get<PlayerLoop::IUpdateProvider>(), engine::Paths::current().cache, "Downloads");
+    });
+    services.AddSingleton<SkuCostProvider>([](IServiceProvider& provider) {
+        return std::make_unique<SkuCostProvider>(provider.Get<Data::IDataProvider>());
+    });
+    services.AddSingleton<ISkuCostProvider>(
+        [](IServiceProvider& provider) -> SkuCostProvider& { return provider.Get<SkuCostProvider>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider, engine::CancelToken token) {
+            return provider.Get<SkuCostProvider>().InitializeAsync(std::move(token));
+        },
+        "InitializeSkuCosts", Hosting::AwaitMode::DoNotAwait);
+    if (configuration.HasValue("services_url")) App::CountryCode::AddCountryCode(services);
+    Support::Anr::AddAnrSupervisor(services);
+}
+
+void AddFeatureContext(IServiceCollection& services) {
+    services.AddSingleton<Features::FeatureContext>([](IServiceProvider& provider) {
+        const auto& configuration = provider.Get<IConfiguration>();
+        const auto resolver = [&](const std::string& address) {
+            return std::make_shared<UrlResolver>(provider.Get<IAppInfo>(), provider.Get<IPlayer>(), address);
+        };
+        return std::make_unique<Features::FeatureContext>(
+            provider, resolver(Configuration::GetAssetsUrl(configuration)),
+            resolver(Configuration::GetServicesUrl(configuration)));
+    });
+    services.AddSingleton<Features::IFeatureTriggerFactory>([](IServiceProvider& provider) {
+        return std::make_unique<DefaultTriggerFactory>(provider.Get<IPlayer>());
+    });
+}
+
+void AddFeatures(IServiceCollection& services, const IConfiguration& configuration,
+                 engine::Task<void> playerReady) {
+    using Features::AddFeature;
+    using Features::FeatureContext;
+
+    AddFeature<TileFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<TileFeature>(provider.Get<FeatureContext>(),
+                                             provider.Get<Assets::IImageLoader>());
+    });
+    services.AddSingleton<ITileFeature>(
+        [](IServiceProvider& provider) -> TileFeature& { return provider.Get<TileFeature>(); });
+    AddFeature<ExcellentWordFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<ExcellentWordFeature>(provider.Get<FeatureContext>());
+    });
+    services.AddSingleton<IExcellentWordFeature>([](IServiceProvider& provider) -> ExcellentWordFeature& {
+        return provider.Get<ExcellentWordFeature>();
+    });
+    const std::string assetsUrl = Configuration::GetAssetsUrl(configuration);
+    AddFeature<WordGameFeature>(services, [assetsUrl](IServiceProvider& provider) {
+        return std::make_unique<WordGameFeature>(
+            provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
+            LevelBank::CreateShippedLevelBank("banks/main.json", assetsUrl,
+                                              provider.Get<Logging::ILoggerFactory>(),
+                                              provider.Get<Http::IHttpClientFactory>()));
+    });
+    services.AddSingleton<IWordGameFeature>(
+        [](IServiceProvider& provider) -> WordGameFeature& { return provider.Get<WordGameFeature>(); });
+    AddRewardFeatures(services);
+    AddChallengeFeatures(services);
+    AddLevelHud(services);
+    Vistas::AddFarmFeatures(services);
+    AddLocalization(services);
+    AddLobby(services);
+    AddStore(services, std::move(playerReady));
+    // Those that aren't built yet.
+    AddDisabledProductFeatures(services);
+}
+
+}  // namespace Kestrova::Tillwick
