@@ -99,8 +99,11 @@ public:
         }
         hand.wait(3);
     }
-    // From a won level to the next one. After the very first levels the way leads over the farm.
+    // From a won level to the next one. After the very first levels the player is on his farm already.
     void goOn() {
+        if (!Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().HasActivePopup(
+                Marrowtap::PopupID::level_complete))
+            return;
         const auto* next = engine::Scene::current().find(
             "Application/Popups/Open/LevelComplete/Panel/Bottom/BottomContent/Next");
         hand.tap(next && next->isActive() ? "LevelComplete/Next" : "LevelComplete/Home");
