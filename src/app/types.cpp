@@ -9,6 +9,7 @@
 #include "hud/types.h"
 #include "level/types.h"
 #include "lobby/types.h"
+#include "store/types.h"
 #include "story/types.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
@@ -28,5 +29,6 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerLevelTypes(types);
     Kestrova::Vistas::registerVistasTypes(types);
     Kestrova::Tillwick::registerStoryTypes(types);
+    Kestrova::Tillwick::registerStoreTypes(types);
     Kestrova::Tillwick::registerLobbyTypes(types);
 }

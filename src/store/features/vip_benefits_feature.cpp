@@ -91,7 +91,9 @@ void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
     SetChangedAndDirty();
     // By then the store's data says that the player subscribes.
     engine::postToMain([this, alive = std::weak_ptr(_alive)] {
-        if (!alive.expired()) StartNewCampaign();
+        if (alive.expired()) return;
+        if (_segments) _segments->Invalidate();
+        StartNewCampaign();
     });
 }
 

@@ -66,6 +66,7 @@ public:
 
     // The plan that the player has subscribed to.
     const PaymentPageOption* TryGetActiveVipSubscription() const;
+    bool IsVipSubscriptionActive() const override { return TryGetActiveVipSubscription() != nullptr; }
     engine::Task<Purchasing::PurchaseResultPtr> PurchaseAsync(const IPaymentPageOption& plan,
                                                               Tracking::FunnelPtr funnel) {
         return _purchases.PurchaseAsync(plan.Id(), std::move(funnel), {});
