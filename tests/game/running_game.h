@@ -59,7 +59,16 @@ public:
             return level() && level()->IsLevelInProgress() &&
                    Kestrova::Tillwick::GetConfigId(*level()->Game()) == number;
         };
-        bool isThere = session.runUntil([&] { return isThereYet() || isOnFarm(); });
+        // Offers may open on the farm; the back key closes them.
+        bool isThere = session.runUntil([&] {
+            if (isThereYet() || isOnFarm()) return true;
+            const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
+            if (!level() && popups && popups->HasActivePopups()) {
+                hand.wait(0.5);
+                hand.pressBack();
+            }
+            return false;
+        });
         if (isThere && !isThereYet()) {
             hand.wait(1.5);
             passStory();
