@@ -1,13 +1,19 @@
 #include "app/game_root.h"
 
+#include "analytics/api/analytics.h"
+#include "analytics/api/install_referrer.h"
 #include "analytics/api/milestone_events.h"
+#include "analytics/api/singular.h"
 #include "app/api/am.h"
 #include "app/game_placements.h"
 #include "app/game_services.h"
 #include "app/inventory_analytics.h"
+#include "app/online_features.h"
 #include "app/segment_properties.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sorting.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
 #include "engine/http/transports.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/links.h"
@@ -49,6 +55,12 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     // What ships with the game answers first; real addresses go out to the network.
     const auto transport = std::make_shared<engine::LocalTransport>(engine::makeNetworkTransport());
     transport->addService("https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
+    transport->addService("https://services.tillwick.invalid/clogger/",
+                          Tillwick::MakeLocalAnalyticsBackEnd(engine::files::join(
+                              engine::Paths::current().persistent, "Services/analytics.jsonl")));
+    platform::Services::current().reachability = [transport] {
+        return transport->isOnline() ? platform::Reachability::Local : platform::Reachability::None;
+    };
     _httpConnectionStatusHandler = std::make_shared<Http::HttpConnectionStatusHandler>(
         transport, [transport] { return transport->isOnline(); });
     builder.UseMessageHandler(_httpConnectionStatusHandler);
@@ -67,6 +79,8 @@ void GameRoot::OnStart() {
 void GameRoot::ConfigureStartup(IServiceCollection& services, Hosting::IHostBuilder& hostBuilder) {
     EngineApplicationRoot::ConfigureStartup(services, hostBuilder);
     Firebase::AddFirebaseSdk(services);
+    Singular::AddSingularSdk(services);
+    InstallReferrer::Singular::AddSingularInstallReferrer(services);
 }
 
 engine::Task<std::shared_ptr<IPlayer>> GameRoot::BuildPlayerAsync(Hosting::IHostBuilder& hostBuilder,
@@ -115,6 +129,7 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
     if (_story) services.AddSingleton<Tillwick::INovelController>(*_story);
     if (_tutorials) services.AddSingleton<Tillwick::ITutorialController>(*_tutorials);
     if (_audioController) services.AddSingleton<Sound::IAudioController>(*_audioController);
+    Tillwick::AddAnalytics(services, _session->LastSessionTime());
     Tillwick::AddGameServices(services, *configuration);
     Tillwick::AddFeatureContext(services);
     Tillwick::AddFeatures(services, *configuration, _playerReady.task());
@@ -128,6 +143,7 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
 void GameRoot::OnInitialized() {
     _placements = &Get<PlacementCollection>();
     _features = std::make_unique<Features::ServiceProviderFeatureCollection>(*this);
+    _onlineFeatures = std::make_unique<Tillwick::OnlineFeatures>(*this);
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) audio->Init();
     if (!_playerData || !_gameManager) return;
     Tillwick::InitPlacements(life());

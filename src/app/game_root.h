@@ -15,6 +15,9 @@
 namespace Kestrova::Features {
 class ServiceProviderFeatureCollection;
 }
+namespace Kestrova::Tillwick {
+class OnlineFeatures;
+}
 
 // The game's root: makes the player, his save, the game's services and live features, starts the game on the farm, and
 // drives it from frame to frame.
@@ -67,4 +70,5 @@ private:
     engine::CompletionSource<void> _playerReady;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;
     std::unique_ptr<Kestrova::Features::ServiceProviderFeatureCollection> _features;
+    std::unique_ptr<Kestrova::Tillwick::OnlineFeatures> _onlineFeatures;
 };
