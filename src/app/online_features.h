@@ -7,9 +7,9 @@
 
 namespace Kestrova::Tillwick {
 
-// Lets the features that need the network stand still while there is none, and go on when it is back. It follows the
-// connection, returns to the lobby, and purchases that free the player from ads. During a level nothing changes: the
-// connection isn't even looked at then.
+// Lets the features that need the network stand still while there is none, and go on when it is back. It
+// follows the connection, returns to the lobby, and purchases that free the player from ads. During a level
+// nothing changes: the connection isn't even looked at then.
 class OnlineFeatures final {
 public:
     explicit OnlineFeatures(IServiceProvider& services);
