@@ -6,12 +6,14 @@
 #include "lobby/popups/location_popups.h"
 #include "lobby/screen/lobby_decorator_view.h"
 #include "lobby/screen/lobby_task_button.h"
+#include "lobby/screen/sound_button.h"
 
 namespace Kestrova::Tillwick {
 
 void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<LobbyView>();
     types.add<LobbyDecoratorView>();
+    types.add<SoundButtonBehaviour>();
     types.add<LobbyTaskButtonView>();
     types.add<LobbyTaskButtonController>();
     types.add<Presentation::EndLevelCelebrationPopup>();

@@ -311,6 +311,9 @@ void PinchZoom::ClampPan() {
 void PinchZoom::SetCameraLocation(const CameraLocationObjectSettings& location) {
     MoveTo(location.Position(), false);
     SetZoom(location.Zoom(), false);
+    // Nobody sees beyond the farm's borders.
+    ClampZoom();
+    ClampPan();
 }
 
 void PinchZoom::SetCameraPosition(engine::Vec2 position) {
