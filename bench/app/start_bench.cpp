@@ -1,0 +1,69 @@
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "budget.h"
+#include "engine/scene/main_loop.h"
+#include "game/running_game.h"
+
+namespace {
+
+// Runs `work` in a process of its own and tells how much memory that took. Below 0: it failed.
+template <class Work>
+std::int64_t megabytesOf(Work work) {
+    std::fflush(nullptr);
+    const pid_t child = fork();
+    if (child == 0) _exit(work() ? 0 : 1);
+    int status = 0;
+    rusage usage{};
+    if (child < 0 || wait4(child, &status, 0, &usage) != child || status != 0) return -1;
+    return usage.ru_maxrss / 1024;
+}
+
+// As the program does it, up to the first picture that shows the farm.
+bool showFarm(const TemporaryFolder& folder) {
+    using Kestrova::Tillwick::AM;
+    using Kestrova::Tillwick::GameMode;
+    using Kestrova::Tillwick::IGameManager;
+
+    engine::Session session;
+    session.clock().setSources(engine::Clock::systemSources());
+    folder.useForSession();
+    registerGameTypes(session.get<engine::TypeRegistry>());
+    engine::Scene::current().load("start");
+    const auto isThere = [] {
+        const auto* manager = AM::Find<IGameManager>();
+        return manager && manager->CurrentGameMode() == GameMode::Vistas &&
+               Kestrova::Vistas::VistasSwitchController::ActiveFarm();
+    };
+    while (!isThere()) {
+        if (session.clock().realtime() > 30) return false;
+        session.clock().advance();
+        engine::MainLoop::current().frame();
+        session.queue().waitForWork(1);
+    }
+    engine::Screen::current().picture();
+    return true;
+}
+
+void startToTheFirstPictureOfTheFarm(benchmark::State& state) {
+    setLimit(state, std::chrono::milliseconds(1500));
+    const TemporaryFolder folder;
+    const auto playFirstLevels = [&] {
+        RunningGame game(folder);
+        if (!game.waitForLevel(1)) return false;
+        game.player().SetLastLevelWon(3);
+        game.hand.wait(2);
+        return true;
+    };
+    if (megabytesOf(playFirstLevels) < 0) return state.SkipWithError("The game can't be played.");
+    std::int64_t megabytes = 0;
+    for (auto _ : state) {
+        megabytes = megabytesOf([&] { return showFarm(folder); });
+        if (megabytes < 0) return state.SkipWithError("The farm doesn't appear.");
+    }
+    setMemory(state, megabytes, 250);
+}
+BENCHMARK(startToTheFirstPictureOfTheFarm)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace
