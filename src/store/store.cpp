@@ -95,6 +95,8 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
             provider.Get<Purchasing::IPurchaseProvider>(), provider.Find<Analytics::IAnalyticsProvider>());
     });
+    services.AddSingleton<IPiggyBankFeature>(
+        [](IServiceProvider& provider) -> PiggyBankFeature& { return provider.Get<PiggyBankFeature>(); });
     Features::AddFeature<VipBenefitsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<VipBenefitsFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),

@@ -15,6 +15,7 @@
 #include "engine/types.h"
 #include "host/api/placement_collection.h"
 #include "lobby/types.h"
+#include "store/types.h"
 #include "player/support.h"
 #include "support/hand.h"
 #include "ui/popups/popup_manager.h"
@@ -35,6 +36,7 @@ public:
         Marrowtap::registerUiTypes(types);
         registerVistasTypes(types);
         Tillwick::registerLobbyTypes(types);
+        Kestrova::Tillwick::registerStoreTypes(types);
         offer<Tillwick::Player>(game.player);
         offer<Marrowtap::SaveManager>(game.saves);
         offer<Tillwick::PlacementCollection>(placements);

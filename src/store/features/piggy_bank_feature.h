@@ -4,6 +4,7 @@
 #include "features/api/app_info.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
+#include "store/api/piggy_bank.h"
 #include "store/features/store_config.h"
 
 namespace Kestrova::Tillwick {
@@ -93,14 +94,15 @@ struct PiggyBankRewardCollectedMessage final : Messaging::Message {
 };
 
 class PiggyBankFeature final
-    : public Features::AbstractFeature<PiggyBankConfig, PiggyBankState, PiggyBankCampaign> {
+    : public Features::AbstractFeature<PiggyBankConfig, PiggyBankState, PiggyBankCampaign>,
+      public IPiggyBankFeature {
 public:
     PiggyBankFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
                      Purchasing::IPurchaseProvider& purchases, Analytics::IAnalyticsProvider* analytics);
 
     // The one that collects at the moment.
     PiggyBank* TryGetPiggy();
-    std::int32_t NumberOfPurchases() const { return _numberOfPurchases; }
+    int NumberOfPurchases() const override { return _numberOfPurchases; }
     // With an item that the player has won.
     bool CanBreakForFree() const { return Inventory().Contains(SkuId::Piggy); }
     // Ends when the purchase has; at once when it was free. What was in it comes as a message.

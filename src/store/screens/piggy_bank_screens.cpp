@@ -9,6 +9,7 @@
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
@@ -162,6 +163,14 @@ void PiggyBankButton::created() {
 
 void PiggyBankButton::enabled() {
     Refresh();
+}
+
+// Winning a level may have brought the player a piggy.
+void PiggyBankButton::update() {
+    const double now = engine::Session::current().clock().realtime();
+    if (now < _nextTime) return;
+    _nextTime = now + 1;
+    if (_view && !_view->isSelfActive()) Refresh();
 }
 
 void PiggyBankButton::Refresh() {

@@ -67,6 +67,7 @@ class PiggyBankButton final : public engine::Component {
 public:
     void created() override;
     void enabled() override;
+    void update() override;
 
 private:
     void Refresh();
@@ -79,6 +80,7 @@ private:
     engine::Ref<engine::Text> _coins;
     engine::Tween _count;
     float _shown = 0;
+    double _nextTime = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation
