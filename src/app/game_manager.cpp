@@ -11,6 +11,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
@@ -109,7 +110,17 @@ void GameManager::HandleBackKey() {
 }
 
 void GameManager::PlayLoadingCircle(bool on) {
-    if (loadingCircle) loadingCircle->Play(on);
+    if (!loadingCircle) return;
+    // What is over at once shows nothing.
+    _circleWait.kill();
+    if (on) {
+        _circleWait = engine::glide::call(*this, 0.1f, [this] {
+            _isCircleShown = true;
+            loadingCircle->Play(true);
+        });
+    } else if (std::exchange(_isCircleShown, false)) {
+        loadingCircle->Play(false);
+    }
 }
 
 TillwickShared::Game::WordGame* GameManager::WordGame() const {

@@ -6,6 +6,7 @@
 #include "core/api/disposable.h"
 #include "effects/bool_effect_variants.h"
 #include "engine/scene/component.h"
+#include "engine/tween/tween.h"
 #include "puzzle/api/level_rules.h"
 
 namespace Kestrova {
@@ -62,6 +63,8 @@ private:
 
     AssetInfo wordGameAsset;
     engine::Ref<Tillwick::BoolEffectVariants> loadingCircle;
+    engine::Tween _circleWait;
+    bool _isCircleShown = false;
 
     GameMode _currentGameMode = GameMode::None, _previousGameMode = GameMode::None;
     bool _isDailyChaseActive = false, _isSagaActive = false;

@@ -109,6 +109,8 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
     game.hand.tap("PiggyBank/CloseButton");
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
     game.hand.wait(2);
+    game.passStory();
+    game.hand.wait(1);
     Hand::savePicture("store_farm");
     game.hand.tap("FarmHud/Coins/More");
     game.hand.wait(1);
