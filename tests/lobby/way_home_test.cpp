@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "ui/api/audio.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+
+// A new player's first level: it is celebrated, and what it pays flies to the farm's counters.
+TEST(WayHome, TheFirstLevelLeadsToTheFarm) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.4);
+    }
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    const auto isOpen = [&](PopupID id) { return popups.HasActivePopup(id); };
+    ASSERT_TRUE(game.session.runUntil([&] { return isOpen(PopupID::end_level_celebration_popup); }));
+    game.hand.wait(1);
+    Hand::savePicture("lobby_game_celebration");
+    ASSERT_TRUE(game.session.runUntil([&] { return isOpen(PopupID::non_blocking_reward_popup); }));
+    game.hand.wait(0.7);
+    Hand::savePicture("lobby_game_reward");
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    game.hand.wait(2);
+    Hand::savePicture("lobby_game_farm");
+
+    auto& audio = AM::Get<Sound::IAudioController>();
+    EXPECT_TRUE(audio.IsSoundEnabled());
+    game.hand.tap("FarmHud/Sound");
+    EXPECT_FALSE(audio.IsSoundEnabled());
+}
