@@ -183,7 +183,10 @@ void PiggyBankFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
                         {"PiggyBank", Tag(), result->Funnel(), SkuTransactionFlags::Purchase});
         return;
     }
-    TryReward(*campaign, *piggy, result->Reward(), result->Funnel(), result);
+    // An error keeps the transaction open.
+    if (!TryReward(*campaign, *piggy, result->Reward(), result->Funnel(), result)) {
+        throw engine::Error("The piggy bank's reward couldn't be handed out.");
+    }
 }
 
 bool PiggyBankFeature::TryReward(PiggyBankCampaign& campaign, PiggyBank& piggy, const SkuBundle& bundle,
