@@ -85,6 +85,11 @@ TEST(LevelEnd, BoostersAreSoldInBundles) {
         Hand::savePicture("booster_buy");
         game.hand.tap("BoosterBuy/Buy");
         game.hand.wait(0.6);
+        // Who is short of coins is led to the store.
+        for (int open = 3; open > 0 && AM::Get<Marrowtap::IPopupManager>().HasActivePopups(); --open) {
+            game.hand.pressBack();
+            game.hand.wait(0.6);
+        }
     }
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::Bomb), 3) << "one coin less isn't enough";
     EXPECT_EQ(game.player().Coins(), 0);

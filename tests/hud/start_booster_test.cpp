@@ -27,8 +27,10 @@ TEST(StartBoosters, HelpAtTheBeginningOfALevel) {
         auto& boosters = AM::Get<PreGameBoosterController>();
         EXPECT_FALSE(boosters.PreGameBoostersPick(each.sku, true, {}, true)) << "he has none";
         game.player().UserInventory().Add({each.sku, 2}, {"Test", "Test"});
-        EXPECT_TRUE(boosters.PreGameBoostersPick(each.sku, true));
         game.finishLevel();
+        ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+        EXPECT_TRUE(boosters.PreGameBoostersPick(each.sku, true));
+        AM::Get<Kestrova::Tillwick::IGameManager>().GameModeTransition(Kestrova::Tillwick::GameMode::Word);
         ASSERT_TRUE(game.session.runUntil([&] { return boosters.HasActivePregameBoosters(); }));
         double now = 0;
         for (const double moment : each.pictures) {
