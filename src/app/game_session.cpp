@@ -9,6 +9,7 @@
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/player_world.h"
+#include "seasonal/api/pipkins_pass.h"
 #include "ui/api/audio.h"
 
 namespace Kestrova {
@@ -101,6 +102,10 @@ std::string GameSession::CurrentTaskCategory() const {
 std::string GameSession::LastTask() const {
     const auto* player = AM::Find<Tillwick::Player>();
     return player ? player->LastTask() : "";
+}
+bool GameSession::IsPass() const {
+    const auto* feature = AM::Find<Tillwick::IPipkinsPassFeature>();
+    return feature && feature->IsPass();
 }
 bool GameSession::StorySkip() const {
     const auto* player = AM::Find<Tillwick::Player>();

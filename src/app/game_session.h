@@ -48,7 +48,7 @@ public:
     std::string CurrentFarm() const override;
     std::string CurrentTaskCategory() const override;
     std::string LastTask() const override;
-    bool IsPass() const override { return false; }
+    bool IsPass() const override;
     bool StorySkip() const override;
     int Lives() const override;
     bool SoundEnabled() const override;
