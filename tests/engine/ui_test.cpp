@@ -106,6 +106,14 @@ TEST_F(UiTest, CanvasesShowTheReferenceSizeOnEveryScreen) {
     expectNear(Canvas::placeIn(*screen, *box.rectangle()), {250, -50, 100, 100});
 }
 
+TEST_F(UiTest, WhatHasShrunkToNothingIsNotTouched) {
+    Node& bubble = addImage(*screen, "Bubble");
+    EXPECT_EQ(hitsAt({300, 0}), std::vector<std::string>());
+    bubble.setLocalScale({0, 0, 1});
+    EXPECT_EQ(hitsAt({0, 0}), std::vector<std::string>());
+    EXPECT_EQ(hitsAt({300, 0}), std::vector<std::string>());
+}
+
 TEST_F(UiTest, WhatIsDrawnLastIsTouchedFirst) {
     SortingLayers::current().set({"Default", "Popups"});
     Node& back = addImage(*screen, "Back");

@@ -72,6 +72,8 @@ std::vector<PointerHit> uiHits(Vec2 screenPoint) {
             if (!item->blocksTouches || !item->graphic->takesTouches()) continue;
             if (item->isClipped && !item->clip.contains(point.xy())) continue;
             Node& node = item->graphic->node();
+            // What has shrunk to nothing can't be touched, though every point would lie in it.
+            if (const Vec3 scale = node.worldScale(); scale.x == 0 || scale.y == 0) continue;
             if (item->graphic->takesTouchAt(node.worldToLocal(point).xy())) {
                 hits.push_back({&node, item->graphic, camera});
             }
