@@ -29,18 +29,8 @@ ENGINE_DESCRIBE(DailyBonusState) {
     FIELD(id);
 }
 
-namespace {
-
-std::vector<SkuBundle> Rewards(const DailyBonusCampaignDto& config) {
-    std::vector<SkuBundle> rewards;
-    for (const DailyBonusRewardDto& day : config.r) rewards.push_back(day.r);
-    return rewards;
-}
-
-}  // namespace
-
 DailyBonusCampaign::DailyBonusCampaign(DailyBonusFeature& feature, const DailyBonusCampaignDto& config)
-    : FeatureCampaign(feature, config), _feature(feature), _calendar(Rewards(config)) {
+    : FeatureCampaign(feature, config), _feature(feature), _calendar(config.r) {
     for (const DailyBonusRewardDto& day : config.r) _imageUrls.push_back(day.burl);
 }
 

@@ -27,23 +27,13 @@ ENGINE_DESCRIBE(DormantCalendarState) {
     FIELD(cd);
 }
 
-namespace {
-
-std::vector<SkuBundle> Rewards(const DormantCalendarCampaignDto& config) {
-    std::vector<SkuBundle> rewards;
-    for (const DormantCalendarRewardDto& day : config.r) rewards.push_back(day.r);
-    return rewards;
-}
-
-}  // namespace
-
 DormantCalendarCampaign::DormantCalendarCampaign(DormantCalendarFeature& feature,
                                                  const DormantCalendarCampaignDto& config, const IPlayer& player)
     : FeatureCampaign(feature, config),
       _feature(feature),
       _player(player),
       _openAfterInactiveDays(config.xid),
-      _calendar(Rewards(config)) {
+      _calendar(config.r) {
     // It cools down also when a round has no fixed length.
     SetCooldown(TimeSpan::fromSeconds(config.cd));
 }

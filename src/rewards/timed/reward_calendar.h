@@ -13,7 +13,11 @@ namespace Kestrova::Tillwick {
 // midnight to the next one.
 class RewardCalendar {
 public:
-    explicit RewardCalendar(std::vector<SkuBundle> rewards) : _rewards(std::move(rewards)) {}
+    // Records of the configuration, each with the reward `r` of a day.
+    template <class TDay>
+    explicit RewardCalendar(const std::vector<TDay>& days) {
+        for (const TDay& day : days) _rewards.push_back(day.r);
+    }
 
     int DayIndex = 0;             // the next one to take, from 0; their number when all are taken
     std::set<int> CompletedDays;  // as the owner numbers them
@@ -36,7 +40,7 @@ public:
     void SetCountdown(engine::DateTime now, engine::TimeSpan countdown);
 
 private:
-    const std::vector<SkuBundle> _rewards;
+    std::vector<SkuBundle> _rewards;
 };
 
 // Whole days of the calendar from one to the other.
