@@ -13,8 +13,6 @@ target_include_directories(game_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
 target_compile_options(game_options INTERFACE
   -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Werror=return-type -fno-fast-math
   -ffp-contract=off)
-target_compile_definitions(game_options INTERFACE
-  GAME_SOURCE_DIR="${PROJECT_SOURCE_DIR}" GAME_BUILD_DIR="${PROJECT_BINARY_DIR}")
 target_link_libraries(game_options INTERFACE Threads::Threads)
 if(GAME_SANITIZE)
   target_compile_options(game_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined

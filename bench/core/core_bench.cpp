@@ -3,6 +3,7 @@
 #include "core/logging/file_target.h"
 #include "engine/base/session.h"
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ BENCHMARK(messageTo100Recipients);
 void logLineFromCallToQueue(benchmark::State& state) {
     setLimit(state, std::chrono::microseconds(10));
     engine::Session session;
-    const std::string folder = GAME_BUILD_DIR "/log_bench";
+    const std::string folder = engine::inBuild("log_bench");
     {
         const auto target = std::make_shared<Logging::Targets::RollingFiles::FileLoggerTarget>(
             folder, Logging::LogLevel::Trace, [](const engine::Error&) {});

@@ -4,6 +4,7 @@
 #include "data/api/http_factory.h"
 #include "engine/base/session.h"
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
 #include "engine/http/transports.h"
 #include "puzzle/api/level_bank.h"
 #include "puzzle/api/level_reading.h"
@@ -18,7 +19,7 @@ namespace {
 
 WordPuzzleLevelPtr LargestLevel() {
     const auto levels =
-        Levels::ReadLevelList(engine::files::readAll(GAME_SOURCE_DIR "/content/levels/main/en.txt"));
+        Levels::ReadLevelList(engine::files::readAll(engine::inSource("content/levels/main/en.txt")));
     const auto size = [](const Levels::ListedLevel& level) { return Levels::ToRecord(level).ws->size(); };
     return BuildLevel(Levels::ToRecord(*std::ranges::max_element(levels, {}, size)), engine::Culture::get("en"));
 }

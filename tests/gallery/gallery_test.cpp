@@ -36,7 +36,7 @@ struct Stage {
             complaints += std::string(message) + (error ? " " + error->text() : "") + "\n";
         });
         registerEngineTypes(session.get<TypeRegistry>());
-        Paths::current().shipped.push_back(GAME_SOURCE_DIR "/tests/gallery/content");
+        Paths::current().shipped.push_back(engine::inSource("tests/gallery/content"));
         SortingLayers::current().set({"Default", "OverAll"});
         instantiate(*findTemplate("gallery/stage"));
     }
@@ -169,7 +169,7 @@ TEST_F(Gallery, Letters) {
 TEST_F(Gallery, Icons) {
     show("icons");
     std::vector<std::string> names;
-    for (const files::Entry& file : files::list(GAME_SOURCE_DIR "/content/pictures/icons")) {
+    for (const files::Entry& file : files::list(engine::inSource("content/pictures/icons"))) {
         if (file.name.ends_with(".svg")) names.push_back(file.name.substr(0, file.name.size() - 4));
     }
     std::sort(names.begin(), names.end());

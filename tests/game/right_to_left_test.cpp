@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
 #include "engine/files/zip.h"
 #include "game/running_game.h"
 #include "platform/services.h"
@@ -12,7 +13,7 @@ namespace {
 
 // What ships with the game, with Hebrew among the languages.
 void offerHebrew(const TemporaryFolder& folder) {
-    const auto shipped = engine::ZipArchive::open(GAME_BUILD_DIR "/content/Configuration.zip");
+    const auto shipped = engine::ZipArchive::open(engine::inBuild("content/Configuration.zip"));
     engine::ZipWriter changed;
     for (const auto& entry : shipped->entries()) {
         const bool isLanguages = entry.name == "localization.json";
@@ -30,7 +31,7 @@ void speakHebrew() { platform::Services::current().device.languageCode = "he"; }
 
 TEST(LevelGame, HebrewLevelsArePlayedFromRightToLeftAndTakenUpAgain) {
     const TemporaryFolder folder;
-    Kestrova::Levels::PackBank(GAME_SOURCE_DIR "/tests/puzzle/levels", "main.json", folder / "shipped/banks");
+    Kestrova::Levels::PackBank(engine::inSource("tests/puzzle/levels"), "main.json", folder / "shipped/banks");
     offerHebrew(folder);
     std::string found;
     {

@@ -76,7 +76,7 @@ protected:
 };
 
 TEST_F(ShippedLevelsTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
-    const std::string words = GAME_SOURCE_DIR "/content/levels/words/";
+    const std::string words = engine::inSource("content/levels/words/");
     const Solver solver(engine::files::readAll(words + "en-known.txt"));
     const auto bank = Open("banks/main.json");
     int count = 0;
@@ -112,7 +112,7 @@ TEST_F(ShippedLevelsTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
 }
 
 TEST_F(ShippedLevelsTest, OfALanguageWrittenFromRightToLeftArePlayedAndRestored) {
-    Levels::PackBank(GAME_SOURCE_DIR "/tests/puzzle/levels", "test.json", folder / "shipped/banks");
+    Levels::PackBank(engine::inSource("tests/puzzle/levels"), "test.json", folder / "shipped/banks");
     engine::Paths::current().shipped = {folder / "shipped"};
     const auto bank = Open("banks/test.json");
     const PluginSerializer plugins;

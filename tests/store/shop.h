@@ -26,7 +26,7 @@ struct Shop : FeatureWorld {
 
     explicit Shop(const TemporaryFolder& folder)
         : store((folder.useForSession(), folder / "transactions.json"),
-                GAME_SOURCE_DIR "/content/store/prices.json") {
+                engine::inSource("content/store/prices.json")) {
         sections.texts["pp"] = Pages;
         payments.emplace(configuration, sections, player, segments);
         PurchaseOptions options = PurchaseOptions::Products();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/error.h"
+#include "engine/files/paths.h"
 #include "engine/base/session.h"
 #include "engine/draw/screen.h"
 #include "engine/input/input.h"
@@ -102,5 +103,5 @@ void Hand::wait(double seconds) {
 }
 
 void Hand::savePicture(const std::string& name) {
-    Screen::current().savePicture(std::string(GAME_SOURCE_DIR) + "/build/pictures/" + name + ".png");
+    Screen::current().savePicture(engine::inSource("build/pictures/") + name + ".png");
 }

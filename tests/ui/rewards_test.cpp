@@ -115,7 +115,7 @@ TEST(RewardsInTheGame, CountUpWhereTheyLand) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    engine::Paths::current().shipped.push_back(GAME_SOURCE_DIR "/tests/ui/content");
+    engine::Paths::current().shipped.push_back(engine::inSource("tests/ui/content"));
     game.player().UserInventory().Add(SkuItem(SkuId::Coins, 150), {"Gift", "Test"}, 0);
     Node& counter = engine::instantiate(*engine::findTemplate("coin_target"));
     auto& target = *counter.get<SKUFlyTargetUI>();

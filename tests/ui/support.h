@@ -51,7 +51,7 @@ struct Screens {
                 if (kind == engine::LogKind::Log) return;
                 complaints.push_back(std::string(message) + (error ? " " + error->text() : ""));
             });
-        engine::Paths::current().shipped.push_back(GAME_SOURCE_DIR "/tests/ui/content");
+        engine::Paths::current().shipped.push_back(engine::inSource("tests/ui/content"));
         registerGameTypes(session.get<engine::TypeRegistry>());
         services.AddSingleton<Tillwick::IGameManager>(manager);
         services.AddSingleton<Analytics::IAnalyticsProvider>(analytics);

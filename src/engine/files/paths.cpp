@@ -32,7 +32,7 @@ std::string userFolder(const char* variable, std::string_view usual) {
 }
 
 std::vector<std::string> shippedFolders() {
-    std::vector<std::string> folders = {GAME_BUILD_DIR "/content", GAME_SOURCE_DIR "/content"};
+    std::vector<std::string> folders = {inBuild("content"), inSource("content")};
     if (const std::string chosen = environment("GAME_CONTENT"); !chosen.empty()) {
         folders.insert(folders.begin(), chosen);
     }
@@ -84,6 +84,14 @@ std::string Paths::readShipped(const std::string& name) const {
     const std::optional<std::string> path = findShipped(name);
     if (!path) throw Error(ErrorKind::FileNotFound, "The file doesn't ship with the game.", name);
     return files::readAll(*path);
+}
+
+std::string inSource(std::string_view name) {
+    return files::join(GAME_SOURCE_DIR, name);
+}
+
+std::string inBuild(std::string_view name) {
+    return files::join(GAME_BUILD_DIR, name);
 }
 
 std::optional<FolderLock> FolderLock::take(const std::string& folder) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -33,6 +34,11 @@ private:
     struct Empty {};
     explicit Paths(Empty) {}
 };
+
+// A path below the repository, or below the folder of this build, as they stood when the program was built. For
+// tests and benchmarks; the game finds its files by Paths.
+std::string inSource(std::string_view name);
+std::string inBuild(std::string_view name);
 
 // Held by the one program that uses a data folder. It is free again when its holder ends, however that
 // happens.
