@@ -24,7 +24,7 @@ public:
     void SetSaveCooldown(double seconds) { _saveCooldown = seconds < 0 ? 1 : seconds; }
     // Keeps the end of this session in the record, every 20 seconds. Each frame.
     void NoteSessionEnd();
-    // Returns when everything is on the disk.
+    // Returns when everything is on the disk. A failure is logged, and the next save tries again.
     void SaveNow() { _saves->SaveNow(); }
 
 private:

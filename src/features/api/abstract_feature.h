@@ -86,7 +86,7 @@ protected:
     // For features with triggers of their own. None gives the context's again.
     void SetTriggerFactory(IFeatureTriggerFactory* factory);
 
-    // The state will be saved, and listeners told, at the next update.
+    // The state goes into the next save, and listeners are told at the next update.
     void SetDirty() { _isDirty = true; }
     void SetChanged() { _isChanged = true; }
     void SetChangedAndDirty() { _isDirty = _isChanged = true; }
@@ -128,6 +128,8 @@ private:
     std::optional<std::string> SavedState() const;
     const std::string& SerializationKey() const;
     void SerializeState();
+    void SerializeChanges();
+    bool IsRunning() const;
     // Answers whether the feature is enabled now.
     bool RecomputeEnabled();
     void RaiseEnabled(bool enabled);
@@ -153,6 +155,7 @@ private:
     engine::Task<void> _initTask;
     engine::CompletionSource<void> _initEnded;
     std::vector<std::function<void()>> _initActions;
+    engine::Subscription _saving;
 };
 
 // `TConfig` is a FeatureConfig; with FeatureConfig itself nothing is read, and the feature is for everybody.

@@ -30,6 +30,7 @@ AbstractFeature<>::AbstractFeature(FeatureContext& context, IFeature* dependency
       _updateIntervalMs(updateIntervalMs),
       _tag(options.Tag),
       _triggerFactory(&context.TriggerFactory) {
+    _saving = context.Player.Features().Saving.subscribe([this] { SerializeChanges(); });
     if (options.PaymentPageId > 0) context.PurchaseManager.SetConsumer(options.PaymentPageId, *this);
 }
 
@@ -209,9 +210,17 @@ void AbstractFeature<>::RaiseEnabled(bool enabled) {
     }
 }
 
+bool AbstractFeature<>::IsRunning() const {
+    return _isInitialized && !IsOff() && !_isInitializing && !_isFetching;
+}
+
+void AbstractFeature<>::SerializeChanges() {
+    if (IsRunning() && std::exchange(_isDirty, false)) SerializeState();
+}
+
 void AbstractFeature<>::Update() {
-    if (!_isInitialized || IsOff() || _isInitializing || _isFetching) return;
-    if (std::exchange(_isDirty, false)) SerializeState();
+    if (!IsRunning()) return;
+    SerializeChanges();
 
     const bool wasEnabled = IsEnabled();
     const bool isEnabled = RecomputeEnabled();

@@ -64,6 +64,9 @@ public:
     void FromDto(const std::vector<std::string>& pairs);
 
     engine::Event<> Changed;
+    // The record is about to be saved: whoever has a newer state than the one here sets it now, so that what a feature
+    // has given and what it remembers of that stand in the same save.
+    engine::Event<> Saving;
 
 private:
     PlayerPartChanged _owner;

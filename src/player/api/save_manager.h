@@ -76,8 +76,10 @@ public:
     // After a failure it does nothing for a while.
     void SaveLocal();
     void SaveAndPushToFirebase();
-    // Returns when everything is on the disk: for the end of the program, and when it loses the focus.
-    void SaveNow();
+    // Returns when everything is on the disk, and false when it isn't: the write failed, or the game still loads. For
+    // the end of the program, when it loses the focus, and before somebody outside is told that the player has got
+    // something.
+    bool SaveNow();
     // A copy beside the save, for testers; the name may be anything.
     void SaveVersion(std::string_view name);
     // Base64 of a save taken now.

@@ -65,6 +65,7 @@ void SaveManager::UnsetInitFlag() {
 }
 
 SaveManager::Snapshot SaveManager::TakeSnapshot() {
+    _player.Features().Saving.raise();
     const DateTime now = Clock().utcNow();
     engine::JsonWriter writer;
     writer.beginObject();
@@ -153,15 +154,17 @@ void SaveManager::WriteFailed(const engine::Error& error) {
     if (engine::files::isDiskFull(error)) OutOfDiskSpace.raise();
 }
 
-void SaveManager::SaveNow() {
-    if (_isInitializing || _awaitsReload) return;
+bool SaveManager::SaveNow() {
+    if (_isInitializing || _awaitsReload) return false;
     const Snapshot snapshot = TakeSnapshot();
     try {
         _store->Write(snapshot.number, AppTools::Zip(snapshot.text));
-        _player.AcceptChanges();
     } catch (...) {
         WriteFailed(engine::Error::current());
+        return false;
     }
+    _player.AcceptChanges();
+    return true;
 }
 
 void SaveManager::SaveVersion(std::string_view name) {
