@@ -93,6 +93,7 @@ TEST(DailyBonus, GoesOnAfterARestartUnlessDaysWereMissed) {
                                            {"the next day", 3, 1, 3, false, true},
                                            {"one day missed", 3, 2, 4, true, true},
                                            {"two days missed", 3, 3, 0, false, true},
+                                           {"the last day missed", 6, 2, 0, false, true},
                                            {"the end of the calendar", 7, 1, 0, false, true},
                                            {"a day missed after its end", 7, 2, 0, false, true},
                                            {"a clock that was put back", 3, -1, 0, false, true}}) {
@@ -107,14 +108,17 @@ TEST(DailyBonus, GoesOnAfterARestartUnlessDaysWereMissed) {
         }
         first.Update();
 
-        world.PassTo((noon + TimeSpan::fromHours(1)).addDays(c.daysLater));
-        DailyBonusFeature later(world.Context());
-        world.Start(later);
-        const DailyBonusCampaign& campaign = *later.TryGetCampaign();
-        EXPECT_EQ(campaign.DayIndex(), c.day) << c.name;
-        EXPECT_EQ(campaign.IsDaySkipped(), c.isSkipped) << c.name;
-        EXPECT_EQ(campaign.CanCollectReward(), c.canCollect) << c.name;
-        EXPECT_EQ(campaign.CompletedDays().size(), c.day ? 3u : 0u) << c.name;
+        // However often the player looks in on that day.
+        for (int hour = 1; hour <= 3; ++hour) {
+            world.PassTo((noon + TimeSpan::fromHours(hour)).addDays(c.daysLater));
+            DailyBonusFeature later(world.Context());
+            world.Start(later);
+            const DailyBonusCampaign& campaign = *later.TryGetCampaign();
+            EXPECT_EQ(campaign.DayIndex(), c.day) << c.name << hour;
+            EXPECT_EQ(campaign.IsDaySkipped(), c.isSkipped) << c.name << hour;
+            EXPECT_EQ(campaign.CanCollectReward(), c.canCollect) << c.name << hour;
+            EXPECT_EQ(campaign.CompletedDays().size(), c.day ? 3u : 0u) << c.name << hour;
+        }
     }
 
     // A save from before there were campaigns, with the time in ticks.
@@ -125,6 +129,19 @@ TEST(DailyBonus, GoesOnAfterARestartUnlessDaysWereMissed) {
     DailyBonusFeature bonus(world.Context());
     world.Start(bonus);
     EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), 2);
+}
+
+TEST(DailyBonus, GoesOnInAGameThatStaysOpen) {
+    TimedWorld world;
+    DailyBonusFeature bonus(world.Context());
+    world.Start(bonus);
+    ASSERT_TRUE(bonus.TryGetCampaign()->TryCollectReward({}));
+    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {15, 0}}) {
+        world.PassTo(DateTime(2026, 5, date, 9));
+        Check(bonus);
+        EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), day) << date;
+        EXPECT_TRUE(bonus.TryGetCampaign()->CanCollectReward()) << date;
+    }
 }
 
 TEST(DailyBonus, ReadsHowItIsShown) {
@@ -216,6 +233,30 @@ TEST(DormantCalendar, BeginsWhenThePlayerWasAway) {
             const DormantCalendarCampaign* restored = later.ActiveCampaign();
             EXPECT_EQ(restored && restored->DayIndex() > 0 ? restored->DayIndex() : -1, day) << missed;
         }
+    }
+}
+
+TEST(DormantCalendar, ComesAgainAfterAWhile) {
+    TimedWorld world;
+    world.sections.texts["dormant_calendar"] =
+        R"({"sg":1,"c":[{"id":1,"sg":1,"xid":7,"cd":864000,"r":[{"r":{"skus":[1,1]}}]}]})";
+    const DateTime now = UtcNow();
+    PlayerDto record;
+    record.tsi = record.tsr = now.addDays(-8);
+    world.player.Initialize(&record);
+    // The player comes each day, and takes what there is.
+    for (int day = 0; day <= 17; ++day) {
+        world.PassTo(now.addDays(day));
+        if (day > 0) record.tsr = now.addDays(day - 1);
+        record.features = {"DormantCalendar",
+                           world.player.Features().TryGetValue("DormantCalendar").value_or("")};
+        world.player.Initialize(&record);
+        DormantCalendarFeature calendar(world.Context());
+        world.Start(calendar);
+        DormantCalendarCampaign* campaign = calendar.TryGetCampaign();
+        EXPECT_EQ(campaign != nullptr, day < 5 || day >= 15) << day;
+        if (campaign) EXPECT_TRUE(campaign->TryCollectReward({})) << day;
+        calendar.Update();
     }
 }
 

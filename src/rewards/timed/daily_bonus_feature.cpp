@@ -30,7 +30,7 @@ ENGINE_DESCRIBE(DailyBonusState) {
 }
 
 DailyBonusCampaign::DailyBonusCampaign(DailyBonusFeature& feature, const DailyBonusCampaignDto& config)
-    : FeatureCampaign(feature, config), _feature(feature), _calendar(config.r) {
+    : CalendarCampaign(feature, config, {.Days = Days, .MayMiss = 1}) {
     for (const DailyBonusRewardDto& day : config.r) _imageUrls.push_back(day.burl);
 }
 
@@ -41,48 +41,9 @@ std::optional<std::string> DailyBonusCampaign::GetRewardBundleImageUrl(int day) 
     return UrlResolver().Resolve(_imageUrls[index]);
 }
 
-std::optional<SkuBundle> DailyBonusCampaign::TryCollectReward(const FunnelPtr& funnel) {
-    if (!CanCollectReward() || !_feature.CheckCanCollect(*this)) return std::nullopt;
-    const int day = _calendar.DayIndex;
-    _calendar.Take(UtcNow());
-    const SkuBundle reward = _feature.ApplyRewardModifiers(GetReward(day), funnel);
-    _feature.CollectReward("DailyBonus", reward, funnel,
-                           [&] { _feature.OnBonusCollected(*this, reward, day, funnel); });
-    _calendar.CompletedDays.insert(day);
-    _calendar.DayIndex = day + 1;
-    _isDaySkipped = false;
-    TellCountdownStarted();
-    return reward;
-}
-
-void DailyBonusCampaign::Check(DateTime now) {
-    if (_calendar.Window.IsReady || !_calendar.CanCollect(now)) return;
-    if (_calendar.DayIndex >= Days) _feature.StartNewCampaign();
-    // Another campaign that has taken its place tells of itself.
-    if (!IsActive()) return;
-    _calendar.Window.IsReady = true;
-    TellReady();
-}
-
-void DailyBonusCampaign::TellCountdownStarted() {
-    _feature.Tell("OnBonusCountdownStarted", [this] { _feature.OnBonusCountdownStarted(*this); });
-}
-
-void DailyBonusCampaign::TellReady() {
-    _feature.Tell("OnBonusReady", [this] { _feature.OnBonusReady(*this); });
-}
-
-void DailyBonusCampaign::TellReadyOrCountdown() {
-    if (_calendar.Window.IsReady) {
-        TellReady();
-    } else {
-        TellCountdownStarted();
-    }
-}
-
 void DailyBonusCampaign::SetActiveDayIndex(int day) {
     _calendar.Open(UtcNow(), day);
-    TellReady();
+    TellReadyOrCountdown();
 }
 
 void DailyBonusCampaign::SetRewardTimer(TimeSpan countdown) {
@@ -90,34 +51,13 @@ void DailyBonusCampaign::SetRewardTimer(TimeSpan countdown) {
     TellReadyOrCountdown();
 }
 
-void DailyBonusCampaign::OnActivate(DateTime now) {
-    FeatureCampaign::OnActivate(now);
-    _calendar.Begin(now);
-    TellReadyOrCountdown();
-}
-
-void DailyBonusCampaign::OnDeactivate(DateTime now) {
-    FeatureCampaign::OnDeactivate(now);
-    _calendar.Clear();
-}
-
 void DailyBonusCampaign::Serialize(DailyBonusState& state) const {
     FeatureCampaign::Serialize(state);
-    state.d = _calendar.DayIndex;
-    state.ts = _calendar.Window.Last == DateTime::min() ? 0 : _calendar.Window.Last.toUnixSeconds();
-    state.cd.assign(_calendar.CompletedDays.begin(), _calendar.CompletedDays.end());
+    _calendar.Save(state.d, state.ts, state.cd);
 }
 
 bool DailyBonusCampaign::TryDeserialize(DateTime now, const DailyBonusState& state) {
-    if (state.ts <= 0) return false;
-    const DateTime last = DateTime::fromUnixSeconds(state.ts);
-    const int gap = DaysBetween(last, now);
-    const bool isOver = gap >= 1 && state.d >= Days;
-    if (gap > 2 || isOver) return false;
-    const bool isSkipped = gap == 2;
-    if (!_calendar.Restore(now, state.d + (isSkipped ? 1 : 0), gap, last, state.cd)) return false;
-    _isDaySkipped = isSkipped;
-    return true;
+    return _calendar.Restore(now, state.d, state.ts, state.cd);
 }
 
 void DailyBonusCheats::SetActiveDay(int day) {
@@ -157,16 +97,16 @@ engine::Task<void> DailyBonusFeature::FetchAsync(std::optional<DailyBonusState> 
     return TimedRewardFeature::FetchAsync(std::move(state), std::move(token));
 }
 
-void DailyBonusFeature::OnBonusCountdownStarted(DailyBonusCampaign& campaign) {
+void DailyBonusFeature::OnCountdownStarted(DailyBonusCampaign& campaign) {
     Messenger().Send(DailyBonusCountdownStartedMessage(campaign));
 }
 
-void DailyBonusFeature::OnBonusReady(DailyBonusCampaign& campaign) {
+void DailyBonusFeature::OnReady(DailyBonusCampaign& campaign) {
     Messenger().Send(DailyBonusReadyMessage(campaign));
 }
 
-void DailyBonusFeature::OnBonusCollected(DailyBonusCampaign& campaign, const SkuBundle& reward, int daysStreak,
-                                         const FunnelPtr& funnel) {
+void DailyBonusFeature::OnCollected(DailyBonusCampaign& campaign, const SkuBundle& reward, int daysStreak,
+                                    const FunnelPtr& funnel) {
     Messenger().Send(DailyBonusCollectedMessage(campaign, reward, funnel));
     if (AnalyticsAdapter) AnalyticsAdapter->SendCampaignRewardCollected(campaign, reward, daysStreak, funnel);
 }

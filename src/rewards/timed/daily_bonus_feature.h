@@ -38,44 +38,26 @@ class DailyBonusFeature;
 
 // One round of seven days. A player who misses one day goes on with the day after it, and may be offered to make up for
 // it; after more missed days the calendar begins anew.
-class DailyBonusCampaign final : public Features::FeatureCampaign<DailyBonusCampaignDto, DailyBonusState> {
+class DailyBonusCampaign final
+    : public CalendarCampaign<DailyBonusCampaign, DailyBonusFeature, DailyBonusCampaignDto, DailyBonusState> {
 public:
     static constexpr int Days = 7;
 
     DailyBonusCampaign(DailyBonusFeature& feature, const DailyBonusCampaignDto& config);
 
-    bool CanCollectReward() const { return _calendar.CanCollect(UtcNow()); }
-    engine::TimeSpan CountdownTimer() const { return _calendar.Window.Countdown(UtcNow()); }
-    engine::DateTime NextCollectTime() const { return _calendar.Window.Next; }
-    int DayIndex() const { return _calendar.DayIndex; }
-    const std::set<int>& CompletedDays() const { return _calendar.CompletedDays; }  // from 0
-    bool IsDaySkipped() const { return _isDaySkipped; }
-    // Pays the reward of the day; none when it can't be had.
-    std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);
-    const SkuBundle& GetReward(int day) const { return _calendar.GetReward(day); }
+    bool IsDaySkipped() const { return _calendar.IsDaySkipped(); }
     std::optional<std::string> GetRewardBundleImageUrl(int day) const;
     using FeatureCampaign::Data;
 
     void SetActiveDayIndex(int day);
     void SetRewardTimer(engine::TimeSpan countdown);
-    void Check(engine::DateTime now);
 
 protected:
-    void OnActivate(engine::DateTime now) override;
-    void OnDeactivate(engine::DateTime now) override;
-    void OnReset() override { _calendar.Clear(); }
     void Serialize(DailyBonusState& state) const override;
     bool TryDeserialize(engine::DateTime now, const DailyBonusState& state) override;
 
 private:
-    void TellCountdownStarted();
-    void TellReady();
-    void TellReadyOrCountdown();
-
-    DailyBonusFeature& _feature;
-    RewardCalendar _calendar;
     std::vector<std::string> _imageUrls;
-    bool _isDaySkipped = false;
 };
 
 struct DailyBonusCampaignStartedMessage final : CampaignMessage<DailyBonusCampaign> {
@@ -121,10 +103,10 @@ public:
     const std::shared_ptr<IDailyBonusAnalytics> AnalyticsAdapter;
     DailyBonusCheats Cheats{*this};
 
-    virtual void OnBonusCountdownStarted(DailyBonusCampaign& campaign);
-    virtual void OnBonusReady(DailyBonusCampaign& campaign);
-    virtual void OnBonusCollected(DailyBonusCampaign& campaign, const SkuBundle& reward, int daysStreak,
-                                  const Tracking::FunnelPtr& funnel);
+    void OnCountdownStarted(DailyBonusCampaign& campaign);
+    void OnReady(DailyBonusCampaign& campaign);
+    void OnCollected(DailyBonusCampaign& campaign, const SkuBundle& reward, int daysStreak,
+                     const Tracking::FunnelPtr& funnel);
 
 protected:
     std::unique_ptr<DailyBonusCampaign> CreateCampaign(const DailyBonusCampaignDto& config) override;

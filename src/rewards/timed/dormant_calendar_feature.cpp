@@ -28,12 +28,11 @@ ENGINE_DESCRIBE(DormantCalendarState) {
 }
 
 DormantCalendarCampaign::DormantCalendarCampaign(DormantCalendarFeature& feature,
-                                                 const DormantCalendarCampaignDto& config, const IPlayer& player)
-    : FeatureCampaign(feature, config),
-      _feature(feature),
+                                                 const DormantCalendarCampaignDto& config,
+                                                 const IPlayer& player)
+    : CalendarCampaign(feature, config, {.Days = Days, .MayMiss = Days, .FirstNumber = 1}),
       _player(player),
-      _openAfterInactiveDays(config.xid),
-      _calendar(config.r) {
+      _openAfterInactiveDays(config.xid) {
     // It cools down also when a round has no fixed length.
     SetCooldown(TimeSpan::fromSeconds(config.cd));
 }
@@ -46,74 +45,30 @@ bool DormantCalendarCampaign::CanActivate(DateTime now) const {
         _feature.CalendarIsAboutToActivate(_openAfterInactiveDays, away, lastSession);
     }
     if (FeatureCampaign::CanActivate(now) && away.totalDays() >= _openAfterInactiveDays) return true;
-    if (_activationTime == DateTime::min()) return false;
-    return _activationTime.date().addDays(Days) + Cooldown() < now;
-}
-
-std::optional<SkuBundle> DormantCalendarCampaign::TryCollectReward(const FunnelPtr& funnel) {
-    if (!CanCollectReward() || !_feature.CheckCanCollect(*this)) return std::nullopt;
-    const int day = _calendar.DayIndex;
-    _calendar.Take(UtcNow());
-    const SkuBundle reward = _feature.ApplyRewardModifiers(GetReward(day), funnel);
-    _feature.CollectReward("DormantCalendar", reward, funnel,
-                           [&] { _feature.OnCalendarCollected(*this, reward, day, funnel); });
-    _calendar.DayIndex = day + 1;
-    _calendar.CompletedDays.insert(day + 1);
-    TellCountdownStarted();
-    return reward;
-}
-
-void DormantCalendarCampaign::TellReady() {
-    _feature.Tell("OnCalendarReady", [this] { _feature.OnCalendarReady(*this); });
-}
-
-void DormantCalendarCampaign::TellCountdownStarted() {
-    _feature.Tell("OnCalendarCountdownStarted", [this] { _feature.OnCalendarCountdownStarted(*this); });
-}
-
-void DormantCalendarCampaign::Check(DateTime now) {
-    if (_calendar.Window.IsReady || !_calendar.CanCollect(now)) return;
-    if (_calendar.DayIndex >= Days) _feature.StartNewCampaign();
-    // As a rule there is nothing more until the player has been away again.
-    if (!IsActive()) return;
-    _calendar.Window.IsReady = true;
-    TellReady();
+    if (_lastBeginning == DateTime::min()) return false;
+    return _lastBeginning.date().addDays(Days) + Cooldown() < now;
 }
 
 void DormantCalendarCampaign::OnActivate(DateTime now) {
-    FeatureCampaign::OnActivate(now);
-    if (_calendar.Begin(now)) {
-        _activationTime = now;
-        _calendar.CompletedDays.clear();
-    }
-    if (_calendar.Window.IsReady) {
-        TellReady();
-    } else {
-        TellCountdownStarted();
-    }
+    if (_calendar.Window.Last == DateTime::min()) _lastBeginning = now;
+    CalendarCampaign::OnActivate(now);
 }
 
-void DormantCalendarCampaign::OnDeactivate(DateTime now) {
-    FeatureCampaign::OnDeactivate(now);
-    _calendar.Clear();
+void DormantCalendarCampaign::OnReset() {
+    CalendarCampaign::OnReset();
+    _lastBeginning = DateTime::min();
 }
 
 void DormantCalendarCampaign::Serialize(DormantCalendarState& state) const {
     FeatureCampaign::Serialize(state);
-    state.ld = _calendar.DayIndex;
-    state.ts = _calendar.Window.Last == DateTime::min() ? 0 : _calendar.Window.Last.toUnixSeconds();
-    state.cd.assign(_calendar.CompletedDays.begin(), _calendar.CompletedDays.end());
+    state.tsa = _lastBeginning == DateTime::min() ? 0 : _lastBeginning.toUnixSeconds();
+    _calendar.Save(state.ld, state.ts, state.cd);
 }
 
+// Also a calendar that is over knows when it began.
 bool DormantCalendarCampaign::TryDeserialize(DateTime now, const DormantCalendarState& state) {
-    if (state.ts <= 0) return false;
-    const DateTime last = DateTime::fromUnixSeconds(state.ts);
-    const int gap = DaysBetween(last, now), missed = std::max(0, gap - 1);
-    const int day = state.ld < Days ? state.ld + missed : state.ld;
-    if (gap >= 1 && day >= Days) return false;
-    if (!_calendar.Restore(now, day, gap, last, state.cd)) return false;
-    _activationTime = state.tsa > 0 ? DateTime::fromUnixSeconds(state.tsa) : now;
-    return true;
+    if (state.tsa > 0) _lastBeginning = DateTime::fromUnixSeconds(state.tsa);
+    return _calendar.Restore(now, state.ld, state.ts, state.cd);
 }
 
 DormantCalendarFeature::DormantCalendarFeature(Features::FeatureContext& context,
@@ -127,8 +82,14 @@ std::unique_ptr<DormantCalendarCampaign> DormantCalendarFeature::CreateCampaign(
 }
 
 std::optional<DormantCalendarState> DormantCalendarFeature::GetSerializableState() {
-    if (const DormantCalendarCampaign* campaign = ActiveCampaign()) return campaign->GetSerializableState();
-    return std::nullopt;
+    const DormantCalendarCampaign* latest = ActiveCampaign();
+    if (!latest) {
+        for (const DormantCalendarCampaign* campaign : Campaigns()) {
+            if (!latest || campaign->LastBeginning() > latest->LastBeginning()) latest = campaign;
+        }
+    }
+    if (!latest || latest->LastBeginning() == DateTime::min()) return std::nullopt;
+    return latest->GetSerializableState();
 }
 
 void DormantCalendarFeature::CalendarIsAboutToActivate(int skipDays, TimeSpan away, DateTime lastSessionStart) {
@@ -139,16 +100,16 @@ void DormantCalendarFeature::CalendarIsAboutToActivate(int skipDays, TimeSpan aw
     });
 }
 
-void DormantCalendarFeature::OnCalendarCountdownStarted(DormantCalendarCampaign& campaign) {
+void DormantCalendarFeature::OnCountdownStarted(DormantCalendarCampaign& campaign) {
     Messenger().Send(DormantCalendarCountdownStartedMessage(campaign));
 }
 
-void DormantCalendarFeature::OnCalendarReady(DormantCalendarCampaign& campaign) {
+void DormantCalendarFeature::OnReady(DormantCalendarCampaign& campaign) {
     Messenger().Send(DormantCalendarReadyMessage(campaign));
 }
 
-void DormantCalendarFeature::OnCalendarCollected(DormantCalendarCampaign& campaign, const SkuBundle& reward,
-                                                 int daysStreak, const FunnelPtr& funnel) {
+void DormantCalendarFeature::OnCollected(DormantCalendarCampaign& campaign, const SkuBundle& reward,
+                                         int daysStreak, const FunnelPtr& funnel) {
     Messenger().Send(DormantCalendarCollectedMessage(campaign, reward, funnel));
     if (AnalyticsAdapter) AnalyticsAdapter->SendCampaignRewardCollected(campaign, reward, daysStreak, funnel);
 }

@@ -34,41 +34,31 @@ struct DormantCalendarState : Features::FeatureCampaignState {
 
 class DormantCalendarFeature;
 
-// Five days of rewards for a player who comes back after a long time. Days that he misses then are lost.
+// Five days of rewards for a player who comes back after a long time. Days that he misses then are lost. It also comes
+// again by itself, when five days and the cool-down have passed since it began.
 class DormantCalendarCampaign final
-    : public Features::FeatureCampaign<DormantCalendarCampaignDto, DormantCalendarState> {
+    : public CalendarCampaign<DormantCalendarCampaign, DormantCalendarFeature, DormantCalendarCampaignDto,
+                              DormantCalendarState> {
 public:
     static constexpr int Days = 5;
 
     DormantCalendarCampaign(DormantCalendarFeature& feature, const DormantCalendarCampaignDto& config,
                             const IPlayer& player);
 
-    bool CanCollectReward() const { return _calendar.CanCollect(UtcNow()); }
-    engine::TimeSpan CountdownTimer() const { return _calendar.Window.Countdown(UtcNow()); }
-    int DayIndex() const { return _calendar.DayIndex; }
-    const std::set<int>& CompletedDays() const { return _calendar.CompletedDays; }  // from 1
-    std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);
-    const SkuBundle& GetReward(int day) const { return _calendar.GetReward(day); }
-
     bool CanActivate(engine::DateTime now) const override;
-    void Check(engine::DateTime now);
+    // DateTime::min() before it has ever begun.
+    engine::DateTime LastBeginning() const { return _lastBeginning; }
 
 protected:
     void OnActivate(engine::DateTime now) override;
-    void OnDeactivate(engine::DateTime now) override;
-    void OnReset() override { _calendar.Clear(); }
+    void OnReset() override;
     void Serialize(DormantCalendarState& state) const override;
     bool TryDeserialize(engine::DateTime now, const DormantCalendarState& state) override;
 
 private:
-    void TellReady();
-    void TellCountdownStarted();
-
-    DormantCalendarFeature& _feature;
     const IPlayer& _player;
     const int _openAfterInactiveDays;
-    RewardCalendar _calendar;
-    engine::DateTime _activationTime;
+    engine::DateTime _lastBeginning;
     mutable bool _isTryReported = false;
 };
 
@@ -106,10 +96,10 @@ public:
 
     const std::shared_ptr<IDormantCalendarAnalytics> AnalyticsAdapter;
 
-    virtual void OnCalendarCountdownStarted(DormantCalendarCampaign& campaign);
-    virtual void OnCalendarReady(DormantCalendarCampaign& campaign);
-    virtual void OnCalendarCollected(DormantCalendarCampaign& campaign, const SkuBundle& reward, int daysStreak,
-                                     const Tracking::FunnelPtr& funnel);
+    void OnCountdownStarted(DormantCalendarCampaign& campaign);
+    void OnReady(DormantCalendarCampaign& campaign);
+    void OnCollected(DormantCalendarCampaign& campaign, const SkuBundle& reward, int daysStreak,
+                     const Tracking::FunnelPtr& funnel);
     // Asked for the first time whether it may begin.
     void CalendarIsAboutToActivate(int skipDays, engine::TimeSpan away, engine::DateTime lastSessionStart);
 

@@ -89,10 +89,10 @@ public:
 
     const std::shared_ptr<IHourlyBonusAnalytics> AnalyticsAdapter;
 
-    virtual void OnBonusCountdownStarted(HourlyBonusCampaign& campaign);
-    virtual void OnBonusReady(HourlyBonusCampaign& campaign);
-    virtual void OnBonusCollected(HourlyBonusCampaign& campaign, const SkuBundle& reward,
-                                  const Tracking::FunnelPtr& funnel);
+    void OnBonusCountdownStarted(HourlyBonusCampaign& campaign);
+    void OnBonusReady(HourlyBonusCampaign& campaign);
+    void OnBonusCollected(HourlyBonusCampaign& campaign, const SkuBundle& reward,
+                          const Tracking::FunnelPtr& funnel);
 
 protected:
     std::unique_ptr<HourlyBonusCampaign> CreateCampaign(const HourlyBonusCampaignDto& config) override;

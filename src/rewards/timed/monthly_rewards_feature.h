@@ -146,9 +146,9 @@ public:
 
     const std::shared_ptr<IMonthlyRewardsAnalytics> AnalyticsAdapter;
 
-    virtual void OnActiveDaysAdded(MonthlyRewardsCampaign& campaign, int days, const Tracking::FunnelPtr& funnel);
-    virtual void OnCampaignRewardCollected(MonthlyRewardsCampaign& campaign, const MonthlyReward& chest,
-                                           const SkuBundle& reward, const Tracking::FunnelPtr& funnel);
+    void OnActiveDaysAdded(MonthlyRewardsCampaign& campaign, int days, const Tracking::FunnelPtr& funnel);
+    void OnCampaignRewardCollected(MonthlyRewardsCampaign& campaign, const MonthlyReward& chest,
+                                   const SkuBundle& reward, const Tracking::FunnelPtr& funnel);
 
 protected:
     std::unique_ptr<MonthlyRewardsCampaign> CreateCampaign(const MonthlyRewardsCampaignDto& config) override;

@@ -11,8 +11,13 @@ int DaysBetween(DateTime from, DateTime to) {
     return (to.date() - from.date()).days();
 }
 
+bool RewardCalendar::IsDaySkipped() const {
+    return _dayIndex > 0 && !_completedDays.empty() &&
+           !_completedDays.contains(_dayIndex - 1 + _rules.FirstNumber);
+}
+
 bool RewardCalendar::CanCollect(DateTime now) const {
-    return Window.IsOpen(now) && now < Window.Next.addDays(1);
+    return _dayIndex < _rules.Days && Window.IsOpen(now) && now < Window.Next.addDays(1);
 }
 
 const SkuBundle& RewardCalendar::GetReward(int day) const {
@@ -27,28 +32,57 @@ bool RewardCalendar::Begin(DateTime now) {
     return true;
 }
 
-void RewardCalendar::Take(DateTime now) {
-    Window = {now, now.date().addDays(1), false};
-}
-
-bool RewardCalendar::Restore(DateTime now, int day, int gap, DateTime last,
-                             std::span<const std::int32_t> completed) {
-    if (last >= now) return false;
-    CompletedDays.insert(completed.begin(), completed.end());
-    DayIndex = std::max(0, day);
-    const DateTime next = last.date().addDays(std::max(1, gap));
-    Window = {last, next, next < now};
+bool RewardCalendar::GoOn(DateTime now) {
+    if (!Window.IsOpen(now)) return true;
+    const int missed = (now - Window.Next).days();
+    if (missed > _rules.MayMiss || _dayIndex + missed >= _rules.Days) return false;
+    if (missed == 0) return true;
+    _dayIndex += missed;
+    // As if the day before had been taken: whoever comes back to the calendar today must not pass them over again.
+    Window = {now.date().addDays(-1), now.date(), false};
     return true;
 }
 
+void RewardCalendar::Close(DateTime now) {
+    Window = {now, now.date().addDays(1), false};
+}
+
+void RewardCalendar::Advance() {
+    _completedDays.insert(_dayIndex++ + _rules.FirstNumber);
+}
+
 void RewardCalendar::Clear() {
-    DayIndex = 0;
-    CompletedDays.clear();
+    _dayIndex = 0;
+    _completedDays.clear();
     Window = {};
 }
 
+void RewardCalendar::Save(std::int32_t& day, std::int64_t& lastTaken,
+                          std::vector<std::int32_t>& completed) const {
+    day = _dayIndex;
+    lastTaken = Window.Last == DateTime::min() ? 0 : Window.Last.toUnixSeconds();
+    completed.assign(_completedDays.begin(), _completedDays.end());
+}
+
+bool RewardCalendar::Restore(DateTime now, int day, std::int64_t lastTaken,
+                             std::span<const std::int32_t> completed) {
+    Clear();
+    const DateTime last = lastTaken > 0 ? DateTime::fromUnixSeconds(lastTaken) : DateTime::min();
+    if (last == DateTime::min() || last >= now) return false;
+    _dayIndex = std::max(0, day);
+    _completedDays.insert(completed.begin(), completed.end());
+    Window = {last, last.date().addDays(1), false};
+    if (!GoOn(now)) {
+        Clear();
+        return false;
+    }
+    Window.IsReady = Window.IsOpen(now);
+    return true;
+}
+
 void RewardCalendar::Open(DateTime now, int day) {
-    DayIndex = day;
+    Clear();
+    while (_dayIndex < day) Advance();
     Window = {now.date().addDays(-1), now.date(), true};
 }
 
