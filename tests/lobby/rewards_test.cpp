@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "level/word_game_result.h"
 #include "lobby/api/actions.h"
 #include "lobby/lobby_world.h"
@@ -12,10 +14,19 @@ using namespace Kestrova::Tillwick;
 namespace {
 
 struct LocationRewards final : engine::Object, ILocationRewardFeature {
-    std::optional<SkuBundle> TryGetRewardBundle(const std::string& locationId) override {
-        if (locationId != "FarmEntrance") return std::nullopt;
-        return SkuBundle{{SkuId::Coins, 50}, {SkuId::Hammer, 1}, {SkuId::Fireworks, 2}};
+    std::optional<SkuBundle> TryGetRewardBundle(const std::string&) override { return reward; }
+    void Owe(const std::string& locationId) override { owed.push_back(locationId); }
+    std::vector<std::string> OwedLocations() const override { return owed; }
+    std::optional<SkuBundle> OwedReward(const std::string& locationId) const override {
+        return std::ranges::count(owed, locationId) ? std::optional(reward) : std::nullopt;
     }
+    std::optional<SkuBundle> Pay(const std::string& locationId, const Tracking::FunnelPtr&) override {
+        if (!std::erase(owed, locationId)) return std::nullopt;
+        AM::Get<Player>().UserInventory().Add(reward, {"test", "test"});
+        return reward;
+    }
+    const SkuBundle reward{{SkuId::Coins, 50}, {SkuId::Hammer, 1}, {SkuId::Fireworks, 2}};
+    std::vector<std::string> owed;
 };
 
 TEST(LobbyRewards, ARestoredLocationPaysOnceItsRewardIsCollected) {
@@ -32,6 +43,7 @@ TEST(LobbyRewards, ARestoredLocationPaysOnceItsRewardIsCollected) {
     EXPECT_FALSE(world.isOpen(PopupID::location_restored_popup));
     world.settle();
 
+    rewards.Owe("FarmEntrance");
     world.placements.Invoke("LocationCompleted", PlacementArgs(std::string("FarmEntrance")));
     world.hand.wait(1);
     ASSERT_TRUE(world.isOpen(PopupID::location_restored_popup));
@@ -48,6 +60,15 @@ TEST(LobbyRewards, ARestoredLocationPaysOnceItsRewardIsCollected) {
     Hand::savePicture("lobby_location_reward_3");
     world.settle();
     EXPECT_FALSE(world.popups().HasActivePopups()) << "it closes by itself";
+
+    // What wasn't collected before the game was closed is offered again.
+    rewards.Owe("FarmEntrance");
+    world.placements.Invoke("AppLoaded");
+    world.hand.wait(1);
+    EXPECT_TRUE(world.isOpen(PopupID::location_restored_popup));
+    world.hand.tap("LocationRestored/Collect");
+    world.hand.wait(1);
+    EXPECT_EQ(world.game.player.Coins(), coins + 100);
 }
 
 TEST(LobbyRewards, AGiftIsClaimedAndWhatFollowsComesAfterwards) {

@@ -20,10 +20,10 @@ using Vistas::VistasSwitchController;
 
 namespace {
 
-// False when restoring this location pays nothing.
+// False when nothing is owed for this location.
 bool AddRestored(IUiActionQueue& queue, PlacementArgs& args, const std::string& location, bool isLast) {
     auto* feature = AM::Find<ILocationRewardFeature>();
-    std::optional<SkuBundle> reward = feature ? feature->TryGetRewardBundle(location) : std::nullopt;
+    std::optional<SkuBundle> reward = feature ? feature->OwedReward(location) : std::nullopt;
     if (!reward) return false;
     queue.Add(std::make_shared<LocationRestoredAction>(std::move(*reward), location, isLast, args.Placement(),
                                                        args.Funnel()));
@@ -62,6 +62,7 @@ LocationRestoredAction::LocationRestoredAction(SkuBundle reward, std::string loc
     : PopupAction(PopupID::location_restored_popup,
                   LocationRestoredPopupInOutData{std::move(reward), locationId, NameOf(locationId)},
                   placement, std::move(funnel)),
+      _locationId(std::move(locationId)),
       _isLastFarmLocation(isLastFarmLocation) {}
 
 void LocationRestoredAction::RegisterPlacements(PlacementCollection& placements) {
@@ -75,9 +76,22 @@ void LocationRestoredAction::RegisterPlacements(PlacementCollection& placements)
         if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(true);
         if (const std::string* location = args.StringParam()) AddRestored(queue, args, *location, false);
     });
+    // The game ended, or something else came, before the player had collected it.
+    for (const char* id : {"AppLoaded", "BackToLobby"}) {
+        placements[id].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+            const auto* feature = AM::Find<ILocationRewardFeature>();
+            if (!feature) return;
+            for (const std::string& location : feature->OwedLocations()) {
+                AddRestored(queue, args, location, IsLastInFarm(location));
+            }
+        });
+    }
 }
 
 engine::Task<void> LocationRestoredAction::InvokeAsync(engine::CancelToken token) {
+    // It may have been collected while this waited for its turn.
+    const auto* feature = AM::Find<ILocationRewardFeature>();
+    if (!feature || !feature->OwedReward(_locationId)) return engine::doneTask();
     if (std::exchange(_isLastFarmLocation, false)) PreInstantiateNextFarmLater().forget();
     return PopupAction::InvokeAsync(std::move(token));
 }
@@ -85,15 +99,12 @@ engine::Task<void> LocationRestoredAction::InvokeAsync(engine::CancelToken token
 void LocationRestoredAction::OnPopupClosed(bool, const std::any& outData) {
     const auto* collected = std::any_cast<LocationRestoredPopupInOutData>(&outData);
     if (!collected) return;
-    const bool isAwarded = AM::Get<Player>().UserInventory().Add(
-        collected->Reward, {.BonusType = "LocationReward",
-                            .Sender = "LocationReward",
-                            .Funnel = std::make_shared<Tracking::Funnel>()});
-    if (!isAwarded) return;
+    const std::optional<SkuBundle> reward =
+        AM::Get<ILocationRewardFeature>().Pay(_locationId, std::make_shared<Tracking::Funnel>());
+    if (!reward) return;
     ScheduleNextAction(std::make_shared<PopupAction>(
-        PopupID::location_reward_popup,
-        LocationRewardPopupInData{collected->Reward, collected->LocationLocalizedName}, Placement(),
-        Funnel()));
+        PopupID::location_reward_popup, LocationRewardPopupInData{*reward, collected->LocationLocalizedName},
+        Placement(), Funnel()));
 }
 
 }  // namespace Kestrova::Tillwick

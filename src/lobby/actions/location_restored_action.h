@@ -23,6 +23,7 @@ protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 
 private:
+    std::string _locationId;
     bool _isLastFarmLocation;
 };
 

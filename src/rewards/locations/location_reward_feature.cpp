@@ -1,8 +1,19 @@
 #include "rewards/locations/location_reward_feature.h"
 
+#include <algorithm>
+
 #include "engine/base/async.h"
+#include "engine/base/type_builder.h"
 
 namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(OwedLocationReward) {
+    FIELD(l);
+    FIELD(r);
+}
+ENGINE_DESCRIBE(LocationRewardState) {
+    FIELD(o);
+}
 
 LocationRewardFeature::LocationRewardFeature(Features::FeatureContext& context)
     : CampaignFeature(context, {.Tag = "LocationReward"}, -1) {}
@@ -12,8 +23,9 @@ std::unique_ptr<LocationRewardCampaign> LocationRewardFeature::CreateCampaign(
     return std::make_unique<LocationRewardCampaign>(*this, config);
 }
 
-engine::Task<void> LocationRewardFeature::FetchAsync(std::optional<Features::FeatureCampaignState>,
+engine::Task<void> LocationRewardFeature::FetchAsync(std::optional<LocationRewardState> state,
                                                      engine::CancelToken) {
+    _state = state.value_or(LocationRewardState());
     return engine::doneTask();
 }
 
@@ -26,6 +38,35 @@ std::optional<SkuBundle> LocationRewardFeature::TryGetRewardBundle(const std::st
         }
     }
     return std::nullopt;
+}
+
+void LocationRewardFeature::Owe(const std::string& locationId) {
+    const std::optional<SkuBundle> reward = TryGetRewardBundle(locationId);
+    if (!reward) return;
+    _state.o.push_back({locationId, *reward});
+    SetDirty();
+}
+
+std::vector<std::string> LocationRewardFeature::OwedLocations() const {
+    std::vector<std::string> locations;
+    for (const OwedLocationReward& owed : _state.o) locations.push_back(owed.l);
+    return locations;
+}
+
+std::optional<SkuBundle> LocationRewardFeature::OwedReward(const std::string& locationId) const {
+    const auto owed = std::ranges::find(_state.o, locationId, &OwedLocationReward::l);
+    return owed == _state.o.end() ? std::nullopt : std::optional(owed->r);
+}
+
+std::optional<SkuBundle> LocationRewardFeature::Pay(const std::string& locationId,
+                                                    const Tracking::FunnelPtr& funnel) {
+    const auto owed = std::ranges::find(_state.o, locationId, &OwedLocationReward::l);
+    if (owed == _state.o.end()) return std::nullopt;
+    SkuBundle reward = std::move(owed->r);
+    _state.o.erase(owed);
+    SetDirty();
+    Inventory().Add(reward, {"LocationReward", "LocationReward", funnel});
+    return reward;
 }
 
 }  // namespace Kestrova::Tillwick

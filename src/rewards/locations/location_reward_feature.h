@@ -24,19 +24,35 @@ protected:
     bool TryDeserialize(engine::DateTime, const Features::FeatureCampaignState&) override { return false; }
 };
 
-// Each location has its campaign; all of them run side by side, and nothing is saved.
+struct OwedLocationReward {
+    ENGINE_RECORD(OwedLocationReward)
+    std::string l;  // the location
+    SkuBundle r;
+};
+struct LocationRewardState {
+    ENGINE_RECORD(LocationRewardState)
+    std::vector<OwedLocationReward> o;
+};
+
+// Each location has its campaign; all of them run side by side.
 class LocationRewardFeature final
-    : public Features::CampaignFeature<LocationRewardConfig, Features::FeatureCampaignState,
-                                       LocationRewardCampaign>,
+    : public Features::CampaignFeature<LocationRewardConfig, LocationRewardState, LocationRewardCampaign>,
       public ILocationRewardFeature {
 public:
     explicit LocationRewardFeature(Features::FeatureContext& context);
     std::optional<SkuBundle> TryGetRewardBundle(const std::string& locationId) override;
+    void Owe(const std::string& locationId) override;
+    std::vector<std::string> OwedLocations() const override;
+    std::optional<SkuBundle> OwedReward(const std::string& locationId) const override;
+    std::optional<SkuBundle> Pay(const std::string& locationId, const Tracking::FunnelPtr& funnel) override;
 
 protected:
     std::unique_ptr<LocationRewardCampaign> CreateCampaign(const LocationRewardCampaignDto& config) override;
-    engine::Task<void> FetchAsync(std::optional<Features::FeatureCampaignState>,
-                                  engine::CancelToken) override;
+    std::optional<LocationRewardState> GetSerializableState() override { return _state; }
+    engine::Task<void> FetchAsync(std::optional<LocationRewardState> state, engine::CancelToken) override;
+
+private:
+    LocationRewardState _state;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -126,6 +126,7 @@ private:
     void EndTask(TaskInfo* task);
     void SendTaskEnded(const TaskInfo& task) const;
     bool CompletesSubLocation(const TaskInfo& task) const;
+    void OweLocationReward(const TaskInfo& task) const;
     void SetFirstLocationCompleted();
 
     // The loaded location that holds the thing; none when there is no such.

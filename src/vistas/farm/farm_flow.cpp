@@ -10,6 +10,7 @@
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
+#include "rewards/api/location_reward.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
@@ -60,14 +61,6 @@ void Invoke(const char* placement, PlacementArgs args = {}, std::function<void()
 bool IsOutOfContent() {
     const auto* content = AM::Find<IVistasContentAvailability>();
     return content && content->IsOutOfContent();
-}
-
-// Those players begin with levels, and see the farm later.
-bool StartsWithLevels() {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? Tillwick::FtueStartFromLevelSegments(*configuration) : "";
-    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
 }
 
 }  // namespace
@@ -177,7 +170,8 @@ void FarmController::StartFarm() {
         self->ContinueVistas();
     };
     const bool isFirstDay = player.LastLevelWon() < 1;
-    if (isFirstDay && (player.DidUserSkipFirstLocation() || StartsWithLevels())) {
+    if (isFirstDay &&
+        (player.DidUserSkipFirstLocation() || IsPlayerIn(Tillwick::FtueStartFromLevelSegments))) {
         if (player.DidUserSkipFirstLocation()) SetFirstLocationCompleted();
         player.SetUserWatchedTutorial(tutorial);
         if (auto* game = AM::Find<Tillwick::IGameManager>()) game->GameModeTransition(GameMode::Word);
@@ -329,6 +323,7 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     player->SetLastCompletedBatchIndex(task->batch);
     _runningTask = _catalogue->Share(task);
     _isScriptRunning = true;
+    OweLocationReward(*task);
     const bool isRunning = TasksUtility::RunTask(
         task,
         [self = engine::Ref(this)] {
@@ -338,6 +333,16 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     if (!isRunning) _isScriptRunning = false;
     TaskSelectedEvent.raise();
     return true;
+}
+
+// Its reward is the player's from now on, whatever happens to the story and the pop-up that shows it.
+void FarmController::OweLocationReward(const TaskInfo& task) const {
+    auto* rewards = AM::Find<Tillwick::ILocationRewardFeature>();
+    if (!rewards) return;
+    if (CompletesSubLocation(task)) rewards->Owe(task.groupName);
+    const int left = static_cast<int>(task.taskGroup->tasks.size()) -
+                     TasksUtility::GetCompletedTasksCountInLocation(&task);
+    if (left == 1) rewards->Owe(task.groupName);
 }
 
 void FarmController::AskForShovels(const TaskInfo& task, std::int64_t price) {
