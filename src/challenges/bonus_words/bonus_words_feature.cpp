@@ -72,6 +72,8 @@ std::optional<SkuBundle> BonusWordsCampaign::TryCollectReward(const Tracking::Fu
     if (!_feature.IsCampaignEnabled(this) || !CurrentProgressBar().CanCollectReward()) return std::nullopt;
     SkuBundle reward = _feature.Pay(*this, funnel);
     if (_currentProgressBarIndex + 1 < static_cast<int>(_progressBars.size())) ++_currentProgressBarIndex;
+    // It had only waited for that.
+    if (IsExpired() && !CurrentProgressBar().CanCollectReward()) _feature.StartNewCampaign();
     return reward;
 }
 
@@ -107,7 +109,10 @@ std::unique_ptr<BonusWordsCampaign> BonusWordsFeature::CreateCampaign(const Bonu
 
 void BonusWordsFeature::OnInitialized() {
     AbstractFeature::OnInitialized();
-    if (ActiveCampaign() && ActiveCampaign()->IsExpired()) StartNewCampaign();
+    const BonusWordsCampaign* campaign = ActiveCampaign();
+    // A full bar can still be taken.
+    if (campaign && campaign->IsExpired() && !campaign->CurrentProgressBar().CanCollectReward())
+        StartNewCampaign();
 }
 
 void BonusWordsFeature::OnCampaignStarted(BonusWordsCampaign&) {
@@ -124,31 +129,41 @@ void BonusWordsFeature::Count(BonusWordsCampaign& campaign, const std::string& w
     Messaging::Messenger::Send(BonusWordFoundMessage(campaign, word, isFirst, funnel));
     if (before >= size || _collectedBonusWordCount < size) return;
     Messaging::Messenger::Send(BonusWordsProgressBarCompletedMessage(campaign, funnel));
-    ReportBar("bonus_word_bar_complete", campaign, funnel);
+    Report("bonus_word_bar_complete", campaign, funnel, [&](Analytics::AnalyticsEventBuilder& event) {
+        const BonusWordsProgressBar& bar = campaign.CurrentProgressBar();
+        event.AddParameter("bar_size", bar.MaxProgress())
+            .AddParameter("bar_current", bar.Progress().Value)
+            .AddParameter("is_completed", bar.IsCompleted());
+    });
 }
 
 SkuBundle BonusWordsFeature::Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel) {
     const BonusWordsProgressBar& bar = campaign.CurrentProgressBar();
-    const SkuBundle reward = bar.Reward().Filtered();
+    SkuBundle reward = bar.Reward();
+    engine::guarded("[BonusWords] Filtering a reward", [&] { reward = reward.Filtered(); });
     SetChangedAndDirty();
-    if (Inventory().Add(reward, {"bonus_word", Tag(), funnel})) {
-        ReportBar("bonus_word_reward_collected", campaign, funnel);
-        _collectedBonusWordCount -= bar.MaxProgress();
-        Messaging::Messenger::Send(BonusWordsRewardCollectedMessage(campaign, reward, funnel));
-    }
+    if (!Inventory().Add(reward, {"bonus_word", Tag(), funnel})) return reward;
+    _collectedBonusWordCount -= bar.MaxProgress();
+    Messaging::Messenger::Send(BonusWordsRewardCollectedMessage(campaign, reward, funnel));
+    Report("bonus_word_reward_collected", campaign, funnel, [&](Analytics::AnalyticsEventBuilder& event) {
+        event.AddParameter("coins_award", reward.GetSkuAmount(SkuId::Coins))
+            .AddParameter("bar_size", bar.MaxProgress());
+    });
     return reward;
 }
 
-void BonusWordsFeature::ReportBar(const char* event, const BonusWordsCampaign& campaign,
-                                  const Tracking::FunnelPtr& funnel) {
-    const BonusWordsProgressBar& bar = campaign.CurrentProgressBar();
-    GetEventBuilder(Tillwick::AM::Find<Analytics::IAnalyticsProvider>(), event)
-        .AddParameter("funnel_id", funnel->Id())
-        .AddParameter("campaign_id", campaign.Id())
-        .AddParameter("progress_bar_ordinal", bar.Index() + 1)
-        .AddParameter("bar_size", bar.MaxProgress())
-        .AddParameter("coins_award", bar.Reward().GetSkuAmount(SkuId::Coins))
-        .Send();
+// Whoever counts can't disturb the bar.
+template <class Fill>
+void BonusWordsFeature::Report(const char* name, const BonusWordsCampaign& campaign,
+                               const Tracking::FunnelPtr& funnel, Fill fill) {
+    engine::guarded("[BonusWords] Reporting a bar", [&] {
+        auto event = GetEventBuilder(Tillwick::AM::Find<Analytics::IAnalyticsProvider>(), name);
+        event.AddFunnel(funnel)
+            .AddParameter("campaign_id", campaign.Id())
+            .AddParameter("progress_bar_ordinal", campaign.CurrentProgressBar().Index() + 1);
+        fill(event);
+        event.Send();
+    });
 }
 
 std::optional<BonusWordsState> BonusWordsFeature::GetSerializableState() {

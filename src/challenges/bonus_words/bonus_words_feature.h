@@ -89,7 +89,10 @@ public:
 
 protected:
     void OnActivate(engine::DateTime now) override;
-    void OnReset() override { _collectedWords.clear(); }
+    void OnReset() override {
+        _collectedWords.clear();
+        _currentProgressBarIndex = 0;
+    }
     void Serialize(BonusWordsCampaignState& state) const override;
     bool TryDeserialize(engine::DateTime now, const BonusWordsCampaignState& state) override;
 
@@ -147,7 +150,9 @@ private:
     friend class BonusWordsCampaign;
     void Count(BonusWordsCampaign& campaign, const std::string& word, const Tracking::FunnelPtr& funnel);
     SkuBundle Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel);
-    void ReportBar(const char* event, const BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel);
+    template <class Fill>
+    void Report(const char* name, const BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel,
+                Fill fill);
 
     bool _isFirstBonusWordFound = false;
     int _collectedBonusWordCount = 0;

@@ -3,6 +3,7 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
+#include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -10,6 +11,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
+#include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {
 
@@ -72,7 +74,8 @@ void BonusWordsButtonController::created() {
 void BonusWordsButtonController::UpdateState() {
     const BonusWordsCampaign* campaign = Campaign();
     if (!_ctaButton) return;
-    _ctaButton->node().setActive(campaign && !campaign->IsExpired());
+    _ctaButton->node().setActive(
+        campaign && (!campaign->IsExpired() || campaign->CurrentProgressBar().CanCollectReward()));
     if (!campaign) return;
     if (_collectIndicator) _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
     if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
@@ -124,8 +127,9 @@ void BonusWordsButtonController::ShowFirstWordEffects() {
 
 void BonusWordsButtonController::Receive(const BonusWord::BonusWordFailedMessage& message) {
     if (!_failedTooltip || !_failedText) return;
-    _failedText->setText("No more bonus words of " + std::to_string(engine::countCharacters(message.Word)) +
-                         " letters");
+    _failedText->setText(
+        engine::formatShown(Localized("bonus_words.no_more", "No more bonus words of {0} letters"),
+                            {engine::countCharacters(message.Word)}));
     _failedTooltip->node().setActive(true);
     _failedTooltip->setAlpha(0);
     constexpr float change = 0.2f, stay = 1.33f;
