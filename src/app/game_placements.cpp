@@ -4,9 +4,11 @@
 #include "app/api/am.h"
 #include "engine/base/session.h"
 #include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
 #include "lobby/api/lobby.h"
 #include "player/api/player.h"
 #include "player/api/save_manager.h"
+#include "ui/api/localization.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
@@ -88,6 +90,16 @@ void InitPlacements(engine::Scope& scope) {
     placements["OutOfDiskSpace"].AddListener(
         scope, [shownAt = 0.0](IUiActionQueue&, PlacementArgs&) mutable { OnOutOfDiskSpace(shownAt); });
 
+    placements["AppLoaded"].AddListener(scope, [](IUiActionQueue& queue, PlacementArgs& args) {
+        if (!AM::Get<Marrowtap::SaveManager>().IsProgressLost()) return;
+        queue.Add(std::make_shared<MessageAction>(
+            Localized("message.popup.save_lost.title", "We are sorry!"),
+            Localized(
+                "message.popup.save_lost.text",
+                "Your saved game can't be read, so you begin anew. We have kept a copy: please write to "
+                "our support."),
+            "Ok", args.Placement(), args.Funnel()));
+    });
     RegisterLobbyPlacements(placements);
 }
 

@@ -4,6 +4,7 @@
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "core/api/sem_version.h"
 #include "engine/files/paths.h"
 #include "platform/services.h"
 #include "vistas/api/farm_assets.h"
@@ -48,7 +49,11 @@ private:
         engine::findDataAsset<Tillwick::FarmDataCollection_SO>("farm/farms");
 };
 
-constexpr int saveFormat = 203;
+// Without the digits of the patch: its saves are the same.
+int SaveFormatOf(const std::string& appVersion) {
+    const auto version = Versioning::SemVersion::TryParse(appVersion);
+    return version ? version->ToVersionCode() / 100 : 0;
+}
 
 }  // namespace
 
@@ -57,7 +62,7 @@ PlayerData::PlayerData(const std::string& appVersion)
       _world(std::make_unique<World>()) {
     const std::string& folder = engine::Paths::current().persistent;
     _saves = std::make_shared<Marrowtap::SaveManager>(
-        Marrowtap::SaveManager::Options{folder, folder, appVersion, saveFormat}, *_core);
+        Marrowtap::SaveManager::Options{folder, folder, appVersion, SaveFormatOf(appVersion)}, *_core);
     _player = std::make_shared<Tillwick::Player>(*_core, *_saves, *_world);
     _player->Initialize();
 }

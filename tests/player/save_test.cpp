@@ -128,6 +128,9 @@ TEST_F(SaveTest, AFullDiskCostsNothing) {
     game.saves.SaveLocal();
     EXPECT_FALSE(game.core.IsChanged());
     ASSERT_TRUE(session.runUntil([&] { return SavedRecord(folder)["inventory"]["Coins"].integer() == 10; }));
+
+    files::makeFolder(folder / "save.next");
+    EXPECT_FALSE(game.saves.SaveNow()) << "nobody outside may be told that it is saved";
 }
 
 TEST_F(SaveTest, ADamagedFileGivesWayToTheLastWholeOneAndIsKept) {
@@ -163,6 +166,36 @@ TEST_F(SaveTest, ADamagedFileGivesWayToTheLastWholeOneAndIsKept) {
     }
     // Nobody's log may hold what was in the file.
     EXPECT_FALSE(log.Has("T-1"));
+
+    // With nothing whole left the player begins anew, but support has both.
+    files::removeFolder(folder.path());
+    files::makeFolder(folder.path());
+    files::writeAll(folder / "save.json", "new");
+    files::writeAll(folder / "save.previous", "old");
+    Game game(folder);
+    EXPECT_TRUE(game.saves.IsProgressLost());
+    EXPECT_TRUE(game.saves.SaveNow());
+    EXPECT_TRUE(game.saves.SaveNow());
+    EXPECT_EQ(files::readAll(folder / "save.json.unreadable"), "new");
+    EXPECT_EQ(files::readAll(folder / "save.json.unreadable2"), "old");
+}
+
+TEST_F(SaveTest, AFolderInTheWayIsPutAside) {
+    for (const char* name : {"save.json", "save.previous", "save.next", "save.tmp"}) {
+        SCOPED_TRACE(name);
+        {
+            Game game(folder);
+            game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+            EXPECT_TRUE(game.saves.SaveNow());
+            EXPECT_TRUE(game.saves.SaveNow());
+        }
+        if (files::exists(folder / name)) files::remove(folder / name);
+        files::makeFolder(folder / name);
+        Game game(folder);
+        EXPECT_FALSE(game.saves.IsProgressLost());
+        EXPECT_TRUE(game.player.Coins() % 5 == 0 && game.player.Coins() > 0) << game.player.Coins();
+        EXPECT_TRUE(game.saves.SaveNow());
+    }
 }
 
 TEST_F(SaveTest, AMemberOfTheWrongKindCostsNoOther) {
@@ -230,6 +263,12 @@ TEST_F(SaveTest, EarlyRecordsAreUnderstood) {
     EXPECT_EQ(game.player.GetAllTaskStatuses("Orchard").size(), 2u)
         << "task names of another farm don't count";
     EXPECT_EQ(game.core.Payments().Ltv().text(), "3.99");
+
+    // What the player gets now is his, also where it was converted once.
+    game.player.UserInventory().Add({SkuId::MagicWand, 2}, Context);
+    ASSERT_TRUE(game.saves.SaveNow());
+    Game later(folder);
+    EXPECT_EQ(later.player.UserInventory()[SkuId::MagicWand], 2);
 }
 
 TEST_F(SaveTest, ACloudCopyIsTakenOverOnlyWhenItCanBeRead) {

@@ -42,6 +42,13 @@ struct Preferences::Writer {
 Preferences::Preferences() : Preferences(files::join(Paths::current().persistent, "preferences.json")) {}
 
 Preferences::Preferences(std::string path) : writer_(std::make_shared<Writer>(std::move(path))) {
+    guarded("Removing parts of preferences", [&] {
+        // Left over when the program was killed while it wrote.
+        for (const files::Entry& entry : files::list(files::folderOf(writer_->path))) {
+            if (!entry.isFolder && entry.name.starts_with('.') && entry.name.ends_with(".tmp"))
+                files::remove(entry.path);
+        }
+    });
     guarded("Reading the preferences", [&] {
         const std::optional<std::string> text = files::tryReadAll(writer_->path);
         if (!text) return;

@@ -39,6 +39,7 @@ struct PlayerInfo {
     std::int32_t piggyBanksBought = 0;              // early saves
     std::vector<std::string> wordsInPiggyBankList;  // early saves
 
+    std::string fbToken;  // early saves; kept for whoever signs in with it
     bool subscribedToMailing = false, showedSubscribeToMailingPopup = false;
     bool hasNextLevelButton = false;
     engine::DateTime lastWhatsAppShare, lastFacebookMessengerShare, lastSMSShare, lastEmailShare;

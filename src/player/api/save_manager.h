@@ -88,6 +88,8 @@ public:
     // The member of the save that was found at the start; null when there is none.
     const engine::Json& LoadSave(std::string_view saveId);
     bool IsSavePresentOnStart() const { return _isSavePresent; }
+    // There was a save, but nothing could be read from it: the player begins anew.
+    bool IsProgressLost() const { return _isSavePresent && !_loadError.empty(); }
     const std::string& LastLoadError() const { return _loadError; }
     const std::string& LastLoadWarning() const { return _loadWarning; }
     // Something in the save didn't fit: keeps a copy of it for support.

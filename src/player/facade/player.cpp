@@ -92,7 +92,11 @@ void Player::RememberLogin() {
     Vars().SetLong(first == 0 || (first < second && second > 0) ? "login1" : "login2", Now().ticks());
 }
 
+// Once in the life of a save: some of these items have come back since, and what the player gets now is his.
 void Player::ConvertRetiredItems() {
+    constexpr const char* isDone = "retired_items_converted";
+    if (IsMarked(isDone)) return;
+    Mark(isDone, true);
     PlayerInventory& inventory = UserInventory();
     const SkuTransactionContext context{"AM", "AM"};
     const auto convert = [&](std::initializer_list<SkuId> retired, SkuId successor) {

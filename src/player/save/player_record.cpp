@@ -293,6 +293,7 @@ void ReadInfo(RecordReader& record, PlayerInfo& info) {
     info.isRemoveAccountConfirmed = record.Flag("isRemoveAccountConfirmed");
     info.removeAccountRequestTime = record.Time("removeAccountRequestTime");
     info.openedConsole = record.Int("co") != 0;
+    info.fbToken = record.Text("fbToken");
 }
 
 // The value of a variable of any save.
@@ -387,6 +388,7 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
     record.Add("vformat", 0);
     record.Add("co", info.openedConsole ? 1 : 0);
     record.Add("lpt", player.LevelsPassedToday());
+    if (!info.fbToken.empty()) record.Add("fbToken", info.fbToken);
     if (!info.currentSeasonalQuest.isNull()) record.Add("currentSeasonalQuest", info.currentSeasonalQuest);
     record.Add("currentFarm", info.farmToSave);
     record.Add("lastEmailShare", info.lastEmailShare);

@@ -45,6 +45,10 @@ engine::Json SaveStore::Parse(std::string_view text) {
 
 SaveStore::Loaded SaveStore::Load(const std::vector<std::string>& members) {
     std::lock_guard lock(_mutex);
+    for (const std::string& path : {_path, _next, _temporary, _previous}) {
+        // No save could take this place.
+        if (files::folderExists(path)) MoveAside(path);
+    }
     Loaded loaded;
     const bool hasMain = files::exists(_path), hasTemporary = files::exists(_temporary);
     if (hasTemporary) loaded.warning = hasMain ? "TempAndMainSavesExist" : "TempSaveExists";
@@ -73,15 +77,18 @@ SaveStore::Loaded SaveStore::Load(const std::vector<std::string>& members) {
 
     // A whole temporary file was about to take the place of the save, so it's newer. A part of one was being written.
     if (tryRead(_temporary)) {
-        TakeOver();
+        engine::guarded("[SaveManager] Finishing the last save", [&] { TakeOver(); });
         return loaded;
     }
     if (tryRead(_path)) return loaded;
-    if (hasMain || hasTemporary) files::move(hasMain ? _path : _temporary, AsidePath());
+    if (hasMain) MoveAside(_path);
+    if (hasTemporary) MoveAside(_temporary);
     if (tryRead(_previous)) {
         loaded.warning = "PreviousSaveUsed";
         return loaded;
     }
+    // The next saves would write over it.
+    if (files::exists(_previous)) MoveAside(_previous);
     if (_legacy != _path && tryRead(_legacy)) {
         loaded.warning = "LegacySaveLocation";
         return loaded;
@@ -117,9 +124,17 @@ void SaveStore::TakeOver() {
 }
 
 std::string SaveStore::AsidePath() const {
+    const auto isTaken = [](const std::string& path) {
+        return files::exists(path) || files::folderExists(path);
+    };
     std::string path = _path + ".unreadable";
-    for (int i = 2; files::exists(path); ++i) path = _path + ".unreadable" + std::to_string(i);
+    for (int i = 2; isTaken(path); ++i) path = _path + ".unreadable" + std::to_string(i);
     return path;
+}
+
+// What can't be moved stays; the game goes on without it.
+void SaveStore::MoveAside(const std::string& path) {
+    engine::guarded("[SaveManager] Putting a damaged save aside", [&] { files::move(path, AsidePath()); });
 }
 
 void SaveStore::PutAside(std::string_view content) {

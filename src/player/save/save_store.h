@@ -52,6 +52,7 @@ private:
     // Puts the new save in the place of the present one.
     void TakeOver();
     std::string AsidePath() const;
+    void MoveAside(const std::string& path);
 
     std::string _folder, _path, _next, _temporary, _previous, _legacy;
     std::mutex _mutex;

@@ -37,8 +37,14 @@ std::string LocalFileCacheKey::ToString() const {
 
 LocalFileCache::LocalFileCache(Logging::ILogger& logger, const std::string& baseFolder, std::string tag)
     : _logger(logger), _directoryPath(files::join(baseFolder, tag)), _tag(std::move(tag)) {
-    files::makeFolder(_directoryPath);
-    BuildIndex();
+    try {
+        files::makeFolder(_directoryPath);
+        BuildIndex();
+    } catch (...) {
+        // The levels that ship with the game can be played without it.
+        Log(_logger, LogLevel::Error, Error::current(), "The folder {directoryPath} can't be used.",
+            _directoryPath);
+    }
 }
 
 void LocalFileCache::BuildIndex() {
