@@ -1,5 +1,6 @@
 #include "data/api/remote_archive.h"
 
+#include "data/api/configuration.h"
 #include "data/support.h"
 #include "engine/base/type_builder.h"
 #include "support/http_server.h"
@@ -52,7 +53,7 @@ protected:
             .WithVersionTag(version)
             .WithStreamingAssetsFallback()
             .WithJsonDataDeserializer(true)
-            .WithRequiredRecord("gc")
+            .WithRequiredRecord("gc", Configuration::GameClientConfigType())
             .WithZipEntriesCacheEnabled()
             .WithAutoSync();
         auto provider = Result(builder.BuildAsync());
@@ -114,6 +115,10 @@ TEST_F(RemoteArchive, KeepsTheLastGoodArchiveWhateverTheServerSends) {
         {"climbing", climbing},
         {"without-list", PackArchive({{"Shop.json", "{}"}})},
         {"broken-list", PackArchive({{"gc.json", "{\"values\":["}})},
+        {"array", PackArchive({{"gc.json", "[]"}})},
+        {"word", PackArchive({{"gc.json", "\"x\""}})},
+        {"number", PackArchive({{"gc.json", "5"}})},
+        {"nothing", PackArchive({{"gc.json", "null"}})},
     };
     for (const auto& [tag, bytes] : archives) {
         SCOPED_TRACE(tag);

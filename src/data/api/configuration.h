@@ -14,7 +14,8 @@
 
 namespace Kestrova::Data {
 class IDataProvider;
-}
+struct DataType;
+}  // namespace Kestrova::Data
 
 namespace Kestrova::Configuration {
 
@@ -91,6 +92,8 @@ private:
 IConfigurationBuilder& AddGameClientConfig(
     IConfigurationBuilder& builder, std::shared_ptr<Data::IDataProvider> dataProvider,
     std::vector<std::pair<std::string, std::string>> valueReplacements);
+// What that section must be readable as.
+Data::DataType GameClientConfigType();
 
 // The settings in the file, which is made when something is first kept.
 engine::Task<std::shared_ptr<ISettings>> BuildFileSettingsAsync(std::string path,

@@ -82,8 +82,9 @@ public:
         std::string VersionTag;
         DataDeserializer Deserializer;
         DataRouter Router;
-        // Archives of the server must hold this record; empty: any archive will do.
+        // Archives of the server must hold this record, and it must be of this type; empty: any archive will do.
         std::string RequiredTag;
+        DataType RequiredType;
         bool CacheEntries = false;
         bool AutoSync = false;
     };
@@ -161,8 +162,8 @@ public:
     // Records are JSON; with the flag, entries are named after the tag with ".json".
     RemoteZipArchiveDataProviderBuilder& WithJsonDataDeserializer(bool expectJsonExtension);
     RemoteZipArchiveDataProviderBuilder& WithZipEntriesCacheEnabled();
-    // Archives of the server without this record are refused, at the fetch and from the cache.
-    RemoteZipArchiveDataProviderBuilder& WithRequiredRecord(std::string tag);
+    // Archives of the server from which this record can't be read are refused, at the fetch and from the cache.
+    RemoteZipArchiveDataProviderBuilder& WithRequiredRecord(std::string tag, DataType type);
     // Swaps a fetched archive in at once.
     RemoteZipArchiveDataProviderBuilder& WithAutoSync();
 

@@ -145,10 +145,8 @@ RemoteZipArchiveDataProvider::Reader RemoteZipArchiveDataProvider::OpenArchive(c
     try {
         if (files::size(file) == 0) return nullptr;
         Reader reader = MakeReader(engine::ZipArchive::open(file));
-        if (!_options.RequiredTag.empty()) {
-            const auto text = std::static_pointer_cast<RawData>(
-                reader->Read(_options.RequiredTag, DataType::Of<RawData>()));
-            engine::Json::parse(text->Bytes);
+        if (!_options.RequiredTag.empty() && !reader->Read(_options.RequiredTag, _options.RequiredType)) {
+            throw Error(ErrorKind::InvalidData, "The archive's " + _options.RequiredTag + " is empty.");
         }
         return reader;
     } catch (const Error& error) {

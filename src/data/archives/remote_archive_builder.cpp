@@ -113,8 +113,9 @@ Archive& Archive::WithJsonDataDeserializer(bool expectJsonExtension) {
     return WithDataDeserializer(DeserializeJson);
 }
 
-Archive& Archive::WithRequiredRecord(std::string tag) {
+Archive& Archive::WithRequiredRecord(std::string tag, DataType type) {
     _options.RequiredTag = std::move(tag);
+    _options.RequiredType = type;
     return *this;
 }
 

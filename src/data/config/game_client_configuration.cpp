@@ -98,6 +98,10 @@ std::optional<std::string> GameClientConfigurationSource::TryGetValue(std::strin
     return value ? std::optional(*value) : std::nullopt;
 }
 
+Data::DataType GameClientConfigType() {
+    return Data::DataType::Of<Data::GameClientConfig>();
+}
+
 IConfigurationBuilder& AddGameClientConfig(IConfigurationBuilder& builder,
                                            std::shared_ptr<Data::IDataProvider> dataProvider,
                                            GameClientConfigurationSource::Replacements valueReplacements) {

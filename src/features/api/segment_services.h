@@ -28,10 +28,12 @@ using SegmentFactoryBuilder =
                                     IConfiguration& configuration, ISettings& settings, IPlayer& player)>;
 
 // Registers the collections, which stay with the caller, and the start-up initializer "InitializeSegments", which fills
-// them from the configuration and, when those are asked for, from the server.
+// them from the configuration and, when those are asked for, from the server. `configurationFetched` ends when a newer
+// configuration has come or can't: what is aimed at a segment and the segment itself must be read from the same one.
 void AddSegments(IServiceCollection& services, SegmentFactoryBuilder segmentFactoryBuilder,
                  Collections::AsyncSegmentCollection& segments,
-                 BiProperties::BiPropertyCollection& biProperties);
+                 BiProperties::BiPropertyCollection& biProperties,
+                 engine::Task<void> configurationFetched = engine::doneTask());
 // Registers the request for the server's segments, "RequestSegments".
 void AddServerSegments(IServiceCollection& services);
 

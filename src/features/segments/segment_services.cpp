@@ -1,5 +1,7 @@
 #include "features/api/segment_services.h"
 
+#include <algorithm>
+
 #include "core/api/activity.h"
 #include "core/api/sem_version.h"
 #include "engine/base/async.h"
@@ -22,7 +24,8 @@ class SegmentsInitializer final : public Hosting::StartupInitializer {
 public:
     SegmentsInitializer(IServiceProvider& services, SegmentFactoryBuilder buildFactory,
                         Collections::AsyncSegmentCollection& segments,
-                        BiProperties::BiPropertyCollection& biProperties)
+                        BiProperties::BiPropertyCollection& biProperties,
+                        engine::Task<void> configurationFetched)
         : StartupInitializer("InitializeSegments", Hosting::AwaitMode::Await),
           _logger(services.Get<Logging::ILoggerFactory>().CreateLogger("Segments")),
           _configuration(services.Get<IConfiguration>()),
@@ -33,15 +36,27 @@ public:
           _request(services.Find<SegmentsRequestInitializer>()),
           _buildFactory(std::move(buildFactory)),
           _segments(segments),
-          _biProperties(biProperties) {}
+          _biProperties(biProperties),
+          _configurationFetched(std::move(configurationFetched)) {}
 
     engine::Task<void> InitializeAsync(Hosting::StartupContext context, engine::CancelToken token) override {
+        const double start = engine::Session::current().clock().realtime();
+        const auto timeLeft = [&] {
+            const double passed = engine::Session::current().clock().realtime() - start;
+            return std::max(context.Timeout - engine::TimeSpan::fromSeconds(passed),
+                            engine::TimeSpan::zero());
+        };
+        try {
+            co_await engine::withTimeout(_configurationFetched, timeLeft());
+        } catch (...) {
+            // It's late, or the start is over; what there is will do.
+        }
         if (!_request) co_return co_await ReadSegmentsFromConfigAsync(std::move(token));
         const auto request = _request->RequestTask();
         try {
-            co_await engine::withTimeout(request, context.Timeout);
+            co_await engine::withTimeout(request, timeLeft());
         } catch (...) {
-            // It's late, or the start is over; what there is will do.
+            // The same.
         }
         if (context.Activity) context.Activity->SetStartTime(engine::Session::current().clock().utcNow());
         co_await ReadSegmentsFromConfigAsync(std::move(token));
@@ -108,20 +123,23 @@ private:
     SegmentFactoryBuilder _buildFactory;
     Collections::AsyncSegmentCollection& _segments;
     BiProperties::BiPropertyCollection& _biProperties;
+    engine::Task<void> _configurationFetched;
 };
 
 }  // namespace
 
 void AddSegments(IServiceCollection& services, SegmentFactoryBuilder segmentFactoryBuilder,
                  Collections::AsyncSegmentCollection& segments,
-                 BiProperties::BiPropertyCollection& biProperties) {
+                 BiProperties::BiPropertyCollection& biProperties, engine::Task<void> configurationFetched) {
     if (!segmentFactoryBuilder) throw engine::Error::argumentNull("segmentFactoryBuilder");
     services.AddSingleton<ISegmentCollection, ISegmentQueryManager, ISegmentQueryable>(segments);
     services.AddSingleton<BiProperties::IBiPropertyCollection>(biProperties);
-    Hosting::AddStartupInitializer(services, [build = std::move(segmentFactoryBuilder), &segments,
-                                              &biProperties](IServiceProvider& provider) {
-        return std::make_unique<SegmentsInitializer>(provider, build, segments, biProperties);
-    });
+    Hosting::AddStartupInitializer(services,
+                                   [build = std::move(segmentFactoryBuilder), &segments, &biProperties,
+                                    configurationFetched](IServiceProvider& provider) {
+                                       return std::make_unique<SegmentsInitializer>(
+                                           provider, build, segments, biProperties, configurationFetched);
+                                   });
 }
 
 void AddServerSegments(IServiceCollection& services) {

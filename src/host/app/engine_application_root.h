@@ -129,6 +129,8 @@ private:
         Segments::BiProperties::BiPropertyCollection biProperties;
         std::shared_ptr<Data::Remote::RemoteZipArchiveDataProvider> dataProvider;
         std::shared_ptr<Configuration::ConfigurationRoot> configuration;
+        engine::CompletionSource<void> configurationFetched;
+        engine::Task<void> configurationReload;  // none when nothing newer came
         std::shared_ptr<ISettings> settings;
         std::shared_ptr<IPlayer> player;
         std::unique_ptr<Hosting::Host> host;

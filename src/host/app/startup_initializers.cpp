@@ -19,13 +19,17 @@ Task<void> ConfigurationInitializer::InitializeAsync(Hosting::StartupContext con
         GetConfigsUrl(_configuration, ConfigurationFileName, GetApplicationVersionTag(_environment)) +
         "?ts=" + std::to_string(now.toUnixMilliseconds()) +
         "&v=" + _environment.ApplicationVersion().ToString() + "&p=" + _environment.PlatformName();
+    std::optional<Error> failure;
     try {
         co_await _dataProvider.FetchAsync(engine::Uri::parse(address), token);
-    } catch (const Error& error) {
-        if (error.kind() != engine::ErrorKind::HttpRequest) throw;
-        if (context.Activity)
-            context.Activity->SetStatus(Diagnostics::ActivityStatus::Error, error.message());
+    } catch (...) {
+        failure = Error::current();
     }
+    _fetched.trySetResult();
+    if (!failure) co_return;
+    // Being offline is nothing to report.
+    if (failure->kind() != engine::ErrorKind::HttpRequest) throw *failure;
+    if (context.Activity) context.Activity->SetStatus(Diagnostics::ActivityStatus::Error, failure->message());
 }
 
 Task<void> AppIdentifiersInitializer::InitializeAsync(Hosting::StartupContext context, CancelToken token) {

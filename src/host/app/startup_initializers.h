@@ -14,17 +14,20 @@ public:
 
     ConfigurationInitializer(IConfiguration& configuration,
                              Data::Remote::RemoteZipArchiveDataProvider& dataProvider,
-                             const Hosting::IHostEnvironment& environment)
+                             const Hosting::IHostEnvironment& environment,
+                             engine::CompletionSource<void> fetched)
         : StartupInitializer("RequestConfiguration", Hosting::AwaitMode::AwaitUntilTimeout),
           _configuration(configuration),
           _dataProvider(dataProvider),
-          _environment(environment) {}
+          _environment(environment),
+          _fetched(std::move(fetched)) {}
     engine::Task<void> InitializeAsync(Hosting::StartupContext context, engine::CancelToken token) override;
 
 private:
     IConfiguration& _configuration;
     Data::Remote::RemoteZipArchiveDataProvider& _dataProvider;
     const Hosting::IHostEnvironment& _environment;
+    engine::CompletionSource<void> _fetched;  // set when the request is over, however it ended
 };
 
 // Collects the identifiers of device and install once the player has answered about consent, and registers them.

@@ -63,6 +63,13 @@ Task<void> EngineApplicationRoot::InitializeAsync(RootRef self, CancelToken toke
             phase.Succeed();
         }
     }
+    // Services are set up by what has just been fetched.
+    try {
+        if (owned->configurationReload) co_await owned->configurationReload;
+    } catch (...) {
+        if (self) self->OnUnhandledException(Error::current());
+    }
+    if (!self) co_return;
     owned->segmentCollection.SetUnhandledExceptionHandler([self](const Error& error) {
         if (self) self->OnUnhandledException(error);
     });
@@ -207,7 +214,7 @@ EngineApplicationRoot::CreateConfigurationDataProviderAsync(const std::string& v
         .WithJsonDataDeserializer(true)
         .WithZipEntriesCacheEnabled()
         .WithVersionTag(versionTag)
-        .WithRequiredRecord("gc")
+        .WithRequiredRecord("gc", Configuration::GameClientConfigType())
         .WithAutoSync()
         .BuildAsync();
 }
@@ -238,7 +245,7 @@ void EngineApplicationRoot::BuildConfiguration(Configuration::IConfigurationBuil
 }
 
 void EngineApplicationRoot::OnConfigurationFetched(const Data::Remote::DataRequestResult&) {
-    if (_owned->configuration) _owned->configuration->ReloadAsync().forget();
+    if (_owned->configuration) _owned->configurationReload = _owned->configuration->ReloadAsync();
 }
 
 void EngineApplicationRoot::ConfigureStartup(IServiceCollection& services, IHostBuilder& hostBuilder) {
@@ -273,13 +280,13 @@ void EngineApplicationRoot::ConfigureStartup(IServiceCollection& services, IHost
         [this](const Hosting::IHostEnvironment& environment, IConfiguration& configuration,
                ISettings& settings,
                IPlayer& player) { return BuildSegmentFactory(environment, configuration, settings, player); },
-        owned.segmentCollection, owned.biProperties);
+        owned.segmentCollection, owned.biProperties, owned.configurationFetched.task());
     if (_requestServerSegments) Segments::AddServerSegments(services);
 
-    Hosting::AddStartupInitializer(services, [&hostBuilder](IServiceProvider& provider) {
+    Hosting::AddStartupInitializer(services, [&hostBuilder, &owned](IServiceProvider& provider) {
         return std::make_unique<ConfigurationInitializer>(
             provider.Get<IConfiguration>(), provider.Get<Data::Remote::RemoteZipArchiveDataProvider>(),
-            hostBuilder.Environment());
+            hostBuilder.Environment(), owned.configurationFetched);
     });
     Hosting::AddStartupInitializer(services, [&hostBuilder](IServiceProvider& provider) {
         return std::make_unique<AppIdentifiersInitializer>(hostBuilder, provider);
