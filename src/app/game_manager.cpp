@@ -54,14 +54,6 @@ void PushState() {
     engine::guarded("The game's flow", [] { AM::Get<AppStateMachineWrapper>().ForcePushState<TState>(); });
 }
 
-// Whether the player is in one of the segments that a setting lists.
-bool IsListed(const Tillwick::OptionalSetting& setting) {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? setting(*configuration).value_or("") : "";
-    return !ids.empty() && segments && segments->Query()->ContainsCsvAny(ids);
-}
-
 }  // namespace
 
 engine::Task<void> GameManager::Begin() {
@@ -139,13 +131,13 @@ void GameManager::ReleaseLevelScreen() {
 bool GameManager::CanEnterLevel() const {
     auto* popups = AM::Find<IPopupManager>();
     const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    if (IsListed(Tillwick::GetNoInternetPlaySegments) &&
+    if (IsPlayerIn(Tillwick::GetNoInternetPlaySegments) &&
         !(connection && connection->IsConnectionAvailable())) {
         if (popups) popups->ShowNoInternetPopup();
         return false;
     }
     const auto* adBlock = AM::Find<Tillwick::IAdBlockTracker>();
-    if (IsListed(Tillwick::GetAdBlockPlaySegments) && adBlock && adBlock->IsAdBlockDetected()) {
+    if (IsPlayerIn(Tillwick::GetAdBlockPlaySegments) && adBlock && adBlock->IsAdBlockDetected()) {
         if (popups) popups->ShowAdBlockPopup();
         return false;
     }

@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
+#include "features/api/config_accessors.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {
@@ -69,7 +70,7 @@ engine::Task<std::vector<WordDefinitionDto>> AGame::GetWordDefinitionsAsync(std:
         std::string list;
         for (const std::string& word : words) list += (list.empty() ? "" : ",") + engine::encodeUriPart(word);
         const engine::Uri address =
-            engine::Uri::parse(configuration->GetString("word_def_url") + "?w=" + list);
+            engine::Uri::parse(Tillwick::GetWordDefinitionsUrl(*configuration).value_or("") + "?w=" + list);
         definitions = co_await Http::GetAsync<std::vector<WordDefinitionDto>>(
             *client, address, Http::HttpRequestPriority::Foreground);
     } catch (...) {

@@ -13,6 +13,7 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/config_accessors.h"
 #include "ui/api/audio.h"
 #include "ui/popups/ui_animation.h"
 #include "ui/toolkit/animations_utils.h"
@@ -83,8 +84,8 @@ ENGINE_DESCRIBE(LetterWheel) {
 
 void LetterWheel::created() {
     if (const auto* configuration = AM::Find<IConfiguration>()) {
-        selectThreshold = static_cast<float>(configuration->GetInt("letterwheel_select_threshold", 120));
-        unselectThresholdEnabled = configuration->GetBool("letterwheel_unselect_threshold_enabled");
+        selectThreshold = static_cast<float>(Tillwick::GetLetterWheelSelectThreshold(*configuration));
+        unselectThresholdEnabled = Tillwick::GetLetterWheelUnselectThresholdEnabled(*configuration);
     }
     if (_sagaTutorialButton) _sagaTutorialButton->onClick.subscribe(life(), [this] { CloseSagaTutorial(); });
 }

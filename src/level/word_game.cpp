@@ -12,6 +12,7 @@
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/api/puzzle_plugin_catalog.h"
@@ -231,7 +232,8 @@ engine::Task<WordGame::WordPuzzleGamePtr> WordGame::GetLevelData(engine::Ref<Wor
                                                                  int index) {
     const auto* configuration = AM::Find<IConfiguration>();
     // Whether a level that has changed since it was saved begins anew.
-    const bool isLoadedFirst = configuration && configuration->GetBool("reject_level_save_on_change");
+    const bool isLoadedFirst =
+        configuration && Tillwick::GetShouldRejectLevelSaveOnIdOrLanguageChange(*configuration);
     if (!isLoadedFirst) {
         if (WordPuzzleGamePtr game = self->TryRestore(type, index, nullptr)) co_return game;
     }

@@ -9,7 +9,7 @@
 #include "data/api/configuration.h"
 #include "engine/base/log.h"
 #include "engine/tween/glide.h"
-#include "features/api/segments.h"
+#include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/api/tillwick_puzzle_plugin.h"
@@ -41,16 +41,6 @@ using Tillwick::TillwickPuzzlePlugin;
 namespace Presentation = Tillwick::Presentation;
 
 namespace {
-
-constexpr const char* quitAdsSegments = "level_quit_inter_segments";
-
-// Whether the player is one of those who see an ad when they leave a level.
-bool SeesQuitAds() {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? configuration->GetString(quitAdsSegments) : "";
-    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
-}
 
 bool CameFromSeasonRoom() {
     const auto* manager = AM::Find<IGameManager>();
@@ -339,7 +329,8 @@ void WordGame::BackButtonDailyChase() {
     }
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
-    if (placements && ads && SeesQuitAds() && ads->CanShowInterstitial("LevelQuit", true)) {
+    if (placements && ads && IsPlayerIn(Tillwick::GetLevelQuitInterstitialSegments) &&
+        ads->CanShowInterstitial("LevelQuit", true)) {
         placements->Invoke("LevelQuit", {}, [self = engine::Ref(this)](bool) {
             if (self) self->QuitLevel(CameFromSeasonRoom());
         });
@@ -362,7 +353,7 @@ void WordGame::ShowLevelSettings() {
 }
 
 void WordGame::UpdateQuitAdsBadge() {
-    if (_quitAdsBadge) _quitAdsBadge->setActive(SeesQuitAds());
+    if (_quitAdsBadge) _quitAdsBadge->setActive(IsPlayerIn(Tillwick::GetLevelQuitInterstitialSegments));
 }
 
 void WordGame::SetCoinsPanelOverAll(bool overAll) {

@@ -203,6 +203,12 @@ TEST_F(PuzzleFeatures, TheChosenLookOfTilesIsTheLastOne) {
     Start(next);
     EXPECT_EQ(next.SelectedTile().Id(), 4);
     EXPECT_THAT(next.AvailableTiles(), ElementsAre(0, 12));
+
+    // Another player takes the place of this one.
+    world.player.Features().SetState("Tiles", R"({"s":3,"t":[3]})");
+    EXPECT_TRUE(next.RefetchAsync({}).isOk());
+    EXPECT_EQ(next.SelectedTile().Id(), 3);
+    EXPECT_THAT(next.AvailableTiles(), ElementsAre(0, 3));
 }
 
 TEST_F(PuzzleFeatures, PraisesTakeTurns) {
@@ -211,6 +217,8 @@ TEST_F(PuzzleFeatures, PraisesTakeTurns) {
     ExcellentWordFeature feature(world.Context());
     EXPECT_EQ(feature.TryGetCongratulation(5), std::nullopt);
     Start(feature);
+    EXPECT_EQ(feature.TryGetCongratulation(5), std::nullopt) << "not for everybody";
+    world.Join(570);
     using Type = ExcellentWordType;
     const std::pair<int, std::optional<Type>> words[] = {{5, Type::Great},  {6, Type::Smart},
                                                          {4, std::nullopt}, {5, Type::Great},

@@ -12,7 +12,7 @@
 
 // The settings that the game reads from the remote configuration outside of its features' own sections, one accessor for
 // each, so that nobody else spells a key. An unreadable value reads as the default. Names that end with "Segments" give
-// ids between commas, for SegmentQuery::ContainsCsvAny; names that end with "Segmented" give groups such as
+// ids between commas, for IsPlayerIn; names that end with "Segmented" give groups such as
 // "{12,1.5}{0,1}", for AppTools::TryGetSegmentedValue. Addresses belong to the deployment and are empty by default.
 
 namespace Kestrova::Tillwick {
@@ -145,6 +145,9 @@ inline constexpr FlagSetting GetShouldRejectLevelSaveOnIdOrLanguageChange{"rejec
 inline constexpr TextSetting GetPregameBoostersSegments{"pre_game_boosters_segments"};
 inline constexpr TextSetting GetManuallyEnabledUnlimitedBoostersSegments{
     "manual_unlimited_boosters_segments"};
+inline constexpr TextSetting GetUnlimitedBoostersWithoutPopupSegments{
+    "use_unlim_boosters_if_pre_game_disabled"};
+inline constexpr IntSetting GetPregameBoosterHintShowCount{"pregame_booster_hint_show_count", 3};
 inline constexpr TextSetting FtueStartFromLevelSegments{"ftue_start_from_level_segments"};
 inline constexpr TextSetting StartFromLevelEverySessionSegments{"start_from_level_every_session_segments"};
 inline constexpr TextSetting StoryDisabledSegments{"story_disabled_segments"};
@@ -204,5 +207,10 @@ std::int32_t GetMinVoteToStoreReview(const IConfiguration& configuration,
 bool IsAnyPlayerSegment(const IConfiguration& configuration, std::string_view key,
                         const Segments::SegmentQuery& query, bool defaultValue);
 bool IsGoogleReviewEnabled(const IConfiguration& configuration, const Segments::SegmentQuery& query);
+
+// Whether the player is in one of the segments that the setting lists: IsPlayerIn(StoryDisabledSegments). Nobody is in
+// an empty list.
+bool IsPlayerIn(const TextSetting& segments);
+bool IsPlayerIn(const OptionalSetting& segments);
 
 }  // namespace Kestrova::Tillwick

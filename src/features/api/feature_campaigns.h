@@ -367,9 +367,14 @@ private:
         if (!saved) return;
         _activeCampaigns.emplace();
         for (const auto& campaignState : *saved) {
-            TCampaign* campaign = this->GetCampaign(campaignState.cid);
-            if (campaign && campaign->TryActivate(this->Now(), campaignState))
-                _activeCampaigns->push_back(campaign);
+            try {
+                TCampaign* campaign = this->GetCampaign(campaignState.cid);
+                if (campaign && campaign->TryActivate(this->Now(), campaignState))
+                    _activeCampaigns->push_back(campaign);
+            } catch (...) {
+                // The others keep their progress.
+                this->LogFailure("TryRestoreCampaign", engine::Error::current());
+            }
         }
     }
     std::vector<TCampaign*> Chosen() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "app/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 
@@ -95,6 +96,17 @@ bool IsAnyPlayerSegment(const IConfiguration& configuration, std::string_view ke
 
 bool IsGoogleReviewEnabled(const IConfiguration& configuration, const Segments::SegmentQuery& query) {
     return IsAnyPlayerSegment(configuration, "google_play_in_app_review_ss", query, true);
+}
+
+bool IsPlayerIn(const TextSetting& segments) {
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* player = AM::Find<Segments::ISegmentQueryable>();
+    const std::string ids = configuration ? segments(*configuration) : "";
+    return player && !ids.empty() && player->Query()->ContainsCsvAny(ids);
+}
+
+bool IsPlayerIn(const OptionalSetting& segments) {
+    return IsPlayerIn(TextSetting{segments.key});
 }
 
 }  // namespace Kestrova::Tillwick

@@ -271,12 +271,7 @@ engine::Task<void> LevelCompletedAction::GoToNextLevel() {
         co_return;
     }
     using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const auto isIn = [&](const std::string& ids) {
-        return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
-    };
-    const bool seesPopup = configuration && isIn(StartGamePopupEnabledSegments(*configuration));
+    const bool seesPopup = IsPlayerIn(StartGamePopupEnabledSegments);
     if (popups && seesPopup && PreGameBoosterController::IsPreGameBoostersReady()) {
         // It begins the level.
         popups->Show(Marrowtap::PopupID::play_game_pboosters,
@@ -284,10 +279,9 @@ engine::Task<void> LevelCompletedAction::GoToNextLevel() {
                      {"play_game_pboosters", false, "LevelCompletedAction", "auto_opened"});
         co_return;
     }
-    const bool usesUnlimited =
-        configuration && isIn(configuration->GetString("use_unlim_boosters_if_pre_game_disabled"));
     auto* boosters = AM::Find<PreGameBoosterController>();
-    if (boosters && (!seesPopup || usesUnlimited)) boosters->ActivateUnlimitedPregameBoosters();
+    if (boosters && (!seesPopup || IsPlayerIn(GetUnlimitedBoostersWithoutPopupSegments)))
+        boosters->ActivateUnlimitedPregameBoosters();
     co_await manager->WordGame()->PlayLevel();
 }
 

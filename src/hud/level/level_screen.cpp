@@ -4,7 +4,6 @@
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "data/api/configuration.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
@@ -13,7 +12,7 @@
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
-#include "features/api/segments.h"
+#include "features/api/config_accessors.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
@@ -62,13 +61,6 @@ namespace {
 
 constexpr float fadeTime = 0.2f;
 
-bool IsInSegments(const char* setting) {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? configuration->GetString(setting) : "";
-    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
-}
-
 }  // namespace
 
 void UIGameplayHUD::started() {
@@ -105,8 +97,8 @@ void UIGameplayHUD::ShowHUD() {
 }
 
 void UIGameplayHUD::HideHUD() {
-    const bool isFull = IsInSegments("end_level_celebration_segments");
-    const bool isShort = IsInSegments("end_level_short_celebration_segments");
+    const bool isFull = IsPlayerIn(EndLevelCelebrationSegments);
+    const bool isShort = IsPlayerIn(EndLevelShortCelebrationSegments);
     for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {
         if (layer) layer->setActive(isFull || isShort);
     }

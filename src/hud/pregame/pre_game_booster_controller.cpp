@@ -50,10 +50,7 @@ void PreGameBoosterController::Init() {
 }
 
 bool PreGameBoosterController::IsPreGameBoostersReady() {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? Tillwick::GetPregameBoostersSegments(*configuration) : "";
-    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
+    return IsPlayerIn(Tillwick::GetPregameBoostersSegments);
 }
 
 Tillwick::IBeetleHint* PreGameBoosterController::Beetle() const {

@@ -20,13 +20,6 @@ using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
 
 namespace {
 
-bool IsInSegmentsOf(const char* setting) {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? configuration->GetString(setting) : "";
-    return segments && !ids.empty() && segments->Query()->ContainsCsvAny(ids);
-}
-
 void SetLevelHeader(const engine::Ref<engine::Text>& header, int level) {
     if (header)
         header->setText(Localized("play_level.popup.level_id", "Level") + " " + std::to_string(level));
@@ -101,7 +94,7 @@ void StartLevelPopup::PlayGame() {
     if (!IsNextLevelThere()) return;
     auto* boosters = AM::Find<PreGameBoosterController>();
     if (boosters && !PreGameBoosterController::IsPreGameBoostersReady() &&
-        IsInSegmentsOf("use_unlim_boosters_if_pre_game_disabled")) {
+        IsPlayerIn(GetUnlimitedBoostersWithoutPopupSegments)) {
         boosters->ActivateUnlimitedPregameBoosters();
     }
     SwitchToWordGame(modeToStart, false).forget();
@@ -167,10 +160,10 @@ void StartLevelPreGameBoostersPopup::OnShowing(const StartLevelPreGameBoosterPop
 void StartLevelPreGameBoostersPopup::InitHintButtons() {
     auto* boosters = AM::Find<PreGameBoosterController>();
     if (!boosters) return;
-    const bool isManual = IsInSegmentsOf("manual_unlimited_boosters_segments");
+    const bool isManual = IsPlayerIn(GetManuallyEnabledUnlimitedBoostersSegments);
     const auto& inventory = AM::Get<Player>().UserInventory();
     const auto* configuration = AM::Find<IConfiguration>();
-    const int mostTips = configuration ? configuration->GetInt("pregame_booster_hint_show_count", 3) : 3;
+    const int mostTips = configuration ? GetPregameBoosterHintShowCount(*configuration) : 3;
     auto& preferences = engine::Preferences::current();
     for (const auto& button : hintButtons) {
         if (!button) continue;
@@ -200,7 +193,7 @@ void StartLevelPreGameBoostersPopup::OnHintClick(HintButton& button) {
     auto* boosters = AM::Find<PreGameBoosterController>();
     // What goes off by itself can't be switched.
     const bool isUnlimited = AM::Get<Player>().UserInventory().GetSkuTimer(button.SkuUnlimited) > engine::TimeSpan();
-    if (!boosters || (isUnlimited && !IsInSegmentsOf("manual_unlimited_boosters_segments"))) return;
+    if (!boosters || (isUnlimited && !IsPlayerIn(GetManuallyEnabledUnlimitedBoostersSegments))) return;
     for (const auto& each : hintButtons) {
         if (each) each->Updated = false;
     }

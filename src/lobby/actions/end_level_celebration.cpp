@@ -9,7 +9,6 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
-#include "features/api/segments.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
 #include "hud/level/level_completed.h"
@@ -29,13 +28,6 @@ namespace {
 constexpr int first = std::numeric_limits<int>::max();
 // Before that, the player learns to go back and forth between levels and farm.
 constexpr int levelsBeforeChoice = 5;
-
-bool IsPlayerIn(const TextSetting& setting) {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? setting(*configuration) : "";
-    return !ids.empty() && segments && segments->Query()->ContainsCsvAny(ids);
-}
 
 engine::Task<void> ShowInterstitial() {
     auto* ads = AM::Find<IAdsFeature>();

@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
 
 namespace Kestrova::Tillwick {
@@ -18,6 +19,9 @@ ENGINE_DESCRIBE(ExcellentWordConfig) {
     FIELD(c);
     MARK("tag", "excellentWord");
 }
+
+ExcellentWordFeature::ExcellentWordFeature(FeatureContext& context)
+    : AbstractFeature(context, ProductFeatureAttribute("ExcellentWordFeature")) {}
 
 engine::Task<void> ExcellentWordFeature::InitializeAsync(std::shared_ptr<const ExcellentWordConfig> config,
                                                          engine::CancelToken) {

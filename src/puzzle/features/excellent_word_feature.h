@@ -24,7 +24,7 @@ struct ExcellentWordConfig : Features::FeatureConfig {
 class ExcellentWordFeature final : public AbstractFeature<ExcellentWordConfig, NoRecord>,
                                    public IExcellentWordFeature {
 public:
-    explicit ExcellentWordFeature(FeatureContext& context) : AbstractFeature(context, {"ExcellentWord"}) {}
+    explicit ExcellentWordFeature(FeatureContext& context);
     std::optional<ExcellentWordType> TryGetCongratulation(int wordLength) override;
 
 protected:

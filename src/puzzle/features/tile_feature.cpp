@@ -5,6 +5,7 @@
 #include "core/api/messenger.h"
 #include "engine/base/color_text.h"
 #include "engine/base/type_builder.h"
+#include "features/api/feature_collection.h"
 #include "host/api/messages.h"
 #include "player/api/player_inventory.h"
 
@@ -60,7 +61,7 @@ std::string TileInfo::ToString() const {
 }
 
 TileFeature::TileFeature(FeatureContext& context, Assets::IImageLoader& imageLoader, LegacyState legacyState)
-    : AbstractFeature(context, {"Tiles", 41, {}, true}),
+    : AbstractFeature(context, ProductFeatureAttribute("TileFeature")),
       _imageLoader(imageLoader),
       _legacyStateAction(std::move(legacyState)) {
     _itemAwarded = Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& award) {
@@ -85,10 +86,15 @@ engine::Task<void> TileFeature::InitializeAsync(std::shared_ptr<const TileConfig
 engine::Task<void> TileFeature::FetchAsync(std::optional<TileFeatureState> state, engine::CancelToken) {
     const bool isLegacy = !state;
     if (isLegacy && _legacyStateAction) state = _legacyStateAction();
+    // Another player's looks aren't his.
+    if (IsInitialized()) _availableTiles.clear();
     if (state) {
         _availableTiles.insert(state->t.begin(), state->t.end());
         _lastSeenTiles = state->ls;
         SetSelectedTile(state->s, isLegacy);
+    } else if (IsInitialized()) {
+        _lastSeenTiles = 0;
+        SetSelectedTile(0, false);
     }
     _availableTiles.insert(0);
     co_return;

@@ -8,6 +8,7 @@
 #include "engine/base/color_text.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "features/api/feature_collection.h"
 #include "features/api/segments.h"
 #include "host/api/messages.h"
 #include "player/api/player2.h"
@@ -54,7 +55,7 @@ ENGINE_DESCRIBE(WordGameFeatureState) {
 
 WordGameFeature::WordGameFeature(FeatureContext& context, Assets::IImageLoader& imageLoader,
                                  std::shared_ptr<LevelBank::ILevelBank> levelBank)
-    : AbstractFeature(context, {"WordGame"}),
+    : AbstractFeature(context, ProductFeatureAttribute("WordGameFeature")),
       _backgroundLogger(context.LoggerFactory.CreateLogger("WordGame")),
       _imageLoader(imageLoader),
       _levelBank(std::move(levelBank)),

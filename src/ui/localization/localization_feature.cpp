@@ -30,7 +30,7 @@ ENGINE_DESCRIBE(LocalizationFeatureState) {
 }
 
 LocalizationFeature::LocalizationFeature(FeatureContext& context)
-    : AbstractFeature(context, {"Localization", 603, {}, true}),
+    : AbstractFeature(context, ProductFeatureAttribute("LocalizationFeature")),
       _texts(context.LoggerFactory.CreateLogger("Localization"),
              [](const std::string& tag) { return "Localization/" + tag; }),
       _localizationManager(LocalizationManager::Create(_texts)) {}

@@ -191,10 +191,7 @@ void VistasSwitchController::PreloadNextFarmContent(const std::string& farmId) {
 }
 
 bool VistasSwitchController::OpensNextFarmWithoutWaiting() const {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? Tillwick::GetPreInstantiateNextFarmSegments(*configuration) : "";
-    return !ids.empty() && segments && segments->Query()->ContainsCsvAny(ids);
+    return IsPlayerIn(Tillwick::GetPreInstantiateNextFarmSegments);
 }
 
 void VistasSwitchController::PreInstantiateFarm(const std::string& farmId) {

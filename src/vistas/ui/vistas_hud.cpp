@@ -124,10 +124,7 @@ void UIVistasHUD::SetTaskTabLobbyIconsState(bool show) {
 }
 
 void UIVistasHUD::OnPlayerChangedCamera() {
-    const auto* configuration = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    const std::string ids = configuration ? Tillwick::GetHideLobbyUiOnCameraMoveSegments(*configuration) : "";
-    if (ids.empty() || !segments || !segments->Query()->ContainsCsvAny(ids)) return;
+    if (!IsPlayerIn(Tillwick::GetHideLobbyUiOnCameraMoveSegments)) return;
     HideHUD();
     stopRoutine(_delayedShow);
     constexpr double untilCameraRests = 0.5;
