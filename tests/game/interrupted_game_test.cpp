@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "challenges/bonus_words/bonus_words_feature.h"
+#include "game/running_game.h"
+#include "player/api/save_manager.h"
+#include "rewards/api/location_reward.h"
+#include "rewards/timed/daily_bonus_feature.h"
+#include "store/api/payment_pages.h"
+#include "store/api/purchasing_api.h"
+#include "support/dying_process.h"
+#include "vistas/farm/farm_controller.h"
+#include "vistas/tasks/tasks_utility.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+using BonusWord::BonusWordsFeature;
+using Marrowtap::PopupID;
+namespace files = engine::files;
+
+namespace {
+
+constexpr int coinsAtFirst = 2000, shovelsAtFirst = 50, wordsAtFirst = 100000;
+constexpr int hammerPrice = 25, coinsInPouch = 150;
+
+Vistas::FarmController* farm() {
+    return Vistas::VistasSwitchController::ActiveFarm();
+}
+
+// The farm is there, and so is everything that the player could do.
+bool isReady(RunningGame& game) {
+    return game.session.runUntil([&] {
+        const auto* purchasing = AM::Find<IPurchasingApi>();
+        const auto* words = AM::Find<BonusWordsFeature>();
+        const auto* daily = AM::Find<DailyBonusFeature>();
+        return farm() && purchasing && purchasing->IsInitialized() && words &&
+               words->IsInitializedAndEnabled() && daily && daily->IsInitializedAndEnabled();
+    });
+}
+
+// In coins.
+std::int64_t worthOf(const SkuBundle& bundle) {
+    return bundle.GetSkuAmount(SkuId::Coins) + hammerPrice * bundle.GetSkuAmount(SkuId::Hammer);
+}
+
+// A player who has much to take and to spend.
+void begin(const TemporaryFolder& folder) {
+    RunningGame game(folder);
+    ASSERT_TRUE(isReady(game));
+    Player& player = game.player();
+    player.SetLastLevelWon(3);
+    for (const SkuItem item : {SkuItem(SkuId::Coins, coinsAtFirst), SkuItem(SkuId::Shovel, shovelsAtFirst)}) {
+        player.UserInventory().Reset(item.Sku, {"test", "test"});
+        player.UserInventory().Add(item, {"test", "test"});
+    }
+    player.UserInventory().Reset(SkuId::Hammer, {"test", "test"});
+    auto& saves = AM::Get<Marrowtap::SaveManager>();
+    ASSERT_TRUE(saves.SaveNow());
+    AM::Get<Player2>().Features().SetState(
+        "BonusWords",
+        R"({"fwf":true,"bwc":)" + std::to_string(wordsAtFirst) + R"(,"c":{"cid":1,"tsa":1,"i":0}})");
+    ASSERT_TRUE(saves.SaveNow());
+}
+
+// Takes, spends, buys and restores without a pause. Each deed changes the save in two places.
+void playWithoutEnd(const TemporaryFolder& folder, engine::DateTime now, unsigned seed,
+                    const std::function<void()>& hasBegun) {
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(now);
+    if (!isReady(game)) return;
+    std::minstd_rand random(seed);
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    auto& purchasing = AM::Get<IPurchasingApi>();
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    // What the player has been thanked for.
+    const auto thanks =
+        purchasing.PurchaseCompleted.subscribe([&](const PurchaseCompletedEventArgs& purchase) {
+            if (purchase.Succeeded())
+                engine::File(folder / "thanks", engine::File::Mode::Append)
+                    .write(purchase.Product.transactionId + "\n");
+        });
+    const std::function<void()> deeds[] = {
+        [&] {
+            if (auto* words = AM::Get<BonusWordsFeature>().TryGetCampaign()) words->TryCollectReward(funnel);
+        },
+        [&] {
+            if (auto* daily = AM::Get<DailyBonusFeature>().TryGetCampaign()) daily->TryCollectReward(funnel);
+        },
+        [&] {
+            game.player().UserInventory().Trade({SkuId::Coins, hammerPrice}, SkuBundle{{SkuId::Hammer, 1}},
+                                                {"test", "test"});
+        },
+        [&] {
+            const auto* pouch = AM::Get<IPaymentPages>().GetPaymentOption(PaymentPageTypes::Store, 11);
+            if (pouch && !purchasing.IsBusy()) purchasing.PurchaseAsync(*pouch, funnel).forget();
+        },
+        [&] {
+            if (!farm() || farm()->IsScriptRunning()) return;
+            const auto open =
+                farm()->GetTaskInfos(game.player().GetAvailableTaskStatuses(1, farm()->FarmType()));
+            if (!open.empty()) farm()->UserSelectedCompleteTaskInExchangeForShovels(open.front(), "test");
+        },
+        [&] { game.hand.wait(0.5); },
+    };
+    hasBegun();
+    while (true) {
+        deeds[random() % std::size(deeds)]();
+        game.hand.wait(0.02 * static_cast<double>(random() % 10));
+        if (popups.HasActivePopup(PopupID::choices)) game.hand.tap("Ok");
+        if (popups.HasActivePopup(PopupID::location_restored_popup))
+            game.hand.tap("LocationRestored/Collect");
+        game.passStory();
+    }
+}
+
+// All that the player has ever had must be there once: as a thing, or as what he got for it.
+void expectAllIsThere(const TemporaryFolder& folder, engine::DateTime now) {
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(now);
+    ASSERT_TRUE(isReady(game));
+    game.hand.wait(0.5);
+    Player& player = game.player();
+    auto& payments = AM::Get<Player2>().Payments();
+
+    std::int64_t worth = coinsAtFirst + coinsInPouch * payments.Count();
+    // Three bars: the first pays coins, the second a hammer, and the third comes again and again.
+    const int words = wordsAtFirst - AM::Get<BonusWordsFeature>().CollectedBonusWordCount();
+    if (words >= 5) worth += 10;
+    if (words >= 13) worth += hammerPrice + 20 * ((words - 13) / 10);
+    const DailyBonusCampaign* daily = AM::Get<DailyBonusFeature>().ActiveCampaign();
+    for (const int day : daily->CompletedDays()) worth += worthOf(daily->GetReward(day));
+
+    std::int64_t shovels = shovelsAtFirst;
+    const auto done = player.GetCompletedTaskStatuses(farm()->FarmType());
+    if (!done.empty()) {
+        const auto tasks = farm()->GetTaskInfos(done);
+        for (const auto* task : tasks) shovels -= Vistas::TasksUtility::ShovelCost(task);
+        auto& locations = AM::Get<ILocationRewardFeature>();
+        if (Vistas::TasksUtility::IsLastLocationTask(tasks.front()) && locations.OwedLocations().empty())
+            worth += worthOf(*locations.TryGetRewardBundle("FarmEntrance"));
+    }
+
+    EXPECT_EQ(worthOf(player.UserInventory().SkuItems()), worth)
+        << words << " words, " << payments.Count() << " payments, " << done.size() << " tasks";
+    EXPECT_EQ(player.Shovels(), shovels) << done.size() << " tasks";
+    const std::string thanks = files::tryReadAll(folder / "thanks").value_or("");
+    for (const std::string_view transaction : engine::split(thanks, '\n')) {
+        EXPECT_TRUE(transaction.empty() || payments.Contains(transaction)) << transaction;
+    }
+}
+
+}  // namespace
+
+TEST(InterruptedGame, NothingIsLostOrDoubledWheneverTheProgramDies) {
+    const TemporaryFolder folder;
+    begin(folder);
+    std::random_device random;
+    engine::DateTime now(2040, 1, 1);
+    for (int round = 0; round < 4 && !HasFailure(); ++round) {
+        const unsigned seed = random();
+        SCOPED_TRACE("round " + std::to_string(round) + ", seed " + std::to_string(seed));
+        // Time in the game runs as fast as its frames.
+        now = now + engine::TimeSpan::fromHours(5);
+        ASSERT_TRUE(diesAfter(std::chrono::milliseconds(seed % 1500),
+                              [&](const auto& hasBegun) { playWithoutEnd(folder, now, seed, hasBegun); }));
+        now = now + engine::TimeSpan::fromHours(5);
+        expectAllIsThere(folder, now);
+    }
+}
