@@ -56,7 +56,7 @@ struct Start {
                 AddCommonAppProperties(*factory, player, settings, {"Android", "100.200", "Pixel"});
                 return factory;
             },
-            world.segments, world.biProperties);
+            world.segments, world.biProperties, configurationFetched);
         AddServerSegments(world.services);
         std::vector<engine::Task<void>> runs;
         for (auto* initializer : world.Provider().GetAll<Hosting::IStartupInitializer>()) {
@@ -72,6 +72,7 @@ struct Start {
     std::shared_ptr<engine::LocalTransport> transport = std::make_shared<engine::LocalTransport>();
     Http::HttpClientFactory clients{world.log, transport, false, {}};
     std::string address;
+    engine::Task<void> configurationFetched = engine::doneTask();
 };
 
 constexpr const char* Answer = R"({"segments":[{"id":1,"p":9},{"id":20,"ex":1},{"id":21,"ex":0},{"id":0}],
@@ -89,6 +90,15 @@ TEST(SegmentServices, JoinConfigurationAndServer) {
     EXPECT_THAT(lines, Contains(testing::HasSubstr("Failed to parse/add segment 1 with expression 'true'")));
     EXPECT_THAT(lines, Contains(testing::HasSubstr("Failed to parse/add segment 7")));
     EXPECT_THAT(lines, Contains("!Segments: Segment 2 has empty expression"));
+}
+
+TEST(SegmentServices, AreReadFromTheConfigurationThatIsStillToCome) {
+    Start start(Answer);
+    start.configurationFetched = [](Start& start) -> engine::Task<void> {
+        co_await engine::delay(TimeSpan::fromSeconds(1));
+        start.world.sections.texts["segments"] = R"({"segments":[{"id":9,"e":"true"}]})";
+    }(start);
+    EXPECT_EQ(start.Run(), "[1, 21, 9, 0]");
 }
 
 TEST(SegmentServices, FallBackOnTheLastAnswer) {
