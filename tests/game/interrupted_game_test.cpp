@@ -168,3 +168,18 @@ TEST(InterruptedGame, NothingIsLostOrDoubledWheneverTheProgramDies) {
         expectAllIsThere(folder, now);
     }
 }
+
+TEST(InterruptedGame, APlayerWhoseSaveIsLostIsTold) {
+    const TemporaryFolder folder;
+    for (const char* name : {"data/save.json", "data/save.previous"}) {
+        files::makeFolder(folder / "data");
+        files::writeAll(folder / name, "damaged");
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([] {
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        return popups && popups->HasActivePopup(PopupID::message);
+    }));
+    game.hand.wait(0.5);
+    Hand::savePicture("game_save_lost");
+}
