@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "challenges/bonus_words/bonus_words_feature.h"
+#include "features/support.h"
 #include "game/running_game.h"
 
 using Kestrova::SkuId;
@@ -38,4 +39,19 @@ TEST(BonusWords, CountInLevelsAndPay) {
     EXPECT_EQ(game.player().Coins(), coins + 10);
     EXPECT_EQ(feature.CollectedBonusWordCount(), count - 5);
     EXPECT_EQ(feature.ActiveCampaign()->CurrentProgressBarIndex(), 1);
+}
+
+TEST(BonusWords, AFullBarWaitsForThePlayerWhenItsTimeIsOver) {
+    Kestrova::Testing::FeatureWorld world;
+    world.sections.texts["bonus_words"] = R"({"sg":1,"c":[
+        {"id":1,"sg":1,"et":1000,"p":[{"mp":5,"r":{"skus":[1,10]}}]},{"id":2,"sg":1,"p":[{"mp":9}]}]})";
+    world.player.Features().SetState("BonusWords", R"({"bwc":7,"c":{"cid":1,"tsa":500}})");
+    BonusWordsFeature feature(world.Context());
+    const engine::Task<void> started = feature.StartAsync({});
+    ASSERT_TRUE(world.session.runUntil([&] { return started.isDone(); }));
+    ASSERT_EQ(feature.TryGetCampaign()->Id(), 1);
+    EXPECT_TRUE(feature.TryGetCampaign()->TryCollectReward(std::make_shared<Kestrova::Tracking::Funnel>()));
+    EXPECT_EQ(world.player.Inventory().GetAmount(SkuId::Coins), 10);
+    EXPECT_EQ(feature.TryGetCampaign()->Id(), 2) << "the next one";
+    EXPECT_EQ(feature.CollectedBonusWordCount(), 0);
 }
