@@ -183,3 +183,24 @@ TEST(InterruptedGame, APlayerWhoseSaveIsLostIsTold) {
     game.hand.wait(0.5);
     Hand::savePicture("game_save_lost");
 }
+
+TEST(InterruptedGame, TheRewardOfARestoredPlaceIsOfferedAgain) {
+    const TemporaryFolder folder;
+    begin(folder);
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(isReady(game));
+        AM::Get<ILocationRewardFeature>().Owe("FarmEntrance");
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([] {
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        return popups && popups->HasActivePopup(PopupID::location_restored_popup);
+    }));
+    game.hand.wait(1);
+    Hand::savePicture("game_owed_reward");
+    game.hand.tap("LocationRestored/Collect");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().Coins(), coinsAtFirst + 50);
+    EXPECT_TRUE(AM::Get<ILocationRewardFeature>().OwedLocations().empty());
+}
