@@ -4,6 +4,7 @@
 #include "lobby/api/lobby_view.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/location_popups.h"
+#include "lobby/screen/hourly_bonus_button.h"
 #include "lobby/screen/lobby_decorator_view.h"
 #include "lobby/screen/lobby_task_button.h"
 #include "lobby/screen/sound_button.h"
@@ -14,6 +15,8 @@ void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<LobbyView>();
     types.add<LobbyDecoratorView>();
     types.add<SoundButtonBehaviour>();
+    types.add<HourlyBonusButtonView>();
+    types.add<HourlyBonusButtonController>();
     types.add<LobbyTaskButtonView>();
     types.add<LobbyTaskButtonController>();
     types.add<Presentation::EndLevelCelebrationPopup>();

@@ -22,9 +22,9 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<OpenStoreButton>();
     types.add<StoreOfferPopup>();
     types.add<PiggyBank2Popup>();
-    types.add<PiggyBankButton>();
+    types.add<PiggyBankButtonController>();
     types.add<PersonalOfferPopup>();
-    types.add<PersonalOfferButton>();
+    types.add<PersonalOfferButtonController>();
     types.add<SubscriptionOfferButton>();
     types.add<SubscriptionOfferPopup>();
 }

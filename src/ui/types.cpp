@@ -2,12 +2,15 @@
 
 #include "engine/base/type_info.h"
 #include "ui/api/bundle_items.h"
+#include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/lobby_icons.h"
 #include "ui/api/sku_item_view.h"
 #include "ui/api/tooltips.h"
 #include "ui/items/cell_sku_item_view.h"
+#include "ui/lobby/feature_button_column.h"
 #include "ui/lobby/lobby_buttons.h"
 #include "ui/popups/canned_popups.h"
 #include "ui/popups/message_popup.h"
@@ -16,6 +19,7 @@
 #include "ui/rewards/non_blocking_reward_popup.h"
 #include "ui/rewards/welcome_back_gift_popup.h"
 #include "ui/screens/no_internet_view.h"
+#include "ui/screens/scene_services.h"
 #include "ui/screens/screen_manager.h"
 #include "ui/texts/text_counter_effect.h"
 #include "ui/texts/text_looks.h"
@@ -34,6 +38,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
 
     types.add<NoInternetConnectionView>();
     types.add<IgnoreNoInternetGrayscale>();
+    types.add<Tillwick::SceneServices>();
 
     types.add<DummyPopup>();
     types.add<Crossloom::BaseTopDownPopup>();
@@ -85,6 +90,9 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<UIDynamicBundleDefaultLayout>();
 
     types.add<FeatureButtonView>();
+    types.add<Tillwick::BaseBottomButton>();
+    types.add<FeatureButtonColumn>();
+    types.add<Tillwick::LobbyIconsContainer>();
     types.add<DegradedDeactivateComponent>();
     types.add<Tillwick::UIBadge>();
     types.add<Tillwick::UIBadgeMenuController>();

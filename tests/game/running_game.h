@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,19 +18,34 @@
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
 #include "story/api/tutorials.h"
+#include "support/game_log.h"
 #include "support/hand.h"
 #include "support/temporary_folder.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 // The whole game, from its start on, with a finger on its screen. A second one in the same folder goes on with the save
-// of the first.
+// of the first, a moment later. When the test has failed, the game's warnings are printed at its end.
+//
+//     const TemporaryFolder folder;
+//     RunningGame game(folder);
+//     ASSERT_TRUE(game.visitFarm(8));
+//     game.hand.tap("FarmHud/PiggyBank/Button");
+//     game.pass(engine::TimeSpan::fromHours(1));
 class RunningGame {
+    GameLog log_;  // prints when all others have ended
+    engine::DateTime& end_;
+    static std::map<std::string, engine::DateTime>& ends() {
+        static std::map<std::string, engine::DateTime> all;
+        return all;
+    }
+
 public:
     using WordGame = Kestrova::TillwickShared::Game::WordGame;
 
-    explicit RunningGame(const TemporaryFolder& folder) {
+    explicit RunningGame(const TemporaryFolder& folder) : log_(folder.path()), end_(ends()[folder.path()]) {
         folder.useForSession();
+        if (end_ != engine::DateTime()) session.clock().setUtcNow(end_);
         registerGameTypes(session.get<engine::TypeRegistry>());
         engine::Scene::current().load("start");
     }
@@ -38,6 +54,35 @@ public:
     WordGame* level() {
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
         return manager ? manager->WordGame() : nullptr;
+    }
+    ~RunningGame() { end_ = session.clock().utcNow(); }
+
+    // Time passes while the player does something else.
+    void pass(engine::TimeSpan time) {
+        session.clock().setUtcNow(session.clock().utcNow() + time);
+        hand.wait(2);
+    }
+    // To the farm of a player who has won so many levels. Offers that open there are closed.
+    bool visitFarm(int levelsWon) {
+        using namespace Kestrova::Tillwick;
+        if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); })) return false;
+        player().SetLastLevelWon(levelsWon);
+        if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
+        for (int rests = 0; rests < 4; ++rests) {
+            const bool isThere = session.runUntil([&] {
+                if (isOnFarm()) return true;
+                const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+                if (popups && popups->HasActivePopups()) {
+                    hand.wait(0.5);
+                    hand.pressBack();
+                }
+                return false;
+            });
+            if (!isThere) return false;
+            hand.wait(1);
+            passStory();
+        }
+        return isOnFarm();
     }
     // On the farm, with nothing open above it.
     bool isOnFarm() {

@@ -12,6 +12,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/canvas_group.h"
 
 using namespace engine;
 
@@ -39,13 +40,34 @@ Node* findIn(Node& node, std::string_view path) {
     return nullptr;
 }
 
+Node* findActive(std::string_view path) {
+    for (Node* root : Scene::current().roots()) {
+        if (Node* found = findIn(*root, path)) return found;
+    }
+    return nullptr;
+}
+
+bool isFadedOut(const Node* node) {
+    for (; node; node = node->parent()) {
+        const auto* group = node->get<CanvasGroup>();
+        if (group && group->alpha() <= 0) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 Node& Hand::find(std::string_view node) {
-    for (Node* root : Scene::current().roots()) {
-        if (Node* found = findIn(*root, node)) return *found;
-    }
+    if (Node* found = findActive(node)) return *found;
     throw Error(ErrorKind::KeyNotFound, "No active node is called " + std::string(node));
+}
+
+bool Hand::sees(std::string_view name) {
+    const Node* node = findActive(name);
+    if (!node || isFadedOut(node)) return false;
+    const Vec3 scale = node->worldScale();
+    const Vec2 place = placeOf(name), half = Screen::current().size() / 2 / unitsToPixels();
+    return scale.x != 0 && scale.y != 0 && std::abs(place.x) <= half.x && std::abs(place.y) <= half.y;
 }
 
 Vec2 Hand::placeOf(std::string_view name) {

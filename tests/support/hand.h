@@ -43,6 +43,8 @@ public:
 
     // An error when there is none.
     static engine::Node& find(std::string_view node);
+    // Whether it is there to be seen: switched on, on the screen, and neither shrunk to nothing nor faded out.
+    static bool sees(std::string_view node);
     static engine::Vec2 placeOf(std::string_view node);
     // To build/pictures/<name>.png.
     static void savePicture(const std::string& name);

@@ -19,6 +19,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -96,13 +97,7 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_backButton);
     FIELD(_coinCounter);
     FIELD(_shovelCounter);
-    FIELD(_coinsFlyTarget);
-    FIELD(_shovelsFlyTarget);
-    FIELD(_coinsReward);
-    FIELD(_shovelsReward);
     FIELD(_titleText);
-    FIELD(_coinsRewardText);
-    FIELD(_shovelsRewardText);
 }
 
 void LevelCompletedPopup::created() {
@@ -119,9 +114,6 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
     if (_bottomPanel) _bottomPanel->ResetState();
     if (_backButton) _backButton->node().setActive(false);
-    for (const auto& reward : {_coinsReward, _shovelsReward}) {
-        if (reward) reward->setActive(false);
-    }
     const WordGameResult& result = shown.LevelResult;
     if (_titleText) {
         _titleText->setText(
@@ -154,54 +146,20 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
     if (data.ShowLevelReward) {
         if (auto* audio = AM::Find<Sound::IAudioController>())
             audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
-        const auto& player = AM::Get<Player>();
-        const std::int64_t shovels =
-            result.shovelsReward + result.additionalRewardBundle.GetSkuAmount(SkuId::Shovel);
-        const std::int64_t coins = player.Coins() - result.orininalCoinsAmount;
-        self->FlyReward(self->_shovelsReward, self->_shovelsRewardText, shovels, self->_shovelsFlyTarget,
-                        self->_shovelCounter, player.Shovels() - shovels, 0.35f);
-        self->FlyReward(self->_coinsReward, self->_coinsRewardText, coins, self->_coinsFlyTarget,
-                        self->_coinCounter, result.orininalCoinsAmount, 0.5f);
+        SkuBundle reward(SkuItem(SkuId::Shovel, result.shovelsReward));
+        reward.Add(result.additionalRewardBundle);
+        reward.Remove(SkuId::Coins);
+        const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
+        if (coins > 0) reward.Add(SkuId::Coins, coins);
+        FlyReward(reward, {.Funnel = self->_funnel});
+        self->whileShowing().onEnd([] {
+            if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
+                popups->HidePopupByID(Marrowtap::PopupID::non_blocking_reward_popup, true);
+        });
     }
     // The way home is always open.
     if (self->_backButton) self->_backButton->node().setActive(true);
     if (self->_bottomPanel) self->_bottomPanel->SetupBottomPanel(result, true);
-}
-
-void LevelCompletedPopup::FlyReward(const engine::Ref<engine::Node>& reward,
-                                    const engine::Ref<engine::Text>& amountText, std::int64_t amount,
-                                    const engine::Ref<engine::Node>& target,
-                                    const engine::Ref<UITextCounterEffect>& counter, std::int64_t before,
-                                    float delay) {
-    if (amount <= 0) return;
-    const auto count = [counter, before, amount] {
-        if (!counter) return;
-        counter->SetValues(before, static_cast<double>(amount));
-        counter->Play();
-    };
-    if (!reward || !target) return count();
-    if (amountText) amountText->setText(engine::formatShown("+{0:N0}", {amount}));
-    const engine::Vec3 home = reward->localPosition();
-    reward->setActive(true);
-    reward->setLocalScale({0, 0, 1});
-    constexpr float arrives = 0.35f, rests = 0.75f, flies = 0.5f;
-    engine::Sequence flight = glide::sequence();
-    flight.appendWait(delay);
-    flight.append(glide::scale(*reward, 1, arrives).ease(engine::Ease::OutBack));
-    flight.appendWait(rests);
-    flight.append(glide::move(*reward, target->position(), flies).ease(engine::Ease::InBack));
-    flight.join(glide::scale(*reward, 0.35f, flies).ease(engine::Ease::InQuad));
-    // Also when the popup leaves in between, so that it begins anew the next time.
-    flight.onKill([reward, home] {
-        if (!reward) return;
-        reward->setActive(false);
-        reward->setLocalPosition(home);
-    });
-    flight.onComplete([count, target] {
-        count();
-        if (target) glide::punchScale(*target, {0.25f, 0.25f, 0}, 0.35f, 4);
-    });
-    whileShowing().onEnd([flight]() mutable { flight.kill(); });
 }
 
 void LevelCompletedPopup::Choose(NextAction action) {

@@ -65,18 +65,13 @@ private:
 
     static engine::Task<void> ShowRewardSequenceAsync(engine::Ref<LevelCompletedPopup> self,
                                                       LevelCompletedPopupInData data);
-    // A reward appears, flies to its counter, and that counts it.
-    void FlyReward(const engine::Ref<engine::Node>& reward, const engine::Ref<engine::Text>& amountText,
-                   std::int64_t amount, const engine::Ref<engine::Node>& target,
-                   const engine::Ref<UITextCounterEffect>& counter, std::int64_t before, float delay);
     void Choose(NextAction action);
     void OnNextLevelClicked();
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
     engine::Ref<engine::Button> _backButton;
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
-    engine::Ref<engine::Node> _coinsFlyTarget, _shovelsFlyTarget, _coinsReward, _shovelsReward;
-    engine::Ref<engine::Text> _titleText, _coinsRewardText, _shovelsRewardText;
+    engine::Ref<engine::Text> _titleText;
     Tracking::FunnelPtr _funnel;
 };
 

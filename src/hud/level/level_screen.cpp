@@ -15,6 +15,7 @@
 #include "features/api/config_accessors.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
 #include "ui/toolkit/sorting.h"
@@ -30,6 +31,7 @@ ENGINE_DESCRIBE(WordGameCoinsCounter) {
 void WordGameCoinsCounter::enabled() {
     auto& inventory = AM::Get<Player>().UserInventory();
     inventory.Changed.subscribe(whileEnabled(), [this] { UpdateCoinsText(true); });
+    RewardOnItsWay::Changed().subscribe(whileEnabled(), [this](SkuId) { UpdateCoinsText(true); });
     UpdateCoinsText(false);
 }
 
@@ -40,7 +42,7 @@ void WordGameCoinsCounter::Show(double coins) {
 
 void WordGameCoinsCounter::UpdateCoinsText(bool animate) {
     if (_isPaused) return;
-    const auto coins = static_cast<double>(AM::Get<Player>().Coins());
+    const auto coins = static_cast<double>(AM::Get<Player>().Coins() - RewardOnItsWay::Amount(SkuId::Coins));
     _count.kill();
     if (!animate || coins == _shown) return Show(coins);
     constexpr float seconds = 0.6f;

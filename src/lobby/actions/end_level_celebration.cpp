@@ -17,7 +17,6 @@
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
 #include "vistas/tasks/tasks_utility.h"
-#include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Tillwick {
 
@@ -109,15 +108,12 @@ void EndLevelCelebrationPopupAction::GoBackToFarm() {
     Messaging::Messenger::Send(LevelCompletedPopupSkippedMessage());
     const SkuBundle reward = Reward();
     StopActionQueue();
-    // The counters wait for what flies to them.
-    if (auto* farm = AM::Scene<Vistas::VistasUIController>()) {
-        farm->SetCoinsText(_result.orininalCoinsAmount);
-        farm->SetShovelsText(AM::Get<Player>().Shovels() - reward.GetSkuAmount(SkuId::Shovel));
-    }
+    // From now on, the farm's counters wait for it.
+    auto flight = std::make_shared<NonBlockingRewardAction>(reward, Placement(), Funnel(), true);
     auto& manager = AM::Get<IGameManager>();
     const bool cameFromSeason = manager.PreviousGameMode() == GameMode::SeasonRoom;
     manager.GameModeTransition(cameFromSeason ? GameMode::SeasonRoom : GameMode::Vistas);
-    ScheduleAction(std::make_shared<NonBlockingRewardAction>(reward, Placement(), Funnel(), true), first);
+    ScheduleAction(std::move(flight), first);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -47,10 +47,19 @@ void SkuBundleRewardAction::OnPopupClosed(bool, const std::any&) {
                     PlacementArgs(Placement(), Funnel() ? Funnel() : std::make_shared<Tracking::Funnel>()));
 }
 
+namespace {
+
+NonBlockingRewardPopupInData FlightOf(const SkuBundle& reward, bool blockInput) {
+    NonBlockingRewardPopupInData flight{reward, blockInput};
+    flight.OnItsWay = std::make_shared<RewardOnItsWay>(reward);
+    return flight;
+}
+
+}  // namespace
+
 NonBlockingRewardAction::NonBlockingRewardAction(SkuBundle reward, const Tillwick::Placement* placement,
                                                  FunnelPtr funnel, bool blockInput)
-    : BaseSkuBundleRewardAction(PopupID::non_blocking_reward_popup, reward,
-                                NonBlockingRewardPopupInData{reward, blockInput}, placement,
+    : BaseSkuBundleRewardAction(PopupID::non_blocking_reward_popup, reward, FlightOf(reward, blockInput), placement,
                                 std::move(funnel)) {}
 
 }  // namespace Kestrova::Tillwick

@@ -6,7 +6,8 @@
 
 namespace Kestrova::Tillwick {
 
-// Where other features put their buttons on the farm's screen. Found through `SharedView<LobbyView>`.
+// Where the badges of in-app messages and the cash-out button are put, which are loaded while the game runs. Found through
+// `SharedView<LobbyView>`. All other features have their buttons in `content/farm/feature_buttons.json`.
 class LobbyView final : public engine::Component {
     ENGINE_TYPE(LobbyView, engine::Component)
 

@@ -19,11 +19,7 @@ ENGINE_DESCRIBE(PersonalOfferPopup) {
     FIELD(_bundle);
     FIELD(_timer_Text);
 }
-ENGINE_DESCRIBE(PersonalOfferButton) {
-    FIELD(_view);
-    FIELD(_button);
-    FIELD(_timerText);
-}
+ENGINE_DESCRIBE(PersonalOfferButtonController) {}
 
 namespace {
 
@@ -144,27 +140,24 @@ void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
     InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }
 
-void PersonalOfferButton::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { Open(); });
+PersonalOfferFeature* PersonalOfferButtonController::InitFeature() {
+    return AM::Find<PersonalOfferFeature>();
 }
 
-void PersonalOfferButton::update() {
-    const double now = engine::Session::current().clock().realtime();
-    if (now < _nextTime) return;
-    _nextTime = now + 1;
-    Refresh();
+void PersonalOfferButtonController::OnViewLoaded() {
+    FeatureController::OnViewLoaded();
+    View()->Pressed().subscribe(life(), [this] { Open(); });
+    SetUpdateInterval(1);
 }
 
-void PersonalOfferButton::Refresh() {
-    auto* feature = AM::Find<PersonalOfferFeature>();
-    const PersonalOffer* offer = feature ? feature->TryGetActiveOffer(LobbyGroup) : nullptr;
+void PersonalOfferButtonController::UpdateState() {
+    const PersonalOffer* offer = Feature() ? Feature()->TryGetActiveOffer(LobbyGroup) : nullptr;
     const bool isVisible = offer && offer->IsActiveInGameMode(CurrentMode());
-    if (_view) _view->setActive(isVisible);
-    if (isVisible)
-        SetLocalizedText(_timerText.get(), AppTools::GetLocalizedTimerString(offer->TimeLeftSmart()));
+    View()->SetEnabled(isVisible);
+    if (isVisible) View()->SetTimer(offer->TimeLeftSmart());
 }
 
-void PersonalOfferButton::Open() {
+void PersonalOfferButtonController::Open() {
     auto& feature = AM::Get<PersonalOfferFeature>();
     const PersonalOffer* offer = feature.TryGetActiveOffer(LobbyGroup);
     auto* placements = AM::Find<PlacementCollection>();

@@ -5,6 +5,7 @@
 #include "store/api/store_popup.h"
 #include "store/features/personal_offer_feature.h"
 #include "ui/api/bundle_items.h"
+#include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 
@@ -50,22 +51,17 @@ protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 };
 
-// The lobby's button of the offer that runs.
-class PersonalOfferButton final : public engine::Component {
-    ENGINE_TYPE(PersonalOfferButton, engine::Component)
+// The button of the offer that runs.
+class PersonalOfferButtonController final : public FeatureController<PersonalOfferFeature, FeatureButtonView> {
+    ENGINE_TYPE(PersonalOfferButtonController, engine::Component)
 
-public:
-    void created() override;
-    void update() override;
+protected:
+    PersonalOfferFeature* InitFeature() override;
+    void OnViewLoaded() override;
+    void UpdateState() override;
 
 private:
-    void Refresh();
     void Open();
-
-    engine::Ref<engine::Node> _view;
-    engine::Ref<engine::Button> _button;
-    engine::Ref<engine::Text> _timerText;
-    double _nextTime = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -30,12 +30,7 @@ ENGINE_DESCRIBE(PiggyBank2Popup) {
     FIELD(_ctaButton);
     FIELD(_skuGrids);
 }
-ENGINE_DESCRIBE(PiggyBankButton) {
-    FIELD(_view);
-    FIELD(_button);
-    FIELD(_fill);
-    FIELD(_coins);
-}
+ENGINE_DESCRIBE(PiggyBankButtonController) {}
 
 namespace {
 
@@ -155,58 +150,38 @@ void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
                                                      Funnel()));
 }
 
-void PiggyBankButton::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { Open(); });
-    if (auto* feature = AM::Find<PiggyBankFeature>())
-        feature->Changed.subscribe(life(), [this] { Refresh(); });
+PiggyBankCampaign* PiggyBankButtonController::TryGetCampaign() {
+    return Feature() && Feature()->TryGetPiggy() ? Feature()->TryGetCampaign() : nullptr;
 }
 
-void PiggyBankButton::enabled() {
-    Refresh();
-}
-
-// Winning a level may have brought the player a piggy.
-void PiggyBankButton::update() {
-    const double now = engine::Session::current().clock().realtime();
-    if (now < _nextTime) return;
-    _nextTime = now + 1;
-    if (_view && !_view->isSelfActive()) Refresh();
-}
-
-void PiggyBankButton::Refresh() {
-    auto* feature = AM::Find<PiggyBankFeature>();
-    PiggyBank* piggy = feature ? feature->TryGetPiggy() : nullptr;
-    if (_view) _view->setActive(piggy != nullptr);
-    if (!piggy || !node().isActive()) return;
-    _count.kill();
-    const auto from = static_cast<float>(piggy->LastSeenCoins()), to = static_cast<float>(piggy->Coins());
-    Show(*piggy, from);
+void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
+    FeatureButtonController::OnUpdateState(campaign);
+    if (_count.isActive() || !node().isActive()) return;
+    PiggyBank& piggy = *Feature()->TryGetPiggy();
+    const auto from = static_cast<float>(piggy.LastSeenCoins()), to = static_cast<float>(piggy.Coins());
+    Show(piggy, from);
     if (from == to) return;
-    piggy->SetBalanceViewed();
+    piggy.SetBalanceViewed();
     _shown = from;
     _count = engine::glide::value<float>(
                  *this, [this] { return _shown; },
                  [this](float coins) {
-                     const PiggyBank* piggy = AM::Get<PiggyBankFeature>().TryGetPiggy();
-                     if (piggy) Show(*piggy, _shown = coins);
+                     if (const PiggyBank* piggy = Feature()->TryGetPiggy()) Show(*piggy, _shown = coins);
                  },
                  to, CountSeconds)
                  .delay(0.5f);
-    if (_button) engine::glide::punchRotation(_button->node(), {0, 0, 12}, CountSeconds).delay(0.5f);
+    engine::glide::punchRotation(View()->node(), {0, 0, 12}, CountSeconds).delay(0.5f);
 }
 
-void PiggyBankButton::Show(const PiggyBank& piggy, float coins) {
-    if (_coins) _coins->setText(CoinsText(std::lround(coins)));
-    if (!_fill) return;
-    const float share = std::clamp(coins / static_cast<float>(std::max(piggy.Capacity(), 1)), 0.f, 1.f);
-    _fill->setAnchors({0, 0}, {share, 1});
+void PiggyBankButtonController::Show(const PiggyBank& piggy, float coins) {
+    View()->SetText(CoinsText(std::lround(coins)));
+    View()->SetProgress(coins / static_cast<float>(std::max(piggy.Capacity(), 1)));
 }
 
-void PiggyBankButton::Open() {
+void PiggyBankButtonController::OnButtonPressed(PiggyBankCampaign&) {
     auto* placements = AM::Find<PlacementCollection>();
-    auto* feature = AM::Find<PiggyBankFeature>();
-    if (!placements || !feature || placements->IsBusy()) return;
-    const Tracking::FunnelPtr funnel = feature->CreateFunnel("PiggyBankButtonController", "button_clicked");
+    if (!placements || placements->IsBusy()) return;
+    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("PiggyBankButtonController", "button_clicked");
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, AM::Find<IAppInfo>()).AddFunnel(funnel).AddParameter("type", "piggy").Send();
     placements->Invoke(std::make_shared<PiggyBank2PopupAction>(nullptr, funnel));

@@ -2,13 +2,12 @@
 
 #include <vector>
 
-#include "engine/draw/image.h"
 #include "engine/draw/text.h"
-#include "engine/scene/rect_transform.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
 #include "store/api/payment_pages.h"
 #include "store/features/piggy_bank_feature.h"
+#include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/sku_item_view.h"
@@ -60,27 +59,21 @@ protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 };
 
-// The piggy of the lobby, with how full it is. Coins that came in since the player last looked are counted up.
-class PiggyBankButton final : public engine::Component {
-    ENGINE_TYPE(PiggyBankButton, engine::Component)
+// The piggy on the farm, with how full it is. Coins that came in since the player last looked are counted up.
+class PiggyBankButtonController final
+    : public Features::FeatureButtonController<PiggyBankFeature, PiggyBankCampaign, FeatureButtonView> {
+    ENGINE_TYPE(PiggyBankButtonController, engine::Component)
 
-public:
-    void created() override;
-    void enabled() override;
-    void update() override;
+protected:
+    PiggyBankCampaign* TryGetCampaign() override;
+    void OnUpdateState(PiggyBankCampaign& campaign) override;
+    void OnButtonPressed(PiggyBankCampaign& campaign) override;
 
 private:
-    void Refresh();
     void Show(const PiggyBank& piggy, float coins);
-    void Open();
 
-    engine::Ref<engine::Node> _view;
-    engine::Ref<engine::Button> _button;
-    engine::Ref<engine::RectTransform> _fill;
-    engine::Ref<engine::Text> _coins;
     engine::Tween _count;
     float _shown = 0;
-    double _nextTime = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

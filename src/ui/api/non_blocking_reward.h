@@ -1,9 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "player/api/sku_bundle.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/reward_flights.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -31,6 +33,9 @@ struct NonBlockingRewardPopupInData {
     std::vector<SkuPositionOverride> OverrideTransforms;
     std::vector<SkuTargetOverride> OverrideTargets;
     std::optional<SkuPrefabOverride> PrefabOverride;
+    engine::Ref<engine::Node> From;  // all others begin around it
+    // Made when it shows the reward, unless counters have been held before.
+    std::shared_ptr<RewardOnItsWay> OnItsWay;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

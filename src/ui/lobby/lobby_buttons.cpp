@@ -27,24 +27,6 @@ namespace UISafeTool = Presentation::UISafeTool;
 
 namespace Presentation {
 
-ENGINE_DESCRIBE(FeatureButtonView) {
-    FIELD(_button);
-    FIELD(_image);
-    FIELD(_text);
-}
-
-void FeatureButtonView::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { _pressed.raise(); });
-}
-
-void FeatureButtonView::SetSprite(engine::AssetPtr<engine::Sprite> sprite) {
-    if (_image) _image->setSprite(std::move(sprite));
-}
-
-void FeatureButtonView::SetText(const std::string& text) {
-    SetLocalizedText(_text.get(), text);
-}
-
 ENGINE_DESCRIBE(DegradedDeactivateComponent) {
     FIELD(currentOption);
 }

@@ -9,35 +9,12 @@
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas_group.h"
-#include "features/api/feature_controller.h"
 #include "player/api/payments.h"
 #include "vistas/api/indicators.h"
 
 // Small pieces on the buttons and panels of the lobby.
 
 namespace Kestrova::Tillwick::Presentation {
-
-// The button of a live feature.
-class FeatureButtonView final : public engine::Component, public Features::IFeatureButtonView {
-    ENGINE_TYPE(FeatureButtonView, engine::Component)
-
-public:
-    engine::Event<>& Pressed() override { return _pressed; }
-    bool Enabled() const { return node().isSelfActive(); }
-    void SetEnabled(bool enabled) override { node().setActive(enabled); }
-    engine::Sprite* Sprite() const { return _image ? _image->sprite() : nullptr; }
-    void SetSprite(engine::AssetPtr<engine::Sprite> sprite);
-    std::string Text() const { return _text ? _text->text() : std::string(); }
-    // In the player's language already.
-    void SetText(const std::string& text);
-    void created() override;
-
-private:
-    engine::Ref<engine::Button> _button;
-    engine::Ref<engine::Image> _image;
-    engine::Ref<engine::Text> _text;
-    engine::Event<> _pressed;
-};
 
 ENGINE_ENUM(DeactivateOptionsEnum, int, SimpleSceneNode, ImageShaderShineEffect,
             ImageShaderShineEffectWithAnimator)

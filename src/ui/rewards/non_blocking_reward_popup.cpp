@@ -33,40 +33,65 @@ ENGINE_DESCRIBE(NonBlockingRewardPopup) {
 }
 
 void NonBlockingRewardPopup::OnShowing(const InData* data, engine::Completion<> completionAware) {
-    constexpr float restSeconds = 0.5f;
     GenericPopup::OnShowing(data, std::move(completionAware));
     RemoveItems();
     if (background) background->setTakesTouches(data && data->BlockInput);
-    _flights = engine::glide::sequence();
-    if (data) {
-        if (const auto& replaced = data->PrefabOverride) {
-            for (auto& known : _skuPrefabOverrides) {
-                if (known.SkuType == replaced->SkuType) known.PrefabOverride = replaced->PrefabOverride;
-            }
+    FlyToo(data ? *data : InData());
+}
+
+void NonBlockingRewardPopup::FlyToo(const InData& data) {
+    constexpr float restSeconds = 0.5f;
+    const auto onItsWay = data.OnItsWay ? data.OnItsWay : std::make_shared<RewardOnItsWay>(data.Bundle);
+    if (const auto& replaced = data.PrefabOverride) {
+        for (auto& known : _skuPrefabOverrides) {
+            if (known.SkuType == replaced->SkuType) known.PrefabOverride = replaced->PrefabOverride;
         }
-        CustomGrid* grid = GridFor(data->Bundle.Count());
-        float offset = 0;
-        for (const SkuItem& item : Sorted(data->Bundle)) {
-            SimpleSKUGridItem* view = MakeItem(item, *data);
-            if (!view) continue;
-            Place(*view, item, *data, grid);
-            _items.emplace_back(&view->node());
-            _flights.insert(offset, Fly(*view, item, *data));
-            offset += _delayBetweenSKUShows;
-        }
-        if (grid) grid->Clear();
     }
-    _flights.appendWait(restSeconds);
-    _flights.onComplete([self = engine::Ref(this)] {
-        if (self) self->Hide(true);
+    engine::Sequence flights = engine::glide::sequence();
+    CustomGrid* grid = GridFor(data.Bundle.Count());
+    const engine::Vec3 home = grid ? grid->node().localPosition() : engine::Vec3();
+    if (grid && data.From) MoveGrid(*grid, *data.From, data.Bundle.Count());
+    float offset = 0;
+    for (const SkuItem& item : Sorted(data.Bundle)) {
+        SimpleSKUGridItem* view = MakeItem(item, data);
+        if (!view) continue;
+        Place(*view, item, data, grid);
+        // Stays there when the grid goes home.
+        if (data.From) view->node().setParent(&node());
+        _items.emplace_back(&view->node());
+        flights.insert(offset, Fly(*view, item, data, onItsWay));
+        offset += _delayBetweenSKUShows;
+    }
+    if (grid) {
+        grid->Clear();
+        grid->node().setLocalPosition(home);
+    }
+    flights.appendWait(restSeconds);
+    // Also what nobody received, and when it was cut short.
+    flights.onKill([onItsWay] { onItsWay->AllLanded(); });
+    flights.onComplete([self = engine::Ref(this), flights] {
+        if (!self) return;
+        std::erase(self->_flights, flights);
+        if (self->_flights.empty()) self->Hide(true);
     });
+    _flights.push_back(flights);
 }
 
 void NonBlockingRewardPopup::OnHiding() {
     // Those that still fly have arrived.
-    _flights.complete();
+    for (engine::Sequence& flights : std::exchange(_flights, {})) flights.complete();
     GenericPopup::OnHiding();
     RemoveItems();
+}
+
+void NonBlockingRewardPopup::MoveGrid(CustomGrid& grid, const engine::Node& from, int count) const {
+    grid.node().setPosition(from.position());
+    const engine::RectTransform* screen = node().rectangle();
+    if (!screen) return;
+    const float room = std::max(0.f, screen->width() / 2 - (count == 1 ? 110.f : count == 3 || count > 4 ? 350.f : 230.f));
+    engine::Vec3 place = grid.node().localPosition();
+    place.x = std::clamp(place.x, -room, room);
+    grid.node().setLocalPosition(place);
 }
 
 void NonBlockingRewardPopup::RemoveItems() {
@@ -112,7 +137,12 @@ void NonBlockingRewardPopup::Place(SimpleSKUGridItem& view, const SkuItem& item,
     const auto isOfKind = [&item](const auto& place) { return place.SkuType == item.Sku && place.Transform; };
     const auto anchor = std::ranges::find_if(_skuPositionOverrides, isOfKind);
     if (anchor == _skuPositionOverrides.end()) {
-        if (grid) grid->Add(&view.node());
+        const auto begin = std::ranges::find_if(data.OverrideTransforms, isOfKind);
+        if (begin != data.OverrideTransforms.end()) {
+            view.node().setPosition(begin->Transform->position());
+        } else if (grid) {
+            grid->Add(&view.node());
+        }
         return;
     }
     for (const auto& place : data.OverrideTransforms) {
@@ -123,8 +153,8 @@ void NonBlockingRewardPopup::Place(SimpleSKUGridItem& view, const SkuItem& item,
     view.node().setLocalScale({1, 1, 1});
 }
 
-engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuItem& item,
-                                             const InData& data) {
+engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuItem& item, const InData& data,
+                                             const std::shared_ptr<RewardOnItsWay>& onItsWay) {
     ISKUFlyTargetUI* target = nullptr;
     for (const auto& wanted : data.OverrideTargets) {
         if (wanted.SkuType == item.Sku) target = wanted.TargetUI;
@@ -135,7 +165,8 @@ engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuI
     target->FlyStarted(item);
     const engine::Ref<SKUFlyTargetUI> counter(dynamic_cast<SKUFlyTargetUI*>(target));
     return view.FlyTo(*target->TargetPoint(), item,
-                      [target, counter, isCounter = counter.get() != nullptr](const SkuItem& landed) {
+                      [target, counter, isCounter = counter.get() != nullptr, onItsWay](const SkuItem& landed) {
+                          onItsWay->Landed(landed.Sku);
                           if (!isCounter || counter) target->OnReached(landed);
                       });
 }

@@ -20,6 +20,9 @@ public:
         engine::Ref<CustomGrid> Grid;
     };
 
+    // Another reward while the first one still flies.
+    void FlyToo(const NonBlockingRewardPopupInData& data);
+
 protected:
     void OnShowing(const NonBlockingRewardPopupInData* data, engine::Completion<> completionAware) override;
     void OnHiding() override;
@@ -31,7 +34,10 @@ private:
     // None for items without a picture.
     SimpleSKUGridItem* MakeItem(const SkuItem& item, const InData& data) const;
     void Place(SimpleSKUGridItem& view, const SkuItem& item, const InData& data, CustomGrid* grid) const;
-    static engine::Sequence Fly(SimpleSKUGridItem& view, const SkuItem& item, const InData& data);
+    static engine::Sequence Fly(SimpleSKUGridItem& view, const SkuItem& item, const InData& data,
+                                const std::shared_ptr<RewardOnItsWay>& onItsWay);
+    // Brings the grid there, as far as the screen has room for it.
+    void MoveGrid(CustomGrid& grid, const engine::Node& from, int count) const;
     void RemoveItems();
 
     engine::Ref<SkuAssetData_SO> _assets;
@@ -44,7 +50,7 @@ private:
     std::vector<InData::SkuPrefabOverride> _skuPrefabOverrides;
 
     std::vector<engine::Ref<engine::Node>> _items;
-    engine::Sequence _flights;
+    std::vector<engine::Sequence> _flights;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

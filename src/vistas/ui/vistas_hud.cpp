@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "player/api/player_messages.h"
 #include "puzzle/api/level_rules.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/reward_flights.h"
 #include "vistas/camera/pinch_zoom.h"
@@ -139,8 +140,6 @@ void UIVistasHUD::OnPlayerChangedCamera() {
 ENGINE_DESCRIBE(VistasUIController) {
     FIELD(openingImageCanvas);
     FIELD(openingImageText);
-    FIELD(_coinsCounter);
-    FIELD(_shovelsCounter);
 }
 
 void VistasUIController::created() {
@@ -173,14 +172,6 @@ void VistasUIController::DisableOpeningScreen() {
     _fade.kill();
     openingImageCanvas->node().setActive(false);
     SetFadeText("");
-}
-
-void VistasUIController::SetCoinsText(std::int64_t coins) {
-    if (_coinsCounter) _coinsCounter->HoldAt(coins);
-}
-
-void VistasUIController::SetShovelsText(std::int64_t shovels) {
-    if (_shovelsCounter) _shovelsCounter->HoldAt(shovels);
 }
 
 // The play button
@@ -281,9 +272,9 @@ ENGINE_DESCRIBE(InventoryCounter) {
     FIELD(_text);
 }
 
-std::int64_t InventoryCounter::Held() const {
+std::int64_t InventoryCounter::Arrived() const {
     auto* player = AM::Find<Player>();
-    return player ? player->UserInventory()[_sku] : 0;
+    return player ? player->UserInventory()[_sku] - Tillwick::RewardOnItsWay::Amount(_sku) : 0;
 }
 
 void InventoryCounter::SetText(std::int64_t amount) {
@@ -291,40 +282,25 @@ void InventoryCounter::SetText(std::int64_t amount) {
     if (_text) _text->setText(engine::formatShown("{0:n0}", {amount}));
 }
 
-void InventoryCounter::created() {
-    if (auto* target = node().get<Tillwick::Presentation::SKUFlyTargetUI>())
-        target->SkuReachedTarget.subscribe(life(), [this](const auto&, const auto&) { Count(); });
-}
-
 void InventoryCounter::enabled() {
     auto* player = AM::Find<Player>();
     if (!player) return;
-    if (!_isHeld) {
-        _count.kill();
-        SetText(Held());
-    }
+    _count.kill();
+    SetText(Arrived());
     player->UserInventory().ItemChanged.subscribe(whileEnabled(),
                                                   [this](const SkuItemChangedEventArgs& change) {
                                                       if (change.Sku == _sku) Count();
                                                   });
-}
-
-void InventoryCounter::HoldAt(std::int64_t amount) {
-    constexpr float longestFlight = 6;
-    _count.kill();
-    _release.kill();
-    _isHeld = true;
-    SetText(amount);
-    _release = engine::glide::call(*this, longestFlight, [this] { Count(); });
+    Tillwick::RewardOnItsWay::Changed().subscribe(whileEnabled(), [this](SkuId sku) {
+        if (sku == _sku) Count();
+    });
 }
 
 void InventoryCounter::Count() {
-    _isHeld = false;
-    _release.kill();
     _count.kill();
     constexpr float seconds = 0.5f;
     _count = engine::glide::value<std::int64_t>(
-        *this, [this] { return _shown; }, [this](std::int64_t value) { SetText(value); }, Held(), seconds);
+        *this, [this] { return _shown; }, [this](std::int64_t value) { SetText(value); }, Arrived(), seconds);
 }
 
 }  // namespace Kestrova::Vistas

@@ -54,27 +54,22 @@ private:
     engine::Subscription _locationEnded;
 };
 
-// How much the player has of an item; it counts up and down.
+// How much the player has of an item, without what is still flying here; it counts up and down.
 class InventoryCounter final : public engine::Component {
     ENGINE_TYPE(InventoryCounter, engine::Component)
 
 public:
-    // Shows an earlier amount until an item of the kind flies here, or for some seconds.
-    void HoldAt(std::int64_t amount);
-
-    void created() override;
     void enabled() override;
 
 private:
-    std::int64_t Held() const;
+    std::int64_t Arrived() const;
     void SetText(std::int64_t amount);
     void Count();
 
     SkuId _sku = SkuId::Coins;
     engine::Ref<engine::Text> _text;
     std::int64_t _shown = 0;
-    bool _isHeld = false;
-    engine::Tween _count, _release;
+    engine::Tween _count;
 };
 
 // The curtain over farm and buttons, behind which the story changes the scene. It can bear a text.
@@ -90,10 +85,6 @@ public:
     // Takes it away at once, with its text.
     void DisableOpeningScreen();
 
-    // What the counters show until a reward that is on its way has reached them.
-    void SetCoinsText(std::int64_t coins);
-    void SetShovelsText(std::int64_t shovels);
-
     void created() override;
 
 private:
@@ -101,7 +92,6 @@ private:
 
     engine::Ref<engine::CanvasGroup> openingImageCanvas;
     engine::Ref<engine::Text> openingImageText;
-    engine::Ref<InventoryCounter> _coinsCounter, _shovelsCounter;
     engine::Tween _fade;
 };
 

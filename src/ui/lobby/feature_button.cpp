@@ -1,0 +1,155 @@
+#include "ui/api/feature_button.h"
+
+#include <algorithm>
+
+#include "engine/base/type_builder.h"
+#include "engine/input/input.h"
+#include "engine/scene/links.h"
+#include "features/api/app_tools.h"
+#include "ui/toolkit/ui_safe_tool.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(BaseBottomButton) {}
+
+namespace Presentation {
+
+ENGINE_DESCRIBE(FeatureButtonView) {
+    FIELD(_view);
+    FIELD(_canvas);
+    FIELD(_button);
+    FIELD(_grayButton);
+    FIELD(_tooltipButton);
+    FIELD(_image);
+    FIELD(_textPlate);
+    FIELD(_newBadge);
+    FIELD(_notificationBadge);
+    FIELD(_tooltip);
+    FIELD(_tooltipTail);
+    FIELD(_text);
+    FIELD(_notificationCount);
+    FIELD(_progress);
+    FIELD(_tooltipText);
+    FIELD(_localizedTooltip);
+    FIELD(_offlineView);
+    FIELD(_hideTooltipDelay);
+}
+
+void FeatureButtonView::created() {
+    if (_button) _button->onClick.subscribe(life(), [this] { OnClick(); });
+    if (_grayButton) _grayButton->onClick.subscribe(life(), [this] { SetTooltipActive(true); });
+    if (_tooltipButton) _tooltipButton->onClick.subscribe(life(), [this] { HideTooltip(); });
+}
+
+void FeatureButtonView::started() {
+    if (!_pendingHide.isRunning()) SetTooltipActive(false);
+}
+
+void FeatureButtonView::update() {
+    if (!_pendingHide.isRunning()) return;
+    const auto& touches = engine::Input::current().touches();
+    if (!touches.empty() && touches.front().phase == engine::TouchPhase::Began) HideTooltip();
+}
+
+void FeatureButtonView::SetEnabled(bool enabled) {
+    if (Enabled() == enabled) return;
+    View().setActive(enabled);
+    LookChanged.raise();
+}
+
+void FeatureButtonView::SetSprite(engine::AssetPtr<engine::Sprite> sprite) {
+    if (_image) _image->setSprite(std::move(sprite));
+}
+
+void FeatureButtonView::SetText(const std::string& text) {
+    SetLocalizedText(_text.get(), text);
+    UISafeTool::SetSceneNodeActive(_textPlate, !text.empty());
+}
+
+void FeatureButtonView::SetTimer(engine::TimeSpan left) {
+    SetText(left > engine::TimeSpan::zero() ? AppTools::GetLocalizedTimerString(left) : "");
+}
+
+void FeatureButtonView::SetProgress(float share) {
+    if (_progress) _progress->setAnchors({0, 0}, {std::clamp(share, 0.f, 1.f), 1});
+}
+
+void FeatureButtonView::SetNotificationBadgeActive(bool isShown) {
+    if (!_notificationBadge || _notificationBadge->isSelfActive() == isShown) return;
+    _notificationBadge->setActive(isShown);
+    if (isShown) OnNeedUserReaction();
+    LookChanged.raise();
+}
+
+void FeatureButtonView::SetBadge(int count) {
+    if (_notificationCount) _notificationCount->setText(std::to_string(count));
+    SetNotificationBadgeActive(count > 0);
+}
+
+void FeatureButtonView::SetNewBadgeActive(bool isShown) {
+    UISafeTool::SetSceneNodeActive(_newBadge, isShown);
+}
+
+void FeatureButtonView::SetOffline(bool isOffline) {
+    if (_offlineView) _offlineView->SetOffline(isOffline);
+}
+
+void FeatureButtonView::SetLocked(bool isLocked) {
+    if (_button) _button->setInteractable(!isLocked);
+    if (_grayButton) _grayButton->node().setActive(isLocked);
+    isLocked ? SetNewBadgeActive(false) : SetTooltipLocalized(true);
+}
+
+void FeatureButtonView::SetTooltipText(const std::string& text) {
+    SetLocalizedText(_tooltipText.get(), text);
+}
+
+void FeatureButtonView::SetTooltipLocalized(bool isOn) {
+    if (_localizedTooltip) _localizedTooltip->setEnabled(isOn);
+}
+
+void FeatureButtonView::SetTooltipActive(bool isOpen) {
+    if (isOpen) TooltipShow.raise();
+    UISafeTool::SetSceneNodeActive(_tooltip, isOpen);
+    if (!isOpen) return;
+    KeepTooltipOnScreen();
+    stopRoutine(_pendingHide);
+    _pendingHide = delayedCall(_hideTooltipDelay, [this] { HideTooltip(); });
+}
+
+void FeatureButtonView::HideTooltip() {
+    stopRoutine(_pendingHide);
+    SetTooltipActive(false);
+}
+
+// The tail goes on pointing at the button.
+void FeatureButtonView::KeepTooltipOnScreen() {
+    auto* rectangle = _tooltip ? _tooltip->rectangle() : nullptr;
+    const auto* canvas = rectangle ? engine::Canvas::of(*_tooltip) : nullptr;
+    if (!canvas) return;
+    constexpr float margin = 16;
+    rectangle->setAnchoredPosition({0, rectangle->anchoredPosition().y});
+    const engine::Node& screen = canvas->root().node();
+    const engine::Rect place = engine::Canvas::placeIn(screen, *rectangle), whole = screen.rectangle()->rect();
+    const float room = whole.x + whole.width - margin - (place.x + place.width);
+    const float shift = std::max(std::min(0.f, room), whole.x + margin - place.x);
+    rectangle->setAnchoredPosition({shift, rectangle->anchoredPosition().y});
+    auto* tail = _tooltipTail ? _tooltipTail->rectangle() : nullptr;
+    if (tail) tail->setAnchoredPosition({-shift, tail->anchoredPosition().y});
+}
+
+void FeatureButtonView::SetTutorialView() {
+    if (!_canvas) return;
+    _baseLayerName = _canvas->sortingLayer();
+    _canvas->setSortingLayer("OverAll");
+    _canvas->setOverridesSorting(true);
+}
+
+void FeatureButtonView::SetNormalView() {
+    if (!_canvas) return;
+    _canvas->setSortingLayer(_baseLayerName.empty() ? "Lobby UI" : _baseLayerName);
+    _canvas->setOverridesSorting(false);
+}
+
+}  // namespace Presentation
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/tween/tween.h"
+#include "ui/api/feature_button.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// Stands the buttons of features below each other, in the order in which scene data has them, and closes the gaps of those
+// that aren't shown. With more buttons than places, the last place gets a button that unfolds the rest beside the column.
+class FeatureButtonColumn final : public engine::Component {
+    ENGINE_TYPE(FeatureButtonColumn, engine::Component)
+
+public:
+    void Unfold() { SetOpen(true); }
+    void Fold() { SetOpen(false); }
+
+    void created() override;
+    void started() override;
+    void update() override;
+
+private:
+    struct Slot {
+        engine::Ref<FeatureButtonView> view;
+        engine::Vec2 place;
+        float scale = 0;
+        engine::Sequence move;
+    };
+    void SetOpen(bool isOpen);
+    void Arrange();
+    void Put(Slot& slot, engine::Vec2 place, float scale);
+
+    engine::Ref<engine::Node> _buttons, _more, _moreBadge;
+    engine::Ref<engine::Node> _sheet;  // behind the unfolded ones
+    engine::Ref<engine::Node> _shade;  // takes the touch beside them
+    int _places = 4;
+    float _step = 190;
+    bool _unfoldsToLeft = false;
+
+    std::vector<Slot> _slots;
+    bool _isOpen = false, _isDirty = true, _hasStarted = false;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,75 @@
+#include "ui/api/give_reward.h"
+
+#include <utility>
+
+#include "app/api/am.h"
+#include "engine/base/session.h"
+#include "ui/api/popups.h"
+#include "ui/rewards/non_blocking_reward_popup.h"
+
+namespace Kestrova::Tillwick {
+
+Payout GiveReward(const SkuBundle& reward, const SkuTransactionContext& reason, RewardFlight flight) {
+    auto* player = AM::Find<IPlayer>();
+    if (!player) return Payout::Failed;
+    const Payout payout = Pay(player->Inventory(), reward, reason);
+    if (!flight.Funnel) flight.Funnel = reason.Funnel;
+    if (payout == Payout::Paid) FlyReward(reward.Filtered(), std::move(flight));
+    return payout;
+}
+
+void FlyReward(const SkuBundle& reward, RewardFlight flight) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!popups || reward.IsEmpty()) return;
+    Presentation::NonBlockingRewardPopupInData data{reward, flight.BlockInput};
+    data.From = flight.From;
+    data.OnItsWay = std::make_shared<RewardOnItsWay>(reward);
+    constexpr auto id = Marrowtap::PopupID::non_blocking_reward_popup;
+    auto* open = popups->HasActivePopup(id) ? popups->GetPopupByIdIfLoaded(id) : nullptr;
+    if (auto* flying = dynamic_cast<Presentation::NonBlockingRewardPopup*>(open)) return flying->FlyToo(data);
+    popups->Show(id, std::move(data),
+                 {.Name = "non_blocking_reward_popup", .TriggerPlace = flight.From ? flight.From->name() : ""});
+}
+
+struct RewardOnItsWay::All {
+    std::map<SkuId, std::int64_t> amounts;
+    engine::Event<SkuId> changed;
+};
+
+std::shared_ptr<RewardOnItsWay::All> RewardOnItsWay::Current() {
+    struct Holder {
+        std::shared_ptr<All> all = std::make_shared<All>();
+    };
+    return engine::Session::current().get<Holder>().all;
+}
+
+std::int64_t RewardOnItsWay::Amount(SkuId sku) {
+    const auto& amounts = Current()->amounts;
+    const auto found = amounts.find(sku);
+    return found == amounts.end() ? 0 : found->second;
+}
+
+engine::Event<SkuId>& RewardOnItsWay::Changed() {
+    return Current()->changed;
+}
+
+RewardOnItsWay::RewardOnItsWay(const SkuBundle& reward) : _all(Current()) {
+    for (const SkuItem& item : reward) {
+        _amounts[item.Sku] += item.Amount;
+        _all->amounts[item.Sku] += item.Amount;
+    }
+    for (const auto& [sku, amount] : _amounts) _all->changed.raise(sku);
+}
+
+void RewardOnItsWay::AllLanded() {
+    while (!_amounts.empty()) Landed(_amounts.begin()->first);
+}
+
+void RewardOnItsWay::Landed(SkuId sku) {
+    const auto landed = _amounts.extract(sku);
+    if (!landed) return;
+    _all->amounts[sku] -= landed.mapped();
+    _all->changed.raise(sku);
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <utility>
+
+// Prints what the game in the folder has warned of when the running test has failed: mistakes in scene data stand there,
+// and errors that the game has survived. Declare it before the game's session, whose end writes the last lines.
+class GameLog {
+public:
+    explicit GameLog(std::string folder) : folder_(std::move(folder)) {}
+    GameLog(const GameLog&) = delete;
+    ~GameLog() {
+        if (hasTestFailed()) print();
+    }
+
+    // Set by test programs; benchmarks have no tests.
+    static inline bool (*hasTestFailed)() = [] { return false; };
+
+private:
+    void print() const;
+
+    std::string folder_;
+};
