@@ -68,7 +68,7 @@ public:
         if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); })) return false;
         player().SetLastLevelWon(levelsWon);
         if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
-        for (int rests = 0; rests < 4; ++rests) {
+        for (int openings = 0; openings < 10; ++openings) {
             const bool isThere = session.runUntil([&] {
                 if (isOnFarm()) return true;
                 const auto* popups = AM::Find<Marrowtap::IPopupManager>();
@@ -79,10 +79,11 @@ public:
                 return false;
             });
             if (!isThere) return false;
-            hand.wait(1);
+            hand.wait(1.5);
+            if (!isStoryTold() && isOnFarm()) return true;
             passStory();
         }
-        return isOnFarm();
+        return false;
     }
     // On the farm, with nothing open above it.
     bool isOnFarm() {
