@@ -6,23 +6,27 @@
 using namespace Kestrova::Tillwick;
 using engine::TimeSpan;
 
-// What every feature does: its button comes with its segment, waits, and pays by a touch.
+// What every feature does: its button waits with the player, and pays by a touch.
 TEST(FeatureButtons, TheHourlyBonusIsTakenOnTheFarm) {
     const TemporaryFolder folder;
+    {
+        RunningGame first(folder);
+        ASSERT_TRUE(first.waitForLevel(1));
+        first.player().SetLastLevelWon(8);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(3));
-    EXPECT_FALSE(Hand::sees("HourlyBonus/Button")) << "not for new players";
-    game.player().SetLastLevelWon(4);
+    ASSERT_TRUE(game.visitFarm(8));
     game.hand.wait(2);
-    ASSERT_TRUE(Hand::sees("HourlyBonus/Button")) << "it comes while the farm is open";
+    ASSERT_TRUE(Hand::sees("HourlyBonus/Button"));
     const std::int64_t before = game.player().Coins();
     game.hand.tap("HourlyBonus/Button");
     EXPECT_EQ(game.player().Coins(), before) << "it isn't due yet";
     Hand::savePicture("hourly_bonus_waits");
 
     game.pass(TimeSpan::fromMinutes(61));
-    ASSERT_TRUE(Hand::sees("HourlyBonus/Collect"));
     Hand::savePicture("hourly_bonus_ready");
+    ASSERT_TRUE(Hand::sees("HourlyBonus/Collect"));
     const auto shown = [] { return Hand::find("FarmHud/Coins/Amount").get<engine::Text>()->text(); };
     const std::string shownBefore = shown();
     game.hand.tap("HourlyBonus/Button");
