@@ -96,7 +96,7 @@ void playWithoutEnd(const TemporaryFolder& folder, engine::DateTime now, unsigne
             if (pouch && !purchasing.IsBusy()) purchasing.PurchaseAsync(*pouch, funnel).forget();
         },
         [&] {
-            if (!farm() || farm()->IsScriptRunning()) return;
+            if (!farm() || farm()->IsScriptRunning() || game.isStoryTold()) return;
             const auto open =
                 farm()->GetTaskInfos(game.player().GetAvailableTaskStatuses(1, farm()->FarmType()));
             if (!open.empty()) farm()->UserSelectedCompleteTaskInExchangeForShovels(open.front(), "test");
