@@ -4,6 +4,7 @@
 
 #include "ads/api/ad_block.h"
 #include "app/api/am.h"
+#include "app/api/loading_screen.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/async.h"
@@ -39,6 +40,7 @@ using Vistas::VistasSwitchController;
 ENGINE_DESCRIBE(GameManager) {
     FIELD(wordGameAsset);
     FIELD(loadingCircle);
+    FIELD(_curtain);
 }
 
 namespace {
@@ -63,8 +65,14 @@ engine::Task<void> GameManager::Begin() {
 }
 
 engine::Task<void> GameManager::Start(SelfRef self) {
-    auto handle =
-        co_await AM::Get<AppStateMachineWrapper>().StartStateMachine(*AM::Services(), self->lifeToken());
+    std::shared_ptr<IDisposable> handle;
+    try {
+        handle =
+            co_await AM::Get<AppStateMachineWrapper>().StartStateMachine(*AM::Services(), self->lifeToken());
+    } catch (...) {
+        if (self) self->_begun.trySetError(engine::Error::current());
+        co_return;
+    }
     if (!self) {
         handle->Dispose();
         co_return;
@@ -102,7 +110,8 @@ void GameManager::HandleBackKey() {
 }
 
 void GameManager::PlayLoadingCircle(bool on) {
-    if (!loadingCircle) return;
+    const auto* cover = AM::Scene<Tillwick::ILoadingScreen>();
+    if (!loadingCircle || (on && cover && cover->IsShown())) return;
     // What is over at once shows nothing.
     _circleWait.kill();
     if (on) {
@@ -145,6 +154,7 @@ bool GameManager::CanEnterLevel() const {
 }
 
 void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments) {
+    ++_transitions;
     const bool isLevel = HasMode(mode, GameMode::Level);
     if (isLevel && !arguments.force && std::exchange(_levelWasMissing, false)) {
         return TryAgainAfterMessage(this, std::move(arguments)).forget();
@@ -163,6 +173,7 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
     auto* popups = AM::Find<IPopupManager>();
 
     if (mode == GameMode::Word) {
+        if (std::exchange(_isLeavingLevel, false)) ReleaseLevelScreen();
         if (arguments.force) return VistasSwitchController::LeaveFarm();
         if (auto* audio = AM::Find<Sound::IAudioController>())
             audio->PlaySound(Sound::AudioIndex::level_loading);
@@ -172,10 +183,36 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
                                                      : LevelType::Main;
         return StartLevelInternal(this, type).forget();
     }
-    ReleaseLevelScreen();
-    if (popups) popups->PrepareForGameMode(mode);
+    if (!std::exchange(_isLeavingLevel, true)) LeaveLevel(this, mode, arguments.inAppActions && isChange).forget();
+}
+
+// The change between farm and level
+
+engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
+    constexpr float seconds = 0.15f;
+    if (!self->_curtain || self->_curtain->alpha() == 1) co_return;
+    self->_curtainFade.kill();
+    self->_curtainFade = engine::glide::fade(*self->_curtain, 1, seconds);
+    co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));
+    if (!self) co_return;
+    self->_curtainFade.kill();
+    self->_curtain->setAlpha(1);
+}
+
+void GameManager::OpenCurtain() {
+    if (!_curtain || _curtain->alpha() == 0) return;
+    _curtainFade.kill();
+    _curtainFade = engine::glide::fade(*_curtain, 0, 0.25f);
+}
+
+engine::Task<void> GameManager::LeaveLevel(SelfRef self, GameMode mode, bool runInApps) {
+    if (self->WordGame()) co_await CloseCurtain(self);
+    // The player may have turned back to the levels meanwhile.
+    if (!self || !std::exchange(self->_isLeavingLevel, false)) co_return;
+    self->ReleaseLevelScreen();
+    if (auto* popups = AM::Find<IPopupManager>()) popups->PrepareForGameMode(mode);
     engine::releaseUnusedTemplates();
-    if (mode == GameMode::Vistas) ShowFarm(this, arguments.inAppActions && isChange).forget();
+    if (mode == GameMode::Vistas) ShowFarm(self, runInApps).forget();
 }
 
 // To the farm
@@ -188,6 +225,7 @@ engine::Task<void> GameManager::ShowFarm(SelfRef self, bool runInApps) {
         engine::logException(engine::Error::current(), "The farm can't be shown");
     }
     if (self) self->_begun.trySetResult();
+    if (self && self->_currentGameMode == GameMode::Vistas) self->OpenCurtain();
     // The farm may have led on to a level already.
     if (!self || self->_currentGameMode != GameMode::Vistas) co_return;
     PushState<Tillwick::LobbyRootState>();
@@ -210,10 +248,11 @@ void GameManager::RunSequencer(bool runInApps) {
 
 engine::Task<void> GameManager::TryAgainAfterMessage(SelfRef self, GameModeArguments arguments) {
     // The message comes after the switch back to the farm.
+    const int transition = self->_transitions;
     co_await engine::delay(engine::TimeSpan::fromMilliseconds(500));
     auto* popups = AM::Find<IPopupManager>();
     while (self && popups && popups->HasActivePopups()) co_await engine::nextFrame();
-    if (self && self->_currentGameMode != GameMode::Word)
+    if (self && self->_transitions == transition)
         self->GameModeTransition(GameMode::Word, std::move(arguments));
 }
 
@@ -224,6 +263,7 @@ engine::Task<void> GameManager::StartLevelInternal(SelfRef self, LevelType level
     std::optional<engine::Error> failure;
     try {
         co_await TillwickShared::Game::WordGame::ShowPreLevelInterstitialsAsync(levelType);
+        if (self && self->_currentGameMode == GameMode::Word) co_await CloseCurtain(self);
     } catch (...) {
         failure = engine::Error::current();
     }
@@ -236,6 +276,7 @@ engine::Task<void> GameManager::StartLevelInternal(SelfRef self, LevelType level
         if (!self) return;
         self->_startLevelInProgress = false;
         self->OnLevelScreenLoaded(screen, levelType);
+        if (self && self->_currentGameMode == GameMode::Word) self->OpenCurtain();
     });
 }
 

@@ -7,6 +7,7 @@
 #include "effects/bool_effect_variants.h"
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"
+#include "engine/ui/canvas_group.h"
 #include "puzzle/api/level_rules.h"
 
 namespace Kestrova {
@@ -53,6 +54,10 @@ private:
     bool CanEnterLevel() const;
     void ReleaseLevelScreen();
 
+    // A short fade hides the change between farm and level.
+    static engine::Task<void> CloseCurtain(SelfRef self);
+    void OpenCurtain();
+    static engine::Task<void> LeaveLevel(SelfRef self, GameMode mode, bool runInApps);
     static engine::Task<void> ShowFarm(SelfRef self, bool runInApps);
     void RunSequencer(bool runInApps);
 
@@ -63,11 +68,14 @@ private:
 
     AssetInfo wordGameAsset;
     engine::Ref<Tillwick::BoolEffectVariants> loadingCircle;
-    engine::Tween _circleWait;
+    engine::Ref<engine::CanvasGroup> _curtain;
+    engine::Tween _circleWait, _curtainFade;
     bool _isCircleShown = false;
 
     GameMode _currentGameMode = GameMode::None, _previousGameMode = GameMode::None;
     bool _isDailyChaseActive = false, _isSagaActive = false;
+    int _transitions = 0;          // what waits for its turn is off when there is a newer one
+    bool _isLeavingLevel = false;  // while the curtain closes
     bool _startLevelInProgress = false;
     bool _levelWasMissing = false;  // the last level that was asked for couldn't be had
     LevelBackgrounds _backgrounds;

@@ -5,11 +5,13 @@
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
 #include "app/api/am.h"
+#include "app/api/loading_screen.h"
 #include "app/game_placements.h"
 #include "app/game_services.h"
 #include "app/inventory_analytics.h"
 #include "app/online_features.h"
 #include "app/segment_properties.h"
+#include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sorting.h"
 #include "engine/files/files.h"
@@ -17,6 +19,7 @@
 #include "engine/http/transports.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/links.h"
+#include "engine/scene/main_loop.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segment_catalogue.h"
@@ -37,6 +40,8 @@ ENGINE_DESCRIBE(GameRoot) {
     FIELD(_story);
     FIELD(_tutorials);
 }
+
+FailureMessage::FailureMessage() : show([](const std::string& text) { std::fprintf(stderr, "%s\n", text.c_str()); }) {}
 
 GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;
@@ -102,13 +107,23 @@ Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEn
 }
 
 void GameRoot::OnConfigurationFetched(const Data::Remote::DataRequestResult& result) {
+    if (AM::Find<Analytics::IAnalyticsProvider>()) {
+        ReportConfiguration(result);
+    } else {
+        _fetchedConfiguration = result;
+    }
+    EngineApplicationRoot::OnConfigurationFetched(result);
+}
+
+void GameRoot::ReportConfiguration(const Data::Remote::DataRequestResult& result) {
+    std::optional<std::string> status;
+    if (result.StatusCode) status = engine::httpStatusName(*result.StatusCode);
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "config_fetched")
         .AddParameter("config_etag", result.ETag)
         .AddParameter("config_source", std::string(engine::enumName(result.DataSource)))
         .AddParameter("config_wait_time", result.Duration.totalSeconds())
-        .AddParameter("config_request_result", result.StatusCode)
+        .AddParameter("config_request_result", status)
         .Send();
-    EngineApplicationRoot::OnConfigurationFetched(result);
 }
 
 void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* configuration) {
@@ -145,6 +160,7 @@ void GameRoot::OnInitialized() {
     _features = std::make_unique<Features::ServiceProviderFeatureCollection>(*this);
     _onlineFeatures = std::make_unique<Tillwick::OnlineFeatures>(*this);
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) audio->Init();
+    if (const auto fetched = std::exchange(_fetchedConfiguration, std::nullopt)) ReportConfiguration(*fetched);
     if (!_playerData || !_gameManager) return;
     Tillwick::InitPlacements(life());
     ChooseBeginning();
@@ -175,24 +191,51 @@ void GameRoot::ChooseBeginning() {
 
 void GameRoot::OnInitializeCompleted(const std::optional<engine::Error>& error) {
     EngineApplicationRoot::OnInitializeCompleted(error);
-    if (!_playerData) return;
-    if (const auto* configuration = Find<IConfiguration>()) {
-        _playerData->SetSaveCooldown(Tillwick::GetSaveCooldownMs(*configuration) / 1000.0);
+    const auto* configuration = Find<IConfiguration>();
+    if (_playerData) {
+        if (configuration) _playerData->SetSaveCooldown(Tillwick::GetSaveCooldownMs(*configuration) / 1000.0);
+        _playerData->Begin();
+        _playerReady.trySetResult();
     }
-    _playerData->Begin();
-    _playerReady.trySetResult();
-    if (_features && _gameManager) CompleteLoading(this).forget();
+    // Whatever else is missing, the game does without.
+    if (error && error->isCancelled()) return;
+    if (!_playerData) return TellOfFailure("The saved progress can't be read.");
+    if (!configuration) return TellOfFailure("The settings can't be read.");
+    if (error) return TellOfFailure(error->message());
+    CompleteLoading(this).forget();
 }
 
 engine::Task<void> GameRoot::CompleteLoading(SelfRef self) {
-    co_await self->_gameManager->Begin();
+    try {
+        co_await self->_gameManager->Begin();
+    } catch (...) {
+        const engine::Error error = engine::Error::current();
+        if (self && !error.isCancelled()) TellOfFailure(error.message());
+        co_return;
+    }
     if (!self) co_return;
+    // A device whose network came too late for the first request has one now.
+    if (auto* country = self->Find<App::CountryCode::IPlayerCountryCodeUpdater>()) country->Update();
+    UncoverGame().forget();
     GetEventBuilder(self->Find<Analytics::IAnalyticsProvider>(), "application_loaded")
         .AddParameter("loading_funnel_id", self->_session->LoadingFunnelId())
         .AddParameter("is_default_configs", Tillwick::GetDefaultConfigsMarker(self->Get<IConfiguration>()))
         .Send();
     self->_gameManager->AppLoaded();
     self->ReportLoyalty();
+}
+
+engine::Task<void> GameRoot::UncoverGame() {
+    // The first picture of the farm takes longer than all later ones.
+    co_await engine::nextFrame();
+    co_await engine::nextFrame();
+    if (auto* cover = AM::Scene<Tillwick::ILoadingScreen>()) cover->Hide();
+}
+
+void GameRoot::TellOfFailure(const std::string& reason) {
+    engine::logError("The game can't start: " + reason);
+    engine::Session::current().get<FailureMessage>().show("The game can't start. " + reason);
+    engine::MainLoop::current().quit();
 }
 
 // How often the player comes back.
@@ -211,10 +254,11 @@ void GameRoot::ReportLoyalty() {
          Analytics::Events::TimePlayedEvent::SendThreeDaysInARowPlayed);
     once("three_days_in_week_played_sent", isFirstWeek && player.DaysActive() == 3,
          Analytics::Events::TimePlayedEvent::SendThreeDaysInAWeekPlayed);
-    if (player.RunsInARow() > 4) {
-        Analytics::Events::TimePlayedEvent::SendContinuousPlay5D(*analytics);
-    } else if (player.RunsInARow() > 2) {
-        Analytics::Events::TimePlayedEvent::SendContinuousPlay3D(*analytics);
+    auto* attribution = Find<Analytics::Singular::SingularAnalyticsProvider>();
+    if (attribution && player.RunsInARow() > 4) {
+        Analytics::Events::TimePlayedEvent::SendContinuousPlay5D(*attribution);
+    } else if (attribution && player.RunsInARow() > 2) {
+        Analytics::Events::TimePlayedEvent::SendContinuousPlay3D(*attribution);
     }
 }
 
@@ -234,6 +278,7 @@ void GameRoot::OnLateUpdate() {
 
 void GameRoot::OnFocusLost() {
     if (_playerData) _playerData->SaveNow();
+    engine::Preferences::current().flush();
 }
 
 void GameRoot::OnStop() {

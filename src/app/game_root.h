@@ -19,6 +19,12 @@ namespace Kestrova::Tillwick {
 class OnlineFeatures;
 }
 
+// How the player is told that there can't be a game: in a window of the desktop, unless the program set another way.
+struct FailureMessage {
+    FailureMessage();
+    std::function<void(const std::string& text)> show;
+};
+
 // The game's root: makes the player, his save, the game's services and live features, starts the game on the farm, and
 // drives it from frame to frame.
 class GameRoot final : public Kestrova::App::EngineApplicationRoot {
@@ -57,6 +63,11 @@ private:
     // Players of certain segments begin without a story, or with the levels.
     void ChooseBeginning();
     void ReportLoyalty();
+    void ReportConfiguration(const Kestrova::Data::Remote::DataRequestResult& result);
+    // Takes the loading screen away when the farm behind it has been drawn.
+    static engine::Task<void> UncoverGame();
+    // The game can't be played: tells the player why, and ends.
+    static void TellOfFailure(const std::string& reason);
 
     engine::Ref<Sound::IAudioController> _audioController;
     engine::Ref<Marrowtap::IPopupManager> _popupManager;
@@ -68,6 +79,8 @@ private:
     std::shared_ptr<Kestrova::Http::HttpConnectionStatusHandler> _httpConnectionStatusHandler;
     std::unique_ptr<PlayerData> _playerData;
     engine::CompletionSource<void> _playerReady;
+    // Came before there was anybody to tell.
+    std::optional<Kestrova::Data::Remote::DataRequestResult> _fetchedConfiguration;
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;
     std::unique_ptr<Kestrova::Features::ServiceProviderFeatureCollection> _features;
     std::unique_ptr<Kestrova::Tillwick::OnlineFeatures> _onlineFeatures;

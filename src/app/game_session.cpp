@@ -43,7 +43,7 @@ void GameSession::Update() {
     if (_sinceLastNote < 1) return;
     _sinceLastNote = 0;
     const double seconds = _root.SessionInfo().SessionTimer().totalSeconds();
-    engine::Preferences::current().setInt(lastSessionTimeKey, static_cast<int>(seconds));
+    engine::Preferences::current().noteInt(lastSessionTimeKey, static_cast<int>(seconds));
 }
 
 std::string GameSession::GameModeId() const {

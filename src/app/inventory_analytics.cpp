@@ -2,6 +2,7 @@
 
 #include "analytics/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
+#include "analytics/api/singular.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "engine/base/enum.h"
@@ -58,6 +59,9 @@ void OnConsumed(Player& player, const SkuItemConsumedEventArgs& item) {
     player.Core().SetCoinsSpent(static_cast<int>(item.SkuAmount));
     if (auto* analytics = AM::Find<Analytics::IAnalyticsProvider>()) {
         Analytics::Events::CoinsSpentEvent::SendCoinsSpent(*analytics, player.Core().CoinsSpent());
+    }
+    if (auto* attribution = AM::Find<Analytics::Singular::SingularAnalyticsProvider>()) {
+        Analytics::Events::CoinsSpentEvent::SendSpecificCoinsSpent(*attribution, player.Core().CoinsSpent());
     }
 }
 

@@ -4,9 +4,9 @@
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "core/api/device_utilities.h"
 #include "core/api/sem_version.h"
 #include "engine/files/paths.h"
-#include "platform/services.h"
 #include "vistas/api/farm_assets.h"
 
 using namespace Kestrova;
@@ -58,7 +58,7 @@ int SaveFormatOf(const std::string& appVersion) {
 }  // namespace
 
 PlayerData::PlayerData(const std::string& appVersion)
-    : _core(std::make_shared<Player2>(platform::Services::current().device.deviceId, appVersion)),
+    : _core(std::make_shared<Player2>(AppUtility::GetDefaultUserId(), appVersion)),
       _world(std::make_unique<World>()) {
     const std::string& folder = engine::Paths::current().persistent;
     _saves = std::make_shared<Marrowtap::SaveManager>(

@@ -1,6 +1,7 @@
 #include "app/types.h"
 
 #include "app/game_root.h"
+#include "app/loading_screen.h"
 #include "core/api/component_types.h"
 #include "challenges/api/challenges.h"
 #include "effects/types.h"
@@ -20,6 +21,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::RegisterCoreTypes(types);
     types.add<GameRoot>();
     types.add<Kestrova::GameManager>();
+    types.add<Kestrova::TillwickShared::UI::LoadingScreen>();
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
     Kestrova::Tillwick::registerEffectTypes(types);

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "analytics/api/analytics_event.h"
+#include "analytics/api/milestone_events.h"
+#include "analytics/api/singular.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
@@ -270,10 +272,12 @@ void WordGame::ChargePlayerUnsafe(SkuId sku) {
 
     const int used = player.Vars().GetInt("used_boosters") + 1;
     player.Vars().SetInt("used_boosters", used);
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "booster_used")
-        .AddParameter("sku", engine::enumName(sku))
-        .AddParameter("amount", used)
-        .Send();
+    using Analytics::Events::BoosterUsedEvent::SendBoosterUsed;
+    using Analytics::Events::BoosterUsedEvent::SendSpecificBoosterAmountUsed;
+    if (auto* analytics = AM::Find<Analytics::IAnalyticsProvider>())
+        SendBoosterUsed(*analytics, std::string(engine::enumName(sku)), used);
+    if (auto* attribution = AM::Find<Analytics::Singular::SingularAnalyticsProvider>())
+        SendSpecificBoosterAmountUsed(*attribution, used);
     if (sku != SkuId::Beetle) Messaging::Messenger::Send(Tillwick::BoosterUsedMessage(sku));
 }
 

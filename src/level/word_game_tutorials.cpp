@@ -1,6 +1,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "features/api/analytics_extensions.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
@@ -26,7 +27,8 @@ bool IsRequired(TutorialNamesEnum tutorial) {
 }
 
 void SendTutorialEvent(const std::string& name) {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name).AddParameter("deep_link", "").Send();
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    Tillwick::AddLoadingFunnel(event, AM::Find<Tillwick::IAppInfo>()).AddParameter("deep_link", "").Send();
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ int main() {
     }
     engine::Audio::current().openDevice();
     registerGameTypes(session.get<engine::TypeRegistry>());
-    engine::Scene::current().load("start");
+    engine::Scene::current().load("loading");
     engine::MainLoop& loop = engine::MainLoop::current();
     while (!loop.isQuitting()) {
         if (isAskedToEnd) loop.quit();

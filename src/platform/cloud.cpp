@@ -99,10 +99,18 @@ engine::Task<void> DesktopCloud::remove(std::string database, std::string path) 
     return write(std::move(database), std::move(path), nullptr);
 }
 
+// Called where errors are being handled: what can't be written is dropped. Two files take turns, so that neither grows
+// for ever.
 void DesktopCloud::appendCrashLine(std::string line) {
-    std::lock_guard lock(crashMutex_);
-    engine::File file(engine::files::join(folder_, "crash.log"), engine::File::Mode::Append);
-    file.write(line + "\n");
+    constexpr std::int64_t fullSize = 256 << 10;
+    try {
+        std::lock_guard lock(crashMutex_);
+        const std::string path = engine::files::join(folder_, "crash.log");
+        engine::File file(path, engine::File::Mode::Append);
+        file.write(line + "\n");
+        if (file.size() >= fullSize) engine::files::move(path, engine::files::join(folder_, "crash.old.log"));
+    } catch (...) {
+    }
 }
 
 void DesktopCloud::logCrashLine(const std::string& line) {

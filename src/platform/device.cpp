@@ -36,7 +36,8 @@ std::string systemLanguage() {
 
 DeviceFacts DeviceFacts::ofThisMachine(const std::string& idFile) {
     DeviceFacts facts;
-    std::string id = engine::files::tryReadAll(idFile).value_or("");
+    std::string id;
+    engine::guarded("Device id", [&] { id = engine::files::tryReadAll(idFile).value_or(""); });
     if (id.size() != 32) {
         id = engine::files::randomName() + engine::files::randomName();
         engine::guarded("Device id", [&] { engine::files::replace(idFile, id); });

@@ -1,5 +1,6 @@
 #include "platform/services.h"
 
+#include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
@@ -16,7 +17,8 @@ struct Holder {
 }  // namespace
 
 Services Services::makeDesktop(const std::string& folder) {
-    engine::files::makeFolder(folder);
+    // Without the folder the stand-ins remember nothing, and the game is played all the same.
+    engine::guarded("Services folder", [&] { engine::files::makeFolder(folder); });
     Services services;
     services.device = DeviceFacts::ofThisMachine(engine::files::join(folder, "device-id"));
     services.desktop = platform::makeDesktop();

@@ -138,7 +138,7 @@ TEST_F(Root, IsBuiltFromTheArchiveThatShipsWithTheGame) {
     archive.WithFileCache(folder / "data").WithStreamingAssetsFallback().WithJsonDataDeserializer(true);
     ConfigurationBuilder builder;
     AddGameClientConfig(builder, Result(archive.BuildAsync()), {});
-    EXPECT_EQ(Result(builder.BuildAsync())->GetString("ping_uris"), "https://services.tillwick.invalid/ping");
+    EXPECT_EQ(Result(builder.BuildAsync())->GetString("singular_api_key"), "desktop");
 }
 
 TEST(RecordCatalog, NamesEachFieldThatDoesNotFit) {

@@ -47,7 +47,7 @@ public:
         folder.useForSession();
         if (end_ != engine::DateTime()) session.clock().setUtcNow(end_);
         registerGameTypes(session.get<engine::TypeRegistry>());
-        engine::Scene::current().load("start");
+        engine::Scene::current().load("loading");
     }
 
     Kestrova::Tillwick::Player& player() { return Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::Player>(); }
@@ -89,8 +89,9 @@ public:
     bool isOnFarm() {
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
         const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
-        return manager && manager->CurrentGameMode() == Kestrova::Tillwick::GameMode::Vistas &&
-               Kestrova::Vistas::VistasSwitchController::ActiveFarm() && popups && !popups->HasActivePopups();
+        const auto* farm = Kestrova::Vistas::VistasSwitchController::ActiveFarm();
+        return manager && manager->CurrentGameMode() == Kestrova::Tillwick::GameMode::Vistas && farm &&
+               farm->node().isActive() && popups && !popups->HasActivePopups();
     }
     // Until the board can be played and the letters lie still. Whatever the level introduces has been tried.
     bool waitForLevel(int number) {

@@ -139,5 +139,23 @@ TEST_F(SwitchingTest, AFarmThatStandsReadyOpensAtOnce) {
     EXPECT_EQ(loadedFarms(), 1u) << "the old one is gone";
 }
 
+TEST_F(SwitchingTest, TheGameBeginsOnThePlayersNewestFarm) {
+    const auto beginAnew = [&] {
+        world->game.saves.SaveNow();
+        world.reset();
+        world.emplace(folder);
+        return world->open()->FarmType();
+    };
+    EXPECT_EQ(beginAnew(), "TheFarm");
+    farms = AM::Scene<VistasSwitchController>();
+    goTo("Mall");
+    farms = AM::Scene<VistasSwitchController>();
+    goTo("TheFarm");
+    EXPECT_EQ(beginAnew(), "Mall") << "he only looked back";
+    world->game.player.Info().visitedFarms.clear();
+    world->game.player.SetCurrentFarm("Villa");
+    EXPECT_EQ(beginAnew(), "TheFarm") << "the one that he stood on isn't in the game any more";
+}
+
 }  // namespace
 }  // namespace Kestrova::Vistas

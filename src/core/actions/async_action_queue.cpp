@@ -170,17 +170,4 @@ void AsyncActionQueue::OnDispose() {
     CancelAll();
 }
 
-IAsyncActionQueue* GetQueue(AsyncActionPriority priority) {
-    const AsyncActionQueues& queues = AsyncActionQueues::Current();
-    switch (priority) {
-        case AsyncActionPriority::Foreground:
-            return queues.Foreground;
-        case AsyncActionPriority::Background:
-            return queues.Background;
-        case AsyncActionPriority::BackgroundLf:
-            return queues.LargeContent ? queues.LargeContent : queues.Background;
-    }
-    return nullptr;
-}
-
 }  // namespace Kestrova::Actions

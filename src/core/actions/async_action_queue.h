@@ -53,7 +53,4 @@ private:
     std::shared_ptr<AsyncActionQueue*> _self = std::make_shared<AsyncActionQueue*>(this);
 };
 
-// The application's queue for a priority; none when there is none.
-IAsyncActionQueue* GetQueue(AsyncActionPriority priority);
-
 }  // namespace Kestrova::Actions

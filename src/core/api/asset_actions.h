@@ -23,18 +23,4 @@ private:
     bool _checkDownloadSize;
 };
 
-// The asset of a link, at once when it's loaded, otherwise through the queue. One of another type is an error. The
-// link must live until then: cancel with its owner.
-template <class T>
-engine::Task<T*> LoadAssetAsync(engine::AssetReference& reference, IAsyncActionQueue& queue,
-                                const std::string& name, engine::CancelToken token) {
-    if (reference.asset()) return Assets::LoadAssetAsync<T>(reference, std::move(token));
-    return InvokeAsync<T*>(
-        queue, "AddressableLoadAssetReferenceAction(" + (name.empty() ? reference.key() : name) + ")",
-        [&reference](engine::CancelToken running) {
-            return Assets::LoadAssetAsync<T>(reference, std::move(running));
-        },
-        std::move(token));
-}
-
 }  // namespace Kestrova::Actions

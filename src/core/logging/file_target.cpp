@@ -27,7 +27,11 @@ struct FileLoggerTarget::Loop {
         try {
             Write();
         } catch (...) {
-            exceptionHandler(Error::current());
+            try {
+                exceptionHandler(Error::current());
+            } catch (...) {
+                // There is nobody left to tell.
+            }
         }
         std::lock_guard lock(mutex);
         queue.clear();

@@ -14,8 +14,8 @@ namespace Kestrova::Http {
 ENGINE_ENUM(HttpRequestPriority, std::int32_t, Normal = 0, Background = 1, Foreground = 2, Realtime = 3)
 
 // Hands out clients by name. A service keeps the one that it gets, and sets its base address and time-out.
-// The container holds three factories: the plain one, and those under the keys "EWR" and "Authorized"; the
-// last one adds the signed-in user's token to each request.
+//
+// The container holds the application's one factory, whose requests wait in its queues by their priority.
 class IHttpClientFactory {
 public:
     virtual ~IHttpClientFactory() = default;

@@ -210,7 +210,10 @@ Assets& Assets::current() {
 }
 
 Assets::Assets() : store_(std::make_unique<Store>()) {}
-Assets::~Assets() = default;
+Assets::~Assets() {
+    // Whoever waits for a load holds the load itself.
+    for (const auto& load : store_->loads) load->calls.clear();
+}
 
 std::shared_ptr<Asset> Assets::findAsset(const std::string& shortKey, AssetKind kind) {
     const std::string key = completed(shortKey, kind);

@@ -195,6 +195,8 @@ private:
         set(CURLOPT_MAXREDIRS, static_cast<long>(limits_.redirects));
         set(CURLOPT_NOPROXY, "localhost,127.0.0.1,::1");
         set(CURLOPT_NOSIGNAL, 1L);
+        // Giving up a request doesn't wait for a name server that says nothing.
+        set(CURLOPT_QUICK_EXIT, 1L);
         set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(limits_.connect.totalMilliseconds()));
         set(CURLOPT_ACCEPT_ENCODING, "gzip");
         set(CURLOPT_ERRORBUFFER, transfer->error);

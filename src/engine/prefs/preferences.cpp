@@ -98,16 +98,24 @@ std::string Preferences::getText(std::string_view key, std::string_view fallback
     return value && !value->empty() ? *value : std::string(fallback);
 }
 
-void Preferences::set(std::string_view key, Value value) {
+bool Preferences::keep(std::string_view key, Value value) {
     const auto found = values_.find(key);
+    if (found != values_.end() && found->second == value) return false;
     if (found == values_.end()) {
         values_.emplace(key, std::move(value));
-    } else if (found->second != value) {
-        found->second = std::move(value);
     } else {
-        return;
+        found->second = std::move(value);
     }
-    changed();
+    isDirty_ = true;
+    return true;
+}
+
+void Preferences::set(std::string_view key, Value value) {
+    if (keep(key, std::move(value))) changed();
+}
+
+void Preferences::noteInt(std::string_view key, std::int32_t value) {
+    keep(key, value);
 }
 
 void Preferences::remove(std::string_view key) {

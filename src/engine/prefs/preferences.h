@@ -31,6 +31,8 @@ public:
     void setInt(std::string_view key, std::int32_t value) { set(key, value); }
     void setFloat(std::string_view key, float value) { set(key, value); }
     void setText(std::string_view key, std::string_view value) { set(key, std::string(value)); }
+    // For what changes all the time: it reaches the disk with the next other change, with `flush` or at the end.
+    void noteInt(std::string_view key, std::int32_t value);
     void remove(std::string_view key);
     void removeAll();
     // Returns when all is on the disk.
@@ -39,6 +41,8 @@ public:
 private:
     using Value = std::variant<std::int32_t, float, std::string>;
     struct Writer;
+    // False when it had this value already.
+    bool keep(std::string_view key, Value value);
     void set(std::string_view key, Value value);
     void changed();
     std::string toText() const;

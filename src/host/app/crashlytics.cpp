@@ -24,20 +24,18 @@ engine::Task<void> CrashlyticsApi::Initialize(std::weak_ptr<CrashlyticsApi> api,
     if (!ready) co_return;
     std::lock_guard lock(ready->_lock);
     ready->_cloud = platform::Services::current().cloud.get();
-    for (const Entry& entry : std::exchange(ready->_entriesCache, {})) {
-        try {
-            ready->Send(entry);
-        } catch (...) {
-            // A reporter that fails can't report it.
-        }
-    }
+    for (const Entry& entry : std::exchange(ready->_entriesCache, {})) ready->Send(entry);
 }
 
 void CrashlyticsApi::Send(const Entry& entry) {
-    if (const auto* message = std::get_if<std::string>(&entry)) {
-        _cloud->logCrashLine(*message);
-    } else {
-        _cloud->logCrashError(std::get<Error>(entry));
+    try {
+        if (const auto* message = std::get_if<std::string>(&entry)) {
+            _cloud->logCrashLine(*message);
+        } else {
+            _cloud->logCrashError(std::get<Error>(entry));
+        }
+    } catch (...) {
+        // A reporter that fails can't report it, and whoever reports goes on.
     }
 }
 

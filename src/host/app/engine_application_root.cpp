@@ -93,6 +93,16 @@ void EngineApplicationRoot::ThrowMissing(const DependencyInjection::ServiceIdent
 // Creation
 
 void EngineApplicationRoot::created() {
+    try {
+        Create();
+    } catch (...) {
+        const Error error = Error::current();
+        OnUnhandledException(error);
+        Guard([&] { OnInitializeCompleted(error); });
+    }
+}
+
+void EngineApplicationRoot::Create() {
     engine::Scene::current().keep(node());
     Slot().instance = this;
     Slot().made.push_back(_owned);
@@ -225,6 +235,7 @@ void EngineApplicationRoot::LogFacts() {
 // Start and frames
 
 void EngineApplicationRoot::started() {
+    if (!_awakeCompleted) return;
     TracedPhase phase("Start");
     if (_owned->startupMetrics) _owned->startupMetrics->TimeToStart = SinceApplicationStart();
     Guard([this] {
@@ -236,7 +247,7 @@ void EngineApplicationRoot::started() {
                         _owned->largeContentActionQueue.get()}) {
         if (queue) queue->Start();
     }
-    if (_awakeCompleted) InitializeAsync(this, lifeToken()).forget();
+    InitializeAsync(this, lifeToken()).forget();
     phase.Succeed();
 }
 

@@ -11,6 +11,7 @@
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "puzzle/api/level_plugins.h"
 #include "seasonal/api/level_features.h"
 #include "ui/api/localization.h"
 
@@ -35,6 +36,12 @@ void BeginGameFunnel(int level) {
                                  level == 1 ? "level_1_dialog_shown" : "level_x_dialog_shown");
     if (level != 1) event.AddParameter("level_config_id", AM::Get<Player>().NextLevelIndex());
     event.AddParameter("game_funnel_id", session->GameFunnelID()).Send();
+}
+
+void SendDialogClosed() {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "level_x_dialog_close")
+        .AddParameter("level_config_id", "none")
+        .Send();
 }
 
 engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
@@ -88,6 +95,11 @@ void StartLevelPopup::OnShowing(const StartLevelPopupInData* data, engine::Compl
     BeginGameFunnel(level);
 }
 
+void StartLevelPopup::OnHiding() {
+    GenericPopup::OnHiding();
+    SendDialogClosed();
+}
+
 void StartLevelPopup::PlayGame() {
     if (!IsShowing()) return;
     Hide(false);
@@ -96,6 +108,15 @@ void StartLevelPopup::PlayGame() {
     if (boosters && !PreGameBoosterController::IsPreGameBoostersReady() &&
         IsPlayerIn(GetUnlimitedBoostersWithoutPopupSegments)) {
         boosters->ActivateUnlimitedPregameBoosters();
+    }
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* level = CurrentMode() == GameMode::Word ? manager->WordGame() : nullptr;
+    if (level && level->Game()) {
+        GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "level_restarted")
+            .AddParameter("level_config_id", GetConfigId(*level->Game()))
+            .AddParameter("level_id", level->Game()->Level().LevelId())
+            .AddParameter("game_funnel_id", level->Game()->Id())
+            .Send();
     }
     SwitchToWordGame(modeToStart, false).forget();
 }
@@ -225,6 +246,11 @@ engine::Task<void> StartLevelPreGameBoostersPopup::UpdateBadgeState(
     if (!self) co_return;
     if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
     if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
+}
+
+void StartLevelPreGameBoostersPopup::OnHiding() {
+    GenericPopup::OnHiding();
+    SendDialogClosed();
 }
 
 void StartLevelPreGameBoostersPopup::PlayGame() {

@@ -36,6 +36,7 @@ public:
 
 protected:
     void OnShowing(const StartLevelPopupInData* data, engine::Completion<> completionAware) override;
+    void OnHiding() override;
 
 private:
     void PlayGame();
@@ -57,6 +58,7 @@ public:
 protected:
     void OnShowing(const StartLevelPreGameBoosterPopupInData* data,
                    engine::Completion<> completionAware) override;
+    void OnHiding() override;
 
 private:
     void InitHintButtons();

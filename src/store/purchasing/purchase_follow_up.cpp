@@ -1,8 +1,11 @@
 #include "store/purchasing/purchase_follow_up.h"
 
 #include "analytics/api/analytics_event.h"
+#include "analytics/api/milestone_events.h"
+#include "analytics/api/singular.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
+#include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/segments.h"
@@ -43,6 +46,7 @@ void PurchaseFollowUp::OnPurchaseDeferred() {
 void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& purchase) {
     if (auto* game = _services.Find<IGameManager>()) game->StopLoadingCircle();
     if (!purchase.Succeeded()) return;
+    engine::guarded("Attribution", [&] { TellAttribution(purchase); });
     Record(purchase);
 
     if (purchase.IsRestored) {
@@ -55,6 +59,18 @@ void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& pur
         placements->Invoke("Purchase", PlacementArgs(purchase.PpOption, purchase.Funnel));
     }
     Messaging::Messenger::Default().Send(Purchasing::PurchaseCompletedMessage(purchase.Result));
+}
+
+void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchase) {
+    namespace Events = Analytics::Events;
+    auto* attribution = _services.Find<Analytics::Singular::SingularAnalyticsProvider>();
+    if (!attribution) return;
+    attribution->LogPurchaseEvent(purchase.Product, purchase.IsRestored);
+    std::optional<engine::Decimal> price;
+    if (purchase.PpOption) price = purchase.PpOption->PriceUsd();
+    if (price) Events::SpecificAmountPurchasedEvent::SendSpecificAmountPurchasedEvent(*attribution, *price);
+    if (_services.Get<IPlayer>().Payments().Count() == 0)
+        Events::FirstPurchaseEvent::SendFirstPurchase(*attribution, price);
 }
 
 void PurchaseFollowUp::Record(const PurchaseCompletedEventArgs& purchase) {

@@ -4,12 +4,14 @@
 #include "app/api/am.h"
 #include "engine/base/enum.h"
 #include "engine/base/text.h"
+#include "features/api/analytics_extensions.h"
 #include "player/api/player.h"
 #include "player/api/save_manager.h"
 #include "story/lang/call.h"
 #include "story/lang/environment.h"
 #include "story/lang/program.h"
 #include "story/lang/vocabulary.h"
+#include "vistas/farm/vistas_switch_controller.h"
 
 // What a story gives to the player or takes from him, and what it tells others.
 
@@ -59,7 +61,12 @@ CommandPtr LogEventCommand(std::string event, std::string tag) {
         auto builder = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), event);
         builder.AddParameter("script_name", ProgramName(call));
         if (call.env.application) builder.AddParameter("skipping", call.env.application->IsSkipping());
-        builder.AddParameter("line", call.command.LineNo).AddParameter("tag", tag).Send();
+        builder.AddParameter("line", call.command.LineNo).AddParameter("tag", tag);
+        if (const auto* farm = Kestrova::Vistas::VistasSwitchController::ActiveFarm())
+            builder.AddParameter("location", farm->CurrentTaskGroupName());
+        const auto* application = AM::Find<Kestrova::Tillwick::IAppInfo>();
+        if (application && !application->LoadingFunnelId().empty()) AddLoadingFunnel(builder, application);
+        builder.Send();
     });
 }
 

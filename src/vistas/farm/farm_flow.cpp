@@ -2,6 +2,8 @@
 #include <climits>
 
 #include "analytics/api/analytics_event.h"
+#include "analytics/api/milestone_events.h"
+#include "analytics/api/singular.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/async_action.h"
@@ -383,17 +385,20 @@ void FarmController::SetCompleted() {
 }
 
 void FarmController::SendTaskEnded(const TaskInfo& task) const {
-    auto ended = Event("task_ended");
-    ended.AddParameter("task_info", task.name)
-        .AddParameter("task_ordinal", task.orderNumber)
-        .AddParameter("location", task.groupName)
-        .AddParameter("shovels_cost", TasksUtility::ShovelCost(&task))
-        .AddParameter("is_rv", _didWatchRVForLastTask && !task.isLowEcpmRVInstall)
-        .AddParameter("task_type", task.isLowEcpmRVInstall  ? "LowCpmRvInstall"
-                                   : _didWatchRVForLastTask ? "RV"
-                                                            : "Shovels");
-    if (Mode() == GameMode::SeasonRoom) ended.AddParameter("seasonal_name", farmType);
-    ended.Send();
+    namespace Events = Analytics::Events;
+    if (auto* analytics = AM::Find<Analytics::IAnalyticsProvider>()) {
+        Events::EndedTask ended{task.name, task.orderNumber, task.groupName,
+                                static_cast<int>(TasksUtility::ShovelCost(&task))};
+        ended.IsRewardedVideo = _didWatchRVForLastTask && !task.isLowEcpmRVInstall;
+        ended.CompletionType = task.isLowEcpmRVInstall  ? "LowCpmRvInstall"
+                               : _didWatchRVForLastTask ? "RV"
+                                                        : "Shovels";
+        if (Mode() == GameMode::SeasonRoom) ended.SeasonalRoomId = farmType;
+        Events::TaskEvents::SendTaskEnded(*analytics, ended);
+    }
+    if (auto* attribution = AM::Find<Analytics::Singular::SingularAnalyticsProvider>()) {
+        Events::TaskEvents::SendTaskNumberCompleted(*attribution, AM::Get<Player>().CompletedTasks());
+    }
 }
 
 bool FarmController::CompletesSubLocation(const TaskInfo& task) const {

@@ -5,6 +5,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "app/api/loading_screen.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -72,9 +73,26 @@ engine::Task<FarmController*> VistasSwitchController::Enter(engine::Ref<VistasSw
         placements->Invoke("FarmEntered");
     }
     const bool isNew = !ActiveFarm();
-    FarmController* farm = co_await self->SwitchFarmsAsync(AM::Get<Player>().CurrentFarm());
+    FarmController* farm =
+        co_await self->SwitchFarmsAsync(isNew ? self->FarmToBeginWith() : AM::Get<Player>().CurrentFarm());
     if (farm && !isNew) farm->ReturnToPlayVistas();
     co_return farm;
+}
+
+std::string VistasSwitchController::FarmToBeginWith() const {
+    auto& player = AM::Get<Player>();
+    const auto farms = AM::Scene<ContentController>()->Farms()->Farms();
+    const auto& visited = player.Info().visitedFarms;
+    const auto next = std::ranges::find_if(
+        farms, [&](const auto* farm) { return std::ranges::find(visited, farm->_farmStringType) == visited.end(); });
+    if (next == farms.begin()) {
+        // An early save may stand at a farm that isn't in the game.
+        return FindFarm(player.CurrentFarm()) || farms.empty() ? player.CurrentFarm() : farms.front()->_farmStringType;
+    }
+    const Tillwick::FarmData_SO& latest = **(next - 1);
+    const bool leadsOn = next != farms.end() && player.DidFarmMarkedCompleted(latest._farmStringType) &&
+                         (latest._farmStringType == "Mall" || player.DidUserWatchTutorial(latest.OpenNewFarmTutorial()));
+    return leadsOn ? (*next)->_farmStringType : latest._farmStringType;
 }
 
 void VistasSwitchController::LeaveFarm() {
@@ -85,15 +103,25 @@ void VistasSwitchController::LeaveFarm() {
 
 namespace {
 
-// Shows that something is being loaded, as long as it lives.
-struct LoadingSign {
-    LoadingSign() {
-        if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
+// Covers the change of farms, as long as it lives. At the game's start it is covered already.
+class LoadingCover {
+public:
+    LoadingCover() {
+        auto* cover = AM::Scene<Tillwick::ILoadingScreen>();
+        _isOwn = cover && !cover->IsShown();
+        if (_isOwn) cover->Show();
     }
-    LoadingSign(const LoadingSign&) = delete;
-    ~LoadingSign() {
-        if (auto* game = AM::Find<IGameManager>()) game->StopLoadingCircle();
+    LoadingCover(const LoadingCover&) = delete;
+    ~LoadingCover() {
+        auto* cover = AM::Scene<Tillwick::ILoadingScreen>();
+        if (_isOwn && cover) cover->Hide();
     }
+    static void Report(float share) {
+        if (auto* cover = AM::Scene<Tillwick::ILoadingScreen>()) cover->Report(share);
+    }
+
+private:
+    bool _isOwn;
 };
 
 Analytics::AnalyticsEventBuilder SmoothTransition(const char* step, const std::string& farmId) {
@@ -106,7 +134,8 @@ Analytics::AnalyticsEventBuilder SmoothTransition(const char* step, const std::s
 }  // namespace
 
 engine::Task<FarmController*> VistasSwitchController::SwitchFarmsAsync(std::string farmId) {
-    return engine::withTimeout(Switch(this, std::move(farmId)), engine::TimeSpan::fromSeconds(30));
+    return engine::withTimeout(Switch(this, std::move(farmId)), engine::TimeSpan::fromSeconds(30),
+                               engine::ClockKind::Focused);
 }
 
 void VistasSwitchController::ReleaseFarm() {
@@ -160,10 +189,10 @@ engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::GetFarm(
     if (!self->_nextFarmLoadResult || self->_nextFarmLoadResult->FarmId() != farmId) {
         self->ReleaseFarm();
         if (const auto preload = std::exchange(self->_preloadNextFarmCts, std::nullopt)) preload->cancel();
-        const LoadingSign sign;
+        const LoadingCover cover;
         auto& loader = *AM::Scene<Tillwick::IFarmLoader>();
         while (loader.IsBusy()) co_await engine::nextFrame();
-        co_return co_await loader.LoadAndInstantiateFarmAsync(farmId, {}, {});
+        co_return co_await loader.LoadAndInstantiateFarmAsync(farmId, &LoadingCover::Report, {});
     }
     if (self->_switchToNextFarmEffect) {
         engine::instantiate(*self->_switchToNextFarmEffect, self->farmsRoot.get());
@@ -186,7 +215,7 @@ engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::GetFarm(
 void VistasSwitchController::PreloadNextFarmContent(const std::string& farmId) {
     if (_preloadNextFarmCts) return;
     _preloadNextFarmCts.emplace();
-    _preloadNextFarmCts->cancelAfter(engine::TimeSpan::fromSeconds(30));
+    _preloadNextFarmCts->cancelAfter(engine::TimeSpan::fromSeconds(30), engine::ClockKind::Focused);
     AM::Scene<Tillwick::IFarmLoader>()->PreloadFarm(farmId, _preloadNextFarmCts->token());
 }
 

@@ -68,6 +68,8 @@ private:
     static engine::Task<void> PreInstantiate(engine::Ref<VistasSwitchController> self, std::string farmId);
     static engine::Task<void> SwitchToWordGame(engine::Ref<VistasSwitchController> self);
     void ReleaseFarm();
+    // The newest farm that the player has been to, or the one after it when that is completed.
+    std::string FarmToBeginWith() const;
     Tillwick::FarmData_SO* FindFarm(const std::string& farmId) const;
 
     engine::Ref<engine::Node> farmsRoot;

@@ -1,5 +1,6 @@
 #include "vistas/loading/farm_loader.h"
 
+#include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "core/api/async_action_queue.h"
 #include "data/api/assets.h"
@@ -44,6 +45,12 @@ std::vector<std::string> AssetsOf(const Tillwick::FarmData_SO& farm) {
     return assets;
 }
 
+Analytics::AnalyticsEventBuilder LoadingEvent(const char* name, const std::string& farmId) {
+    auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    event.AddParameter("asset_name", farmId);
+    return event;
+}
+
 // Gives the operation back, whatever became of it.
 template <class Operation>
 struct Releasing {
@@ -79,6 +86,7 @@ engine::Task<FarmLoadResultPtr> FarmLoader::Load(engine::Ref<FarmLoader> self, R
     const std::string farmId = request.farm->_farmStringType;
     engine::logInfo("[FarmLoader] Loading " + farmId);
     self->LoadFarmInitiated.raise({id, farmId});
+    LoadingEvent("loading_started", farmId).Send();
 
     Tillwick::LoadFarmCompletedEventArgs completed;
     completed.OperationId = id;
@@ -97,6 +105,9 @@ engine::Task<FarmLoadResultPtr> FarmLoader::Load(engine::Ref<FarmLoader> self, R
     completed.LoadTime = static_cast<float>(clock.realtime() - start);
     if (!self) throw engine::Error::cancelled();
     engine::logInfo("[FarmLoader] Loading of " + farmId + (completed.Error ? " failed" : " completed"));
+    auto ended = LoadingEvent(completed.Error ? "loading_failed" : "loading_done", farmId);
+    if (completed.Error) ended.AddParameter("trigger", completed.Error->message());
+    ended.AddParameter("time", completed.LoadTime).Send();
     self->LoadFarmCompleted.raise(completed);
     if (self) self->_loadOp = nullptr;
     if (completed.Error) throw *completed.Error;
@@ -121,7 +132,8 @@ void FarmLoader::PreloadFarm(const std::string& farmId, engine::CancelToken toke
         });
         return done;
     };
-    auto* queue = Actions::AsyncActionQueues::Current().LargeContent;
+    const auto& queues = Actions::AsyncActionQueues::Current();
+    auto* queue = queues.LargeContent ? queues.LargeContent : queues.Background;
     if (!queue) return download(std::move(token)).forget();
     struct PreloadAction final : Actions::IAsyncAction {
         std::function<engine::Task<void>(engine::CancelToken)> download;

@@ -77,7 +77,7 @@ engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissin
     self->_isDownloading = true;
     try {
         const engine::CancelSource timeout;
-        timeout.cancelAfter(engine::TimeSpan::fromSeconds(30));
+        timeout.cancelAfter(engine::TimeSpan::fromSeconds(30), engine::ClockKind::Focused);
         const auto previous = farm->LoadResult();
         const std::size_t known = previous->Locations().size();
         const auto report = [self](float progress) {

@@ -1,0 +1,161 @@
+#include "app/loading_screen.h"
+
+#include <algorithm>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "core/api/device_utilities.h"
+#include "engine/assets/assets.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/base/record.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/text.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene.h"
+#include "engine/tween/glide.h"
+#include "engine/tween/smooth.h"
+#include "engine/ui/canvas_group.h"
+#include "engine/ui/slider.h"
+#include "player/api/player2.h"
+
+namespace Kestrova::TillwickShared::UI {
+
+using Tillwick::AM;
+
+ENGINE_DESCRIBE(LoadingTooltips::Language) {
+    FIELD(LanguageCode);
+    FIELD(Txt);
+    FIELD(BadTxt);
+}
+ENGINE_DESCRIBE(LoadingTooltips) {
+    FIELD(Tips);
+}
+
+const LoadingTooltips::Language* LoadingTooltips::Find(const std::string& languageCode) const {
+    const auto found = std::ranges::find(Tips, languageCode, &Language::LanguageCode);
+    return found == Tips.end() ? nullptr : &*found;
+}
+
+ENGINE_DESCRIBE(LoadingScreen) {
+    FIELD(_nextScene);
+    FIELD(_loadingScreenDelay);
+    FIELD(_changeTextDelay);
+    FIELD(_fadeInEffect);
+    FIELD(_fadeOutEffect);
+    FIELD(_picture);
+    FIELD(_loadingSlider);
+    FIELD(_loadingText);
+    FIELD(_loadingTipsJson);
+}
+
+void LoadingScreen::created() {
+    AM::Register<Tillwick::ILoadingScreen>(*this);
+    engine::Scene::current().keep(node());
+    engine::guarded("Loading tips", [this] {
+        const auto tips = engine::Assets::current().find<engine::TextAsset>(_loadingTipsJson);
+        if (tips) _loadingTooltips = engine::fromJson<LoadingTooltips>(tips->text());
+    });
+    _changeTextTimer = _changeTextDelay;
+    ShowTip();
+    CoverTheScreen();
+}
+
+void LoadingScreen::started() {
+    // At the next frame's start, so that this one is on the screen before.
+    if (!_nextScene.empty()) engine::Scene::current().load(std::exchange(_nextScene, {}));
+}
+
+void LoadingScreen::Show(bool simulates) {
+    _hiding.kill();
+    const bool wasFading = std::exchange(_isFading, false);
+    SetBlocksTouches(true);
+    if (node().isActive()) {
+        // It goes on where it is.
+        if (wasFading && _fadeInEffect) _fadeInEffect->Interrupting();
+        if (wasFading && _fadeOutEffect) _fadeOutEffect->Play();
+        return;
+    }
+    _fakeIt = simulates;
+    _slowConnectionEventSent = false;
+    _timer = _sinceFakeUpdate = _targetProgress = _targetProgressVelocity = 0;
+    _changeTextTimer = _changeTextDelay;
+    if (_loadingSlider) _loadingSlider->setValue(0);
+    node().setActive(true);
+    if (_fadeOutEffect) _fadeOutEffect->Play();
+    ShowTip();
+}
+
+void LoadingScreen::Hide() {
+    if (!node().isActive() || std::exchange(_isFading, true)) return;
+    SetBlocksTouches(false);
+    const auto end = [this] {
+        _isFading = false;
+        node().setActive(false);
+    };
+    if (!_fadeInEffect) {
+        engine::logError("[LoadingScreen] FadeIn Effect is NULL!");
+        return end();
+    }
+    _fadeInEffect->Play();
+    _hiding = engine::glide::call(*this, _loadingScreenDelay, end);
+}
+
+// What shines through can be touched already.
+void LoadingScreen::SetBlocksTouches(bool on) {
+    if (auto* group = node().get<engine::CanvasGroup>()) group->setBlocksTouches(on);
+}
+
+bool LoadingScreen::IsShown() const {
+    return node().isActive();
+}
+
+void LoadingScreen::update() {
+    const float seconds = engine::Session::current().clock().deltaTime();
+    _timer += seconds;
+    CoverTheScreen();
+    if (_loadingSlider) Advance(seconds);
+    _changeTextTimer -= seconds;
+    if (_changeTextTimer >= 0) return;
+    _changeTextTimer = _changeTextDelay;
+    constexpr float slow = 95;
+    if (_timer > slow && !std::exchange(_slowConnectionEventSent, true)) {
+        Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "poor_connection");
+    }
+}
+
+// The last tenth is for the farm itself.
+void LoadingScreen::Advance(float seconds) {
+    constexpr float maxLoadingTime = 90, maxProgressValue = 0.9f, smoothTime = 1;
+    float progress = _loadingSlider->value();
+    if (!_fakeIt) {
+        const float target = std::max(_targetProgress, _timer / maxLoadingTime);
+        progress = engine::smoothDamp(progress, target, _targetProgressVelocity, smoothTime, seconds);
+    } else if ((_sinceFakeUpdate += seconds) > 0.1f) {
+        _sinceFakeUpdate = 0;
+        progress += 0.1f;
+    }
+    _loadingSlider->setValue(std::clamp(progress, 0.0f, maxProgressValue));
+}
+
+void LoadingScreen::ShowTip() {
+    if (!_loadingText) return;
+    const auto* player = AM::Find<Player2>();
+    const std::string language =
+        player && !player->IsFirstRun() ? player->Language() : LanguageUtility::GetIsoCode();
+    const auto* tips = _loadingTooltips.Find(language);
+    if (!tips || tips->Txt.empty()) return;
+    const int index = engine::Random::common().range(0, static_cast<int>(tips->Txt.size()));
+    _loadingText->setText(tips->Txt[static_cast<std::size_t>(index)]);
+}
+
+// Whatever the screen's shape is.
+void LoadingScreen::CoverTheScreen() {
+    const auto* screen = node().get<engine::RectTransform>();
+    if (!_picture || !screen) return;
+    const float scale = std::max({1.0f, screen->width() / _picture->width(), screen->height() / _picture->height()});
+    if (_picture->node().localScale().x != scale) _picture->node().setLocalScale({scale, scale, 1});
+}
+
+}  // namespace Kestrova::TillwickShared::UI
