@@ -190,17 +190,18 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
 
 engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
     constexpr float seconds = 0.15f;
-    if (!self->_curtain || self->_curtain->alpha() == 1) co_return;
+    if (!self->_curtain || (self->_isCurtainWanted && self->_curtain->alpha() == 1)) co_return;
+    self->_isCurtainWanted = true;
     self->_curtainFade.kill();
     self->_curtainFade = engine::glide::fade(*self->_curtain, 1, seconds);
     co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));
-    if (!self) co_return;
+    if (!self || !self->_isCurtainWanted) co_return;
     self->_curtainFade.kill();
     self->_curtain->setAlpha(1);
 }
 
 void GameManager::OpenCurtain() {
-    if (!_curtain || _curtain->alpha() == 0) return;
+    if (!std::exchange(_isCurtainWanted, false)) return;
     _curtainFade.kill();
     _curtainFade = engine::glide::fade(*_curtain, 0, 0.25f);
 }

@@ -75,6 +75,7 @@ private:
     GameMode _currentGameMode = GameMode::None, _previousGameMode = GameMode::None;
     bool _isDailyChaseActive = false, _isSagaActive = false;
     int _transitions = 0;          // what waits for its turn is off when there is a newer one
+    bool _isCurtainWanted = false;
     bool _isLeavingLevel = false;  // while the curtain closes
     bool _startLevelInProgress = false;
     bool _levelWasMissing = false;  // the last level that was asked for couldn't be had

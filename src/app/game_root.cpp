@@ -26,6 +26,7 @@
 #include "host/api/firebase.h"
 #include "hud/popups/definition_service.h"
 #include "platform/services.h"
+#include "store/api/purchasing_api.h"
 #include "ui/audio/audio_controller.h"
 
 using namespace Kestrova;
@@ -217,8 +218,10 @@ engine::Task<void> GameRoot::CompleteLoading(SelfRef self) {
     // A device whose network came too late for the first request has one now.
     if (auto* country = self->Find<App::CountryCode::IPlayerCountryCodeUpdater>()) country->Update();
     UncoverGame().forget();
+    const auto* purchasing = self->Find<Tillwick::IPurchasingApi>();
     GetEventBuilder(self->Find<Analytics::IAnalyticsProvider>(), "application_loaded")
         .AddParameter("loading_funnel_id", self->_session->LoadingFunnelId())
+        .AddParameter("iap_initialized", purchasing && purchasing->IsInitialized())
         .AddParameter("is_default_configs", Tillwick::GetDefaultConfigsMarker(self->Get<IConfiguration>()))
         .Send();
     self->_gameManager->AppLoaded();

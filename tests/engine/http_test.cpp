@@ -1,13 +1,26 @@
 #include "engine/http/http.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 
 #include <chrono>
+#include <thread>
 
 #include "engine/base/async.h"
 #include "engine/http/transports.h"
 #include "support/http_server.h"
 #include "support/temporary_folder.h"
+
+// The system's name lookup, with one name whose server says nothing for a while.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+    if (name && std::string_view(name) == "silent.example") {
+        std::this_thread::sleep_for(std::chrono::seconds(3));
+        return EAI_AGAIN;
+    }
+    static const auto lookUp = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return lookUp(name, service, hints, found);
+}
 
 namespace engine {
 namespace {
@@ -108,6 +121,18 @@ TEST_F(Network, EndsAtOnceWhenCancelledOrDisposed) {
     EXPECT_LT(finish(other), 0.5);
     EXPECT_TRUE(other.isCancelled());
     EXPECT_THROW(client.send(std::make_shared<HttpRequest>("GET", server.address("/"))).forget(), Error);
+}
+
+TEST_F(Network, ANameServerThatSaysNothingHoldsUpNobodyElse) {
+    client.timeout = TimeSpan::fromSeconds(0.3);
+    const auto lost = client.send(std::make_shared<HttpRequest>("GET", "http://silent.example/"));
+    EXPECT_LT(finish(lost), 1);
+    EXPECT_LT(finish(client.send(std::make_shared<HttpRequest>("GET", server.address("/echo")))), 1);
+    const auto last = client.send(std::make_shared<HttpRequest>("GET", "http://silent.example/"));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const auto start = std::chrono::steady_clock::now();
+    client.dispose();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST_F(Network, GivesTheBodyOfASuccessToItsSink) {

@@ -78,8 +78,6 @@ TEST(AnalyticsGame, TellsTheAttributionServiceHowFarThePlayerComes) {
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
     game.hand.wait(2);
     game.hand.tap("FarmHud/Tasks");
-    game.hand.wait(1.5);
-    game.hand.tap("Task/Pay");
     ASSERT_TRUE(game.session.runUntil([&] {
         game.passStory();
         return std::ranges::find(heard, "first_task_passed") != heard.end();

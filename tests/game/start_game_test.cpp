@@ -67,28 +67,30 @@ TEST(GameStart, ShowsTheFarmsPictureUntilTheFarmStands) {
     const auto alpha = [] { return Hand::find("LoadingScreen").get<engine::CanvasGroup>()->alpha(); };
     ASSERT_TRUE(game.session.runUntil([&] { return alpha() < 1; }));
     Hand::savePicture("start_2_farm_appears");
-    EXPECT_TRUE(game.isOnFarm());
-    EXPECT_TRUE(engine::Scene::current().find<Kestrova::Vistas::FarmController>()->LoadResult());
+    const auto* farm = Kestrova::Vistas::VistasSwitchController::ActiveFarm();
+    ASSERT_TRUE(farm && farm->LoadResult());
+    EXPECT_FALSE(farm->LoadResult()->Locations().empty());
     ASSERT_TRUE(game.session.runUntil([&] { return !cover->IsShown(); }));
     Hand::savePicture("start_3_farm");
 
     // To a level and back, each behind a short fade.
-    const auto curtain = [] { return Hand::find("Game/Curtain").get<engine::CanvasGroup>()->alpha(); };
-    for (const char* button : {"FarmHud/Play", "LevelView/Back"}) {
-        SCOPED_TRACE(button);
-        const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
-        const auto before = manager->CurrentGameMode();
+    const auto goes = [&](const char* button) {
+        const auto curtain = [] { return Hand::find("Game/Curtain").get<engine::CanvasGroup>()->alpha(); };
         bool wasClosed = false;
         game.hand.tap(button);
         EXPECT_TRUE(game.session.runUntil([&] {
             wasClosed |= curtain() == 1;
             return wasClosed && curtain() == 0;
-        }));
-        EXPECT_NE(manager->CurrentGameMode(), before);
-        game.hand.wait(1.5);
-        Hand::savePicture(std::string("start_4_after_") + engine::files::nameOf(button));
-    }
-    EXPECT_TRUE(game.isOnFarm());
+        })) << button;
+    };
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    goes("FarmHud/Play");
+    EXPECT_FALSE(game.isOnFarm());
+    ASSERT_TRUE(game.waitForLevel(6));
+    Hand::savePicture("start_4_level");
+    goes("LevelView/TopPanel/Back");
+    EXPECT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    Hand::savePicture("start_5_farm_again");
 }
 
 TEST(GameStart, TellsThePlayerWhyItCannotStart) {
