@@ -25,6 +25,7 @@
 #include "features/api/segment_catalogue.h"
 #include "host/api/firebase.h"
 #include "hud/popups/definition_service.h"
+#include "platform/failure.h"
 #include "platform/services.h"
 #include "store/api/purchasing_api.h"
 #include "ui/audio/audio_controller.h"
@@ -42,7 +43,7 @@ ENGINE_DESCRIBE(GameRoot) {
     FIELD(_tutorials);
 }
 
-FailureMessage::FailureMessage() : show([](const std::string& text) { std::fprintf(stderr, "%s\n", text.c_str()); }) {}
+FailureMessage::FailureMessage() : show(&platform::showFailure) {}
 
 GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;

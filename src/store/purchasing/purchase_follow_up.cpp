@@ -69,7 +69,8 @@ void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchas
     std::optional<engine::Decimal> price;
     if (purchase.PpOption) price = purchase.PpOption->PriceUsd();
     if (price) Events::SpecificAmountPurchasedEvent::SendSpecificAmountPurchasedEvent(*attribution, *price);
-    if (_services.Get<IPlayer>().Payments().Count() == 0)
+    const auto& payments = _services.Get<IPlayer>().Payments();
+    if (payments.Count() == (payments.Contains(purchase.Product.transactionId) ? 1 : 0))
         Events::FirstPurchaseEvent::SendFirstPurchase(*attribution, price);
 }
 

@@ -16,7 +16,6 @@ public:
 private:
     void OnPurchaseDeferred();
     void OnPurchaseCompleted(const PurchaseCompletedEventArgs& purchase);
-    // Before the purchase is recorded, since the first one counts twice.
     void TellAttribution(const PurchaseCompletedEventArgs& purchase);
     void Record(const PurchaseCompletedEventArgs& purchase);
 

@@ -1,0 +1,15 @@
+#include "platform/failure.h"
+
+#include <SDL.h>
+
+#include <cstdio>
+
+namespace platform {
+
+void showFailure(const std::string& reason) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tillwick", reason.c_str(), SDL_GetKeyboardFocus());
+}
+
+}  // namespace platform
