@@ -118,6 +118,7 @@ public:
         MainLoop& loop = MainLoop::current();
         SDL_Event event;
         while (SDL_PollEvent(&event)) {
+            if (event.type == SDL_APP_LOWMEMORY) loop.memoryIsLow.raise();
             if (event.type == SDL_QUIT) {
                 loop.quit();
             } else if (event.type == SDL_RENDER_DEVICE_RESET || event.type == SDL_RENDER_TARGETS_RESET) {
