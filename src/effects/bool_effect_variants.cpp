@@ -16,7 +16,8 @@ void BoolEffectVariants::Play(bool forward) {
     BaseEffect::Play(forward);
     const engine::Ref<BaseEffect>& other = forward ? _falseEffect : _trueEffect;
     if (_interruptingStart && other) other->Interrupting();
-    engine::glide::call(0.01f, [chosen = forward ? _trueEffect : _falseEffect] { PlayIfSet(chosen); });
+    _start.kill();
+    _start = engine::glide::call(0.01f, [chosen = forward ? _trueEffect : _falseEffect] { PlayIfSet(chosen); });
 }
 
 bool BoolEffectVariants::IsValid(const std::string&) {

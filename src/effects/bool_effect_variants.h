@@ -20,6 +20,7 @@ private:
     bool _debugBool = true;
     engine::Ref<BaseEffect> _trueEffect, _falseEffect;
     bool _interruptingStart = true;  // the other one is interrupted first
+    engine::Tween _start;            // of the chosen one; the next choice takes its place
 };
 
 }  // namespace Kestrova::Tillwick

@@ -109,7 +109,11 @@ void MoveByArcEffect::Fly() {
     engine::Random& random = engine::Random::common();
     const float x = random.range(-_middleRandom.x, _middleRandom.x);
     const float y = random.range(-_middleRandom.y, _middleRandom.y);
-    _middleRand = {_middle.x + x, _middle.y + y, 0};
+    const Vec3 from = _target && _origin ? _origin->position() : _initPos;
+    const Vec3 to = _target && _origin ? _target->position() : _endPos;
+    // What has no middle of its own takes the way's. Who is there already stays.
+    const Vec3 middle = _middle == Vec3() ? engine::lerp(from, to, 0.5f) : _middle;
+    _middleRand = from == to ? to : Vec3{middle.x + x, middle.y + y, 0};
 
     _progress = 0;
     _tweenMove = engine::glide::value(

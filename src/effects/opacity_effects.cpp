@@ -29,7 +29,7 @@ void CanvasGroupOpacityTweenEffect::started() {
 void CanvasGroupOpacityTweenEffect::Play() {
     BaseEffect::Play();
     if (!_canvasGroup) return;
-    _canvasGroup->setAlpha(_startAlpha);
+    if (_startAlpha >= 0) _canvasGroup->setAlpha(_startAlpha);
     _fadeTween = fade(*_canvasGroup, _targetAlpha, Duration())
                      .ease(EaseType)
                      .loops(GetLoops(), loopType)

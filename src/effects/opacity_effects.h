@@ -21,13 +21,15 @@ class CanvasGroupOpacityTweenEffect final : public TweenBaseEffect {
 public:
     // Only takes the first opacity, and only if it starts by itself.
     void started() override;
+    using TweenBaseEffect::Interrupting;
     using TweenBaseEffect::Play;
     void Play() override;
+    void Interrupting() override { _fadeTween.kill(); }
     bool IsValid(const std::string& sender) override;
 
 private:
     engine::Ref<engine::CanvasGroup> _canvasGroup;
-    float _targetAlpha = 0, _startAlpha = 0;
+    float _targetAlpha = 0, _startAlpha = 0;  // below 0 it begins with what is there
     engine::Ref<BaseEffect> _onCompleteEffect;
     engine::Tween _fadeTween;
 };

@@ -50,6 +50,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<ComingSoonPopup>();
     types.add<NoInternetConnectionPopup>();
     types.add<CreditsPopup>();
+    types.add<ExitGamePopup>();
     types.add<ProductPurchaseFailedPopup>();
     types.add<TillwickShared::UI::TilesStylePopup>();
     types.add<TillwickShared::UI::UITileItem>();

@@ -202,6 +202,10 @@ TEST_F(EffectsTest, PlaysOneOfTwoVariants) {
     EXPECT_EQ(hear(2), "On-0 Off1");
     find("Glow").Play();
     EXPECT_EQ(hear(2), "Off-2 On3");
+    // Changed again within one picture: only the last choice counts.
+    find("Glow").Play(true);
+    find("Glow").Play(false);
+    EXPECT_EQ(hear(2), "Off-4 On-4 Off5");
 }
 
 }  // namespace

@@ -32,6 +32,11 @@ TEST(FarmGame, WhatALevelPaysRestoresTheFarm) {
     EXPECT_EQ(returns, 1);
     EXPECT_EQ(game.level(), nullptr);
     EXPECT_TRUE(game.player().HasAvailableTasks({}));
+    for (const bool asks : {true, false}) {
+        game.hand.pressBack();
+        game.hand.wait(0.5);
+        EXPECT_EQ(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::exit_game), asks);
+    }
 
     ASSERT_TRUE(game.waitForLevel(2));
     EXPECT_EQ(mode(), GameMode::Word);

@@ -104,6 +104,11 @@ TEST(Boosters, AChoiceCanBeCalledOff) {
     game.hand.tap("HammerButton");
     EXPECT_FALSE(game.hub().IfHintUsing());
     game.hand.wait(0.4);
+    game.hand.tap("HammerButton");
+    game.hand.wait(0.4);
+    game.hand.pressBack();
+    EXPECT_FALSE(game.hub().IfHintUsing());
+    game.hand.wait(0.4);
     game.tapCell(*game.level()->Game()->Grid().GetUnrevealedCells().front());
     EXPECT_EQ(game.count(SkuId::Hammer), 2);
 
@@ -147,4 +152,15 @@ TEST(Boosters, ComeWithTheLevelsAndCanBePaidWithCoins) {
     EXPECT_TRUE(isShown("HammerButton"));
     EXPECT_EQ(game.count(SkuId::Hammer), 3) << "a gift";
     Hand::savePicture("booster_tutorial");
+
+    // Two taps: on the hammer, and on the square that a finger shows.
+    const int hidden = game.hidden();
+    game.hand.tap("HammerButton");
+    game.hand.wait(0.6);
+    Hand::savePicture("booster_tutorial_board");
+    EXPECT_FALSE(Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) << "one bubble is enough";
+    game.tapCell(*game.level()->Game()->Grid().GetUnrevealedCells().front());
+    game.hand.wait(3);
+    EXPECT_EQ(game.hidden(), hidden - 1);
+    EXPECT_EQ(game.count(SkuId::Hammer), 2);
 }

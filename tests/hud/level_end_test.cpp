@@ -55,17 +55,19 @@ TEST(LevelEnd, MovesCanBeBoughtWhenTheyAreUsedUp) {
 }
 
 TEST(LevelEnd, GivingUpLosesTheLevelOnce) {
-    const TemporaryFolder folder;
-    ShortLevel game(folder, 1);
-    game.playWrongWord();
-    ASSERT_TRUE(game.isOpen(PopupID::out_of_moves));
-    game.hand.wait(0.5);
-    game.hand.tap("OutOfMoves/CloseButton");
-    game.hand.wait(2);
-    EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
-    EXPECT_EQ(game.player().LastLevelWon(), 0);
-    EXPECT_EQ(game.player().Coins(), 0);
-    EXPECT_TRUE(game.waitForLevel(1)) << "it begins again";
+    for (const bool usesBackKey : {false, true}) {
+        const TemporaryFolder folder;
+        ShortLevel game(folder, 1);
+        game.playWrongWord();
+        ASSERT_TRUE(game.isOpen(PopupID::out_of_moves));
+        game.hand.wait(0.5);
+        usesBackKey ? game.hand.pressBack() : game.hand.tap("OutOfMoves/CloseButton");
+        game.hand.wait(2);
+        EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
+        EXPECT_EQ(game.player().LastLevelWon(), 0);
+        EXPECT_EQ(game.player().Coins(), 0);
+        EXPECT_TRUE(game.waitForLevel(1)) << "it begins again";
+    }
 }
 
 TEST(LevelEnd, BoostersAreSoldInBundles) {

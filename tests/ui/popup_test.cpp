@@ -21,7 +21,7 @@ namespace {
 
 using Steps = std::vector<std::string>;
 
-// Takes a number, gives a text.
+// Takes a number, gives a text. Fails with numbers below zero.
 class TestPopup final : public Marrowtap::GenericPopup<int, std::string> {
     ENGINE_TYPE(TestPopup, Marrowtap::APopup)
 
@@ -40,6 +40,12 @@ public:
         return popup;
     }
     engine::Vec2 PanelPlace() const { return animContainer->anchoredPosition(); }
+
+protected:
+    void OnShowing(const int* data, engine::Completion<> completionAware) override {
+        GenericPopup::OnShowing(data, std::move(completionAware));
+        if (data && *data < 0) throw engine::Error("no such number");
+    }
 };
 ENGINE_DESCRIBE(TestPopup) {}
 
@@ -112,6 +118,24 @@ TEST_F(Popups, ThatCantBeShownSaySo) {
         EXPECT_EQ(Take(), (Steps{"cancelled", "gone"})) << engine::enumName(broken);
     }
     EXPECT_GE(TakeComplaints().size(), 8u);
+}
+
+TEST_F(Popups, ThatFailWhileTheyOpenGoAway) {
+    session.get<engine::TypeRegistry>().add<TestPopup>();
+    Begin("broken_popups");
+    for (int time = 0; time < 2; ++time) {
+        popups->Show(PopupID::gift_popup, -1, {}, Listen());
+        hand.wait(0.1);
+        EXPECT_EQ(Take(), (Steps{"cancelled", "gone"}));
+        EXPECT_FALSE(popups->HasActivePopups());
+        EXPECT_FALSE(popups->GetPopupByIdIfLoaded(PopupID::gift_popup)->node().isActive());
+        EXPECT_EQ(TakeComplaints().size(), 1u);
+    }
+    popups->Show(PopupID::gift_popup, 1, {}, Listen());
+    hand.wait(0.1);
+    popups->ForceCloseAllPopups();
+    hand.wait(0.1);
+    EXPECT_EQ(Take(), (Steps{"shown", "closed", "gone"}));
 }
 
 TEST_F(Popups, MayStandInsideTheirTemplate) {
@@ -221,12 +245,11 @@ TEST_F(Popups, LeaveWithTheBackKey) {
     EXPECT_FALSE(popups->CloseActivePopup());
     popups->Show(PopupID::message);
     hand.wait(0.5);
-    hand.pressBack();
+    EXPECT_TRUE(popups->CloseActivePopup());
     hand.wait(0.1);
     EXPECT_FALSE(popups->HasActivePopups());
     popups->Show(PopupID::loading);
     hand.wait(0.1);
-    hand.pressBack();
     EXPECT_TRUE(popups->CloseActivePopup());
     EXPECT_TRUE(popups->HasActivePopups()) << "what covers loading stays";
 }
@@ -295,7 +318,7 @@ TEST_F(Popups, Looks) {
     hand.savePicture("popup_message");
     popups->ForceCloseAllPopups();
     for (const PopupID id : {PopupID::are_you_sure_popup, PopupID::no_connection_popup,
-                             PopupID::credits_popup, PopupID::loading, PopupID::product_purchase_failed}) {
+                             PopupID::credits_popup, PopupID::loading, PopupID::product_purchase_failed, PopupID::exit_game}) {
         hand.wait(0.5);
         popups->Show(id);
         hand.wait(0.45);

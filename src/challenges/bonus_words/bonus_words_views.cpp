@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
+#include "ui/api/non_blocking_reward.h"
 
 namespace Kestrova::Tillwick {
 
@@ -160,6 +161,12 @@ void BonusWordsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
         words += (words.empty() ? "" : "   ") + engine::Culture::invariant().toUpper(word);
     }
     if (_wordsText) _wordsText->setText(words);
+    ShowBar();
+}
+
+void BonusWordsPopup::ShowBar() {
+    const BonusWordsCampaign* campaign = Campaign();
+    if (!campaign) return;
     const auto& bar = campaign->CurrentProgressBar();
     const auto progress = bar.Progress();
     constexpr float least = 0.06f;
@@ -167,22 +174,34 @@ void BonusWordsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
     if (_progressText) _progressText->setText(progress.ToString());
     const SkuItem reward = bar.Reward().FirstOrDefault();
     if (_oneSku && !reward.IsNull()) _oneSku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
-    if (bar.CanCollectReward()) {
-        glide::call(*this, 1, [this] {
-            if (IsShowing()) CollectAndClose();
-        });
-    }
+    if (!bar.CanCollectReward()) return;
+    constexpr float untilPaid = 1;
+    glide::call(*this, untilPaid, [this] {
+        if (!IsShowing()) return;
+        Collect();
+        ShowBar();
+    });
 }
 
-void BonusWordsPopup::CollectAndClose() {
-    if (!IsShowing()) return;
+void BonusWordsPopup::Collect() {
     auto* feature = AM::Find<BonusWordsFeature>();
     BonusWordsCampaign* campaign = Campaign();
-    Hide(true);
-    if (!campaign ||
-        !campaign->TryCollectReward(feature->CreateFunnel("BonusWordsPopup", "auto_collect_reward")))
-        return;
+    if (!campaign) return;
+    const auto reward = campaign->TryCollectReward(feature->CreateFunnel("BonusWordsPopup", "auto_collect_reward"));
+    if (!reward) return;
     if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::reward);
+    Presentation::NonBlockingRewardPopupInData flight{*reward};
+    if (_oneSku && IsShowing()) {
+        for (const SkuItem item : *reward) flight.OverrideTransforms.push_back({item.Sku, &_oneSku->node()});
+    }
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::non_blocking_reward_popup, std::move(flight),
+                                             {"non_blocking_reward_popup", false, "BonusWordsPopup"});
+}
+
+void BonusWordsPopup::OnHideButton() {
+    if (!IsShowing()) return;
+    Hide(true);
+    Collect();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -49,13 +49,15 @@ class BonusWordsPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPop
     ENGINE_TYPE(BonusWordsPopup, Marrowtap::APopup)
 
 public:
-    void OnHideButton() override { CollectAndClose(); }
+    void OnHideButton() override;
 
 protected:
     void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
 
 private:
-    void CollectAndClose();
+    // The present one; when it is full, its reward flies off and the next one begins.
+    void ShowBar();
+    void Collect();
 
     engine::Ref<engine::Text> _wordsText, _progressText;
     engine::Ref<engine::Slider> _progressBar;

@@ -102,14 +102,17 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
         _currentHintCanvas->setSortingLayer("Popups");
         _currentHintCanvas->setSortingOrder(1);
     }
+    // Over everything, the booster itself included: the first tap leads on, wherever it lands.
+    if (_hideButton) {
+        _hideButton->node().setActive(true);
+        _hideButton->setInteractable(false);
+    }
     if (!_mainCanvasGroup) return;
     _mainCanvasGroup->setAlpha(0);
     _fade.kill();
     _fade = glide::fade(*_mainCanvasGroup, 1, fadeTime);
     _fade.onComplete([this] {
-        if (!_hideButton) return;
-        _hideButton->setInteractable(true);
-        _hideButton->node().setActive(true);
+        if (_hideButton) _hideButton->setInteractable(true);
     });
 }
 

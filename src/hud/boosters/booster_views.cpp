@@ -73,7 +73,7 @@ void BoosterItemTimer::SetupTimer(Kestrova::SkuId sku) {
     if (hasEnd) SetTimer(engine::Session::current().clock().utcNow() + left);
 }
 
-void BoosterItemTimer::SetupTimer(int seconds) {
+void BoosterItemTimer::SetupTimer(double seconds) {
     ShowTimer(true);
     if (timeText)
         timeText->setText(

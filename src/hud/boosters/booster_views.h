@@ -7,6 +7,7 @@
 #include "engine/input/pointer.h"
 #include "engine/ui/button.h"
 #include "hud/api/boosters.h"
+#include "ui/api/reward_grids.h"
 
 // Small views around boosters.
 
@@ -30,17 +31,17 @@ private:
 }  // namespace Kestrova::Tillwick
 
 // How long a timed item still holds, on the item's picture.
-class BoosterItemTimer final : public engine::Component {
+class BoosterItemTimer final : public engine::Component,
+                               public Kestrova::Tillwick::Presentation::IBoosterItemTimer {
     ENGINE_TYPE(BoosterItemTimer, engine::Component)
 
 public:
     // Counts down to a moment.
     void SetTimer(engine::DateTime end);
     // What the player has of the item; nothing for one without an end.
-    void SetupTimer(Kestrova::SkuId sku);
-    // Stands still.
-    void SetupTimer(int seconds);
-    void ShowTimer(bool state);
+    void SetupTimer(Kestrova::SkuId sku) override;
+    void SetupTimer(double seconds) override;
+    void ShowTimer(bool state) override;
     void StopTimer() { stopRoutine(_countdown); }
 
 private:

@@ -16,6 +16,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/api/word_definition.h"
 #include "hud/boosters/ui_hint_layout.h"
+#include "hud/popups/word_definition.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
@@ -248,8 +249,10 @@ void HintController::ShowDefinition(int row, int column) {
         SetupDefinitionPopup("", "");
         WordGame->GetWordDefinitions([self = engine::Ref(this), text = word->WordStr()] {
             if (!self || !self->WordGame) return;
-            if (const auto* definition = self->WordGame->TryGetWordDefinition(text))
-                self->SetupDefinitionPopup(*definition);
+            const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+            const bool isWaited = popups && popups->HasActivePopup(Marrowtap::PopupID::word_definition);
+            const auto* definition = self->WordGame->TryGetWordDefinition(text);
+            if (isWaited && definition) self->SetupDefinitionPopup(*definition);
         });
     } else {
         SetupDefinitionPopup(word->Culture().toUpper(word->WordStr()), "No internet connection! Try later.");
@@ -263,6 +266,9 @@ void HintController::SetupDefinitionPopup(const WordDefinitionDto& definition) {
 void HintController::SetupDefinitionPopup(const std::string& header, const std::string& text) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups) return;
+    using Kestrova::Tillwick::Presentation::WordDefinitionPopup;
+    auto* open = dynamic_cast<WordDefinitionPopup*>(popups->GetPopupByIdIfLoaded(Marrowtap::PopupID::word_definition));
+    if (open && open->IsShowing()) return open->SetDefinitions({{header, text}});
     popups->Show(Marrowtap::PopupID::word_definition,
                  Kestrova::Tillwick::Presentation::WordDefinitionPopupInData{{{header, text}}},
                  {"word_definition", false, "SetupDefinition::DefinitionPopup", ""});

@@ -51,8 +51,12 @@ void WordDefinitionPopup::created() {
 void WordDefinitionPopup::OnShowing(const WordDefinitionPopupInData* data,
                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
+    SetDefinitions(data ? data->Definitions : decltype(_definitions)());
+}
+
+void WordDefinitionPopup::SetDefinitions(std::vector<std::pair<std::string, std::string>> definitions) {
     _turning.kill();
-    _definitions = data ? data->Definitions : decltype(_definitions)();
+    _definitions = std::move(definitions);
     SetupDots();
     for (const auto& button : {_nextButton, _prevButton}) {
         if (button) button->node().setActive(false);

@@ -36,6 +36,8 @@ class WordDefinitionPopup final : public Marrowtap::GenericPopup<WordDefinitionP
 
 public:
     void created() override;
+    // Also while it is open: a meaning may arrive later than the player's question.
+    void SetDefinitions(std::vector<std::pair<std::string, std::string>> definitions);
 
 protected:
     void OnShowing(const WordDefinitionPopupInData* data, engine::Completion<> completionAware) override;

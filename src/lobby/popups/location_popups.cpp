@@ -115,6 +115,8 @@ void LocationRewardPopup::OnShowing(const LocationRewardPopupInData* data,
         _shovelsCounter->SetValues(player.Shovels() - _reward.GetSkuAmount(SkuId::Shovel), 0);
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
     const std::string location = farm ? farm->CurrentTaskGroupName() : "";
+    // The way to the farm comes after the chest, if that opens.
+    if (_collectButton) _collectButton->node().setActive(location.empty());
     if (!location.empty()) ShowProgress(farm->GetLocationProgress(location, true, false).MaxValue);
 }
 
@@ -131,7 +133,10 @@ void LocationRewardPopup::ShowProgress(int tasksCount) {
     const auto openChest = [this] {
         if (_mainAnimator) _mainAnimator->play("reward_flow");
         constexpr float untilOpen = 122 / 60.0f;
-        delayedCall(untilOpen, [this] { FlyRewardSkusToPositions(_reward); });
+        delayedCall(untilOpen, [this] {
+            if (_collectButton) _collectButton->node().setActive(true);
+            FlyRewardSkusToPositions(_reward);
+        });
         delayedCall(untilOpen + _rewardShowTime, [this] { ClaimReward(); });
     };
     delayedCall(AnimationTiming::GetClipAnimationTime(_mainAnimator.get(), "in"),

@@ -30,7 +30,7 @@ public:
     ENGINE_MEMBER_ENUM(AnimType, int, Fade, Zoom, MoveFromTop, MoveFromSide, MoveFromBottom, Custom)
 
     PopupID ID() const { return _id; }
-    bool CanAndroidBackClosePopup() const { return canAndroidBackClosePopup; }
+    bool ClosesWithBackKey() const { return canAndroidBackClosePopup || _isDissmissable; }
     bool ShowsOnce() const { return showOnce; }
     bool IsShowing() const { return isShowing; }
     bool IsInProcessOfHiding() const { return _isInProcessOfHiding; }
@@ -41,11 +41,14 @@ public:
     // Without data, after the delay that the popup asks for.
     void ShowAfterDelay();
     // False when the popup can't do with this data; it then stays as it was and nobody is called. While it is shown
-    // already, it only takes over data and callbacks, and the earlier opener hears that he was cancelled.
+    // already, it only takes over data and callbacks, and the earlier opener hears that he was cancelled. One that
+    // fails while it is filled is gone in the next frame, as cancelled.
     bool Show(std::any inData, PopupCallbacks callbacks = {}, std::optional<PopupEventData> eventData = {});
     // False when the popup doesn't give back such data; it then stays. `customCloseCompleted` hears of the end beside
     // the opener.
     bool Hide(bool cancelled, std::any outData = {}, PopupCloseCompleted customCloseCompleted = {});
+    // The player's way out, by the close button, the shade or the back key: what must follow when he leaves without an
+    // answer stands here.
     virtual void OnHideButton() { Hide(true); }
 
     // With the popup as the sender.
@@ -67,8 +70,8 @@ protected:
     void OnShowingBase(engine::Completion<> completion);
     const std::any& InData() const { return _inData; }
 
-    bool canAndroidBackClosePopup = false;
-    bool _isDissmissable = true;  // the back key closes it, also when it isn't on top
+    // Either of them lets the back key close it.
+    bool canAndroidBackClosePopup = false, _isDissmissable = true;
     AnimType animType = AnimType::Fade;
     float animDuration = 0, reverseAnimDuration = -1;
     engine::Curve animCurve;
@@ -97,7 +100,7 @@ private:
 
     PopupID _id = PopupID::none;
     IPopupManager* _manager = nullptr;
-    bool isShowing = false, _isInProcessOfHiding = false, _isDeactivating = false;
+    bool isShowing = false, _isInProcessOfHiding = false, _isDeactivating = false, _hasFailed = false;
     engine::Scope _whileShowing;
     std::optional<engine::Vec2> _restingPlace;
     engine::Tween _movement, _backgroundFade;

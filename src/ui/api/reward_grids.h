@@ -44,6 +44,10 @@ class GenericSKUGridItem final : public engine::Component {
     ENGINE_TYPE(GenericSKUGridItem, engine::Component)
 
 public:
+    // What the player has of an item, in the unit that rewards count it in: a timed one lasts so many minutes, or
+    // `SkuItem::InfiniteAmount`.
+    static int HeldAmount(SkuId sku);
+
     void SetupItem(SkuId sku, int amount);
     void StartEffect(float delay);
     void SetDelay(float delay);

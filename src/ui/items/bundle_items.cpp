@@ -227,9 +227,10 @@ void UIPassBundleItem::ShowBadge(const IPaymentPageOption& option) const {
              Localized("lobby_sale", "SALE!") +
                  (hasPercent ? std::to_string(option.MoreCoinsPercent()) + "%" : ""));
     } else if (option.IsBestValue() && bestValueBadgeObject && bestValueBudgeText) {
-        show(bestValueBadgeObject, bestValueBudgeText, "BEST VALUE");
+        show(bestValueBadgeObject, bestValueBudgeText, Localized("personal_offer.best_value", "BEST VALUE"));
     } else if (option.IsPopular() && mostPopularBadgeObject && mostPopularBudgeText) {
-        show(mostPopularBadgeObject, mostPopularBudgeText, "MOST POPULAR");
+        show(mostPopularBadgeObject, mostPopularBudgeText,
+             Localized("personal_offer.most_popular", "MOST POPULAR"));
     }
 }
 

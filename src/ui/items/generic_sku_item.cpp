@@ -131,8 +131,9 @@ void GenericUISkuItem::ShowCounter() {
     if (_isSpecificTextCounter) {
         textPro->setText(_specificSkuTextCounter);
     } else if (isTimed) {
-        SetActive(_infinitySign, _debugSkuItem != SkuId::LivesUnlimited);
-        SetLocalizedText(textPro.get(), Timer());
+        const bool isForEver = _debugAmount == SkuItem::InfiniteAmount;
+        SetActive(_infinitySign, isForEver || _debugSkuItem != SkuId::LivesUnlimited);
+        SetLocalizedText(textPro.get(), isForEver ? "" : Timer());
     } else {
         textPro->setText(_prefixTextCounter +
                          engine::formatShown(_counterWithComa ? "{0:n0}" : "{0}", {_debugAmount}));

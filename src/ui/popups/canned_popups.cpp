@@ -5,6 +5,7 @@
 #include "app/api/am.h"
 #include "engine/base/type_builder.h"
 #include "level/api/running_level.h"
+#include "platform/services.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 
@@ -131,6 +132,19 @@ void CreditsPopup::created() {
     for (const auto& button : {_secondCloseButton, _thirdCloseButton}) {
         if (button) button->onClick.subscribe(life(), [this] { OnHideButton(); });
     }
+}
+
+ENGINE_DESCRIBE(ExitGamePopup) {
+    FIELD(_yesButton);
+    FIELD(_noButton);
+}
+
+void ExitGamePopup::created() {
+    APopup::created();
+    if (_yesButton) {
+        _yesButton->onClick.subscribe(life(), [] { platform::Services::current().desktop->moveToBackground(); });
+    }
+    if (_noButton) _noButton->onClick.subscribe(life(), [this] { OnHideButton(); });
 }
 
 ENGINE_DESCRIBE(ProductPurchaseFailedPopup) {}

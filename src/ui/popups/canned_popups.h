@@ -94,6 +94,17 @@ private:
     engine::Ref<engine::Button> _secondCloseButton, _thirdCloseButton;
 };
 
+// Whether to leave the game. It waits in the background, and goes on where it was.
+class ExitGamePopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(ExitGamePopup, Marrowtap::APopup)
+
+public:
+    void created() override;
+
+private:
+    engine::Ref<engine::Button> _yesButton, _noButton;
+};
+
 // A purchase has failed. What follows depends on what the player has run out of.
 class ProductPurchaseFailedPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(ProductPurchaseFailedPopup, Marrowtap::APopup)

@@ -76,7 +76,6 @@ void MessagePopup::OnShowing(const MessagePopupInData* data, engine::Completion<
     GenericPopup::OnShowing(data, std::move(completionAware));
     _awarded = false;
     if (fakeBalance) fakeBalance->setActive(coinsToAward != 0);
-    node().setAsLastSibling();
 }
 
 void MessagePopup::OnButton() {

@@ -7,7 +7,6 @@
 #include "app/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
-#include "engine/input/input.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
@@ -69,10 +68,11 @@ void APopup::Initialize(PopupID id, IPopupManager* manager) {
 void APopup::created() {
     nextTime = engine::Session::current().clock().time();
     if (_closeButton) _closeButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+    // One of its own, so that touches don't fall through the popup while it fades.
+    CG();
 }
 
 void APopup::update() {
-    if (_isDissmissable && engine::Input::current().wasBackPressed()) Hide(true);
     if (engine::Session::current().clock().time() < nextTime) return;
     nextTime += interval;
     UpdateEverySecond();
@@ -106,12 +106,18 @@ bool APopup::Show(std::any inData, PopupCallbacks callbacks, std::optional<Popup
     }
 
     isShowing = true;
+    _hasFailed = false;
     node().setActive(true);
+    CG().setInteractable(true);
     if (showEffect) showEffect->Play();
     PlayShowAnimation();
-    Showing(std::move(callbacks.Completion));
+    if (!engine::guarded("Popup " + node().name(), [&] { Showing(std::move(callbacks.Completion)); })) {
+        _hasFailed = true;
+        Hide(true);
+        return true;
+    }
     if (eventData) SendOpened(*eventData);
-    if (callbacks.Showing) callbacks.Showing(*this, _inData);
+    if (callbacks.Showing) engine::guarded("PopupShowing", [&] { callbacks.Showing(*this, _inData); });
     Presented.raise(*this);
     return true;
 }
@@ -169,6 +175,7 @@ bool APopup::Hide(bool cancelled, std::any outData, PopupCloseCompleted customCl
     isShowing = false;
     wasCancelled = cancelled;
     _outData = std::move(outData);
+    CG().setInteractable(false);
     if (hideEffect) hideEffect->Play();
     // The rest must happen whatever the opener does: a popup that doesn't leave blocks the game.
     if (const PopupClosed closed = std::exchange(callback, nullptr)) {
@@ -238,6 +245,10 @@ void APopup::PlayHideAnimation(PopupCloseCompleted customCloseCompleted) {
         if (customCloseCompleted) customCloseCompleted(this, cancelled, inData, outData);
         completion();
     };
+    if (_hasFailed) {
+        _movement = glide::call(*this, 0, finish);
+        return;
+    }
     switch (animType) {
         case AnimType::MoveFromTop:
         case AnimType::MoveFromSide:

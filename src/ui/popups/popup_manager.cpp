@@ -178,8 +178,11 @@ void PopupManager::ShowLoaded(APopup* popup, Request request) {
         return Refuse(popup, request);
     }
     activePopups.push_back(popup);
+    if (const PopupInfo* info = Find(request.id); info->popInstance) info->popInstance->setAsLastSibling();
     const PopupCallbacks callbacks = request.callbacks;
-    if (!popup->Show(request.inData, callbacks, request.eventData)) {
+    // What opens without a name isn't worth a report.
+    const auto event = request.eventData.Name.empty() ? std::nullopt : std::optional(request.eventData);
+    if (!popup->Show(request.inData, callbacks, event)) {
         std::erase(activePopups, popup);
         Refuse(popup, request);
         return Release(request.id);
@@ -239,7 +242,7 @@ void PopupManager::HidePopupByID(PopupID id, bool cancelled) {
 
 bool PopupManager::CloseActivePopup() {
     APopup* top = ActivePopup();
-    if (top && top->CanAndroidBackClosePopup()) top->Hide(true);
+    if (top && top->ClosesWithBackKey()) top->OnHideButton();
     return top != nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/api/reward_grids.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "app/api/am.h"
@@ -75,6 +76,16 @@ void PlayIfSet(const engine::Ref<Effect>& effect) {
 
 }  // namespace
 
+int GenericSKUGridItem::HeldAmount(SkuId sku) {
+    const auto* player = AM::Find<Player>();
+    if (!player) return 0;
+    if (!IsTimer(sku)) return static_cast<int>(player->GetSkuFromInventory(sku).Amount);
+    const engine::TimeSpan left = player->Core().Inventory().GetSkuTimer(sku);
+    constexpr double mostMinutes = 1e6;  // who has that much has it for ever
+    const double minutes = std::max(0.0, std::ceil(left.totalSeconds() / 60));
+    return minutes < mostMinutes ? static_cast<int>(minutes) : static_cast<int>(SkuItem::InfiniteAmount);
+}
+
 void GenericSKUGridItem::SetupItem(SkuId sku, int amount) {
     PlayIfSet(resetEffect);
     _currentSku = sku;
@@ -84,9 +95,7 @@ void GenericSKUGridItem::SetupItem(SkuId sku, int amount) {
     take_amount = isCapped ? std::min(amount, mostShown) : amount;
     if (_genericUISkuItem) _genericUISkuItem->SetFromSkuAssets(sku, take_amount);
     if (!IsTimer(sku) || !_skuTimer) return;
-    const auto* player = AM::Find<Player>();
-    const double held = player ? player->Core().Inventory().GetSkuTimer(sku).totalSeconds() : 0;
-    const double seconds = _bottom ? held - amount : SkuItem::GetTimer(amount).totalSeconds();
+    const double seconds = SkuItem::GetTimer(amount).totalSeconds();
     if (seconds < 1) {
         _skuTimer->ShowTimer(false);
     } else {
@@ -131,10 +140,11 @@ void GenericSKUGridItem::SetRealAmountFromInventory(float delay) {
 
 void GenericSKUGridItem::PlayDelayed() {
     PlayIfSet(onCollectEffect);
-    const auto* player = AM::Find<Player>();
-    const int held = player ? static_cast<int>(player->GetSkuFromInventory(_currentSku).Amount) : 0;
+    const int held = HeldAmount(_currentSku);
     if (_currentSku != SkuId::Tile) {
-        take_amount = _bottom && IsCountable(_currentSku) ? std::min(held, mostShown) : held - _amount;
+        take_amount = IsTimer(_currentSku)                  ? held
+                      : _bottom && IsCountable(_currentSku) ? std::min(held, mostShown)
+                                                            : held - _amount;
         if (_genericUISkuItem) _genericUISkuItem->SetFromSkuAssets(_currentSku, take_amount);
     }
     switch (_currentSku) {

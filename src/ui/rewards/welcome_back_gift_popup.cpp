@@ -164,14 +164,12 @@ void WelcomeBackGiftPopup::ShowInGrid(const SkuItem& item, int number) {
     const int line = hasTwoLines && number > inFirstLine ? 1 : 0;
     const int amount = static_cast<int>(item.Amount);
     auto& view = _topGridController->AddTargetItemToGrid(item.Sku, amount, line);
-    const auto& inventory = AM::Get<Player>().UserInventory();
-    std::int64_t held = amount;
-    if (IsTimer(item.Sku)) {
-        held = static_cast<std::int64_t>(inventory.GetSkuTimer(item.Sku).totalSeconds());
-    } else if (IsCountable(item.Sku)) {
-        held = std::max<std::int64_t>(inventory[item.Sku] - amount, 0);
+    int held = amount;
+    if (IsTimer(item.Sku) || IsCountable(item.Sku)) {
+        held = GenericSKUGridItem::HeldAmount(item.Sku);
+        if (held != SkuItem::InfiniteAmount) held = std::max(held - amount, 0);
     }
-    auto& twin = _targetItemGridController->AddTargetItemToGrid(item.Sku, static_cast<int>(held), line);
+    auto& twin = _targetItemGridController->AddTargetItemToGrid(item.Sku, held, line);
     view.SetupTargetMove(twin.node());
     view.StartEffect(static_cast<float>(number) * 0.1f);
     _skuGrid.emplace_back(&view);

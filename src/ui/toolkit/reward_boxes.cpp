@@ -32,7 +32,7 @@ void BundleBoxes::SetBoxAnimationByRarity(int rarity, bool opened, bool forced) 
     if (const auto& box = _boxes[static_cast<std::size_t>(rarity)]) box->PlayBoxAnimation(opened, forced);
 }
 
-void BundleBoxes::HideBox() const {
+void BundleBoxes::HideBox() {
     if (_rootBoxes) _rootBoxes->setActive(false);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/scene/component.h"
 #include "engine/scene/scene_data.h"
 #include "player/api/skus.h"
+#include "ui/api/item_looks.h"
 
 namespace Kestrova::Tillwick {
 class BaseEffect;
@@ -28,14 +29,14 @@ private:
 };
 
 // The box of a bundle: one for each rarity.
-class BundleBoxes final : public engine::Component {
+class BundleBoxes final : public engine::Component, public IRewardBoxes {
     ENGINE_TYPE(BundleBoxes, engine::Component)
 
 public:
     void SetBoxAnimationByRarity(int rarity, bool opened, bool forced = false) const;
-    void ShowDefaultBox() const { SetBoxAnimationByRarity(2, false); }
-    void PlayDefaultBox() const { SetBoxAnimationByRarity(2, true); }
-    void HideBox() const;
+    void ShowDefaultBox() override { SetBoxAnimationByRarity(2, false); }
+    void PlayDefaultBox() override { SetBoxAnimationByRarity(2, true); }
+    void HideBox() override;
 
 private:
     engine::Ref<engine::Node> _rootBoxes;

@@ -67,7 +67,12 @@ void FarmController::RunPreparedTask(const std::string& taskId, engine::Completi
     }
     if (task->choicesList.empty()) return RunPreparedTask(*task, std::move(completed), 1, waitForAnimation);
     _afterChoice = std::move(completed);
-    ShowChoices(_catalogue->Share(task), ChoiceSelectionMode::Initial);
+    // Closed from outside, without a choice: the first look stands for it, as after a restart.
+    ShowChoices(_catalogue->Share(task), ChoiceSelectionMode::Initial, false,
+                [self = engine::Ref(this), task = _catalogue->Share(task), waitForAnimation] {
+                    if (!self || !self->_afterChoice) return;
+                    self->RunPreparedTask(*task, std::exchange(self->_afterChoice, nullptr), 1, waitForAnimation);
+                });
 }
 
 void FarmController::RunPreparedTask(TaskInfo& task, engine::Completion<> completed, int state,

@@ -210,6 +210,7 @@ void ChoicesPopup::Finish() {
 }
 
 void ChoicesPopup::CancelButtonClickHandler() {
+    if (!IsShowing()) return;
     StopBlinking();
     if (auto* farm = VistasSwitchController::ActiveFarm()) farm->CancelChoiceSelection(_selectedChoice.get());
     ShowSavedStates({});

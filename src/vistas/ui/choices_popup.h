@@ -21,6 +21,9 @@ public:
     ENGINE_MEMBER_ENUM(ScrollEndPositions, int, FirstElement, CenterOfContent)
 
     void CancelButtonClickHandler();
+    void OnHideButton() override {
+        if (CanCancel()) CancelButtonClickHandler();
+    }
     void enabled() override;
     void update() override;
     void destroyed() override { StopBlinking(); }

@@ -46,6 +46,7 @@ public:
     static constexpr int MaxTasks = 3;
 
     void created() override;
+    void OnHideButton() override { Close(); }
 
 protected:
     void OnShowing(const ChooseTaskInData* data, engine::Completion<> completion) override;

@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/rect_transform.h"
+#include "engine/ui/canvas.h"
+#include "game/running_game.h"
+
+namespace {
+
+struct Shape {
+    const char* name;
+    engine::Vec2 size;
+    float notch;  // at its upper edge, in pixels
+};
+
+constexpr Shape Shapes[] = {{"phone", {1080, 1920}, 0},
+                            {"tall_phone", {1080, 2400}, 130},
+                            {"tablet", {1536, 2048}, 0},
+                            {"square", {1200, 1200}, 60},
+                            {"desktop", {1920, 1080}, 0}};
+
+// What the player needs stays in view, and out of the notch, also when a window or a folding phone changes its shape.
+void LookAt(RunningGame& game, const std::string& screen, std::initializer_list<const char*> controls) {
+    for (const Shape& shape : Shapes) {
+        SCOPED_TRACE(screen + " on " + shape.name);
+        auto& display = engine::Screen::current();
+        display.setSize(shape.size);
+        display.setSafeArea({0, 0, shape.size.x, shape.size.y - shape.notch});
+        game.hand.wait(0.5);
+        Hand::savePicture("shape_" + screen + "_" + shape.name);
+        for (const char* control : controls) {
+            const engine::Node& node = Hand::find(control);
+            const engine::Rect& rect = node.rectangle()->rect();
+            for (const engine::Vec2 corner : {rect.min(), rect.max()}) {
+                const engine::Vec2 place = engine::Canvas::toScreen(node, corner);
+                EXPECT_TRUE(place.x >= 0 && place.x <= shape.size.x && place.y >= 0 &&
+                            place.y <= shape.size.y - shape.notch)
+                    << control << " at " << place.x << ", " << place.y;
+            }
+        }
+    }
+    engine::Screen::current().setSize({1080, 1920});
+    game.hand.wait(0.5);
+}
+
+}  // namespace
+
+TEST(ScreenShapes, LeaveAllControlsInView) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    LookAt(game, "level", {"LevelView/Back", "LevelView/Coins", "LevelView/Wheel", "LevelView/Board"});
+    game.finishLevel();
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    game.hand.wait(2);
+    LookAt(game, "farm", {"FarmHud/Coins", "FarmHud/Sound", "FarmHud/Play"});
+    game.hand.pressBack();
+    game.hand.wait(0.5);
+    LookAt(game, "question", {"ExitGame/Leave", "ExitGame/Stay", "ExitGame/CloseButton"});
+}
