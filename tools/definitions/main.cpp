@@ -1,7 +1,9 @@
-// Looks up what the words of a list of levels mean: make_definitions <WordNet's folder> <list> <target>.
+// Looks up what the words of a list of levels mean:
+// make_definitions <WordNet's folder> <chosen meanings> <list of levels> <target>.
 //
-// Of several meanings the most common one counts. A word in another form gets the meaning of its base, with the base in
-// front: "tied" is "tie: fasten with a rope". Without WordNet there are no definitions.
+// A chosen meaning goes first. Of several meanings in WordNet the one that is used most counts; those that insult
+// somebody and those of names don't. A word in another form gets the meaning of its base, with the base in front: "tied"
+// is "tie: fasten with a rope". Without WordNet there are only the chosen meanings.
 
 #include <cstdio>
 #include <cstdlib>
@@ -19,7 +21,14 @@ using engine::Json;
 
 class WordNet {
 public:
-    explicit WordNet(const std::string& folder) {
+    WordNet(const std::string& folder, const std::string& chosenMeanings) {
+        const std::string chosen = engine::files::readAll(chosenMeanings);
+        for (const std::string_view line : engine::split(chosen, '\n')) {
+            const std::size_t colon = line.find(": ");
+            if (!line.starts_with('#') && colon != std::string_view::npos)
+                chosen_.emplace(line.substr(0, colon), line.substr(colon + 2));
+        }
+        readUses(folder + "/cntlist.rev");
         for (const char* part : {"noun", "verb", "adj", "adv"}) {
             Part& read = parts_.emplace_back();
             if (!engine::files::exists(folder + "/data." + part)) continue;
@@ -52,31 +61,67 @@ private:
         std::map<std::string, std::string, std::less<>> index, forms;
     };
 
+    // How often each meaning was met in texts: lines as "farm%1:06:00:: 1 46", where the 1 behind the sign stands for
+    // nouns, and the next one for a noun's first meaning.
+    void readUses(const std::string& file) {
+        if (!engine::files::exists(file)) return;
+        const std::string text = engine::files::readAll(file);
+        for (const std::string_view line : engine::split(text, '\n')) {
+            const auto fields = engine::split(line, ' ');
+            const std::size_t sign = fields[0].find('%');
+            if (fields.size() != 3 || sign + 1 >= fields[0].size()) continue;
+            constexpr std::string_view kinds = "12345";  // as the parts; the fifth are adjectives, too
+            const std::size_t kind = kinds.find(fields[0][sign + 1]);
+            const std::string name = std::string(fields[0].substr(0, sign)) + " " +
+                                     std::to_string(kind == 4 ? 2 : kind) + " " + std::string(fields[1]);
+            uses_.emplace(name, std::atoi(std::string(fields[2]).c_str()));
+        }
+    }
+
     std::string find(const std::string& word) const {
+        if (const auto chosen = chosen_.find(word); chosen != chosen_.end()) return chosen->second;
         std::string best;
-        int mostUsed = -1;
-        for (const Part& part : parts_) {
+        // Those that were never met come in their order: the first meaning of each part, then the second.
+        std::pair<int, int> bestRank{-1, 0};
+        for (std::size_t kind = 0; kind < parts_.size(); ++kind) {
+            const Part& part = parts_[kind];
             const auto entry = part.index.find(word);
             if (entry == part.index.end()) continue;
             // ... <number of pointer kinds> <these> <meanings> <those seen in texts> <places in the data>
-            const auto fields = engine::split(entry->second, ' ');
-            const std::size_t kinds = std::strtoul(std::string(fields[3]).c_str(), nullptr, 10);
-            if (fields.size() < kinds + 7) continue;
-            const int used = std::atoi(std::string(fields[kinds + 5]).c_str());
-            if (used <= mostUsed) continue;
-            mostUsed = used;
-            best = glossAt(part, std::strtoul(std::string(fields[kinds + 6]).c_str(), nullptr, 10));
+            const auto fields = engine::split(engine::trim(entry->second), ' ');
+            const std::size_t places = std::strtoul(std::string(fields[3]).c_str(), nullptr, 10) + 6;
+            for (std::size_t i = places; i < fields.size(); ++i) {
+                const int number = static_cast<int>(i - places) + 1;
+                const auto met =
+                    uses_.find(word + " " + std::to_string(kind) + " " + std::to_string(number));
+                const std::pair<int, int> rank{met == uses_.end() ? 0 : met->second, -number};
+                if (rank <= bestRank) continue;
+                std::string meaning =
+                    meaningAt(part, std::strtoul(std::string(fields[i]).c_str(), nullptr, 10), word);
+                if (meaning.empty()) continue;
+                bestRank = rank;
+                best = std::move(meaning);
+            }
         }
         return best;
     }
 
-    static std::string glossAt(const Part& part, std::size_t place) {
+    // Nothing for a meaning that isn't for everybody, or that belongs to a name.
+    static std::string meaningAt(const Part& part, std::size_t place, const std::string& word) {
         if (place >= part.data.size()) return {};
         const std::string_view line =
             std::string_view(part.data).substr(place, part.data.find('\n', place) - place);
         const std::size_t start = line.find("| ");
         if (start == std::string_view::npos) return {};
+        // <place> <file> <kind> <number of words> <word> <number> <word> <number> ...
+        for (const std::string_view name : engine::split(line.substr(0, start), ' ')) {
+            const std::string_view plain = name.substr(0, name.find('('));
+            if (engine::equalsIgnoreCase(plain, word) && plain != word) return {};
+        }
         std::string_view gloss = line.substr(start + 2);
+        for (const char* sign : {"slur", "offensive", "obscen", "vulgar", "derogat", "disparag", "taboo"}) {
+            if (gloss.find(sign) != std::string_view::npos) return {};
+        }
         // Examples follow.
         gloss = gloss.substr(0, gloss.find("; \""));
         return std::string(engine::trim(gloss));
@@ -103,6 +148,8 @@ private:
     }
 
     std::vector<Part> parts_;
+    std::map<std::string, std::string, std::less<>> chosen_;
+    std::map<std::string, int> uses_;
 };
 
 void collectWords(const std::vector<std::u32string>& lines, std::set<std::string>& words) {
@@ -130,24 +177,24 @@ std::vector<std::u32string> turned(const std::vector<std::u32string>& rows) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::fprintf(stderr, "make_definitions <WordNet's folder> <list of levels> <target>\n");
+    if (count != 5) {
+        std::fprintf(stderr, "make_definitions <WordNet's folder> <chosen meanings> <list of levels> <target>\n");
         return 2;
     }
     try {
         std::set<std::string> words;
-        for (const auto& level : Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[2]))) {
+        for (const auto& level : Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[3]))) {
             collectWords(level.board, words);
             collectWords(turned(level.board), words);
         }
-        const WordNet dictionary(arguments[1]);
+        const WordNet dictionary(arguments[1], arguments[2]);
         Json definitions = Json::object();
         for (const std::string& word : words) {
             if (std::string meaning = dictionary.define(word); !meaning.empty())
                 definitions.set(word, std::move(meaning));
         }
-        engine::files::makeFolder(engine::files::folderOf(arguments[3]));
-        engine::files::writeAll(arguments[3], definitions.write());
+        engine::files::makeFolder(engine::files::folderOf(arguments[4]));
+        engine::files::writeAll(arguments[4], definitions.write());
         std::printf("%zu of %zu words are explained.\n", definitions.size(), words.size());
         return 0;
     } catch (const engine::Error& error) {
