@@ -297,8 +297,9 @@ void GameManager::OnLevelScreenLoaded(engine::Node* screen, LevelType levelType)
         return;
     }
     auto* ui = level->Find<Crossloom::IUIController>();
-    if (ui && ui->OnMainScreenPlayClicked()) level->ShowHud();
-    // A level that can't be had ends inside the call.
+    // A level that can't be had takes its screen away inside the call.
+    const engine::Ref levelLeft(level);
+    if (ui && ui->OnMainScreenPlayClicked() && levelLeft) levelLeft->ShowHud();
     if (_currentGameMode != GameMode::Word) return;
     GameModSwitched.raise(_previousGameMode, GameMode::Word);
     Messaging::Messenger::Send(Tillwick::WordModeChanged());

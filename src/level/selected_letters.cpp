@@ -101,6 +101,11 @@ void SelectedLetterUI::PlayToBoard() {
     _animationTextEffect->Play();
 }
 
+void SelectedLetterUI::PrepareFlightOfBonusWord() {
+    KillAndClear(_colorTween);
+    if (_tileText2) _tileText2->setColor(_selectedColor);
+}
+
 void SelectedLetterUI::destroyed() {
     KillAndClear(_colorTween);
 }
@@ -259,6 +264,10 @@ void SelectedLetters::SetExtraWord(int, bool playCoinAnim) {
 void SelectedLetters::ShowBonusWordFoundEffect() {
     if (!_arcMoveList) return engine::logError("_arcMoveList in Selected Letters is NULL");
     _needClearAfterAnimation = true;
+    for (const auto& letter : LetterObjects) {
+        if (letter) letter->PrepareFlightOfBonusWord();
+    }
+    _arcMoveList->SetEndAnchor(ExtraWords.get());
     _arcMoveList->Play();
     _arcMoveList->OnCompleteAction().Add(
         [self = engine::Ref(this)] {

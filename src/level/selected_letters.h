@@ -25,6 +25,8 @@ public:
     // The letter of the board's cell that this one flies to.
     void SetTarget(engine::Node* target);
     void PlayToBoard();
+    // The letter that flies is dark, as it lies on the strip.
+    void PrepareFlightOfBonusWord();
 
     void destroyed() override;
 

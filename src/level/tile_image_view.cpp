@@ -120,11 +120,14 @@ void TileImageController::SetText(const std::string& text) {
 
 void TileImageController::UpdateState() {
     const ITileFeature* tiles = AM::Find<ITileFeature>();
-    if (!tiles || _tileId <= NoStyle) return SetTile({});
     TileInfo tile;
-    if (tiles->IsReady())
-        tile = _tileId == SelectedStyle ? tiles->SelectedTile() : tiles->GetTileByID(_tileId);
-    SetTile(tile.IsNull() ? tiles->DefaultTile() : tile);
+    if (tiles && _tileId > NoStyle) {
+        if (tiles->IsReady())
+            tile = _tileId == SelectedStyle ? tiles->SelectedTile() : tiles->GetTileByID(_tileId);
+        if (tile.IsNull()) tile = tiles->DefaultTile();
+    }
+    SetTile(tile);
+    Drawn.raise();
 }
 
 void TileImageController::SetTile(const TileInfo& tile) {
@@ -183,7 +186,9 @@ void TileImageController::SetBackgroundActive(bool active, bool animate) {
 
 void TileImageController::SetMaterialForTile(engine::AssetPtr<engine::Material> material) {
     _tileMaterial = std::move(material);
-    if (!_tile.IsNull() && View()) Draw();
+    if (_tile.IsNull() || !View()) return;
+    Draw();
+    Drawn.raise();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

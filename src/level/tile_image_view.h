@@ -4,6 +4,7 @@
 
 #include "data/api/images.h"
 #include "engine/anim/animator.h"
+#include "engine/base/event.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "puzzle/api/tiles.h"
@@ -58,6 +59,9 @@ public:
 
     int TileId() const { return _tileId; }
     void SetTileId(int id) override;
+    // It may have been drawn anew, with its letter in full view: whoever hides letters does so now.
+    engine::Event<> Drawn;
+
     const TileInfo& Tile() const { return _tile; }
     std::string Text() const { return View() ? View()->Text() : std::string(); }
     void SetText(const std::string& text);

@@ -11,6 +11,12 @@ void registerLevelTypes(engine::TypeRegistry& types) {
     types.add<Crossloom::UILine>();
     types.add<Crossloom::WordBoardCell>();
     types.add<Crossloom::WordBoardGrid>();
+    types.add<Presentation::InGameRewardItemController>();
+    types.add<Presentation::UICollectableItemView>();
+    types.add<Presentation::UICollectableItemController>();
+    types.add<Presentation::CellFigureController>();
+    types.add<Presentation::DailyChaseItemController>();
+    types.add<Presentation::BubbleGiftItemController>();
     types.add<Presentation::LetterUI>();
     types.add<Presentation::LetterWheel>();
     types.add<Presentation::SelectedLetterUI>();

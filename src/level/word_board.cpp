@@ -112,6 +112,17 @@ void WordBoardGrid::LayOut() {
     BoardSetupFinished.raise();
 }
 
+// A phone was turned, or a window resized.
+void WordBoardGrid::rectangleChanged() {
+    if (!_isReadyToUse) return;
+    SetGridGeometry();
+    // The squares have their new size when this frame is laid out.
+    glide::call(*this, 0, [this] {
+        if (!_isReadyToUse) return;
+        for (WordBoardCell* cell : GetWordBoardCells()) cell->ScaleAnimations(maxCellSize);
+    });
+}
+
 void WordBoardGrid::SetGridGeometry() {
     const int columns = _wordGame->Grid().Cx(), rows = _wordGame->Grid().Cy();
     const engine::Vec2 area = _grid->node().rectangle()->rect().size();

@@ -54,6 +54,7 @@ public:
 
     void created() override;
     void destroyed() override;
+    void rectangleChanged() override;
 
 private:
     using State = WordBoardCell::State;

@@ -11,6 +11,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/layout.h"
 #include "hud/api/boosters.h"
+#include "level/word_game.h"
 #include "ui/api/audio.h"
 #include "ui/toolkit/animations_utils.h"
 
@@ -37,6 +38,11 @@ ENGINE_DESCRIBE(WordBoardCell) {
     FIELD(coinObject);
     FIELD(shovelObject);
     FIELD(glowObject);
+    FIELD(_items);
+    FIELD(_uiCollectableItem);
+    FIELD(inGameRewardItemController);
+    FIELD(_bubbleGiftItemController);
+    FIELD(_dailyChaseItemController);
     FIELD(normalTextColor);
     FIELD(foundTextColor);
     FIELD(backgroundColor);
@@ -63,17 +69,18 @@ ENGINE_DESCRIBE(WordBoardCell) {
     OPERATION(SetTNTFound);
 }
 
+void WordBoardCell::created() {
+    if (_tile) _tile->Drawn.subscribe(life(), [this] { OnTileDrawn(); });
+}
+
 void WordBoardCell::started() {
     if (auto* skeleton = dynamic_cast<engine::Tintable*>(hammerAnimation.get())) skeleton->setAlpha(0);
-    if (auto* tiles = AM::Find<ITileFeature>()) {
-        _tileChanged = tiles->TilesChanged().subscribe([this] { OnTileChanged(); });
-    }
 }
 
 void WordBoardCell::destroyed() {
-    _tileChanged.reset();
     KillAndClear(_lastWOrsScaleTween);
     KillAndClear(_hammerTween);
+    KillAndClear(_itemTween);
 }
 
 void WordBoardCell::SetText(const std::string& letter) {
@@ -83,11 +90,8 @@ void WordBoardCell::SetText(const std::string& letter) {
 void WordBoardCell::SetState(State state, bool animate, float delay) {
     if (hasEnded() || !letterText || !letterBackground) return;
     _currentState = state;
-    const bool showsTile = state == State::Hint || state == State::Found || state == State::Exposed;
-    if (_tile) _tile->SetBackgroundActive(showsTile, animate);
-
-    const auto show = [this](const engine::Color& color) { letterText->setColor(color.withAlpha(1)); };
-    letterText->setColor(normalTextColor.withAlpha(0));
+    if (_tile) _tile->SetBackgroundActive(ShowsTile(), animate);
+    letterText->setColor(LetterColor());
     letterBackground->setEnabled(state != State::Exposed);
     letterBackground->setColor(backgroundColor);
     const auto playAppearing = [] {
@@ -101,7 +105,6 @@ void WordBoardCell::SetState(State state, bool animate, float delay) {
             letterBackground->setMaterial(nullptr);
             break;
         case State::Hint:
-            show(foundTextColor);
             letterText->node().setActive(true);
             RaiseCanCollectItemEvent();
             break;
@@ -122,20 +125,26 @@ void WordBoardCell::SetState(State state, bool animate, float delay) {
             RaiseCanCollectItemEvent();
             break;
         case State::Showed:
-            show(normalTextColor);
             playAppearing();
             break;
         case State::Found:
-            show(foundTextColor);
             letterBackground->setMaterial(nullptr);
             playAppearing();
             RaiseCanCollectItemEvent();
             break;
         case State::Exposed:
-            show(foundTextColor);
             letterText->node().setActive(true);
             break;
     }
+}
+
+bool WordBoardCell::ShowsTile() const {
+    return _currentState == State::Hint || _currentState == State::Found || _currentState == State::Exposed;
+}
+
+engine::Color WordBoardCell::LetterColor() const {
+    if (ShowsTile()) return foundTextColor.withAlpha(1);
+    return normalTextColor.withAlpha(_currentState == State::Showed ? 1 : 0);
 }
 
 void WordBoardCell::SetTile(int id, engine::AssetPtr<engine::Material> material) {
@@ -146,26 +155,15 @@ void WordBoardCell::SetTile(int id, engine::AssetPtr<engine::Material> material)
         _tile->SetTileId(id);
         _tile->SetMaterialForTile(std::move(material));
     }
-    const ITileFeature* tiles = AM::Find<ITileFeature>();
-    if (!tiles || !tiles->IsReady()) {
-        if (letterText) letterText->setColor(foundTextColor.withAlpha(letterText->alpha()));
-        return;
-    }
-    if (_tile && !_tile->Tile().IsNull()) foundTextColor = _tile->Tile().TextColor();
-    if (id == 0 || tiles->IsTileAvailable(id)) {
-        if (letterText) letterText->setColor(foundTextColor.withAlpha(letterText->alpha()));
-        if (letterBackground) letterBackground->setColor(backgroundColor);
-    }
-    if (tileBackground && tiles->SelectedTileEmptyImage())
-        tileBackground->setSprite(tiles->SelectedTileEmptyImage());
+    OnTileDrawn();
 }
 
-void WordBoardCell::OnTileChanged() {
+void WordBoardCell::OnTileDrawn() {
+    if (_tile && !_tile->Tile().IsNull()) foundTextColor = _tile->Tile().TextColor();
+    if (_tile) _tile->SetBackgroundActive(ShowsTile(), false);
+    if (letterText) letterText->setColor(LetterColor());
     const ITileFeature* tiles = AM::Find<ITileFeature>();
-    if (!tiles) return;
-    foundTextColor = tiles->SelectedTile().TextColor();
-    if (_currentState == State::Blank && letterText) letterText->setColor(foundTextColor.withAlpha(0));
-    if (tileBackground && tiles->SelectedTileEmptyImage())
+    if (tileBackground && tiles && tiles->SelectedTileEmptyImage())
         tileBackground->setSprite(tiles->SelectedTileEmptyImage());
 }
 
@@ -202,7 +200,8 @@ void WordBoardCell::HighlightAnimatedText(int index) {
 
 void WordBoardCell::ScaleAnimations(float normalSize) {
     engine::layout::updateAll();
-    const float scale = 2 * node().rectangle()->width() / normalSize;
+    const float size = node().rectangle()->width() / normalSize, scale = 2 * size;
+    if (_items) _items->setLocalScale({size, size, 1});
     for (const auto& director : {_bombExplosionDirector, _hammerDirector}) {
         if (director) director->node().setLocalScale({scale, scale, scale});
     }
@@ -215,6 +214,58 @@ void WordBoardCell::OnClick() {
 void WordBoardCell::OnGotFromPull() {
     OnGridCellClicked = nullptr;
     for (ICellItemView* item : node().getAllInChildren<ICellItemView>(true)) item->DisableView();
+}
+
+void WordBoardCell::SetCollectableItem(const Kestrova::Tillwick::CollectableItem* item, bool loseItem) {
+    if (!_uiCollectableItem) return;
+    engine::Node& view = _uiCollectableItem->node();
+    KillAndClear(_itemTween);
+    if (item) {
+        view.setLocalPosition({});
+        _uiCollectableItem->SetupItem(item);
+        view.setLocalScale({0, 0, 0});
+        view.setActive(true);
+        _itemTween = glide::scale(view, 1, 1);
+        return;
+    }
+    if (!_uiCollectableItem->Collected()) {
+        view.setLocalScale({1, 1, 1});
+        if (loseItem) {
+            _uiCollectableItem->SetColor({1, 0, 0, 1});
+            PlayLoseItemAnimation(view);
+        } else {
+            _itemTween = glide::scale(view, 0.0f, 1).onComplete([shown = engine::Ref(&view)] {
+                if (!shown) return;
+                shown->setActive(false);
+                shown->setLocalScale({1, 1, 1});
+            });
+        }
+    }
+    _uiCollectableItem->SetupItem(nullptr);
+}
+
+void WordBoardCell::CollectItem() {
+    const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
+    const auto* level = manager ? manager->WordGame() : nullptr;
+    CollectItemPvp(level ? level->CollectableItemsTransform() : nullptr);
+}
+
+void WordBoardCell::CollectItemPvp(engine::Node* target) {
+    if (_uiCollectableItem) _uiCollectableItem->Collect(target);
+}
+
+void WordBoardCell::HideCollectable() {
+    if (_uiCollectableItem) _uiCollectableItem->node().setActive(false);
+}
+
+void WordBoardCell::PlayLoseItemAnimation(engine::Node& item) {
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::word_invalid);
+    glide::shakePosition(item, 0.2f, 100, 10, 90).onComplete([lost = engine::Ref(&item)] {
+        if (!lost) return;
+        glide::scale(*lost, 0.0f, 0.2f).onComplete([lost] {
+            if (lost) lost->setActive(false);
+        });
+    });
 }
 
 void WordBoardCell::RaiseCanCollectItemEvent() {

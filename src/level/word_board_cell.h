@@ -9,18 +9,8 @@
 #include "engine/base/event.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
+#include "level/cell_items.h"
 #include "level/tile_image_view.h"
-
-namespace Kestrova::Tillwick::Presentation {
-
-// What a feature has put on a cell, as the cell shows it. Each kind of item is a component of the cell's template.
-class ICellItemView {
-public:
-    virtual ~ICellItemView() = default;
-    virtual void DisableView() = 0;
-};
-
-}  // namespace Kestrova::Tillwick::Presentation
 
 namespace Crossloom {
 
@@ -58,6 +48,23 @@ public:
     void ScaleAnimations(float normalSize);
     void OnGotFromPull();
     void RaiseCanCollectItemEvent();
+
+    // What features put here; see cell_items.h. Each kind has its own view.
+    using RewardItemController = Kestrova::Tillwick::Presentation::InGameRewardItemController;
+    RewardItemController& RewardItem() const { return Checked(inGameRewardItemController); }
+    Kestrova::Tillwick::Presentation::BubbleGiftItemController& BubbleGiftItem() const {
+        return Checked(_bubbleGiftItemController);
+    }
+    Kestrova::Tillwick::Presentation::DailyChaseItemController& DailyChaseItem() const {
+        return Checked(_dailyChaseItemController);
+    }
+    // Shows an item of the seasonal quest. With none, the one that lies here goes: shaken off with `loseItem`.
+    void SetCollectableItem(const Kestrova::Tillwick::CollectableItem* item, bool loseItem);
+    void CollectItem();
+    void CollectItemPvp(engine::Node* target);
+    void HideCollectable();
+    static void PlayLoseItemAnimation(engine::Node& item);
+
     void ExposeByTNT(float delay);
     void StopTNT();
     void StopHammer();
@@ -68,12 +75,21 @@ public:
     void SetGlow(bool on);
     void FireOnHintAnimationFinished() { OnHintAnimationFinished.raise(*this); }
 
+    void created() override;
     void started() override;
     void destroyed() override;
 
 private:
+    template <class T>
+    static T& Checked(const engine::Ref<T>& view) {
+        if (view) return *view;
+        throw engine::Error::invalidOperation("The cell has no view for items of this kind.");
+    }
     void OnClick();
-    void OnTileChanged();
+    // Only these two decide what is seen of tile and letter.
+    bool ShowsTile() const;
+    engine::Color LetterColor() const;
+    void OnTileDrawn();
     void SetFoundAlphaColorText();
     void StartTransition();
     void EndTransition();
@@ -91,6 +107,11 @@ private:
     engine::AssetPtr<engine::Material> _lastWordIslandMaterial;
     engine::Ref<Kestrova::Tillwick::Presentation::TileImageController> _tile;
     engine::Ref<engine::Node> coinObject, shovelObject, glowObject;
+    engine::Ref<engine::Node> _items;  // around all of the following
+    engine::Ref<Kestrova::Tillwick::Presentation::UICollectableItemController> _uiCollectableItem;
+    engine::Ref<RewardItemController> inGameRewardItemController;
+    engine::Ref<Kestrova::Tillwick::Presentation::BubbleGiftItemController> _bubbleGiftItemController;
+    engine::Ref<Kestrova::Tillwick::Presentation::DailyChaseItemController> _dailyChaseItemController;
     engine::Color normalTextColor, foundTextColor, backgroundColor{1, 0, 0, 1}, backgroundTextColor;
     engine::Ref<engine::Node> _tntGO, _hammerGO;
     engine::Ref<engine::Component> tntAnimation, hammerAnimation;
@@ -100,9 +121,8 @@ private:
     float _lastWordScale = 0.88f;
 
     State _currentState = State::Blank;
-    engine::Tween _lastWOrsScaleTween, _hammerTween;
+    engine::Tween _lastWOrsScaleTween, _hammerTween, _itemTween;
     engine::RoutineHandle _tntCoroutine;
-    engine::Subscription _tileChanged;
 };
 
 }  // namespace Crossloom

@@ -57,6 +57,7 @@ ENGINE_DESCRIBE(WordGame) {
     FIELD(settingsButton);
     FIELD(backButton);
     FIELD(_skuItemTarget);
+    FIELD(_collectableItemsTarget);
     FIELD(_audioAdsRoot);
     FIELD(_quitAdsBadge);
     FIELD(delayToFailScreen);
@@ -369,7 +370,8 @@ void WordGame::StartLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     SetUpLevel(std::move(game), doesCostLife);
     if (_coinsCounter) {
         _coinsCounter->PauseUpdate(false);
-        _coinsCounter->UpdateCoinsText(true);
+        // Whoever comes from another level has seen his coins arrive.
+        _coinsCounter->UpdateCoinsText(false);
     }
 }
 
@@ -408,7 +410,6 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     letterWheel->Setup(GetLevelLetters(*_game), true, !IsSaga());
     if (popups && popups->HasActivePopups()) popups->CloseActivePopup();
     if (_UIController) _UIController->OnNewLevelStarted();
-    delayedCall(0.2, [this] { CheckTutorials(); });
     UpdateRemainingMovesUI();
 
     Messaging::Messenger::Send(Tillwick::LevelStartedMessage(NextLevelIndex(), _game->Level().LevelId(),
@@ -434,8 +435,18 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
             .AddParameter("game_funnel_id", _game->Id())
             .Send();
     }
-    if (_game->State() == WordPuzzleGameStatus::Created) _game->Start(0);
+    if (_game->State() == WordPuzzleGameStatus::Created) StartGame();
     startRoutine(DelayedStart());
+}
+
+// The level can be played also when one of its plug-ins fails.
+void WordGame::StartGame() {
+    try {
+        _game->Start(0);
+    } catch (...) {
+        if (_game->State() == WordPuzzleGameStatus::Created) throw;
+        Logging::UnhandledException(Logger(), engine::Error::current(), "StartGame");
+    }
 }
 
 engine::Routine WordGame::DelayedStart() {
@@ -451,6 +462,7 @@ engine::Routine WordGame::DelayedStart() {
 }
 
 void WordGame::OnBoardSetupFinished() {
+    InThisLevel(0.2f, [this] { CheckTutorials(); });
     LevelStarted.raise(GetConfigId(*_game));
     ForEachTillwickPlugin(*_game, [this](Tillwick::TillwickPuzzlePlugin& plugin) {
         plugin.OnBoardSetup(*_game, *wordBoardGrid);

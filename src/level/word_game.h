@@ -65,6 +65,8 @@ public:
     Tillwick::Presentation::SelectedLetters& Strip() const { return *selectedLetters; }
     // Where collected items fly to, and where the icon of audio ads stands; none when the view hasn't got them.
     engine::Node* SkuItemTarget() const { return _skuItemTarget.get(); }
+    // Where those fly to that features look for.
+    engine::Node* CollectableItemsTransform() const { return _collectableItemsTarget.get(); }
     engine::Node* AudioIconTransform() const { return _audioAdsRoot.get(); }
     template <class T>
     T* Find() const {
@@ -138,6 +140,7 @@ private:
     void Initialize();
     void StartLevel(WordPuzzleGamePtr game, bool doesCostLife);
     void SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife);
+    void StartGame();
     void GiveUpStart(LevelType type, int index, const engine::Error& error);
     engine::Routine DelayedStart();
     void OnBoardSetupFinished();
@@ -191,7 +194,7 @@ private:
     engine::Ref<Tillwick::Presentation::IUIGameplayHUD> uIGameplayHUD;
     engine::Ref<Tillwick::Presentation::IUIHintLayout> uIHintLayout;
     engine::Ref<engine::Button> settingsButton, backButton;
-    engine::Ref<engine::Node> _skuItemTarget, _audioAdsRoot, _quitAdsBadge;
+    engine::Ref<engine::Node> _skuItemTarget, _collectableItemsTarget, _audioAdsRoot, _quitAdsBadge;
     float delayToFailScreen = 0.5f;
     engine::Ref<Crossloom::IMovesController> _movesController;
     engine::Ref<Crossloom::IUIController> _UIController;

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
-#include <set>
+#include <cmath>
 
+#include "engine/scene/rect_transform.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
 #include "level/new_tile_popup.h"
@@ -24,6 +25,12 @@ TEST(LevelGame, LevelsArePlayedByFingerAndPay) {
         if (!puzzle->Level().ExtraWords().All().empty()) {
             game.playWord(puzzle->Level().ExtraWords().All().front()->WordStr());
             EXPECT_EQ(Kestrova::Tillwick::GetCountOfExtraWords(*puzzle), 1) << level;
+            if (level == 4) {
+                game.hand.wait(0.3);
+                Hand::savePicture("level_bonus_word");
+                game.hand.wait(0.6);
+                Hand::savePicture("level_bonus_counted");
+            }
         }
         if (level == 8) {
             game.drawWord(puzzle->Words().All().front()->WordStr());
@@ -98,6 +105,8 @@ TEST(LevelGame, AnUnfinishedLevelGoesOnAfterTheProgramWasClosed) {
     EXPECT_EQ(game.level()->Board().GetWordBoardCell(*word->Cells().back()).CurrentState(),
               Crossloom::WordBoardCell::State::Found);
     Hand::savePicture("level_restored");
+    game.hand.wait(1.2);
+    EXPECT_TRUE(Hand::find("LevelView/Definitions").isActive()) << "what he found can still be looked up";
 
     const std::int64_t coins = game.player().Coins();
     game.finishLevel();
@@ -131,6 +140,7 @@ TEST(LevelGame, ANewTileIsOffered) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.jumpToLevel(8)) << "on the squares of the level before";
     game.hand.wait(3);  // the first placement opens the queue for all others
     auto& placements = AM::Get<Kestrova::Tillwick::PlacementCollection>();
     placements.Invoke(
@@ -140,7 +150,91 @@ TEST(LevelGame, ANewTileIsOffered) {
     game.hand.tap("Use");
     game.hand.wait(1);
     EXPECT_EQ(AM::Get<Kestrova::Tillwick::ITileFeature>().SelectedTile().Id(), 2);
+    for (const auto* cell : game.level()->Board().GetWordBoardCells()) {
+        if (cell->CurrentState() == Crossloom::WordBoardCell::State::Blank)
+            EXPECT_FALSE(cell->LetterText()->node().isActive()) << "its letter isn't found yet";
+    }
     game.playWord(game.level()->Game()->Words().All().front()->WordStr());
     game.hand.wait(1);
     Hand::savePicture("level_new_tile");
+}
+
+// A window is resized, a phone is turned: the whole board stays in sight, and the background behind it.
+TEST(LevelGame, TheBoardKeepsToTheScreen) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    engine::Screen::current().setSize({1920, 1080});
+    ASSERT_TRUE(game.jumpToLevel(95));
+    const auto& words = game.level()->Game()->Words().All();
+    std::size_t next = 0;
+    for (const engine::Vec2 size :
+         {engine::Vec2{1920, 1080}, engine::Vec2{540, 960}, engine::Vec2{500, 1200}, engine::Vec2{1200, 1200}}) {
+        const std::string name = std::to_string(static_cast<int>(size.x)) + "x" +
+                                 std::to_string(static_cast<int>(size.y));
+        SCOPED_TRACE(name);
+        engine::Screen::current().setSize(size);
+        game.hand.wait(0.5);
+        const auto covers = [&](const engine::Node& node) {
+            engine::Vec3 corners[4];
+            node.rectangle()->worldCorners(corners);
+            return std::pair(corners[0].xy(), corners[2].xy());
+        };
+        const auto [left, right] = covers(Hand::find("LevelView/Background/Picture"));
+        EXPECT_TRUE(left.x <= 0 && left.y <= 0 && right.x >= size.x && right.y >= size.y);
+        const float wheel = covers(Hand::find("LevelView/Wheel")).second.y;
+        for (const auto* cell : game.level()->Board().GetWordBoardCells()) {
+            const auto [low, high] = covers(cell->node());
+            EXPECT_TRUE(low.x >= 0 && high.x <= size.x && low.y >= wheel && high.y <= size.y)
+                << cell->Col << " " << cell->Row;
+        }
+        game.playWord(words[next]->WordStr());
+        game.hand.wait(1);
+        EXPECT_TRUE(words[next++]->IsRevealed());
+        Hand::savePicture("level_" + name);
+    }
+}
+
+// Straight from one letter to the next but one, whatever lies between.
+TEST(LevelGame, ASwipeTakesNoLetterInPassing) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    for (const int level : {40, 95}) {
+        ASSERT_TRUE(game.jumpToLevel(level));
+        auto letters = game.level()->Wheel().LetterUIs();
+        const auto angle = [](const auto* letter) {
+            const engine::Vec2 place = letter->node().rectangle()->anchoredPosition();
+            return std::atan2(place.y, place.x);
+        };
+        std::ranges::sort(letters, {}, angle);
+        for (std::size_t i = 0; i < letters.size(); ++i) {
+            const auto* from = letters[i];
+            const auto* to = letters[(i + 2) % letters.size()];
+            game.hand.press(RunningGame::placeOf(from->node()));
+            game.hand.moveTo(RunningGame::placeOf(to->node()), 0.2);
+            EXPECT_EQ(game.level()->Wheel().GetSelectedWord(), from->Text() + to->Text()) << letters.size();
+            game.level()->Wheel().ClearSelectedLetters();
+            game.hand.release();
+        }
+    }
+}
+
+// Children and grandmothers read what the words mean.
+TEST(LevelGame, MeaningsAreForEverybody) {
+    const TemporaryFolder folder;
+    const RunningGame game(folder);
+    const auto file = engine::Paths::current().findShipped("definitions/en.json");
+    ASSERT_TRUE(file);
+    const engine::Json meanings = engine::Json::parse(engine::files::readAll(*file));
+    EXPECT_GT(meanings.size(), 1500u);
+    for (const auto& [word, meaning] : meanings.members()) {
+        for (const char* sign : {"slur", "offensive", "obscen", "vulgar", "derogatory", "sexual"})
+            EXPECT_EQ(meaning.text().find(sign), std::string::npos) << word << ": " << meaning.text();
+    }
+    const std::pair<const char*, const char*> senses[] = {{"taco", "tortilla"}, {"ewe", "sheep"},
+                                                          {"doe", "female"},    {"vat", "vessel"},
+                                                          {"china", "porcelain"}, {"drew", "pencil"}};
+    for (const auto& [word, part] : senses)
+        EXPECT_NE(meanings[std::string_view(word)].text().find(part), std::string::npos) << word;
 }

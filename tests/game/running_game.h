@@ -119,7 +119,13 @@ public:
         if (isThere && !isThereYet()) {
             hand.wait(1.5);
             passStory();
+            for (int offer = 0; offer < 3 && !isOnFarm(); ++offer) {
+                hand.pressBack();
+                hand.wait(0.6);
+            }
             if (isOnFarm()) hand.tap("FarmHud/Play");
+            hand.wait(0.5);
+            passBoosterChoice();
             isThere = session.runUntil(isThereYet);
         }
         hand.wait(1);
@@ -134,6 +140,12 @@ public:
         hand.tap("Story/Skip");
         session.runUntil([&] { return !isStoryTold(); });
         hand.wait(0.5);
+    }
+    // Before later levels players may choose boosters: this one takes none.
+    void passBoosterChoice() {
+        const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
+        if (popups && popups->HasActivePopup(Marrowtap::PopupID::play_game_pboosters))
+            hand.tap("StartGameBoosters/Play");
     }
     // A tap beside the word that it points out.
     void passDictionaryTutorial() {
@@ -154,6 +166,12 @@ public:
             hand.tap(placeOf(level()->Board().GetWordBoardCell(*cells.front()).node()));
         }
         hand.wait(3);
+    }
+    // Another main level, on the same screen.
+    bool jumpToLevel(int number) {
+        player().SetLastLevelWon(number - 1);
+        level()->PlayLevel().forget();
+        return waitForLevel(number);
     }
     // From a won level to the next one. After the very first levels the player is on his farm already.
     void goOn() {

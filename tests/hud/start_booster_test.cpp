@@ -3,6 +3,7 @@
 #include "game/running_game.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "hud/pregame/start_level_popups.h"
+#include "puzzle/api/puzzle_queries.h"
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
@@ -81,22 +82,61 @@ TEST(StartBoosters, AreChosenBeforeALevel) {
     EXPECT_TRUE(boosters.IsPreGameBoosterActivated(SkuId::PreGameFireworks)) << "bought, and chosen at once";
 }
 
-TEST(StartBoosters, BeetlesLandOnTheirWords) {
+// Nothing is used up that he didn't ask for.
+TEST(StartBoosters, AreKeptUntilTheyAreChosen) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    std::vector<Kestrova::Tillwick::BeetleTargetWordData> targets;
-    for (const auto& word : game.level()->Game()->Words().All()) {
-        auto& target = targets.emplace_back();
-        for (const auto* cell : word->Cells())
-            target.Cells.push_back(&game.level()->Board().GetWordBoardCell(*cell));
+    game.player().UserInventory().Add({SkuId::Ant, 2}, {"Test", "Test"});
+    ASSERT_TRUE(game.jumpToLevel(8));
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(9));
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Ant), 2);
+}
+
+// Each uncovers a word's first letter, and what it leaves on the others is the player's as he finds them, also when the
+// game was closed in between.
+TEST(StartBoosters, BeetlesLeaveRewards) {
+    const TemporaryFolder folder;
+    const auto lyingRewards = [](RunningGame& game) {
+        return Kestrova::Tillwick::GetCellsWithItems(*game.level()->Game()).size();
+    };
+    // Each lies on the board or has become a coin.
+    const auto allRewards = [&](RunningGame& game) {
+        return game.player().Coins() + static_cast<std::int64_t>(lyingRewards(game));
+    };
+    std::int64_t rewards = 0;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(1));
+        game.player().UserInventory().Add({SkuId::Beetle, 3}, {"Test", "Test"});
+        game.player().SetLastLevelWon(19);
+        game.level()->PlayLevel().forget();
+        for (const int moment : {0, 1, 2, 3, 4, 5}) {
+            game.hand.wait(0.8);
+            Hand::savePicture("start_beetles_" + std::to_string(moment));
+        }
+        ASSERT_TRUE(game.waitForLevel(20));
+        EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 1) << "two a level";
+        for (const auto* cell : game.level()->Game()->Grid().GetRevealedCells()) {
+            EXPECT_EQ(game.level()->Board().GetWordBoardCell(*cell).CurrentState(),
+                      Crossloom::WordBoardCell::State::Found);
+        }
+        EXPECT_GT(lyingRewards(game), 2u);
+        rewards = allRewards(game);
     }
-    bool isFinished = false;
-    AM::Get<PreGameBoosterController>().Beetle()->PlayBeetleAnimation(targets, 5, [&] { isFinished = true; });
-    for (const int moment : {7, 12, 16, 20, 25}) {
-        game.hand.wait(0.5);
-        Hand::savePicture("start_beetles_" + std::to_string(moment));
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(20));
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 1);
+    EXPECT_EQ(allRewards(game), rewards);
+    Hand::savePicture("start_beetles_restored");
+    const std::size_t lying = lyingRewards(game);
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.3);
+        Hand::savePicture("start_beetles_collected");
+        if (lyingRewards(game) < lying) break;
     }
-    EXPECT_TRUE(game.session.runUntil([&] { return isFinished; }));
-    EXPECT_EQ(targets.front().Cells.front()->CurrentState(), Crossloom::WordBoardCell::State::Found);
+    EXPECT_LT(lyingRewards(game), lying);
+    EXPECT_EQ(allRewards(game), rewards);
 }

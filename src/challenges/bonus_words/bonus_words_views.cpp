@@ -79,7 +79,9 @@ void BonusWordsButtonController::UpdateState() {
         campaign && (!campaign->IsExpired() || campaign->CurrentProgressBar().CanCollectReward()));
     if (!campaign) return;
     if (_collectIndicator) _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
-    if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
+    // As the popup says it: how far the next reward is.
+    if (_coinCounter)
+        _coinCounter->setText(std::to_string(campaign->CurrentProgressBar().Progress().Value));
 }
 
 void BonusWordsButtonController::SetVisible(bool visible) {

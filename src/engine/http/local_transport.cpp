@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/base/async.h"
+#include "engine/base/digest.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/http/transports.h"
@@ -19,21 +20,14 @@ std::string contentTypeOf(std::string_view path) {
     return "application/octet-stream";
 }
 
-// Files have a tag that changes with them, so that they can be asked for again without being sent again.
-std::string tagOf(const std::string& path) {
-    return "\"" + std::to_string(files::modified(path).ticks()) + "-" + std::to_string(files::size(path)) +
-           "\"";
-}
-
+// What a file holds decides on its tag: whoever has the same from elsewhere isn't sent it again.
 Task<HttpResponsePtr> answerFile(HttpRequestPtr request, std::string path) {
-    const std::string tag = tagOf(path);
-    if (request->headers.joined("If-None-Match") == tag) {
-        HttpResponsePtr response = makeResponse(std::move(request), 304);
-        response->headers.add("ETag", tag);
-        co_return response;
-    }
     std::string body = co_await runOnPool([path] { return files::readAll(path); });
-    HttpResponsePtr response = makeResponse(std::move(request), 200, std::move(body), contentTypeOf(path));
+    const std::string tag = "\"" + md5Hex(body) + "\"";
+    const bool isKnown = request->headers.joined("If-None-Match") == tag;
+    HttpResponsePtr response = isKnown
+                                   ? makeResponse(std::move(request), 304)
+                                   : makeResponse(std::move(request), 200, std::move(body), contentTypeOf(path));
     response->headers.add("ETag", tag);
     co_return response;
 }

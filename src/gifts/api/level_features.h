@@ -33,7 +33,7 @@ class IExcellentWordView {
 public:
     virtual ~IExcellentWordView() = default;
     virtual void SetEnabled(bool enabled) = 0;
-    // 1 to 5, from "Brilliant" to "Outstanding".
+    // The number of an ExcellentWordType.
     virtual void OnShowing(int praise) = 0;
 };
 

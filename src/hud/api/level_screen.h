@@ -16,6 +16,7 @@ namespace Kestrova::WordPuzzle {
 struct WordPuzzleChunkLevelDto;
 }
 namespace Kestrova::Tillwick {
+class IBeetleHint;
 struct WordLevelRulesV2;
 }
 
@@ -83,9 +84,13 @@ class IPreGameBoosterController {
 public:
     virtual ~IPreGameBoosterController() = default;
     virtual void GameStartedHandler() = 0;
-    // Chooses everything that the player owns or has without a limit.
+    // Lets the player choose, if he is one of those who do: the popup then begins the next main level. False for others.
+    virtual bool OfferChoice(ScreenSource source, bool canBeClosed) = 0;
+    // Chooses what the player has without a limit, and nothing else: what can be used up is his own choice.
     virtual void ActivateUnlimitedPregameBoosters() = 0;
     virtual bool IsPreGameBoosterActivated(SkuId sku) const = 0;
+    // None when they can't be loaded.
+    virtual IBeetleHint* Beetle() const = 0;
     // Some of those chosen before the level are still at work.
     virtual bool HasActivePregameBoosters() const = 0;
 };

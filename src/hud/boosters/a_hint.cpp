@@ -68,12 +68,12 @@ void AHint::NotifyHintEnded() {
     HintEnded.raise(Sku());
 }
 
-bool AHint::CanStart(HintOptions options) const {
+bool AHint::CanStart(SkuId sku, HintOptions options) {
     if (options.IsFree) return true;
     const auto* boosters = AM::Find<Kestrova::Tillwick::IInGameBoostersFeature>();
-    const auto booster = boosters ? boosters->TryGetActiveBooster(Sku()) : std::nullopt;
+    const auto booster = boosters ? boosters->TryGetActiveBooster(sku) : std::nullopt;
     return (booster && booster->IsInstantBuyBooster()) ||
-           AM::Get<Kestrova::Tillwick::Player>().UserInventory().GetSkuAmount(Sku()) >= 1;
+           AM::Get<Kestrova::Tillwick::Player>().UserInventory().GetSkuAmount(sku) >= 1;
 }
 
 bool AHint::IsUnlimited(SkuId unlimitedSku) {

@@ -42,6 +42,9 @@ public:
     bool IsAbleToUse() const { return _isAbleToUse; }
     void SetIsAbleToUse(bool able) { _isAbleToUse = able; }
 
+    // The player owns one, can buy it on the spot, or needn't pay.
+    static bool CanStart(SkuId sku, HintOptions options);
+
     // When its button appears in a level, and when that goes.
     virtual void Init() {}
     virtual void DeInit() {}
@@ -59,8 +62,7 @@ protected:
 
     void NotifyHintUsed();
     void NotifyHintEnded();
-    // The player owns one, can buy it on the spot, or needn't pay.
-    bool CanStart(HintOptions options) const;
+    bool CanStart(HintOptions options) const { return CanStart(Sku(), options); }
     // Free while the player's unlimited item runs.
     static bool IsUnlimited(SkuId unlimitedSku);
     void Charge();

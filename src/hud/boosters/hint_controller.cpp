@@ -16,6 +16,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/api/word_definition.h"
 #include "hud/boosters/ui_hint_layout.h"
+#include "hud/boosters/a_hint.h"
 #include "hud/popups/word_definition.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -113,20 +114,12 @@ void HintController::CheckOutOfBoosters() {
 
 // Choosing ----------------------------------------------------------------------------------------------------------
 
-bool HintController::CanBegin(SkuId sku, HintOptions options) const {
-    if (options.IsFree) return true;
-    const auto* boosters = AM::Find<Kestrova::Tillwick::IInGameBoostersFeature>();
-    const auto booster = boosters ? boosters->TryGetActiveBooster(sku) : std::nullopt;
-    return (booster && booster->IsInstantBuyBooster()) ||
-           AM::Get<Kestrova::Tillwick::Player>().UserInventory().GetSkuAmount(sku) >= 1;
-}
-
 void HintController::TogglePlayerSelectingHint(HintOptions options) {
     if (!WordGame || !WordGame->Game() || _playerSelectingMagicWandHint) return;
     if (_playerSelectingHammerHint) {
         EndPlayerSelectingHint(true);
     } else {
-        _playerSelectingHammerHint = CanBegin(SkuId::Hammer, options);
+        _playerSelectingHammerHint = AHint::CanStart(SkuId::Hammer, options);
     }
 }
 
@@ -142,7 +135,7 @@ void HintController::TogglePlayerSelectingMagicWandHint(HintOptions options) {
         EndPlayerSelectingMagicWandHint(true);
         return;
     }
-    _playerSelectingMagicWandHint = CanBegin(SkuId::MagicWand, options);
+    _playerSelectingMagicWandHint = AHint::CanStart(SkuId::MagicWand, options);
     if (!_playerSelectingMagicWandHint || !IsWordMode()) return;
     WordGame->Wheel().SetState(LetterWheel::State::TrackClick);
     const auto* tutorials = WordGame->Find<Kestrova::Tillwick::IInGameTutorialController>();

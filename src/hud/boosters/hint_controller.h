@@ -61,7 +61,6 @@ public:
 private:
     using WordDefinitionDto = Kestrova::Tillwick::WordDefinitionDto;
 
-    bool CanBegin(SkuId sku, HintOptions options) const;
     void LiftWheelLetters(const std::string& layer, int order);
     engine::Routine WaveWhileIdle();
     void CheckOutOfBoosters();

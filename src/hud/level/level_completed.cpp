@@ -14,13 +14,12 @@
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "features/api/segments.h"
-#include "hud/pregame/pre_game_booster_controller.h"
-#include "hud/pregame/start_level_popups.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
+#include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -60,16 +59,9 @@ void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResu
     const auto* configuration = AM::Find<IConfiguration>();
     const bool isShown = next > (configuration ? GetMinLevelToShowNextLevelButtonEOL(*configuration) : 3);
     if (_nextLevelButton) _nextLevelButton->node().setActive(isShown);
-    if (isShown) PlayLevelButtonIncrementalAnimation(next);
-}
-
-void LevelCompletedBottomPanel::PlayLevelButtonIncrementalAnimation(int nextLevel) {
-    constexpr float untilNext = 4 / 3.0f;
-    ShowLevel(nextLevel - 1);
-    glide::call(*this, untilNext, [this, nextLevel] {
-        ShowLevel(nextLevel);
-        if (_nextLevelText) glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
-    });
+    if (!isShown) return;
+    ShowLevel(next);
+    if (_nextLevelText) glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
 }
 
 void LevelCompletedBottomPanel::ShowLevel(int level) {
@@ -95,6 +87,7 @@ engine::Task<void> LevelCompletedBottomPanel::UpdateButtonState(engine::Ref<Leve
 ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_bottomPanel);
     FIELD(_backButton);
+    FIELD(_repairSign);
     FIELD(_coinCounter);
     FIELD(_shovelCounter);
     FIELD(_titleText);
@@ -114,6 +107,8 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
     if (_bottomPanel) _bottomPanel->ResetState();
     if (_backButton) _backButton->node().setActive(false);
+    const auto* farms = AM::Find<IVistasSwitchController>();
+    if (_repairSign) _repairSign->setActive(farms && farms->CanPayForTask());
     const WordGameResult& result = shown.LevelResult;
     if (_titleText) {
         _titleText->setText(
@@ -228,18 +223,10 @@ engine::Task<void> LevelCompletedAction::GoToNextLevel() {
         manager->GameModeTransition(GameMode::Vistas);
         co_return;
     }
-    using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
-    const bool seesPopup = IsPlayerIn(StartGamePopupEnabledSegments);
-    if (popups && seesPopup && PreGameBoosterController::IsPreGameBoostersReady()) {
-        // It begins the level.
-        popups->Show(Marrowtap::PopupID::play_game_pboosters,
-                     StartLevelPreGameBoosterPopupInData{ScreenSource::Game, false, 1},
-                     {"play_game_pboosters", false, "LevelCompletedAction", "auto_opened"});
-        co_return;
-    }
-    auto* boosters = AM::Find<PreGameBoosterController>();
-    if (boosters && (!seesPopup || IsPlayerIn(GetUnlimitedBoostersWithoutPopupSegments)))
+    if (auto* boosters = AM::Find<IPreGameBoosterController>()) {
+        if (boosters->OfferChoice(ScreenSource::Game, false)) co_return;
         boosters->ActivateUnlimitedPregameBoosters();
+    }
     co_await manager->WordGame()->PlayLevel();
 }
 

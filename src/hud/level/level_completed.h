@@ -38,8 +38,6 @@ public:
     void created() override;
 
 private:
-    // From the level that was won to the next one.
-    void PlayLevelButtonIncrementalAnimation(int nextLevel);
     void ShowLevel(int level);
     static engine::Task<void> UpdateButtonState(engine::Ref<LevelCompletedBottomPanel> self, int level);
 
@@ -70,6 +68,7 @@ private:
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
     engine::Ref<engine::Button> _backButton;
+    engine::Ref<engine::Node> _repairSign;  // on that button, while a task on the farm can be paid
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;
     Tracking::FunnelPtr _funnel;

@@ -89,6 +89,7 @@ UIGameplayHUD::GameplayHUDState UIGameplayHUD::HUDState() const {
 }
 
 void UIGameplayHUD::ShowHUD() {
+    _isHidden = false;
     if (_gameScreenCanvasGroup) _gameScreenCanvasGroup->setAlpha(1);
     if (engine::Animator* flags = CheckedAnimator()) {
         for (const char* flag : {"hide", "hideLarge", "moves"}) flags->setBool(flag, false);
@@ -99,6 +100,8 @@ void UIGameplayHUD::ShowHUD() {
 }
 
 void UIGameplayHUD::HideHUD() {
+    // A won level asks more than once, and the player may have left his segments in between.
+    if (std::exchange(_isHidden, true)) return;
     const bool isFull = IsPlayerIn(EndLevelCelebrationSegments);
     const bool isShort = IsPlayerIn(EndLevelShortCelebrationSegments);
     for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {

@@ -57,6 +57,7 @@ private:
 
     static constexpr int firstLevelWithHelp = 15;
 
+    bool _isHidden = false;
     engine::Ref<engine::Animator> animator;
     engine::Ref<engine::Button> _getHelpButton;
     engine::Ref<engine::Node> _celebrationRoot, _celebrationEffectsRoot;

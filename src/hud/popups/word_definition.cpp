@@ -1,5 +1,6 @@
 #include "hud/popups/word_definition.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/api/am.h"
@@ -125,18 +126,11 @@ TillwickShared::Game::WordGame* PlainLevel() {
 
 void WordDefinitionButtonController::created() {
     Messaging::Messenger::Default().Register<WordsCompletedInRowMessage>(*this);
-    Messaging::Messenger::Default().Register<LevelCompletedMessage>(*this);
     if (_button) _button->onClick.subscribe(life(), [this] { Open(); });
 }
 
 void WordDefinitionButtonController::Receive(const WordsCompletedInRowMessage&) {
-    _hasGuessedWord = true;
     UpdateVisibility();
-}
-
-void WordDefinitionButtonController::Receive(const LevelCompletedMessage&) {
-    _hasGuessedWord = false;
-    if (_button) _button->node().setActive(false);
 }
 
 void WordDefinitionButtonController::update() {
@@ -148,8 +142,12 @@ void WordDefinitionButtonController::UpdateVisibility() {
     if (!_button) return;
     _updateTimer = 1;
     const auto* level = PlainLevel();
-    _button->node().setActive(level && level->HasWordDefinitions() && _hasGuessedWord &&
-                              AM::Get<Player>().Core().Language() == "en");
+    const bool isPlayed = level && level->IsLevelInProgress() && level->HasWordDefinitions();
+    // Also one that was found before the player left the level and came back.
+    const bool hasFoundWord =
+        isPlayed && std::ranges::any_of(level->Game()->Words().All(),
+                                        [](const auto& word) { return word->IsRevealed(); });
+    _button->node().setActive(hasFoundWord && AM::Get<Player>().Core().Language() == "en");
 }
 
 void WordDefinitionButtonController::Open() {

@@ -60,13 +60,12 @@ private:
     engine::Tween _turning;
 };
 
-// Opens the meanings of all words that were found in this level. It is there as soon as there is something to read.
+// Opens the meanings of all words that were found in this level. It is there while there is something to read.
 class WordDefinitionButtonController final : public engine::Component {
     ENGINE_TYPE(WordDefinitionButtonController, engine::Component)
 
 public:
     void Receive(const WordsCompletedInRowMessage& message);
-    void Receive(const LevelCompletedMessage& message);
 
     void created() override;
     void started() override { UpdateVisibility(); }
@@ -78,7 +77,6 @@ private:
 
     engine::Ref<engine::Button> _button;
     float _updateTimer = 0;
-    bool _hasGuessedWord = false;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -12,6 +12,7 @@
 #include "hud/boosters/creature_hints.h"
 #include "hud/boosters/magic_wand_hint.h"
 #include "hud/boosters/pre_game_holder.h"
+#include "hud/pregame/start_level_popups.h"
 #include "level/plugins/save_plugin.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -112,10 +113,19 @@ void PreGameBoosterController::ShowBuyBoosterPopup(const UI::HintData& data, con
                  {"booster_buy", false, "PreGameBoostersPick", "icon_clicked"});
 }
 
+bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!popups || !IsPreGameBoostersReady() || !Tillwick::IsPlayerIn(Tillwick::StartGamePopupEnabledSegments))
+        return false;
+    return popups->Show(
+        PopupID::play_game_pboosters,
+        Tillwick::Presentation::StartLevelPreGameBoosterPopupInData{source, canBeClosed, 1},
+        {"play_game_pboosters", false, "PreGameBoosterController", "auto_opened"});
+}
+
 void PreGameBoosterController::ActivateUnlimitedPregameBoosters() {
     for (const SkuId sku : allBoosters) {
-        PreGameBoostersPick(sku,
-                            Inventory().Contains(GetUnlimitedHintType(sku)) || Inventory().Contains(sku));
+        PreGameBoostersPick(sku, Inventory().GetSkuTimer(GetUnlimitedHintType(sku)) > engine::TimeSpan());
     }
 }
 

@@ -23,12 +23,13 @@ public:
     // Whether this player chooses boosters before levels at all.
     static bool IsPreGameBoostersReady();
     bool HasActivePregameBoosters() const override { return _activePregameBoostersCount > 0; }
-    Tillwick::IBeetleHint* Beetle() const;
+    Tillwick::IBeetleHint* Beetle() const override;
 
     void ResetPickedBoosters() { _picks.clear(); }
     // Chooses a booster, or takes the choice back; true when it is chosen now. A player who has none may be offered some:
     // `purchased` runs when that popup has closed.
     bool PreGameBoostersPick(SkuId sku, bool wanted, PurchaseCallback purchased = {}, bool skipPopup = false);
+    bool OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed) override;
     void ActivateUnlimitedPregameBoosters() override;
     // Only what he has without a limit; the other choices stay.
     void ActivateUnlimitedBoosters();

@@ -47,6 +47,11 @@ void SendDialogClosed() {
 engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
     auto* manager = AM::Find<IGameManager>();
     if (!manager) co_return;
+    // From the end of a level, the next one begins on the same screen.
+    if (manager->CurrentGameMode() == GameMode::Word && mode == GameMode::Word && !isSaga && manager->WordGame()) {
+        co_await manager->WordGame()->PlayLevel();
+        co_return;
+    }
     if (manager->CurrentGameMode() != GameMode::Word) {
         if (isSaga) {
             co_await manager->PreloadSagaBackgroundAsync();

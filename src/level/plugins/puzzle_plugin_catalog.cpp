@@ -4,6 +4,8 @@
 
 #include "app/api/am.h"
 #include "engine/base/type_builder.h"
+#include "level/plugins/analytics_plugin.h"
+#include "level/plugins/beetle_plugin.h"
 #include "level/plugins/save_plugin.h"
 #include "level/plugins/sync_model_plugin.h"
 #include "player/api/player.h"
@@ -45,6 +47,20 @@ PuzzlePluginCatalog& PuzzlePluginCatalog::Current() {
 }
 
 PuzzlePluginCatalog::PuzzlePluginCatalog() {
+    const auto makeAnalytics = [](std::optional<WordGameAnalyticsPlugin::State> state) {
+        return std::make_shared<WordGameAnalyticsPlugin>(state.value_or(WordGameAnalyticsPlugin::State()));
+    };
+    Add({Place::Analytics,
+         [makeAnalytics](const NewPuzzle&) {
+             const auto* manager = AM::Find<IGameManager>();
+             const GameMode from = manager ? manager->PreviousGameMode() : GameMode::Vistas;
+             return makeAnalytics(WordGameAnalyticsPlugin::State{static_cast<int>(from), 0});
+         },
+         std::make_shared<
+             WordPuzzleSpecificPluginSerializer<WordGameAnalyticsPlugin, WordGameAnalyticsPlugin::State>>(
+             "WordGameAnalytics",
+             [](const WordGameAnalyticsPlugin& plugin, const WordPuzzleGame&) { return plugin.GetState(); },
+             makeAnalytics)});
     Add({Place::Config,
          [](const NewPuzzle& puzzle) {
              return MakeConfig(WordPuzzleLevelConfigPlugin::State::Of(puzzle.Rules, puzzle.Type));
@@ -59,6 +75,21 @@ PuzzlePluginCatalog::PuzzlePluginCatalog() {
              return makeLetters(WordPuzzleLetterWheelPlugin::State::Of(puzzle.Level));
          },
          RequiredState<WordPuzzleLetterWheelPlugin>("Letters", makeLetters)});
+
+    const auto makeBeetles = [](std::optional<WordPuzzleGameBeetlePlugin::State> state) {
+        return std::make_shared<WordPuzzleGameBeetlePlugin>(std::move(state));
+    };
+    Add({Place::Beetle,
+         [makeBeetles](const NewPuzzle& puzzle) {
+             return puzzle.Type == LevelType::DailyChase ? nullptr : makeBeetles({});
+         },
+         std::make_shared<WordPuzzleSpecificPluginSerializer<WordPuzzleGameBeetlePlugin,
+                                                             WordPuzzleGameBeetlePlugin::State>>(
+             "Beetle",
+             [](const WordPuzzleGameBeetlePlugin& plugin, const WordPuzzleGame& game) {
+                 return plugin.GetState(game);
+             },
+             makeBeetles)});
 
     const auto makeSave = [](std::optional<WordPuzzleGameSavePlugin::State> state) {
         return std::make_shared<WordPuzzleGameSavePlugin>(AM::Get<IWordGameFeature>(), state);

@@ -18,6 +18,8 @@ public:
 
     int SaveGeneration() const { return _state.c; }
     State GetState() const { return _state; }
+    // For those who change what lies on the board outside a move.
+    void Save(const WordPuzzle::WordPuzzleGame& game);
 
     void OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
                 WordPuzzle::WordPuzzlePlayer& player) override;
@@ -27,8 +29,6 @@ public:
                          const Tracking::FunnelPtr& funnel) override;
 
 private:
-    void Save(const WordPuzzle::WordPuzzleGame& game);
-
     IWordGameFeature& _wordGameFeature;
     State _state;
 };

@@ -5,8 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "core/api/funnel.h"
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
+#include "puzzle/api/beetles.h"
 #include "puzzle/api/game_save.h"
 #include "puzzle/api/level_rules.h"
 
@@ -50,6 +52,11 @@ public:
     virtual std::optional<std::vector<int>> GetRevealedLetters(const std::string& word,
                                                                int levelNumber) const = 0;
     virtual std::optional<WordGameBackground> TryGetCurrentBackground() const = 0;
+
+    // None while no campaign for them runs for this player.
+    virtual std::optional<BeetleCampaign> TryGetBeetleBoosterCampaign() const = 0;
+    // For what is paid in a level.
+    virtual Tracking::FunnelPtr CreateLevelFunnel() = 0;
 };
 
 }  // namespace Kestrova::Tillwick

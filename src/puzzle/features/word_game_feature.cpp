@@ -5,10 +5,13 @@
 
 #include "core/api/messenger.h"
 #include "data/api/url_resolver.h"
+#include "engine/base/clock.h"
 #include "engine/base/color_text.h"
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/feature_collection.h"
+#include "features/api/segment_filtering.h"
 #include "features/api/segments.h"
 #include "host/api/messages.h"
 #include "player/api/player2.h"
@@ -38,10 +41,15 @@ ENGINE_DESCRIBE(WordGameWordRevealedLettersDto) {
     FIELD(ss);
     FIELD(l);
 }
+ENGINE_DESCRIBE(BeetleBoosterDto) {
+    FIELD(count);
+    FIELD(r);
+}
 ENGINE_DESCRIBE(WordGameConfig) {
     FIELD(items);
     FIELD(b);
     FIELD(rls);
+    FIELD(bt);
     MARK("tag", "wordGame");
 }
 ENGINE_DESCRIBE(WordGameFeatureLevelSave) {
@@ -73,6 +81,10 @@ engine::Task<void> WordGameFeature::InitializeAsync(std::shared_ptr<const WordGa
                                                     engine::CancelToken) {
     _currentSettings = nullptr;
     _config = config ? *config : WordGameConfig();
+    _beetleBoosterCampaigns.clear();
+    for (const BeetleBoosterDto& campaign : _config.bt) {
+        _beetleBoosterCampaigns.push_back(std::make_unique<BeetleBoosterCampaign>(*this, campaign));
+    }
     co_return;
 }
 
@@ -148,6 +160,15 @@ bool WordGameFeature::TrySkipLevelCompletePopup() {
 
 bool WordGameFeature::ShouldGoBackToLobbyWhenOutOfTasks() const {
     return IsInitializedAndEnabled() && _currentSettings && _currentSettings->nte;
+}
+
+std::optional<BeetleCampaign> WordGameFeature::TryGetBeetleBoosterCampaign() const {
+    if (!IsInitializedAndEnabled()) return std::nullopt;
+    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const auto* campaign = Segments::FilterOne<decltype(_beetleBoosterCampaigns), BeetleBoosterCampaign>(
+        _beetleBoosterCampaigns, *Context().SegmentQueryable.Query(),
+        [&](const BeetleBoosterCampaign& candidate) { return candidate.Filter(now); });
+    return campaign ? std::optional(campaign->Terms) : std::nullopt;
 }
 
 // Unfinished games ----------------------------------------------------------------------------------------------------

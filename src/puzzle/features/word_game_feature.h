@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "data/api/images.h"
+#include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "puzzle/api/word_game.h"
 #include "puzzle/features/level_entry_provider.h"
@@ -38,11 +39,18 @@ struct WordGameWordRevealedLettersDto {
     int l = 0;                                // only in this level; 0: in all
 };
 
+struct BeetleBoosterDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(BeetleBoosterDto, Features::FeatureCampaignDto)
+    int count = 0;
+    SkuBundle r;
+};
+
 struct WordGameConfig : Data::StructuredData {
     ENGINE_RECORD_OF(WordGameConfig, Data::StructuredData)
     std::vector<WordGameDto> items;
     std::vector<WordGameBackgroundDto> b;
     std::vector<WordGameWordRevealedLettersDto> rls;
+    std::vector<BeetleBoosterDto> bt;
 };
 
 struct WordGameFeatureLevelSave {
@@ -85,6 +93,9 @@ public:
     bool TrySkipLevelCompletePopup();
     bool ShouldGoBackToLobbyWhenOutOfTasks() const;
 
+    std::optional<BeetleCampaign> TryGetBeetleBoosterCampaign() const override;
+    Tracking::FunnelPtr CreateLevelFunnel() override { return CreateFunnel({}, {}); }
+
     std::optional<WordGameBackground> TryGetCurrentBackground() const override;
     std::optional<WordGameBackground> PreviousBackground() const { return BackgroundOf(_previousBackground); }
     // The one that is on show now; none when there is none.
@@ -103,6 +114,12 @@ protected:
     std::optional<WordGameFeatureState> GetFeatureState() override;
 
 private:
+    struct BeetleBoosterCampaign final : Features::FeatureCampaign<> {
+        BeetleBoosterCampaign(Features::IFeatureCampaignContext& feature, const BeetleBoosterDto& config)
+            : FeatureCampaign(feature, config), Terms{config.count, config.r} {}
+        const BeetleCampaign Terms;
+    };
+
     // Backgrounds are numbered from 1.
     std::optional<WordGameBackground> BackgroundOf(int id) const;
     int CurrentBackgroundId() const;
@@ -116,6 +133,7 @@ private:
     const WordGameDto* _currentSettings = nullptr;
     int _previousBackground = 0;
     int _levelCompletedImpressions = 0;
+    std::vector<std::unique_ptr<BeetleBoosterCampaign>> _beetleBoosterCampaigns;
     std::map<LevelType, std::string> _saves;
     std::vector<engine::Subscription> _subscriptions;
 };

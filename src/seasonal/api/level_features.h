@@ -4,6 +4,8 @@
 #include <string>
 
 #include "core/api/funnel.h"
+#include "engine/assets/asset.h"
+#include "engine/draw/sprite.h"
 #include "player/api/sku_bundle.h"
 
 // What a level asks of the saga map and the seasonal quest.
@@ -39,6 +41,12 @@ public:
     virtual bool IsInitializedAndEnabled() const = 0;
     virtual bool HasCurrentQuest() const = 0;
     virtual void ResetCachedRvProgress() = 0;
+    // An item of the quest was found in the level; offers a video when that is due.
+    virtual void AddProgress(int itemId, int amount) = 0;
+    // In the running level; none without a quest.
+    virtual std::optional<int> TryGetCollectedItemsCount() const { return std::nullopt; }
+    // What the present quest looks for, as it lies on the board.
+    virtual engine::AssetPtr<engine::Sprite> CollectableIcon() const = 0;
     // What the level has collected becomes the quest's.
     virtual void SaveLevelProgress() = 0;
 };

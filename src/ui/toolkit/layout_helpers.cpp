@@ -77,6 +77,18 @@ void FitParentToChildRectTransform::ForceRebuild() const {
     engine::layout::mark(_parentRectTransform->node());
 }
 
+ENGINE_DESCRIBE(CoveringPicture) {
+    FIELD(_picture);
+}
+
+void CoveringPicture::rectangleChanged() {
+    const engine::RectTransform* room = node().rectangle();
+    if (!_picture || !room || _picture->width() <= 0 || _picture->height() <= 0) return;
+    const float scale =
+        std::max({1.0f, room->width() / _picture->width(), room->height() / _picture->height()});
+    _picture->node().setLocalScale({scale, scale, 1});
+}
+
 ENGINE_DESCRIBE(ScrollToMove) {
     FIELD(_scrollRect);
     FIELD(_rectTransform);

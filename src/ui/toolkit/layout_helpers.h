@@ -53,6 +53,18 @@ private:
     engine::Ref<engine::RectTransform> _parentRectTransform, _childRectTransform;
 };
 
+// Enlarges the picture in its rectangle until it covers all of it: a background for any shape of screen.
+class CoveringPicture final : public engine::Component {
+    ENGINE_TYPE(CoveringPicture, engine::Component)
+
+public:
+    void created() override { rectangleChanged(); }
+    void rectangleChanged() override;
+
+private:
+    engine::Ref<engine::RectTransform> _picture;
+};
+
 // Lifts a rectangle while a list is scrolled up, the more the straighter.
 class ScrollToMove final : public engine::Component {
     ENGINE_TYPE(ScrollToMove, engine::Component)

@@ -23,6 +23,7 @@ void registerToolkitTypes(engine::TypeRegistry& types) {
     types.add<SafeArea>();
     types.add<AdjustRectScaleByAspect>();
     types.add<FitParentToChildRectTransform>();
+    types.add<CoveringPicture>();
     types.add<ScrollToMove>();
     types.add<UIAnchorePercentage>();
     types.add<UIVerticalGridSpacePercentage>();

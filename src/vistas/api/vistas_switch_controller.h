@@ -12,6 +12,8 @@ public:
     virtual ~IVistasSwitchController() = default;
     // The shovels that the active farm's next task needs; none without a farm.
     virtual std::optional<std::int64_t> ShovelsNeed() const = 0;
+    // The player has the shovels for the active farm's next task.
+    virtual bool CanPayForTask() const = 0;
     // The kind of the loaded seasonal room; none without one.
     virtual std::optional<std::string> SeasonalRoomFarmType() const = 0;
 };

@@ -266,6 +266,7 @@ void VistasSwitchController::PlayGame() {
     if (_switchToWordGameInProgress) return;
     if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetGameFunnelID(engine::newId32());
     if (auto* boosters = AM::Find<Tillwick::Presentation::IPreGameBoosterController>()) {
+        if (boosters->OfferChoice(Tillwick::Presentation::ScreenSource::Lobby, true)) return;
         boosters->ActivateUnlimitedPregameBoosters();
     }
     SwitchToWordGame(this).forget();
@@ -358,6 +359,15 @@ bool VistasSwitchController::FarmCompleteHandler(const std::string& farmId) {
 std::optional<std::int64_t> VistasSwitchController::ShovelsNeed() const {
     const FarmController* farm = ActiveFarm();
     return farm ? std::optional(farm->ShovelsNeed()) : std::nullopt;
+}
+
+bool VistasSwitchController::CanPayForTask() const {
+    FarmController* farm = ActiveFarm();
+    const auto& player = AM::Get<Player>();
+    const auto open = farm ? player.GetAvailableTaskStatuses(1, farm->FarmType()) : Tillwick::TaskStatusList();
+    if (open.empty()) return false;
+    const std::vector<TaskInfo*> tasks = farm->GetTaskInfos(open);
+    return !tasks.empty() && player.Shovels() >= TasksUtility::ShovelCost(tasks.front());
 }
 
 }  // namespace Kestrova::Vistas

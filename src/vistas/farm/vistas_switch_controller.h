@@ -54,6 +54,7 @@ public:
     bool FarmCompleteHandler(const std::string& farmId);
 
     std::optional<std::int64_t> ShovelsNeed() const override;
+    bool CanPayForTask() const override;
     std::optional<std::string> SeasonalRoomFarmType() const override { return std::nullopt; }
     engine::Node* FarmParentTransform() const { return farmsRoot.get(); }
 

@@ -261,6 +261,7 @@ bool PlayButtonUI::TryShowSwitchLevelAnimation() {
         _pendingLevelUpAnimation = false;
         UpdateNextLevelNumber();
         RefreshDifficultyIndicator();
+        if (_levelCounterText) engine::glide::punchScale(_levelCounterText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
     });
     return true;
 }

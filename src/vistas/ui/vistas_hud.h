@@ -106,6 +106,7 @@ public:
     bool TryShowSwitchLevelAnimation();
 
     void started() override;
+    void enabled() override { TryShowSwitchLevelAnimation(); }
     void update() override;
     void disabled() override { _pendingLevelUpAnimation = false; }
 
