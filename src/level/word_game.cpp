@@ -63,7 +63,6 @@ ENGINE_DESCRIBE(WordGame) {
     FIELD(delayToFailScreen);
     FIELD(_movesController);
     FIELD(_UIController);
-    FIELD(_InGameTutorialController);
     FIELD(_excellentWordView);
     FIELD(_flyingGiftController);
     FIELD(_coinsCounter);

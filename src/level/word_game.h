@@ -198,7 +198,6 @@ private:
     float delayToFailScreen = 0.5f;
     engine::Ref<Crossloom::IMovesController> _movesController;
     engine::Ref<Crossloom::IUIController> _UIController;
-    engine::Ref<Tillwick::IInGameTutorialController> _InGameTutorialController;
     engine::Ref<Tillwick::Presentation::IExcellentWordView> _excellentWordView;
     engine::Ref<Tillwick::Presentation::IInGameFlyingGiftController> _flyingGiftController;
     engine::Ref<Tillwick::Presentation::IWordGameCoinsCounter> _coinsCounter;

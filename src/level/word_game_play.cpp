@@ -122,7 +122,7 @@ void WordGame::OnCellsRevealed(const WordPuzzleMoveResult& result) {
         delay += 0.05f;
     }
     InThisLevel(0.5f, [this] {
-        if (_InGameTutorialController) _InGameTutorialController->TutorialEventTriggered();
+        if (auto* guide = AM::Scene<Tillwick::IInGameTutorialController>()) guide->TutorialEventTriggered();
     });
     HighlightLastWordOnBoard();
 

@@ -31,6 +31,10 @@ void SendTutorialEvent(const std::string& name) {
     Tillwick::AddLoadingFunnel(event, AM::Find<Tillwick::IAppInfo>()).AddParameter("deep_link", "").Send();
 }
 
+Tillwick::IInGameTutorialController* Guide() {
+    return AM::Scene<Tillwick::IInGameTutorialController>();
+}
+
 }  // namespace
 
 void WordGame::CheckTutorials() {
@@ -59,11 +63,11 @@ void WordGame::RunSagaTutorials() {
         auto* saga = AM::Find<Tillwick::ISagaFeature>();
         if (!saga || saga->LetterWheelTutorialCompleted()) return;
         saga->SetLetterWheelTutorialCompleted();
-        const bool isBusy = (_InGameTutorialController && _InGameTutorialController->IsTutorialActive()) ||
+        const bool isBusy = (Guide() && Guide()->IsTutorialActive()) ||
                             (uIHintLayout && uIHintLayout->IsTutorialActive());
         if (isBusy || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
-        if (_InGameTutorialController)
-            _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
+        if (Guide())
+            Guide()->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
         AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord),
                                                        true);
     });
@@ -74,7 +78,7 @@ void WordGame::RunIntroduction() {
     SendTutorialEvent("intro_tutorial");
     auto& tutorials = AM::Get<Tillwick::ITutorialController>();
     const std::function<void()> completion =
-        _InGameTutorialController ? _InGameTutorialController->IntroCompletion() : nullptr;
+        Guide() ? Guide()->IntroCompletion() : nullptr;
     if (tutorials.RunTutorial(introduction, completion)) {
         AM::Get<Tillwick::Player>().SetTutorialWatched(introduction, false);
         return;
@@ -86,13 +90,13 @@ void WordGame::RunIntroduction() {
 // Runs again after each tutorial that it has started.
 void WordGame::RunIngameTutorialsIfRequired() {
     const auto* manager = AM::Find<Tillwick::IGameManager>();
-    if (!_InGameTutorialController || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word)
+    if (!Guide() || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word)
         return;
     const auto again = [self = engine::Ref(this)] {
         if (self) self->RunIngameTutorialsIfRequired();
     };
     if (IsFirstLevel()) {
-        _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::WordsLevel, again);
+        Guide()->TutorialStartCommand(TutorialNamesEnum::WordsLevel, again);
         if (auto* tutorials = AM::Find<Tillwick::ITutorialController>()) {
             tutorials->RunTutorial(engine::enumName(TutorialNamesEnum::WordsLevel), {}, true);
         }
@@ -102,9 +106,9 @@ void WordGame::RunIngameTutorialsIfRequired() {
     bool hasIsland = false;
     for (const auto& word : _game->Words().All()) hasIsland = hasIsland || Tillwick::IsIsland(*word);
     const bool isBusy =
-        _InGameTutorialController->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
+        Guide()->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
     if (!hasIsland || isBusy || !IsRequired(TutorialNamesEnum::IslandWord)) return;
-    _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::IslandWord, again);
+    Guide()->TutorialStartCommand(TutorialNamesEnum::IslandWord, again);
     AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::IslandWord), true);
 }
 
@@ -112,8 +116,8 @@ void WordGame::StartDictionaryTutorial() {
     if (!IsRequired(TutorialNamesEnum::Dictionary)) return;
     AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {},
                                                          true);
-    if (_InGameTutorialController)
-        _InGameTutorialController->TutorialStartCommand(TutorialNamesEnum::Dictionary);
+    if (Guide())
+        Guide()->TutorialStartCommand(TutorialNamesEnum::Dictionary);
 }
 
 }  // namespace Kestrova::TillwickShared::Game

@@ -4,7 +4,9 @@
 #include "story/stage/locations.h"
 #include "story/stage/novel_controller.h"
 #include "story/stage/story_popups.h"
+#include "story/tutorials/farm_tutorials.h"
 #include "story/tutorials/in_game_characters.h"
+#include "story/tutorials/in_vistas_hint.h"
 #include "story/tutorials/spotlight.h"
 #include "story/tutorials/tutorial_controller.h"
 #include "story/tutorials/word_tutorials.h"
@@ -27,6 +29,10 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<InGameCharactersVisualWrapperComponent>();
     types.add<InGameTutorialController>();
     types.add<IslandWordTutorialStrategy>();
+    types.add<RechoiceTutorialStrategy>();
+    types.add<TasksTutorialStrategy>();
+    types.add<TutorialPopup>();
+    types.add<TillwickShared::UI::Vistas::InVistasHint>();
     types.add<WordGameIntroTutorialStrategy>();
     types.add<Presentation::Spotlight>();
     types.add<Presentation::WordGameLockalTutorialView>();

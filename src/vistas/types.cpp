@@ -12,8 +12,10 @@
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/change_choice_controller.h"
 #include "vistas/ui/choices_popup.h"
+#include "vistas/ui/download_popup.h"
 #include "vistas/ui/farm_map.h"
 #include "vistas/ui/hide_sequence_lobby_ui.h"
+#include "vistas/ui/location_picture.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/task_list.h"
 #include "vistas/ui/vistas_hud.h"
@@ -88,6 +90,8 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<ChooseTaskPopup>();
     types.add<TaskCompletePopup>();
     types.add<OutOfShovelsPopup>();
+    types.add<LocationPicture>();
+    types.add<DownloadMissingContentPopup>();
 
     registerVistasEffectTypes(types);
 }

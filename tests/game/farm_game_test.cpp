@@ -43,3 +43,105 @@ TEST(FarmGame, WhatALevelPaysRestoresTheFarm) {
     EXPECT_EQ(AM::Get<IGameManager>().PreviousGameMode(), GameMode::Vistas);
     Hand::savePicture("game_level_2");
 }
+
+namespace {
+
+// Does what the farm asks for, tap by tap, and takes a picture of each step.
+class Newcomer {
+public:
+    explicit Newcomer(RunningGame& running) : game(running) {}
+
+    void look(const std::string& what) {
+        Hand::savePicture("way_" + std::to_string(_pictures / 10) + std::to_string(_pictures % 10) + "_" + what);
+        ++_pictures;
+    }
+    static bool isSeen(std::string_view node) {
+        try {
+            return Hand::find(node).isActive();
+        } catch (const engine::Error&) {
+            return false;
+        }
+    }
+    static bool isOpen(Marrowtap::PopupID popup) {
+        return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(popup);
+    }
+    bool isDone(const std::string& task) {
+        const auto* state = game.player().VistasState().find(task);
+        return state && state->stateId > 0;
+    }
+    // Pays for the next task, and does whatever it leads to.
+    void restore(const std::string& task) {
+        game.hand.tap(isOpen(Marrowtap::PopupID::choose_tasks_popup) ? "Pay" : "NextTask/Tasks");
+        bool isSeenAtWork = false;
+        for (int step = 0; step < 90; ++step) {
+            game.hand.wait(0.5);
+            if (isOpen(Marrowtap::PopupID::choices)) {
+                game.hand.wait(1);
+                if (const auto cards = Hand::find("Cards").getAllInChildren<engine::Button>(); cards.size() > 1)
+                    cards[1]->press();
+                game.hand.wait(0.4);
+                look(task + "_looks");
+                game.hand.tap("Ok");
+            } else if (isSeen("GameTutorial/Tap")) {
+                look(task + "_lesson");
+                game.hand.tap({0, 300});
+            } else if (isSeen("GameTutorial/Arrow")) {
+                look(task + "_lesson");
+                game.hand.press(game.placeInWorld(Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.6f, 0})));
+                game.hand.wait(1.4);
+                game.hand.release();
+            } else if (game.isStoryTold()) {
+                // The truck's whole way.
+                const bool isMoving = task == "PushCarIntoFarm";
+                if (isDone(task) && (!std::exchange(isSeenAtWork, true) || isMoving)) look(task + "_work");
+                game.hand.tap({0, 300});
+            } else if (isDone(task)) {
+                break;
+            }
+        }
+        game.hand.wait(2.5);
+        look(task);
+    }
+
+    RunningGame& game;
+
+private:
+    int _pictures = 0;
+};
+
+}  // namespace
+
+TEST(FarmGame, ANewPlayerIsLedToTheHammerAndRestoresTheEntrance) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    Newcomer player(game);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.finishLevel();
+    ASSERT_TRUE(game.session.runUntil([&] { return player.isSeen("GameTutorial/Arrow"); }));
+    game.hand.wait(0.5);
+    player.look("first_shovel");
+    game.hand.tap("FarmHud/Play");
+    game.hand.wait(0.5);
+    EXPECT_EQ(mode(), GameMode::Vistas) << "only the hammer can be tapped";
+
+    player.restore("FixEngine");
+    EXPECT_EQ(game.player().Shovels(), 0);
+    EXPECT_FALSE(player.isSeen("ChooseTasks/Completed")) << "one repair completes no location";
+    game.player().UserInventory().Add({Kestrova::SkuId::Shovel, 13}, {"test", "test"});
+    for (const char* task :
+         {"ClearRoad", "FixEntrance", "FixSign", "ReplaceMailbox", "entrance_decor", "PushCarIntoFarm"}) {
+        player.restore(task);
+        EXPECT_TRUE(player.isDone(task)) << task;
+    }
+    EXPECT_EQ(game.player().Shovels(), 0);
+    EXPECT_TRUE(game.player().DidUserWatchTutorial("Rechoices"));
+    ASSERT_TRUE(game.session.runUntil([&] { return player.isSeen("LocationRestored/Collect"); }));
+    game.hand.wait(1);
+    player.look("restored");
+    game.hand.tap("LocationRestored/Collect");
+    game.hand.wait(12);
+    player.look("stables");
+    game.passStory();
+    ASSERT_TRUE(game.player().HasAvailableTasks("TheFarm"));
+    EXPECT_EQ(game.player().GetAvailableTaskStatuses(1, "TheFarm").front()->task, "FixWalls");
+}

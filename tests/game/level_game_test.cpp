@@ -127,6 +127,9 @@ TEST(LevelGame, ALevelThatCantBeReadCanBeTriedAgain) {
     }
     ASSERT_TRUE(game.session.runUntil([] { return AM::Find<Kestrova::Tillwick::Player>() != nullptr; }));
     auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    // The first story is told on the farm, without a level.
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); }));
+    game.passStory();
     ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::message); }));
     game.hand.wait(0.5);
     Hand::savePicture("level_loading_error");

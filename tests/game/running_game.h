@@ -10,6 +10,7 @@
 #include "app/types.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "engine/files/files.h"
 #include "engine/scene/scene.h"
@@ -80,6 +81,7 @@ public:
             });
             if (!isThere) return false;
             hand.wait(1.5);
+            passFarmLesson();
             if (!isStoryTold() && isOnFarm()) return true;
             passStory();
         }
@@ -123,6 +125,7 @@ public:
                 hand.pressBack();
                 hand.wait(0.6);
             }
+            passFarmLesson();
             if (isOnFarm()) hand.tap("FarmHud/Play");
             hand.wait(0.5);
             passBoosterChoice();
@@ -146,6 +149,12 @@ public:
         const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
         if (popups && popups->HasActivePopup(Marrowtap::PopupID::play_game_pboosters))
             hand.tap("StartGameBoosters/Play");
+    }
+    // As if the player had tapped the hammer to which it points, but nothing is paid.
+    static void passFarmLesson() {
+        using Kestrova::Tillwick::TutorialNamesEnum;
+        if (auto* guide = Kestrova::Tillwick::AM::Scene<Kestrova::Tillwick::IInGameTutorialController>())
+            guide->TutorialTriggerActionHandler(TutorialNamesEnum::Tasks);
     }
     // A tap beside the word that it points out.
     void passDictionaryTutorial() {
@@ -217,6 +226,13 @@ public:
         const engine::Vec2 middle = node.position().xy() - screen * 0.5f;
         const float scale = engine::Canvas::of(node)->scaleFactor();
         return middle / scale;
+    }
+
+    // Of a point of the farm.
+    static Hand::Place placeInWorld(engine::Vec3 point) {
+        const engine::Vec2 screen = engine::Screen::current().size();
+        const float scale = engine::Canvas::referenceSize.x / screen.x;
+        return (engine::Camera::main()->worldToScreen(point).xy() - screen * 0.5f) * scale;
     }
 
     engine::Session session;

@@ -2,7 +2,6 @@
 
 #include "story/stage/novel_controller.h"
 #include "story/tutorials/tutorial_controller.h"
-#include "story/types.h"
 #include "vistas/farm_world.h"
 
 using namespace Kestrova;
@@ -11,7 +10,6 @@ using namespace Kestrova::Vistas;
 TEST(FarmStory, ATaskIsToldWhileItsThingIsRestored) {
     const TemporaryFolder folder;
     FarmWorld world(folder);
-    Tillwick::registerStoryTypes(world.session.get<engine::TypeRegistry>());
     engine::Node& scene = engine::instantiate(*engine::findTemplate("story/story"));
     auto& story = *scene.get<Kestrova::Novel::NovelController>();
     world.offer<Tillwick::INovelController>(story);
@@ -38,6 +36,15 @@ TEST(FarmStory, ATaskIsToldWhileItsThingIsRestored) {
     Hand::savePicture("story_farm_task");
     EXPECT_TRUE(story.IsRunning());
     EXPECT_EQ(world.stateOf("FixEngine"), 0) << "first they talk about it";
+    const engine::Node& before = *engine::Scene::current().find(
+        "Vistas/Farms/TheFarm/Locations/FarmEntrance/FixEngine/Mended/Before/Truck");
+    while (!before.isActive()) {
+        world.hand.tap({0, 300});
+        world.hand.wait(0.6);
+    }
+    world.hand.tap({0, 300});
+    world.hand.wait(0.2);
+    EXPECT_TRUE(before.isActive()) << "a tap more doesn't spoil the work";
     readOn();
     EXPECT_FALSE(story.IsRunning());
     EXPECT_EQ(world.stateOf("FixEngine"), 1);

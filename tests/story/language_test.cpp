@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
+#include "engine/base/log.h"
 #include "engine/base/session.h"
+#include "engine/files/files.h"
 #include "engine/scene/node.h"
 #include "story/lang/call.h"
 #include "story/lang/compiler.h"
@@ -89,6 +93,38 @@ TEST(StoryLanguage, AMistakeLeavesTheOtherStatements) {
     EXPECT_NE(error, "");
     EXPECT_THAT(namesIn(*program), testing::Contains("addcoins"));
     EXPECT_EQ(program->Commands().front()->Name(), "wait");
+}
+
+namespace {
+
+std::vector<std::string> problemsOf(const ScriptSource& source) {
+    std::vector<std::string> problems;
+    const auto before = engine::setLogHandler([&](engine::LogKind kind, std::string_view line, const auto*) {
+        if (kind != engine::LogKind::Log) problems.emplace_back(line);
+    });
+    NLangCompiler::Compile(source);
+    engine::setLogHandler(before);
+    return problems;
+}
+
+}  // namespace
+
+TEST(StoryLanguage, MisspeltWordsAreNamedWithTheirPlace) {
+    const engine::Session session;
+    ScriptSource source("@@wait 1\n", "farm/before");
+    source.Add("@@wait 1\n@@pinchof\n@@stat obj:Gate state:1", "farm/gate");
+    EXPECT_THAT(problemsOf(source), ElementsAre(testing::StartsWith("farm/gate:2: there is no word \"@@pinchof\""),
+                                                testing::StartsWith("farm/gate:3: there is no word \"@@stat\"")));
+}
+
+TEST(StoryLanguage, AllStoriesOfTheGameCanBeRead) {
+    const engine::Session session;
+    for (const char* folder : {"content/farm/scripts", "content/story/scripts"}) {
+        for (const auto& file : std::filesystem::directory_iterator(folder)) {
+            const std::string path = file.path().string();
+            EXPECT_THAT(problemsOf({engine::files::readAll(path), path}), ElementsAre());
+        }
+    }
 }
 
 TEST(StoryProgram, WaitsAsEachCommandAsks) {

@@ -87,11 +87,37 @@ TEST(Story, OneScriptLeadsToAnother) {
     EXPECT_TRUE(theatre.isOver);
 }
 
+TEST(Story, NoStoryIsLostWhenOneTakesThePlaceOfAnother) {
+    Theatre theatre;
+    auto& story = *NovelController::Current();
+    const auto coins = theatre.game.player().Coins();
+    bool isThirdOver = false;
+    story.RunScript(std::string("@@wait 9\n"), "first", true, [&] {
+        story.RunScript(std::string("@@addcoins 5\n"), "third", true, [&] { isThirdOver = true; });
+    });
+    theatre.game.hand.wait(0.2);
+    theatre.tell("@@popup name:message skip:yes\n@@addcoins 3\n@@load Nowhere\n@@wait 9\n");
+    theatre.game.hand.wait(0.3);
+    EXPECT_EQ(theatre.game.player().Coins(), coins + 8) << "none waits for the message";
+    EXPECT_TRUE(theatre.isOver && isThirdOver);
+    EXPECT_FALSE(story.IsNovelEnabled()) << "a missing story is the end";
+}
+
 TEST(Story, ANewPlayerHearsWhyHeIsHere) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.session.runUntil(
-        [] { return NovelController::Current() && NovelController::Current()->IsRunning(); }));
+    const auto isTold = [] { return NovelController::Current() && NovelController::Current()->IsRunning(); };
+    ASSERT_TRUE(game.session.runUntil(isTold));
+    game.hand.wait(0.4);
+    Hand::savePicture("story_first_step");
+    game.hand.wait(2);
+    Hand::savePicture("story_first_day");
+    EXPECT_EQ(AM::Get<Kestrova::Tillwick::IGameManager>().CurrentGameMode(),
+              Kestrova::Tillwick::GameMode::Vistas)
+        << "he sees the farm that he will repair";
+    game.hand.tap("Story/Skip");
+    game.session.runUntil([&] { return game.level() && !isTold(); });
+    ASSERT_TRUE(game.session.runUntil(isTold));
     game.hand.wait(1.5);
     Hand::savePicture("story_intro");
     // Whoever doesn't want to hear it gets to the first word at once.

@@ -85,12 +85,12 @@ TEST_F(FarmTest, TheWholeEntranceIsRestored) {
         [&](const auto& message) { done.push_back(message.Task); });
     const auto location = Messaging::Messenger::Default().Register<Tillwick::VistasLocationCompletedMessage>(
         [&](const auto& message) { done.push_back(message.Location); });
-    playUpTo("");
+    playUpTo("FixWalls");
     EXPECT_EQ(done,
               (std::vector<std::string>{"FixEngine", "ClearRoad", "FixEntrance", "FixSign", "ReplaceMailbox",
                                         "entrance_decor", "FarmEntrance", "PushCarIntoFarm"}));
     EXPECT_EQ(world->game.player.Shovels(), 0) << "it costs 14 in all";
-    EXPECT_TRUE(world->game.player.DidFarmMarkedCompleted("TheFarm"));
+    EXPECT_FALSE(world->game.player.DidFarmMarkedCompleted("TheFarm")) << "the stables come next";
     world->hand.wait(1);
     AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, 3.1f, 3.1f, {0, 0.2f}});
     world->hand.wait(0.1);
@@ -164,7 +164,15 @@ TEST_F(FarmTest, WhatWasPaidForIsThereWhenTheProgramWasClosedMeanwhile) {
     payForNextTask();
     ASSERT_TRUE(isOpen(PopupID::choices));
     closeAndStartAgain();
-    EXPECT_EQ(shown("ReplaceMailbox"), 1) << "the first look; he can change it";
+    world->session.runUntil([&] { return isOpen(PopupID::choices); });
+    world->hand.wait(1);
+    Hand::savePicture("farm_choice_goes_on");
+    EXPECT_EQ(shown("ReplaceMailbox"), 0);
+    Hand::find("Cards").getAllInChildren<engine::Button>()[1]->press();
+    world->hand.wait(0.2);
+    world->hand.tap("Ok");
+    finishTask();
+    EXPECT_EQ(shown("ReplaceMailbox"), 2) << "he chooses now what he couldn't choose then";
     EXPECT_EQ(world->game.player.GetAvailableTaskStatuses(1, "TheFarm").front()->task, "entrance_decor");
 }
 
@@ -223,6 +231,7 @@ TEST_F(FarmTest, NothingIsTakenForWhatCantBeHad) {
     world->hand.wait(0.6);
     EXPECT_TRUE(isOpen(PopupID::out_of_shovels));
     EXPECT_EQ(farm.ShovelsNeed(), 1);
+    EXPECT_EQ(Hand::find("OutOfShovels/Task").get<engine::Text>()->text(), "Repair the truck");
     Hand::savePicture("farm_out_of_shovels");
     EXPECT_EQ(world->stateOf("FixEngine"), 0);
 
@@ -238,6 +247,25 @@ TEST_F(FarmTest, NothingIsTakenForWhatCantBeHad) {
     EXPECT_FALSE(farm.CommitChoiceSelection(cow, nullptr, false)) << "it costs 50 coins";
     EXPECT_EQ(world->game.player.Coins(), 20);
     EXPECT_EQ(world->stateOf("ReplaceMailbox"), 0);
+}
+
+TEST_F(FarmTest, WhoeverWaitsForAMissingPlaceIsTold) {
+    const std::string path = folder / "shipped/farm/entrance_data.json";
+    engine::files::makeFolder(engine::files::folderOf(path));
+    engine::files::writeAll(path, R"({"type": "LocationData_SO", "_locationId": "FarmEntrance", "_farmType": "TheFarm",
+        "_locationAsset": "farm/lost", "_locationPreScript": "farm/scripts/entrance_begin", "_locationPostScript": "farm/scripts/entrance_end",
+        "_locationTasksPreScript": "farm/scripts/task_begin", "_locationTasksPostScript": "farm/scripts/task_end"})");
+    enter(3);
+    world->hand.wait(1.5);
+    world->hand.tap("Tasks");
+    world->hand.wait(0.5);
+    Hand::savePicture("farm_download");
+    EXPECT_TRUE(isOpen(PopupID::missing_content_download_popup));
+    EXPECT_EQ(world->game.player.Shovels(), 3);
+    world->hand.wait(2);
+    Hand::savePicture("farm_download_failed");
+    EXPECT_FALSE(isOpen(PopupID::missing_content_download_popup));
+    EXPECT_TRUE(isOpen(PopupID::message));
 }
 
 TEST_F(FarmTest, ThePlayerLooksAroundAndGoesToTheNextLevel) {

@@ -9,6 +9,7 @@
 #include "app/api/game_manager.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
+#include "engine/draw/sorting.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
@@ -16,6 +17,7 @@
 #include "host/api/placement_collection.h"
 #include "lobby/types.h"
 #include "store/types.h"
+#include "story/types.h"
 #include "player/support.h"
 #include "support/hand.h"
 #include "ui/popups/popup_manager.h"
@@ -37,6 +39,8 @@ public:
         registerVistasTypes(types);
         Tillwick::registerLobbyTypes(types);
         Kestrova::Tillwick::registerStoreTypes(types);
+        Tillwick::registerStoryTypes(types);
+        engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Tutorial", "OverAll"});
         offer<Tillwick::Player>(game.player);
         offer<Marrowtap::SaveManager>(game.saves);
         offer<Tillwick::PlacementCollection>(placements);

@@ -83,8 +83,32 @@ TEST_F(SwitchingTest, LocationsArriveAsThePlayerGoesOn) {
     }
     EXPECT_EQ(locations(), (std::vector<std::string>{"Yard0", "Yard1", "Yard2", "Yard3"}));
     goTo("TheFarm");
-    EXPECT_EQ(locations(), std::vector<std::string>{"FarmEntrance"});
+    EXPECT_EQ(locations(), (std::vector<std::string>{"FarmEntrance", "TheStables"}));
     EXPECT_EQ(world->game.player.GetAvailableTaskStatuses(1, "Mall").front()->task, "Task2");
+}
+
+TEST_F(SwitchingTest, OneFarmStandsThereHoweverOftenItIsAskedFor) {
+    const auto first = farms->SwitchFarmsAsync("Mall"), again = farms->SwitchFarmsAsync("Mall"),
+               back = farms->SwitchFarmsAsync("TheFarm");
+    world->session.runUntil([&] { return back.isDone(); });
+    EXPECT_TRUE(first.isOk() && again.isOk() && back.isOk());
+    EXPECT_EQ(loadedFarms(), 1u);
+    EXPECT_EQ(world->farm().FarmType(), "TheFarm");
+}
+
+TEST_F(SwitchingTest, AFarmThatCantBeHadCanBeTriedAgain) {
+    engine::files::remove(folder / "shipped/mall/scene.json");
+    int loads = 0;
+    const auto count = AM::Scene<Tillwick::IFarmLoader>()->LoadFarmInitiated.subscribe([&](const auto&) { ++loads; });
+    const auto switching = farms->SwitchFarmsAsync("Mall");
+    world->session.runUntil([&] { return switching.isDone(); });
+    EXPECT_FALSE(switching.isOk());
+    world->hand.wait(0.5);
+    Hand::savePicture("farm_missing");
+    EXPECT_EQ(loads, 1);
+    world->hand.tap("Message/Ok");
+    world->hand.wait(1);
+    EXPECT_EQ(loads, 2);
 }
 
 TEST_F(SwitchingTest, TheNextFarmOpensOnceThisOneIsComplete) {

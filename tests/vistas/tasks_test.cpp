@@ -171,7 +171,7 @@ TEST_F(TasksTest, AFarmThatCantBeLoadedSaysSo) {
     world.session.runUntil([&] { return third.isDone(); });
     ASSERT_TRUE(third.isOk());
     EXPECT_TRUE(third.result()->IsIncomplete());
-    EXPECT_TRUE(third.result()->Locations().empty());
+    EXPECT_EQ(third.result()->Locations().size(), 1u) << "the next one";
 
     engine::findDataAsset<Tillwick::FarmData_SO>("farm/the_farm")->_farmAsset =
         engine::AssetReference("farm/nothing");

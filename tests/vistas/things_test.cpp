@@ -111,11 +111,11 @@ TEST_F(ThingTest, ATapShowsTheEndOfAChange) {
     EXPECT_EQ(ended, "1");
     EXPECT_FALSE(root.find("Pump/B/Look")->isActive());
     world.hand.tap({0, 0});
-    EXPECT_EQ(ended, "13");
-    EXPECT_TRUE(root.find("Pump/B/Look")->isActive());
-    EXPECT_EQ(yard.GetTaskState("Pump"), 1);
+    EXPECT_EQ(ended, "1") << "whoever taps on doesn't spoil the work";
+    EXPECT_FALSE(root.find("Pump/B/Look")->isActive());
     wait(5);
-    EXPECT_EQ(ended, "132");
+    EXPECT_EQ(ended, "123");
+    EXPECT_EQ(yard.GetTaskState("Pump"), 1);
 }
 
 TEST_F(ThingTest, CoversFadeWithTheZoomOnceTheyMay) {

@@ -58,11 +58,13 @@ void SceneView::updateVisibility() {
 }
 
 std::vector<SceneView::Item> SceneView::itemsOf(const Camera* camera,
-                                                const std::vector<Canvas*>& canvases) const {
+                                                const std::vector<Canvas*>& canvases,
+                                                const Rect* part) const {
     const SortingLayers& layers = SortingLayers::current();
     std::vector<Item> items;
     for (Renderer* renderer : renderers_) {
-        if (!renderer->isVisible_ || cameraOf(renderer->node()) != camera) continue;
+        const bool isSeen = part ? renderer->bounds().overlaps(*part) : renderer->isVisible_;
+        if (!isSeen || cameraOf(renderer->node()) != camera) continue;
         items.push_back({layers.indexOf(renderer->sortingLayer()), renderer->sortingOrder(),
                          -renderer->node().position().z, items.size(), renderer});
     }
@@ -84,6 +86,18 @@ std::vector<SceneView::Item> SceneView::itemsOf(const Camera* camera,
 void SceneView::drawCanvas(DrawList& list, const Canvas& canvas) {
     for (const CanvasItem& item : canvas.items()) {
         item.graphic->draw(list, item.alpha, item.isClipped ? &item.clip : nullptr);
+    }
+}
+
+void SceneView::composeWorld(DrawList& list, const Rect& part, Vec2 size) const {
+    list.begin(size);
+    const Camera* camera = Camera::main();
+    if (!camera) return;
+    list.setView(part);
+    list.fill(camera->background());
+    for (const Item& item : itemsOf(camera, {}, &part)) {
+        if (item.renderer) item.renderer->draw(list);
+        if (item.system) item.system->draw(list, 1, nullptr);
     }
 }
 

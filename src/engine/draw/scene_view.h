@@ -33,10 +33,14 @@ public:
     // Tells the renderers which of them are seen.
     void updateVisibility();
     void compose(DrawList& list, Vec2 size) const;
+    // A part of the world as the main camera shows it, without what lies over it.
+    void composeWorld(DrawList& list, const Rect& part, Vec2 size) const;
 
 private:
     struct Item;
-    std::vector<Item> itemsOf(const Camera* camera, const std::vector<Canvas*>& canvases) const;
+    // What is seen, or what lies in a part of the world.
+    std::vector<Item> itemsOf(const Camera* camera, const std::vector<Canvas*>& canvases,
+                              const Rect* part = nullptr) const;
     static void drawCanvas(DrawList& list, const Canvas& canvas);
 
     std::vector<Camera*> cameras_;

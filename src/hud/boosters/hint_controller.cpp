@@ -138,7 +138,7 @@ void HintController::TogglePlayerSelectingMagicWandHint(HintOptions options) {
     _playerSelectingMagicWandHint = AHint::CanStart(SkuId::MagicWand, options);
     if (!_playerSelectingMagicWandHint || !IsWordMode()) return;
     WordGame->Wheel().SetState(LetterWheel::State::TrackClick);
-    const auto* tutorials = WordGame->Find<Kestrova::Tillwick::IInGameTutorialController>();
+    const auto* tutorials = AM::Scene<Kestrova::Tillwick::IInGameTutorialController>();
     if (tutorials && tutorials->IsTutorialActive()) {
         LiftWheelLetters("Tutorial", 1);
     } else {

@@ -76,8 +76,7 @@ void SetActive(const engine::Ref<engine::Node>& node, bool active) {
 }
 
 bool HasActiveTutorials() {
-    const Game::WordGame* level = Level();
-    const auto* tutorials = level ? level->Find<Tillwick::IInGameTutorialController>() : nullptr;
+    const auto* tutorials = AM::Scene<Tillwick::IInGameTutorialController>();
     return tutorials && tutorials->IsTutorialActive();
 }
 

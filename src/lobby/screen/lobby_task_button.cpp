@@ -18,6 +18,7 @@
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/missing_content.h"
 #include "vistas/tasks/tasks_utility.h"
+#include "vistas/ui/download_popup.h"
 
 namespace Kestrova::Tillwick {
 
@@ -64,7 +65,7 @@ void LobbyTaskButtonView::SetLocationNumberVisibility(bool isVisible) {
 
 void LobbyTaskButtonView::SetTasksCounter(int count) {
     Show(_tasksCounter, count > 0);
-    if (_tasksCounterText) _tasksCounterText->setText(count > 1 ? std::to_string(count) : "");
+    if (_tasksCounterText) _tasksCounterText->setText(std::to_string(count));
 }
 
 void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
@@ -166,14 +167,27 @@ int LobbyTaskButtonController::LocationNumber() const {
 
 void LobbyTaskButtonController::ShowProgress() {
     if (!_view) return;
-    constexpr int mostCounted = 10;
-    const auto& player = AM::Get<Player>();
     _view->SetLocationNumber(LocationNumber());
-    _view->SetTasksCounter(player.GetNumberOfAvailableTasks(player.CurrentFarm(), mostCounted));
+    ShowBadge();
+}
+
+// It lights up when something can be paid.
+void LobbyTaskButtonController::ShowBadge() {
+    if (!_view) return;
+    const auto& player = AM::Get<Player>();
+    FarmController* farm = VistasSwitchController::ActiveFarm();
+    const TaskStatusList open = player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm());
+    int payable = 0;
+    for (const auto& status : open) {
+        const TaskInfo* task = farm ? farm->TaskGroupsC().GetTask(status->group, status->task) : nullptr;
+        if (task && Vistas::TasksUtility::ShovelCost(task) <= player.Shovels()) ++payable;
+    }
+    _view->SetTasksCounter(payable);
 }
 
 void LobbyTaskButtonController::ShowCost() {
     if (_view && _nextTaskInfo) _view->SetShovelsCost(_nextTaskShovelsCost, AM::Get<Player>().Shovels());
+    ShowBadge();
 }
 
 void LobbyTaskButtonController::ShowState() {
@@ -225,8 +239,7 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
     const bool isNextFarmOpen = farms && farms->IsNextFarmAvailableInConfig(farmId);
     _nextTaskInfo = farm.TaskGroupsC().Share(FindNextTask(farm));
     if (_nextTaskInfo) {
-        const bool isLoaded = player.GetCompletedTaskStatuses(farmId).empty() ||
-                              LoadMissingContentController::IsLocationLoadedById(_nextTaskInfo->groupName);
+        const bool isLoaded = LoadMissingContentController::IsLocationLoadedById(_nextTaskInfo->groupName);
         _currentState = isLoaded ? TaskStates::Normal : TaskStates::NeedToLoadLocation;
         _nextTaskShovelsCost = Vistas::TasksUtility::ShovelCost(_nextTaskInfo.get());
         ShowCost();
@@ -304,9 +317,11 @@ bool LobbyTaskButtonController::TryGoToNextFarm() const {
 void LobbyTaskButtonController::DownloadLocation() const {
     auto* loader = node().getInParents<LoadMissingContentController>();
     if (!loader) return;
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (popups && popups->IsExists(PopupID::missing_content_download_popup))
-        popups->Show(PopupID::missing_content_download_popup);
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        popups->Show(PopupID::missing_content_download_popup,
+                     Vistas::DownloadMissingContentPopupInData{loader->LastReportedLocationLoadingProgress()},
+                     {.Name = "missing_content_download_popup", .TriggerPlace = "LobbyTaskButton"});
+    }
     loader->ResetDownloadRetriesCount();
     loader->DownloadMissingContentAsync().forget();
 }

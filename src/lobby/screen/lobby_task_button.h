@@ -67,7 +67,9 @@ public:
     void update() override;
 
 private:
+    static constexpr int MostCounted = 10;
     void ShowProgress();
+    void ShowBadge();
     void ShowCost();
     void ShowState();
     void UpdateState();

@@ -5,13 +5,14 @@
 #include <vector>
 
 #include "engine/assets/assets.h"
+#include "engine/base/completion.h"
 #include "engine/base/enum.h"
 
 namespace Kestrova::Tillwick {
 
 // Those that the game itself guides through.
-ENGINE_ENUM(TutorialNamesEnum, int, Dictionary = 7, WordsLevel = 8, Tasks = 9, IslandWord = 14,
-            SagaFirstWord = 15)
+ENGINE_ENUM(TutorialNamesEnum, int, Dictionary = 7, WordsLevel = 8, Tasks = 9, Rechoices = 11,
+            IslandWord = 14, SagaFirstWord = 15)
 
 // Runs tutorials that are written as scripts, each once for a player.
 class ITutorialController {
@@ -37,14 +38,19 @@ public:
     virtual void Exit(bool animate) = 0;
 };
 
-// The guidance inside a level.
+// The guidance on the screen that the player sees, level or farm: `AM::Scene` has it.
 class IInGameTutorialController {
 public:
     virtual ~IInGameTutorialController() = default;
     virtual bool IsTutorialActive() const = 0;
-    virtual void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {}) = 0;
-    // What the running tutorial waits for has happened.
+    // `completed` runs at its end, or at once when this screen hasn't got it. `callback` runs only at its end, and at that
+    // of all that are started later without one of their own.
+    virtual void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
+                                      engine::Completion<> completed = {}) = 0;
+    // The player has found a word.
     virtual void TutorialEventTriggered() = 0;
+    // He has done what this one waits for.
+    virtual void TutorialTriggerActionHandler(TutorialNamesEnum name) = 0;
     // To be called when the introduction before the first level is over; none without such a guidance.
     virtual std::function<void()> IntroCompletion() = 0;
 };

@@ -14,15 +14,25 @@
 
 namespace Novel::NLang {
 
-std::shared_ptr<NLangProgram> NLangCompiler::Compile(const std::string& source, std::string* errorMessage) {
-    NLangCompiler compiler;
-    const std::string error = Parse(source, compiler, true);
+std::shared_ptr<NLangProgram> NLangCompiler::Compile(const ScriptSource& source, std::string* errorMessage) {
+    NLangCompiler strict, forgiving;
+    const std::string error = Parse(source.Text(), strict, true);
     if (errorMessage) *errorMessage = error;
-    if (error.empty()) return std::make_shared<NLangProgram>(compiler._main);
-    engine::logError(error);
-    NLangCompiler forgiving;
-    Parse(source, forgiving, false);
-    return std::make_shared<NLangProgram>(forgiving._main);
+    if (!error.empty()) {
+        engine::logError(source.PlaceOf(strict._line) + ": " + error);
+        Parse(source.Text(), forgiving, false);
+    }
+    const NLangCompiler& compiler = error.empty() ? strict : forgiving;
+    compiler.LogProblems(source);
+    return std::make_shared<NLangProgram>(compiler._main);
+}
+
+void NLangCompiler::ReportUnknown(const std::string& word) {
+    _problems.emplace_back(_line, "there is no word \"" + word + "\"; the statement is left out");
+}
+
+void NLangCompiler::LogProblems(const ScriptSource& source) const {
+    for (const auto& [line, problem] : _problems) engine::logWarning(source.PlaceOf(line) + ": " + problem);
 }
 
 // Values ------------------------------------------------------------------------------------------------------------
@@ -109,7 +119,7 @@ void NLangCompiler::AddExecuteCommand(const std::string& written, std::string va
     }
     const auto& words = Vocabulary::Get().Words;
     const auto found = words.find(word);
-    if (found == words.end()) return;
+    if (found == words.end()) return ReportUnknown(written);
     const bool isNoSkip = value == "noskip";
     const CommandPtr command = found->second(Argument(std::move(value)));
     if (command && isNoSkip) command->Skippable = false;
@@ -119,7 +129,7 @@ void NLangCompiler::AddExecuteCommand(const std::string& written, std::string va
 void NLangCompiler::AddExecuteParamCommand(const std::string& written, const Written& parameters) {
     const auto& calls = Vocabulary::Get().Calls;
     const auto found = calls.find(WordOf(written));
-    if (found == calls.end()) return;
+    if (found == calls.end()) return ReportUnknown(written);
     const Parameters values(parameters);
     const CommandPtr command = found->second(values);
     if (command && values.Has("skip")) command->Skippable = values.IsTrue("skip");
@@ -220,6 +230,8 @@ void NLangCompiler::AddCharExecCommand(std::string name, std::string_view comman
     const std::string word = engine::toLowerInvariant(engine::trim(command));
     if (word == "movetofront" || word == "movetoback") {
         AddCommand(MoveCharacterZCommand(std::move(name), word == "movetofront"));
+    } else {
+        ReportUnknown(std::string(command));
     }
 }
 

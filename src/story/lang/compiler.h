@@ -10,6 +10,7 @@
 #include "engine/base/geometry.h"
 #include "story/lang/command.h"
 #include "story/lang/environment.h"
+#include "story/lang/source.h"
 
 namespace Novel::NLang {
 
@@ -21,8 +22,9 @@ class NLangCompiler {
 public:
     static constexpr float NoNumber = std::numeric_limits<float>::quiet_NaN();
 
-    // A script with a mistake in it still gives a program, of those statements that can be read.
-    static std::shared_ptr<NLangProgram> Compile(const std::string& source,
+    // A script with a mistake in it still gives a program, of those statements that can be read. The log names file and
+    // line of the others, and of each word that nobody knows.
+    static std::shared_ptr<NLangProgram> Compile(const ScriptSource& source,
                                                  std::string* errorMessage = nullptr);
 
     // Values as scripts write them. What can't be read is logged and replaced by the default.
@@ -76,10 +78,13 @@ public:
 
 private:
     void EndFunction();
+    void ReportUnknown(const std::string& word);
+    void LogProblems(const ScriptSource& source) const;
 
     std::shared_ptr<CommandList> _main = std::make_shared<CommandList>(), _current = _main;
     bool _isInFunction = false, _functionSkippable = true;
     int _line = 0;
+    std::vector<std::pair<int, std::string>> _problems;  // by their lines
 };
 
 }  // namespace Novel::NLang

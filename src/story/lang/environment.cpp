@@ -46,7 +46,7 @@ void NLangEnv::Initialize() {
         engine::logWarning("Globals file not found " + std::string(GlobalsPath));
         return;
     }
-    const auto program = NLangCompiler::Compile(script->text());
+    const auto program = NLangCompiler::Compile({script->text(), GlobalsPath});
     program->name = "GLOBAL";
     engine::logInfo(engine::format("GLOBALS :: Program has {0} commands", {program->CommandCount()}));
 }

@@ -2,7 +2,6 @@
 
 #include "app/api/am.h"
 #include "engine/base/log.h"
-#include "hud/api/level_screen.h"
 #include "player/api/player.h"
 #include "story/lang/call.h"
 #include "story/lang/environment.h"
@@ -80,16 +79,13 @@ CommandPtr RunPreparedTaskCommand(std::string task, bool waitForAnimComplete) {
 
 CommandPtr FarmCompleteCommand(std::string farm) {
     return Command({"farmcomplete"}, OnFarm([farm](FarmController&, const CommandCall&) {
-                       if (auto* player = FindPlayer()) player->SetFarmCompleted(farm);
+                       if (!farm.empty()) Kestrova::Vistas::TasksUtility::MarkFarmAsCompleted(farm);
                    }));
 }
 
 CommandPtr PlayGameCommand() {
     return Command({"play"}, [](const CommandCall&) {
-        auto* levels = AM::Find<Kestrova::Tillwick::Presentation::IWordGameLevelController>();
-        auto* farms = AM::Scene<VistasSwitchController>();
-        // The player is told when the level isn't there.
-        if (farms && (!levels || levels->CheckNextLevel())) farms->PlayGame();
+        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
     });
 }
 

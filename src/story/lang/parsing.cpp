@@ -7,12 +7,13 @@ namespace Novel::NLang {
 
 namespace {
 
-std::string describe(const std::exception& error) {
+std::string describe(const std::exception& error, NLangCompiler& compiler) {
     const std::string message = std::string("Parse failed : ") + error.what();
     try {
         std::rethrow_if_nested(error);
     } catch (const antlr4::NoViableAltException& inner) {
         const antlr4::Token* start = inner.getStartToken();
+        compiler.SetLine(static_cast<int>(start->getLine()));
         return "Line: " + std::to_string(start->getLine()) + ", Text:" + start->getText();
     } catch (const std::exception& inner) {
         return message + "\n" + inner.what();
@@ -37,7 +38,7 @@ std::string Parse(const std::string& source, NLangCompiler& compiler, bool isStr
         parser.prog();
         return {};
     } catch (const std::exception& error) {
-        return describe(error);  // which names tokens, so these must still be there
+        return describe(error, compiler);  // which names tokens, so these must still be there
     }
 }
 

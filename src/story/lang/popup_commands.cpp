@@ -24,6 +24,8 @@ using Marrowtap::PopupID;
 
 namespace {
 
+constexpr const char* showPopup = "showPopup";
+
 struct PopupCall {
     std::any inData;
     std::function<void()> showing;
@@ -62,7 +64,8 @@ protected:
         const bool isShown = popups->Show(
             _id, std::move(call.inData),
             {.Name = engine::enumName(_id), .TriggerPlace = "BaseCommand::OnExecute"}, std::move(callbacks));
-        if (!isShown || !call.waits) completed();
+        // One that can be skipped is opened, and the story goes on.
+        if (!isShown || !call.waits || (Name() == showPopup && Skippable)) completed();
         return std::nullopt;
     }
 
@@ -116,8 +119,8 @@ CommandPtr ShowPopupCommand(const std::string& name, bool show) {
         engine::logWarning("There is no popup \"" + name + "\"");
         return nullptr;
     }
-    if (show) return Popup({"showPopup"}, *id, [](NLangEnv&) { return PopupCall(); });
-    return std::make_shared<CallCommand>(CommandTraits{"showPopup"}, [id](const CommandCall&) {
+    if (show) return Popup({showPopup}, *id, [](NLangEnv&) { return PopupCall(); });
+    return std::make_shared<CallCommand>(CommandTraits{showPopup}, [id](const CommandCall&) {
         if (auto* popups = AM::Find<IPopupManager>()) popups->HidePopupByID(*id, false);
     });
 }

@@ -28,7 +28,7 @@ ENGINE_DESCRIBE(Character) {
 namespace {
 
 const engine::Color talkingColor{1, 1, 1, 1};
-const engine::Color normalColor{0.635294f, 0.698039f, 0.898039f, 1};
+const engine::Color normalColor{0.84f, 0.82f, 0.84f, 1};  // who listens steps back a little
 
 std::string WithoutAt(std::string_view name) {
     while (name.starts_with('@')) name.remove_prefix(1);
@@ -49,7 +49,7 @@ void Character::InitCharacter(const CharacterInfo& data, DialogController* dialo
     activeImage = image1;
     nonActiveImage = image2;
     for (const auto& image : {image1, image2}) {
-        if (image) image->setColor({normalColor.r, normalColor.g, normalColor.b, 0});
+        if (image) image->setColor({talkingColor.r, talkingColor.g, talkingColor.b, 0});
     }
     dialogController = dialog;
 }
@@ -89,11 +89,16 @@ void Character::Fade(float alpha, float duration) {
 
 void Character::Say(const std::string& text, bool waitForUserClick, engine::Completion<> completed) {
     if (!dialogController || !dialogController->Printer()) return completed();
-    dialogController->SetName(info._description.name.empty() ? info.name : info._description.name);
+    ShowName();
     Tint(activeImage, talkingColor);
     Tint(nonActiveImage, talkingColor);
     dialogController->Printer()->SetText(text, waitForUserClick, std::move(completed));
     ScaleTo(scaleWhenTalking);
+}
+
+void Character::ShowName() {
+    if (dialogController)
+        dialogController->SetName(info._description.name.empty() ? info.name : info._description.name);
 }
 
 void Character::ScaleBack() {
@@ -234,6 +239,12 @@ engine::Task<void> NLCharacterController::Show(Stage self, std::string name, std
     character->ChangeImpression(impression, flipx, flipy, 0);
     view.setActive(true);
     self->displayedCharacters[name] = character;
+    // Whoever opens the scene walks in behind the box.
+    auto& box = place.x > 0 ? self->rightDialogController : self->leftDialogController;
+    if (self->dialogManager && box && !self->dialogManager->IsShown()) {
+        character->ShowName();
+        self->dialogManager->ShowPrinterDialog(*box);
+    }
     self->MoveCharacter(name, place, duration);
 }
 

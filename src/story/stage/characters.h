@@ -31,6 +31,8 @@ public:
     void Say(const std::string& text, bool waitForUserClick, engine::Completion<> completed);
     // Somebody else speaks.
     void ScaleBack();
+    // On the box in which he speaks.
+    void ShowName();
     void ResetPrinter(bool resetName);
     // Out of sight, on the side of where he will stand.
     void ResetPosition(engine::Vec2 place, bool nativeFlip);

@@ -69,6 +69,7 @@ public:
     void ClearText(bool hidePrinter);
     void FadeAway();
     void TranBGOnOff(bool show);
+    bool IsShown() const { return canvasGroup && canvasGroup->blocksTouches(); }
     // The player's tap: first the whole line, then the next one.
     void Skip();
 

@@ -20,6 +20,7 @@ namespace glide = engine::glide;
 using ::Novel::NLang::NLangCompiler;
 using ::Novel::NLang::NLangEnv;
 using ::Novel::NLang::NLangProgram;
+using ::Novel::NLang::ScriptSource;
 using Tillwick::AM;
 
 ENGINE_DESCRIBE(NovelController) {
@@ -46,19 +47,37 @@ void NovelController::created() {
     MoveCurtains(false, 0);
 }
 
+namespace {
+
+engine::AssetPtr<engine::TextAsset> FindScript(const std::string& name) {
+    auto script = engine::Assets::current().find<engine::TextAsset>("story/scripts/" + name);
+    if (!script) engine::logWarning("Script info " + name + " not found");
+    return script;
+}
+
+}  // namespace
+
 // Scripts -----------------------------------------------------------------------------------------------------------
 
-bool NovelController::RunScript(const std::string& script, const std::string& name, bool addExitCommand,
+bool NovelController::RunScript(const ScriptSource& script, const std::string& name, bool addExitCommand,
                                 engine::Completion<> completed) {
     NLangEnv::Initialize();
-    if (script.empty()) {
+    if (script.IsEmpty()) {
         completed();
         return false;
     }
-    // Who waits for a story that another one replaces goes on, too.
+    if (_isReplacing) {
+        _next.push_back([=, this] { RunScript(script, name, addExitCommand, completed); });
+        return true;
+    }
     stopAllRoutines();
-    const engine::Completion<> replaced = std::exchange(_toldTo, completed);
-    program = NLangCompiler::Compile(addExitCommand ? script + "\n@@exit\n" : script);
+    _isReplacing = true;
+    engine::guarded("The end of a replaced story", [this] { std::exchange(_toldTo, {})(); });
+    _isReplacing = false;
+    _toldTo = completed;
+    ScriptSource source = script;
+    if (addExitCommand) source.Add("@@exit\n", name);
+    program = NLangCompiler::Compile(source);
     program->name = name;
     engine::logInfo(engine::format("SCRIPT :: {0} has {1} commands", {name, program->CommandCount()}));
     shouldDisable = false;
@@ -76,32 +95,40 @@ bool NovelController::RunScript(const std::string& script, const std::string& na
             NLangProgramFinished.raise();
         });
     }
-    replaced();
+    program->Finished.subscribe(life(), [this](bool) { TellNext(); });
     startRoutine(NLangProgram::Run(program, nullptr));
     return true;
+}
+
+void NovelController::TellNext() {
+    if (program || _next.empty()) return;
+    const auto next = std::move(_next.front());
+    _next.pop_front();
+    next();
 }
 
 void NovelController::RunScripts(const std::string& name,
                                  std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
                                  std::function<void()> completed) {
-    std::string text;
+    ScriptSource source;
     for (const auto& script : scripts) {
-        if (script) text += script->text() + "\n";
+        if (script) source.Add(script->text(), script->name());
     }
-    RunScript(text, name, true,
+    RunScript(source, name, true,
               completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
 }
 
 bool NovelController::RunScriptByName(const std::string& name, engine::Completion<> completed) {
-    const auto script = engine::Assets::current().find<engine::TextAsset>("story/scripts/" + name);
-    if (!script) engine::logWarning("Script info " + name + " not found");
-    return RunScript(script ? script->text() : "", name, true, std::move(completed));
+    const auto script = FindScript(name);
+    return RunScript(script ? ScriptSource(script->text(), script->name()) : ScriptSource(), name, true,
+                     std::move(completed));
 }
 
 void NovelController::LoadScript(const std::string& name, bool cancelExec, engine::Completion<> completed) {
     if (cancelExec && program) program->CancelExecution = true;
     // Who waits for the first story waits for what it leads to.
     if (!completed) completed = std::exchange(_toldTo, {});
+    if (cancelExec && !FindScript(name)) Exit(true);
     RunScriptByName(name, std::move(completed));
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,6 +12,7 @@
 #include "engine/ui/canvas_group.h"
 #include "story/api/tutorials.h"
 #include "story/lang/program.h"
+#include "story/lang/source.h"
 #include "story/stage/characters.h"
 
 namespace Kestrova::Novel {
@@ -20,8 +23,6 @@ class NovelController final : public engine::Component, public Tillwick::INovelC
     ENGINE_TYPE(NovelController, engine::Component)
 
 public:
-    // A message of the lobby's for those who skip much.
-    static constexpr int INAPP_FOR_SKIP_COUNTER = 12369;
     static NovelController* Current();
 
     engine::Event<> ScriptSkipped;
@@ -29,13 +30,15 @@ public:
     engine::Event<> NLangProgramStarted, NLangProgramFinished;
     engine::Event<bool> ShowCurtainsAction;
 
-    // False when there is nothing to tell; `completed` runs in any case, at once then.
-    bool RunScript(const std::string& script, const std::string& name, bool addExitCommand,
+    // False when there is nothing to tell; `completed` runs in any case, at once then. Whoever waits for a story that is
+    // replaced goes on, too; what he tells then comes after the new one.
+    bool RunScript(const ::Novel::NLang::ScriptSource& script, const std::string& name, bool addExitCommand,
                    engine::Completion<> completed);
     void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
                     std::function<void()> completed) override;
     // One that ships with the game, by its name in content/story/scripts.
     bool RunScriptByName(const std::string& name, engine::Completion<> completed);
+    // Goes on with another one; a missing one ends the story.
     void LoadScript(const std::string& name, bool cancelExec, engine::Completion<> completed);
 
     // The player's button.
@@ -58,6 +61,7 @@ public:
 private:
     void SetStage(bool on);
     void MoveCurtains(bool in, float duration);
+    void TellNext();
 
     engine::Ref<engine::Node> novel, skipButton;
     engine::Ref<engine::CanvasGroup> canvasGroup, dialogCanvas;
@@ -69,9 +73,10 @@ private:
 
     std::shared_ptr<::Novel::NLang::NLangProgram> program;
     engine::Completion<> _toldTo;  // of the running story
+    std::deque<std::function<void()>> _next;
+    bool _isReplacing = false;
     engine::Completion<> blackCurtainAnimICA;
     bool shouldDisable = true, curtainsEnabled = false;
-    int skpPushedCounter = 0;
 };
 
 }  // namespace Kestrova::Novel

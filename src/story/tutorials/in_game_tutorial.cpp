@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -41,6 +42,11 @@ void AInGameTutorialStrategy::disabled() {
 ENGINE_DESCRIBE(InGameTutorialController) {
     FIELD(tutorialsStrategyList);
     OPERATION(Tapped);
+    OPERATION(ActionDone);
+}
+
+void InGameTutorialController::enabled() {
+    AM::Register<IInGameTutorialController>(*this);
 }
 
 AInGameTutorialStrategy* InGameTutorialController::Find(TutorialNamesEnum name) const {
@@ -55,12 +61,15 @@ bool InGameTutorialController::IsTutorialActive() const {
                                [](const auto& strategy) { return strategy && strategy->IsTutorialActive(); });
 }
 
-void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback) {
+void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback,
+                                                    engine::Completion<> completed) {
     AInGameTutorialStrategy* strategy = Find(name);
-    if (!strategy || !strategy->isActive() || strategy->IsTutorialActive()) return;
+    if (!strategy || !strategy->isActive() || strategy->IsTutorialActive()) return completed();
     if (callback) currentTutorialCallback = std::move(callback);
+    _tutorialIca = std::move(completed);
     _ended = strategy->TutorialEndedEvent.subscribe([this] {
         _ended = {};
+        std::exchange(_tutorialIca, {})();
         if (const auto call = currentTutorialCallback) call();
     });
     strategy->StartTutorial();
@@ -68,6 +77,14 @@ void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std:
 
 void InGameTutorialController::TutorialEventTriggered() {
     Report(true);
+}
+
+void InGameTutorialController::TutorialTriggerActionHandler(TutorialNamesEnum name) {
+    if (AInGameTutorialStrategy* strategy = Find(name)) strategy->TutorialActionDone();
+}
+
+void InGameTutorialController::ActionDone(const std::string& name) {
+    if (const auto id = engine::parseEnum<TutorialNamesEnum>(name)) TutorialTriggerActionHandler(*id);
 }
 
 void InGameTutorialController::Report(bool isWord) {

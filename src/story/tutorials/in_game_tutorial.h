@@ -49,14 +49,17 @@ class InGameTutorialController final : public engine::Component, public IInGameT
 
 public:
     bool IsTutorialActive() const override;
-    // `callback` is called at the end of this one and of all that are started without one of their own. A tutorial that
-    // this screen hasn't got ends at once, without it.
-    void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {}) override;
-    // A word was found.
+    void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
+                              engine::Completion<> completed = {}) override;
     void TutorialEventTriggered() override;
+    void TutorialTriggerActionHandler(TutorialNamesEnum name) override;
+    // The same for buttons of the scene.
+    void ActionDone(const std::string& name);
     // For the button that covers the screen.
     void Tapped() { Report(false); }
     std::function<void()> IntroCompletion() override;
+
+    void enabled() override;
 
 private:
     void Report(bool isWord);
@@ -64,6 +67,7 @@ private:
 
     std::vector<engine::Ref<AInGameTutorialStrategy>> tutorialsStrategyList;
     std::function<void()> currentTutorialCallback;
+    engine::Completion<> _tutorialIca;
     engine::Subscription _ended;
 };
 

@@ -55,31 +55,30 @@ bool TutorialController::RunTutorial(const std::string& name, std::function<void
 
 bool TutorialController::RunTutorialScript(const std::string& name, Script script,
                                            std::function<void()> completed, bool noWarnings) {
-    if (name.empty() || !IsTutorialRequired(name)) return false;
-    const Script own = FindScript(name);
-    const Script& played = own ? own : script;
-    SetTutorialWatched(name, true);
-    auto* story = Novel::NovelController::Current();
-    if (!played || !story) {
-        if (!noWarnings) engine::logInfo("RunTutorial : tutorial info not found - " + name);
-        return false;
-    }
-    return story->RunScript(played->text(), name, true,
-                            completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
+    const Script due = TakeDue(name, script, false, noWarnings);
+    return due && Novel::NovelController::Current()->RunScript(
+                      {due->text(), due->name()}, name, true,
+                      completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
 }
 
 bool TutorialController::RunTutorial(const std::string& name, Script script, bool force,
                                      engine::Completion<> completed) {
-    const Script own = FindScript(name);
-    const Script& played = own ? own : script;
-    auto* story = Novel::NovelController::Current();
-    const bool isDue = !name.empty() && (force || IsTutorialRequired(name));
-    if (isDue) SetTutorialWatched(name, true);
-    if (!isDue || !played || !story) {
-        completed();
-        return false;
+    if (const Script due = TakeDue(name, script, force, true)) {
+        return Novel::NovelController::Current()->RunScript({due->text(), due->name()}, name, true,
+                                                            std::move(completed));
     }
-    return story->RunScript(played->text(), name, true, std::move(completed));
+    completed();
+    return false;
+}
+
+TutorialController::Script TutorialController::TakeDue(const std::string& name, const Script& script,
+                                                       bool force, bool noWarnings) {
+    if (name.empty() || (!force && !IsTutorialRequired(name))) return nullptr;
+    const Script own = FindScript(name);
+    SetTutorialWatched(name, true);
+    const Script played = own ? own : script;
+    if (!played && !noWarnings) engine::logInfo("RunTutorial : tutorial info not found - " + name);
+    return Novel::NovelController::Current() ? played : nullptr;
 }
 
 }  // namespace Kestrova::Vistas

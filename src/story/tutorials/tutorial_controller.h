@@ -30,6 +30,8 @@ public:
 
 private:
     Script FindScript(const std::string& name) const;
+    // What is to be played now, which counts as seen then; none when there is nothing to see.
+    Script TakeDue(const std::string& name, const Script& script, bool force, bool noWarnings);
 
     engine::Ref<Tillwick::TutorialData_SO> tutorialsList;
 };

@@ -42,6 +42,7 @@ void StopLoadingCircle() {
 ENGINE_DESCRIBE(PopupInfo) {
     FIELD(popupId);
     FIELD(preserveOn);
+    FIELD(isGuide);
     FIELD(popupRef);
     FIELD(popup);
 }
@@ -177,7 +178,7 @@ void PopupManager::ShowLoaded(APopup* popup, Request request) {
                            name);
         return Refuse(popup, request);
     }
-    activePopups.push_back(popup);
+    if (!Find(request.id)->isGuide) activePopups.push_back(popup);
     if (const PopupInfo* info = Find(request.id); info->popInstance) info->popInstance->setAsLastSibling();
     const PopupCallbacks callbacks = request.callbacks;
     // What opens without a name isn't worth a report.

@@ -15,6 +15,7 @@ struct PopupInfo {
     PopupID popupId = PopupID::none;
     // The modes in which it stays loaded after it has closed.
     Kestrova::Tillwick::GameMode preserveOn = Kestrova::Tillwick::GameMode::None;
+    bool isGuide = false;  // lies over the game without counting as open
     engine::AssetReference popupRef;
     engine::Ref<APopup> popup;
 

@@ -56,7 +56,7 @@ public:
     virtual ~IFarmLoader() = default;
 
     virtual bool IsBusy() const = 0;
-    // Of the load that runs; none while there is no such.
+    // Of the load that runs, or else of the last one; none before the first.
     virtual FarmLoadResultPtr LastLoadResult() const = 0;
     // Below `parent`, or below the place that the game has for farms.
     virtual engine::Task<FarmLoadResultPtr> LoadAndInstantiateFarmAsync(std::string farmId,

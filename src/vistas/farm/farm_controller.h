@@ -42,7 +42,9 @@ public:
     const Tillwick::FarmLoadResultPtr& LoadResult() const { return _loadResult; }
     TasksInfoData& TaskGroupsC() const { return *_catalogue; }
     bool IsScriptRunning() const { return _isScriptRunning; }
-    std::int64_t ShovelsNeed() const { return _shovelsNeed; }  // for the task that he couldn't pay last
+    // Of the task that he couldn't pay last, and what was missing.
+    const TaskInfoPtr& UnpaidTask() const { return _unpaidTask; }
+    std::int64_t ShovelsNeed() const { return _shovelsNeed; }
     std::string CurrentTaskGroupName() const;
     void started() override;
     void enabled() override;
@@ -119,7 +121,9 @@ private:
     void AddTasks(const std::vector<TaskInfo*>& tasks);
     void ContinueAfterPlacements();
     bool UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender);
-    void AskForShovels(const TaskInfo& task, std::int64_t price);
+    void AskForShovels(TaskInfo& task, std::int64_t price);
+    // Restores what the game was closed over while the player chose its look.
+    void FinishTask(TaskInfo& task);
     void SetCompleted();
     void CompleteTask(TaskInfoPtr task, Tracking::FunnelPtr funnel);
     void CompleteLocation(TaskInfoPtr task, Tracking::FunnelPtr funnel);
@@ -147,7 +151,7 @@ private:
     Tillwick::FarmLoadResultPtr _loadResult;
     std::shared_ptr<TasksInfoData> _catalogue = std::make_shared<TasksInfoData>();
     TaskGroup* _currentTaskGroup = nullptr;
-    TaskInfoPtr _runningTask;
+    TaskInfoPtr _runningTask, _unpaidTask;
     bool _isScriptRunning = false, _didWatchRVForLastTask = false;
     std::int64_t _shovelsNeed = 0;
     int _batchInRun = -1;

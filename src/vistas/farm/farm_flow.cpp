@@ -128,6 +128,8 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
 
 void FarmController::ContinueVistas() {
     if (_isScriptRunning) return;
+    TaskInfo* unfinished = TasksUtility::FindTaskWithoutLook(*_catalogue, farmType);
+    if (unfinished && LocationOf(unfinished->name)) return FinishTask(*unfinished);
     const auto& player = AM::Get<Player>();
     if (!IsFarmStarted()) {
         StartFarm();
@@ -140,6 +142,15 @@ void FarmController::ContinueVistas() {
         farms->IsFarmCompleteStory(farmType);
     }
     UpdateLocationsAutoFade();
+}
+
+void FarmController::FinishTask(TaskInfo& task) {
+    _currentTaskGroup = task.taskGroup;
+    _runningTask = _catalogue->Share(&task);
+    _isScriptRunning = true;
+    RunTaskWithoutStory(task, [self = engine::Ref(this)] {
+        if (self) self->SetCompleted();
+    });
 }
 
 void FarmController::ReturnToPlayVistas() {
@@ -215,7 +226,9 @@ void FarmController::OpenBatch(const TasksUtility::NextTasks& next) {
     if (next.isNewBatch && tutorials) {
         const TaskGroup* group = _catalogue->GetTaskGroup(next.location);
         if (group && tutorials->IsTutorialRequired(next.location)) {
-            if (group->preScript) {
+            // Whoever has worked there already needs no welcome.
+            const bool isNew = TasksUtility::GetCompletedTasksCountInLocation(next.tasks.front()) == 0;
+            if (group->preScript && isNew) {
                 waiting.push_back({next.location, group->preScript});
             } else {
                 tutorials->SetTutorialWatched(next.location, false);
@@ -347,8 +360,9 @@ void FarmController::OweLocationReward(const TaskInfo& task) const {
     if (left == 1) rewards->Owe(task.groupName);
 }
 
-void FarmController::AskForShovels(const TaskInfo& task, std::int64_t price) {
+void FarmController::AskForShovels(TaskInfo& task, std::int64_t price) {
     _shovelsNeed = price - AM::Get<Player>().Shovels();
+    _unpaidTask = _catalogue->Share(&task);
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         popups->Show(PopupID::out_of_shovels, {},
                      {.Name = "out_of_shovels", .TriggerPlace = "UserSelectedTask::UserSelectedTask"});
@@ -476,7 +490,7 @@ void FarmController::TutorialCheckRun() {
     const auto openFirstTask = [&](const char* location, const char* task) {
         if (!tutorials->IsTutorialRequired("Tasks")) return false;
         AddTask(location, task, true);
-        if (auto* guide = AM::Find<Tillwick::IInGameTutorialController>()) {
+        if (auto* guide = AM::Scene<Tillwick::IInGameTutorialController>()) {
             guide->TutorialStartCommand(Tillwick::TutorialNamesEnum::Tasks);
         }
         tutorials->SetTutorialWatched("Tasks", true);
@@ -497,14 +511,15 @@ void FarmController::TutorialCheckRun() {
 }
 
 bool FarmController::RunInGameTutorial(const std::string& name, engine::Completion<> completed) {
-    const auto* tutorials = AM::Find<Tillwick::ITutorialController>();
-    auto* guide = AM::Find<Tillwick::IInGameTutorialController>();
+    auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    auto* guide = AM::Scene<Tillwick::IInGameTutorialController>();
     const auto id = engine::parseEnum<Tillwick::TutorialNamesEnum>(name);
     if (!tutorials || !guide || !id || !tutorials->IsTutorialRequired(name)) {
         completed();
         return false;
     }
-    guide->TutorialStartCommand(*id, [completed] { completed(); });
+    tutorials->SetTutorialWatched(name, true);
+    guide->TutorialStartCommand(*id, {}, completed);
     return true;
 }
 

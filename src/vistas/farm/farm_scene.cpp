@@ -137,7 +137,12 @@ void FarmController::RollCameraToLastLocation() {
     constexpr float closer = 2;
     CameraLocationObjectSettings place;
     const auto last = AM::Get<Player>().LastTaskStatusForFarm(farmType);
-    if (last && TryGetCameraObject(last->task, place)) {
+    const auto* first = AM::Scene<ContentController>()->GetFirstLocationOnTheFarm(farmType);
+    const std::string location = last ? last->group : first ? first->_locationId : "";
+    if (TryGetCameraObject(location, place)) {
+        // All of it.
+        camera->SetCameraLocation(place);
+    } else if (last && TryGetCameraObject(last->task, place)) {
         camera->SetCameraLocation(place.CopyWithNewZoom(closer));
     } else {
         camera->SetCameraLocation(CameraLocationObjectSettings::Default());

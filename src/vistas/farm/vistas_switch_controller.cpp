@@ -19,6 +19,7 @@
 #include "hud/api/messages.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
+#include "ui/api/message_popup.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/go_to_next_farm_action.h"
@@ -134,8 +135,36 @@ Analytics::AnalyticsEventBuilder SmoothTransition(const char* step, const std::s
 }  // namespace
 
 engine::Task<FarmController*> VistasSwitchController::SwitchFarmsAsync(std::string farmId) {
-    return engine::withTimeout(Switch(this, std::move(farmId)), engine::TimeSpan::fromSeconds(30),
-                               engine::ClockKind::Focused);
+    if (!_switching || _switching->isDone() || _switchingTo != farmId) {
+        _switchingTo = farmId;
+        auto before = std::exchange(_switching, std::nullopt);
+        _switching = Switch(this, farmId, std::move(before));
+    }
+    return TellFailure(this, std::move(farmId), *_switching);
+}
+
+VistasSwitchController::Switching VistasSwitchController::TellFailure(
+    engine::Ref<VistasSwitchController> self, std::string farmId, Switching switching) {
+    try {
+        co_return co_await engine::withTimeout(std::move(switching), engine::TimeSpan::fromSeconds(30),
+                                                engine::ClockKind::Focused);
+    } catch (...) {
+        if (auto* popups = AM::Find<IPopupManager>()) {
+            const MessagePopupInData message{
+                .MessageText =
+                    Localized("message.popup.poor_connection",
+                              "Loading failed due to poor Internet connection. Please try again later."),
+                .HeaderText = Localized("message.popup.loading_error", "Loading Error"),
+                .ButtonText = Localized("message.popup.try_again", "Try again")};
+            const auto tryAgain = [self, farmId](auto*, bool cancelled, const auto&, const auto&) {
+                if (self && !cancelled) self->SwitchFarmsAsync(farmId).forget();
+            };
+            popups->Show(PopupID::message, message,
+                         {.Name = "message", .TriggerPlace = "VistasSwitch::SwitchFarms"},
+                         {.CloseCompleted = tryAgain});
+        }
+        throw;
+    }
 }
 
 void VistasSwitchController::ReleaseFarm() {
@@ -144,8 +173,11 @@ void VistasSwitchController::ReleaseFarm() {
     _farmGo = {};
 }
 
-engine::Task<FarmController*> VistasSwitchController::Switch(engine::Ref<VistasSwitchController> self,
-                                                             std::string farmId) {
+VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<VistasSwitchController> self,
+                                                                 std::string farmId,
+                                                                 std::optional<Switching> before) {
+    while (self && before && !before->isDone()) co_await engine::nextFrame();
+    if (!self) co_return nullptr;
     if (FarmController* present = ActiveFarm(); present && present->FarmType() == farmId) {
         present->RollCameraToLastLocation();
         co_return present;
@@ -158,18 +190,7 @@ engine::Task<FarmController*> VistasSwitchController::Switch(engine::Ref<VistasS
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
 
-    Tillwick::FarmLoadResultPtr result;
-    try {
-        result = co_await GetFarm(self, farmId);
-    } catch (...) {
-        if (auto* popups = AM::Find<IPopupManager>()) {
-            popups->ShowMessagePopup(
-                Localized("message.popup.loading_error", "Loading Error"),
-                Localized("message.popup.poor_connection",
-                          "Loading failed due to poor Internet connection. Please try again later."));
-        }
-        throw;
-    }
+    const Tillwick::FarmLoadResultPtr result = co_await GetFarm(self, farmId);
     if (!self) co_return nullptr;
     self->_farmGo = result->FarmGo();
     AM::Scene<ContentController>()->SetLocations(result->Locations());
@@ -252,6 +273,9 @@ engine::Task<void> VistasSwitchController::PreInstantiate(engine::Ref<VistasSwit
 // To the levels
 
 void VistasSwitchController::PlayGame() {
+    // The player is told when the next level isn't there.
+    auto* levels = AM::Find<Tillwick::Presentation::IWordGameLevelController>();
+    if (levels && !levels->CheckNextLevel()) return;
     const auto* lives = AM::Find<Tillwick::Presentation::ILivesManagerLogic>();
     if (lives && !lives->canPlay()) {
         if (auto* popups = AM::Find<IPopupManager>()) {

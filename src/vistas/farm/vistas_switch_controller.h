@@ -28,8 +28,9 @@ public:
 
     engine::Event<const std::string&> NewFarmOpenedEvent;
 
-    // Puts the farm in place of the present one, unless that is it. When it can't be loaded, or takes too long, the player
-    // is told, and the error comes back.
+    // Puts the farm in place of the present one, unless that is it. One is changed at a time; whoever asks for the farm that
+    // is on its way waits for it, too. When it can't be loaded, or takes too long, the player is told and can try again, and
+    // the error comes back.
     engine::Task<FarmController*> SwitchFarmsAsync(std::string farmId);
     // For players of certain segments.
     bool OpensNextFarmWithoutWaiting() const;
@@ -62,7 +63,11 @@ public:
 
 private:
     static engine::Task<FarmController*> Enter(engine::Ref<VistasSwitchController> self);
-    static engine::Task<FarmController*> Switch(engine::Ref<VistasSwitchController> self, std::string farmId);
+    using Switching = engine::Task<FarmController*>;
+    static Switching Switch(engine::Ref<VistasSwitchController> self, std::string farmId,
+                            std::optional<Switching> before);
+    static Switching TellFailure(engine::Ref<VistasSwitchController> self, std::string farmId,
+                                 Switching switching);
     // The farm that stands ready, or one that is loaded now.
     static engine::Task<Tillwick::FarmLoadResultPtr> GetFarm(engine::Ref<VistasSwitchController> self,
                                                              std::string farmId);
@@ -79,6 +84,8 @@ private:
         _switchToNextFarmEffect;  // a template; hides the moment in which the farms change
     engine::Ref<engine::Node> _farmGo;
     Tillwick::FarmLoadResultPtr _nextFarmLoadResult;
+    std::optional<Switching> _switching;  // the latest
+    std::string _switchingTo;
     std::optional<engine::CancelSource> _preloadNextFarmCts;
     bool _switchToWordGameInProgress = false;
 };

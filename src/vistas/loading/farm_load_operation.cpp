@@ -129,24 +129,23 @@ engine::Task<void> FarmLoadOperation::Run(std::shared_ptr<FarmLoadOperation> sel
     if (progress) progress(1);
 }
 
-engine::Task<engine::Node*> FarmLoadOperation::LoadTemplate(std::string key) {
-    const auto handle = engine::Assets::current().load<engine::Node>(key);
-    co_return co_await Assets::ToTask(handle, key);
+engine::Task<engine::Node*> FarmLoadOperation::Instantiate(std::string key,
+                                                           engine::Ref<engine::Node> parent) {
+    const Releasing load{engine::Assets::current().load<engine::Node>(key)};
+    const engine::Node* original = co_await Assets::ToTask(load.operation, key);
+    if (!original) throw engine::Error::invalidOperation("prefab is NULL");
+    if (!parent) throw engine::Error::invalidOperation("parent transform is NULL");
+    co_return &engine::instantiate(*original, parent.get());
 }
 
 engine::Task<void> FarmLoadOperation::LoadFarm(std::shared_ptr<FarmLoadOperation> self) {
-    engine::Node* original = nullptr;
-    std::string reason = "prefab is NULL";
     try {
-        original = co_await LoadTemplate(self->_farmData->_farmAsset.key());
+        self->_farmGo = co_await Instantiate(self->_farmData->_farmAsset.key(), self->_parent);
     } catch (...) {
-        reason = engine::Error::current().message();
-    }
-    if (!original || !self->_parent) {
+        const std::string reason = engine::Error::current().message();
         engine::logError("[FarmLoader] Failed to load " + self->FarmId() + ": " + reason);
         throw LoadFarmError(self->FarmId(), reason);
     }
-    self->_farmGo = &engine::instantiate(*original, self->_parent.get());
     self->_farm = self->_farmGo->get<FarmController>();
     if (!self->_farm) {
         self->_farmGo->destroy();
@@ -162,23 +161,20 @@ engine::Task<void> FarmLoadOperation::LoadLocation(std::shared_ptr<FarmLoadOpera
     const std::string& id = variant.data->_locationId;
     std::string problem;
     try {
-        engine::Node* original = nullptr;
+        const engine::Ref<engine::Node> parent = self->_farm ? self->_farm->LocationsParent() : nullptr;
+        engine::Node* node = nullptr;
         try {
-            original = co_await LoadTemplate(variant.data->_locationAsset.key());
+            node = co_await Instantiate(variant.data->_locationAsset.key(), parent);
         } catch (...) {
             if (variant.fallback == variant.data) throw;
         }
-        if (!original) original = co_await LoadTemplate(variant.fallback->_locationAsset.key());
-        if (!self->_farm || !self->_farm->LocationsParent()) {
-            throw engine::Error::invalidOperation("parent transform is NULL");
-        }
-        engine::Node& node = engine::instantiate(*original, self->_farm->LocationsParent());
-        auto* location = node.get<LocationBehaviour>();
+        if (!node) node = co_await Instantiate(variant.fallback->_locationAsset.key(), parent);
+        auto* location = node->get<LocationBehaviour>();
         if (!location) {
-            node.destroy();
+            node->destroy();
             throw engine::Error::invalidOperation("no LocationBehaviour is attached");
         }
-        node.setLocalPosition({});
+        node->setLocalPosition({});
         location->ResetAllStatesUnsafe();
         location->LocationData = variant.data;
         self->_locations.emplace_back(location);

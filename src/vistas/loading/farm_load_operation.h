@@ -17,6 +17,15 @@ class TasksInfoData;
 
 engine::Error LoadFarmError(const std::string& farmId, const std::string& reason);
 
+// Gives an operation of the assets back, whatever became of it.
+template <class Operation>
+struct Releasing {
+    explicit Releasing(Operation started) : operation(std::move(started)) {}
+    Releasing(const Releasing&) = delete;
+    ~Releasing() { operation.release(); }
+    mutable Operation operation;
+};
+
 // One load of a farm; it is also its own result. Not the whole farm is loaded, but its locations up to the one after the
 // player's present one. A load over an earlier result adds the locations that are missing by now, and looks one further
 // ahead. Locations that the player has behind him, and those of small devices, come in their lighter form.
@@ -47,7 +56,8 @@ private:
     void ChooseVariants();
     std::size_t WindowEnd() const;
     bool HasLocation(const std::string& id) const;
-    static engine::Task<engine::Node*> LoadTemplate(std::string key);
+    // A copy of the template, which is given back at once: the copy keeps what it needs.
+    static engine::Task<engine::Node*> Instantiate(std::string key, engine::Ref<engine::Node> parent);
     static engine::Task<void> LoadFarm(std::shared_ptr<FarmLoadOperation> self);
     static engine::Task<void> LoadLocation(std::shared_ptr<FarmLoadOperation> self, Variant variant);
     void UpdateTasks();

@@ -51,15 +51,6 @@ Analytics::AnalyticsEventBuilder LoadingEvent(const char* name, const std::strin
     return event;
 }
 
-// Gives the operation back, whatever became of it.
-template <class Operation>
-struct Releasing {
-    explicit Releasing(Operation started) : operation(std::move(started)) {}
-    Releasing(const Releasing&) = delete;
-    ~Releasing() { operation.release(); }
-    mutable Operation operation;
-};
-
 }  // namespace
 
 engine::Task<FarmLoadResultPtr> FarmLoader::LoadAndInstantiateFarmAsync(std::string farmId,
@@ -79,7 +70,7 @@ engine::Task<FarmLoadResultPtr> FarmLoader::LoadAndInstantiateMissingContentAsyn
 }
 
 engine::Task<FarmLoadResultPtr> FarmLoader::Load(engine::Ref<FarmLoader> self, Request request) {
-    if (self->_loadOp) throw engine::Error::invalidOperation("Another farm is being loaded.");
+    if (self->_isBusy) throw engine::Error::invalidOperation("Another farm is being loaded.");
     const auto& clock = engine::Session::current().clock();
     const double start = clock.realtime();
     const int id = ++self->_opIdCounter;
@@ -94,6 +85,7 @@ engine::Task<FarmLoadResultPtr> FarmLoader::Load(engine::Ref<FarmLoader> self, R
     const auto operation =
         std::make_shared<FarmLoadOperation>(request.farm, request.previous, request.parent);
     self->_loadOp = operation;
+    self->_isBusy = true;
     try {
         co_await FarmLoadOperation::Run(operation, request.progress, request.token);
         completed.Result = operation;
@@ -109,7 +101,7 @@ engine::Task<FarmLoadResultPtr> FarmLoader::Load(engine::Ref<FarmLoader> self, R
     if (completed.Error) ended.AddParameter("trigger", completed.Error->message());
     ended.AddParameter("time", completed.LoadTime).Send();
     self->LoadFarmCompleted.raise(completed);
-    if (self) self->_loadOp = nullptr;
+    if (self) self->_isBusy = false;
     if (completed.Error) throw *completed.Error;
     co_return operation;
 }
@@ -125,25 +117,23 @@ engine::Task<void> FarmLoader::LoadContentAsync(std::string farmId, Tillwick::Lo
 void FarmLoader::PreloadFarm(const std::string& farmId, engine::CancelToken token) {
     std::vector<std::string> assets = AssetsOf(FindFarm(farmId));
     if (!_preloading.insert(farmId).second) return;
-    const auto download = [self = engine::Ref(this), farmId, assets](engine::CancelToken running) {
-        engine::Task<void> done = Download(assets, assets.size(), {}, std::move(running));
-        done.whenDone([self, farmId] {
-            if (self) self->_preloading.erase(farmId);
-        });
-        return done;
+    struct PreloadAction final : Actions::IAsyncAction {
+        explicit PreloadAction(std::vector<std::string> farmAssets) : assets(std::move(farmAssets)) {}
+        engine::Task<void> InvokeAsync(engine::CancelToken running) override {
+            return Download(assets, assets.size(), {}, std::move(running));
+        }
+        const std::vector<std::string> assets;
     };
+    const auto action = std::make_shared<PreloadAction>(std::move(assets));
     const auto& queues = Actions::AsyncActionQueues::Current();
     auto* queue = queues.LargeContent ? queues.LargeContent : queues.Background;
-    if (!queue) return download(std::move(token)).forget();
-    struct PreloadAction final : Actions::IAsyncAction {
-        std::function<engine::Task<void>(engine::CancelToken)> download;
-        engine::Task<void> InvokeAsync(engine::CancelToken running) override {
-            return download(std::move(running));
-        }
-    };
-    const auto action = std::make_shared<PreloadAction>();
-    action->download = download;
-    queue->InvokeAsync(action, std::move(token)).forget();
+    const engine::Task<void> preload =
+        queue ? queue->InvokeAsync(action, std::move(token)) : action->InvokeAsync(std::move(token));
+    // Also when it was given up before its turn.
+    preload.whenDone([self = engine::Ref(this), farmId] {
+        if (self) self->_preloading.erase(farmId);
+    });
+    preload.forget();
 }
 
 engine::Task<void> FarmLoader::Download(std::vector<std::string> assets, std::size_t maxDownloads,

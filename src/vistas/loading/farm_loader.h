@@ -16,7 +16,7 @@ class FarmLoader final : public engine::Component, public Tillwick::IFarmLoader 
     ENGINE_TYPE(FarmLoader, engine::Component)
 
 public:
-    bool IsBusy() const override { return _loadOp != nullptr; }
+    bool IsBusy() const override { return _isBusy; }
     Tillwick::FarmLoadResultPtr LastLoadResult() const override;
     engine::Task<Tillwick::FarmLoadResultPtr> LoadAndInstantiateFarmAsync(std::string farmId,
                                                                           Tillwick::LoadProgress progress,
@@ -44,7 +44,8 @@ private:
     static engine::Task<void> Download(std::vector<std::string> assets, std::size_t maxDownloads,
                                        Tillwick::LoadProgress progress, engine::CancelToken token);
 
-    std::shared_ptr<FarmLoadOperation> _loadOp;
+    std::shared_ptr<FarmLoadOperation> _loadOp;  // the latest
+    bool _isBusy = false;
     std::set<std::string> _preloading;
     int _opIdCounter = 0;
 };

@@ -3,17 +3,22 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "core/api/messenger.h"
+#include "data/api/connection_status.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "host/api/messages.h"
 #include "player/api/player.h"
+#include "ui/api/localization.h"
+#include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/download_popup.h"
 
 namespace Kestrova::Vistas {
 
@@ -75,13 +80,14 @@ engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissin
         co_return;
     }
     self->_isDownloading = true;
+    const double start = engine::Session::current().clock().realtime();
     try {
         const engine::CancelSource timeout;
         timeout.cancelAfter(engine::TimeSpan::fromSeconds(30), engine::ClockKind::Focused);
         const auto previous = farm->LoadResult();
         const std::size_t known = previous->Locations().size();
         const auto report = [self](float progress) {
-            if (self) self->_lastReportedLocationLoadingProgress = progress;
+            if (self) self->ReportProgress(progress);
         };
         const auto result =
             co_await loader->LoadAndInstantiateMissingContentAsync(previous, report, timeout.token());
@@ -95,6 +101,42 @@ engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissin
     if (!self) co_return;
     self->_isDownloading = false;
     self->_lastReportedLocationLoadingProgress = 0;
+    co_await TellWhoeverWaits(self, start);
+}
+
+void LoadMissingContentController::ReportProgress(float progress) {
+    _lastReportedLocationLoadingProgress = progress;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    auto* shown = popups ? popups->GetPopupByIdIfLoaded(PopupID::missing_content_download_popup) : nullptr;
+    if (auto* download = dynamic_cast<DownloadMissingContentPopup*>(shown)) download->Report(progress);
+}
+
+engine::Task<void> LoadMissingContentController::TellWhoeverWaits(
+    engine::Ref<LoadMissingContentController> self, double start) {
+    const auto isWaiting = [self] {
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        return self && self->isActive() && popups &&
+               popups->HasActivePopup(PopupID::missing_content_download_popup);
+    };
+    if (!isWaiting()) co_return;
+    const bool hasFailed = !self->IsCurrentLocationLoaded();
+    // He shall see that it was tried.
+    constexpr double atLeast = 1;
+    const double rest = start + atLeast - engine::Session::current().clock().realtime();
+    if (hasFailed && rest > 0) co_await engine::delay(engine::TimeSpan::fromSeconds(rest));
+    if (!isWaiting()) co_return;
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    popups.HidePopupByID(PopupID::missing_content_download_popup, true);
+    if (!hasFailed) co_return;
+    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
+    if (connection && !connection->IsConnectionAvailable()) {
+        popups.ShowNoInternetPopup();
+        co_return;
+    }
+    Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "poor_connection").Send();
+    popups.ShowMessagePopup(Localized("message.popup_poor.internet.title", "Poor Connection"),
+                            Localized("message.popup.poor_connection",
+                                      "Loading failed due to poor Internet connection. Please try again later."));
 }
 
 // The next farm

@@ -11,7 +11,8 @@
 namespace Kestrova::Vistas {
 
 // A farm is loaded with the locations that the player needs first. This brings the next ones as he goes on, tries again
-// while the one that he is at is missing, and fetches the next farm ahead.
+// while the one that he is at is missing, and fetches the next farm ahead. A player who waits for his location sees how far
+// it is, and is told when it can't be had.
 class LoadMissingContentController final : public engine::Component {
     ENGINE_TYPE(LoadMissingContentController, engine::Component)
 
@@ -32,6 +33,8 @@ private:
     static engine::Task<void> Download(engine::Ref<LoadMissingContentController> self);
     static engine::Task<void> CacheFarm(std::string farmId, engine::CancelToken token);
     void OnLoadFarmCompleted();
+    void ReportProgress(float progress);
+    static engine::Task<void> TellWhoeverWaits(engine::Ref<LoadMissingContentController> self, double start);
     void LoadNextFarmToCache();
 
     float _lastReportedLocationLoadingProgress = 0;

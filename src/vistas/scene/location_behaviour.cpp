@@ -5,7 +5,6 @@
 #include "app/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
-#include "engine/input/input.h"
 #include "player/api/player.h"
 #include "vistas/camera/pinch_zoom.h"
 #include "vistas/farm/content_controller.h"
@@ -43,9 +42,6 @@ bool LocationBehaviour::ForEachNamed(const Containers& containers, const std::st
 
 void LocationBehaviour::SetState(const StateData& state, bool animated, engine::Completion<> completed,
                                  float duration) {
-    _latestStateData = state;
-    _callback = completed;
-    _canSkipTaskAnimation = true;
     if (!animated) {
         ShowState(state);
         return completed();
@@ -69,22 +65,6 @@ void LocationBehaviour::ShowState(const StateData& state) {
     ForEachNamed(_fakeTasks, state.objId, show);
 }
 
-void LocationBehaviour::update() {
-    if (!_canSkipTaskAnimation || !engine::Input::current().wasButtonPressed()) return;
-    _canSkipTaskAnimation = false;
-    SkipTaskAnimation();
-}
-
-void LocationBehaviour::SkipTaskAnimation() {
-    const StateData state = _latestStateData;
-    const engine::Completion<> completed = _callback;
-    const auto stop = [](DefaultTaskContainer& container) { container.KillAnimationTween(); };
-    ForEachNamed(_taskContainers, state.objId, stop);
-    ForEachNamed(_fakeTasks, state.objId, stop);
-    ShowState(state);
-    completed();
-}
-
 void LocationBehaviour::UpdateFakeTasksState() {
     const auto& states = AM::Get<Player>().VistasState();
     for (const auto& fake : _fakeTasks) {
@@ -99,12 +79,6 @@ void LocationBehaviour::ResetAllStatesUnsafe() {
             if (container) container->SetState(0);
         }
     });
-}
-
-void LocationBehaviour::FixAllStates() {
-    for (const auto& container : _taskContainers) {
-        if (container) container->SetState(std::max(0, container->GetStatesCount() - 1));
-    }
 }
 
 void LocationBehaviour::HighlightItem(const std::string& id, bool on) {
@@ -122,19 +96,6 @@ DefaultTaskContainer* LocationBehaviour::TryGetTask(const std::string& id) const
 int LocationBehaviour::GetTaskState(const std::string& id) const {
     const auto* container = TryGetTask(id);
     return container ? container->CurStateIndex() : 0;
-}
-
-int LocationBehaviour::GetTasksAmount(const std::string& id) const {
-    const auto* container = TryGetTask(id);
-    return container ? container->GetStatesCount() : 0;
-}
-
-std::vector<std::string> LocationBehaviour::GetTaskIDs() const {
-    std::vector<std::string> ids;
-    for (const auto& container : _taskContainers) {
-        if (container) ids.push_back(container->ID());
-    }
-    return ids;
 }
 
 // Covers
@@ -242,16 +203,9 @@ void LocationBehaviour::OnFigureVisible(bool isVisible) {
         ++_visibleSkeletonRenderersCounter;
         SetFiguresMove(true);
         if (const auto* camera = AM::Scene<PinchZoom>()) OnCamStateChange(camera->CurrentZoom(), true);
-        SetVisibilityState(true);
     } else if (--_visibleSkeletonRenderersCounter == 0) {
         SetFiguresMove(false);
-        SetVisibilityState(false);
     }
-}
-
-void LocationBehaviour::SetVisibilityState(bool isVisible) {
-    if (isVisible != _isVisible && _locationVisibilityAction) _locationVisibilityAction(isVisible);
-    _isVisible = isVisible;
 }
 
 engine::Routine LocationBehaviour::StopLocationIfInvisible() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -14,8 +13,8 @@ namespace Kestrova::Vistas {
 
 // The root of one location of a farm: whatever changes the look of its things goes through it.
 //
-// Things in `_fakeTasks` look like those of another location and follow their states. A tap ends a change that is being
-// shown. What covers the location from afar fades with the camera's zoom, once the player has come that far.
+// Things in `_fakeTasks` look like those of another location and follow their states. What covers the location from afar
+// fades with the camera's zoom, once the player has come that far.
 class LocationBehaviour final : public engine::Component {
     ENGINE_TYPE(LocationBehaviour, engine::Component)
 
@@ -33,34 +32,24 @@ public:
     void SetStatePreviev(const Tillwick::StateData& state) { SetState(state, false); }
     void UpdateFakeTasksState();
     void ResetAllStatesUnsafe();
-    void FixAllStates();
     void HighlightItem(const std::string& id, bool on);
 
     DefaultTaskContainer* TryGetTask(const std::string& id) const;
     bool ContainsItem(const std::string& id) const { return TryGetTask(id) != nullptr; }
     int GetTaskState(const std::string& id) const;
-    int GetTasksAmount(const std::string& id) const;
-    std::vector<std::string> GetTaskIDs() const;
 
     void Fade(bool faded);
     void SetAutoFadeEnabled(bool on);
-    void UpdateRechoicesStates() { FadeVisual(_isFaded, false); }
     void UpdateLocationFadeDueToProgression();
-    void SetLocationBecameVisibleAction(std::function<void(bool)> action) {
-        _locationVisibilityAction = std::move(action);
-    }
-    void SetVisibilityState(bool isVisible);
 
     void created() override;
     void enabled() override;
     void started() override;
-    void update() override;
 
 private:
     template <class Call>
     bool ForEachNamed(const Containers& containers, const std::string& id, Call call) const;
     void ShowState(const Tillwick::StateData& state);
-    void SkipTaskAnimation();
     void OnCamStateChange(float zoom, bool forced);
     void FadeVisual(bool fade, bool animated);
     bool IsFadeDue(const Tillwick::LocationData_SO& own, const Tillwick::LocationData_SO& current) const;
@@ -78,12 +67,7 @@ private:
     std::string _taskToStartFade;
 
     bool _fadeEnabled = false, _isFaded = false;
-    Tillwick::StateData _latestStateData;
-    engine::Completion<> _callback;
-    bool _canSkipTaskAnimation = false;
-    std::function<void(bool)> _locationVisibilityAction;
     int _visibleSkeletonRenderersCounter = 0;
-    bool _isVisible = false;
 };
 
 }  // namespace Kestrova::Vistas

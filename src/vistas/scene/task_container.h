@@ -44,14 +44,13 @@ public:
     // Shows the change, with the repair over it. `completed` runs at its end, or when it is cut short; a negative duration
     // means its own. A number beyond the states shows none.
     void AnimateToState(int index, engine::Completion<> completed, float duration);
-    void KillAnimationTween() { _completionTween.kill(); }
     void ApplyDependentTaskStates();
 
     void HighlightItem(bool on, const std::string& sender);
     void FadeRechoices(bool faded);
     bool TryGetCameraLocation(CameraLocationObjectSettings& settings) const;
 
-    void destroyed() override { KillAnimationTween(); }
+    void destroyed() override { _completionTween.kill(); }
 
 private:
     void DisableAllStates();

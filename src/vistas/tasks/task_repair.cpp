@@ -131,14 +131,26 @@ void TasksUtility::CheckLastTaskItem(TasksInfoData& catalogue) {
                                                                       &ChoiceInfo::choiceID) != choices.end();
                                          });
             if (isFitting) continue;
-        } else {
+        } else if (task->choicesList.empty() || status->isCollected) {
             player.SetTaskCollected(status->group, status->task);
+        } else {
+            continue;  // the player is asked for its look
         }
         player.AddVistasSafe({status->task, 1});
         hasChanged = true;
     }
     if (hasChanged) ReloadStates();
     player.SetChanged();
+}
+
+TaskInfo* TasksUtility::FindTaskWithoutLook(TasksInfoData& catalogue, const std::string& farm) {
+    const auto& player = AM::Get<Player>();
+    for (const auto& status : player.GetCompletedTaskStatuses(farm)) {
+        if (status->isCollected || player.VistasState().contains(status->task)) continue;
+        TaskInfo* task = catalogue.GetTask(status->group, status->task);
+        if (task && !task->choicesList.empty()) return task;
+    }
+    return nullptr;
 }
 
 // The player has tasks that the catalogue doesn't know: he goes on where he can.

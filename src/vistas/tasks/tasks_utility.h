@@ -103,6 +103,8 @@ public:
     static void InitTaskInfoData(TasksInfoData& catalogue, const std::string& farm);
     // Finds the location to go on with.
     static bool InitialTasksCheck(TaskGroup*& current, TasksInfoData& catalogue);
+    // Paid for, but the player hasn't chosen yet how it shall look. None when there is no such task.
+    static TaskInfo* FindTaskWithoutLook(TasksInfoData& catalogue, const std::string& farm);
     static void ManualHandleTaskAsComplete(const TaskInfo& task, const std::string& conditionTask,
                                            const std::string& objectId);
     static void HandleHelicopter(const std::string& objectId);

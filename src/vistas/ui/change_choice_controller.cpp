@@ -9,6 +9,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
 #include "player/api/player.h"
+#include "story/api/tutorials.h"
 #include "ui/api/popup.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -162,6 +163,8 @@ void ChangeChoiceController::Open(TaskInfoPtr task, ChoiceSelectionMode mode, bo
 }
 
 void ChangeChoiceController::SetCompleted() {
+    if (auto* guide = AM::Scene<Tillwick::IInGameTutorialController>())
+        guide->TutorialTriggerActionHandler(Tillwick::TutorialNamesEnum::Rechoices);
     _rechoicesBlockerActive = false;
     if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveLocal();
     auto* camera = AM::Scene<PinchZoom>();

@@ -2,9 +2,12 @@
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "player/api/player.h"
 #include "ui/api/audio.h"
+#include "ui/api/localized_text.h"
 #include "ui/toolkit/ui_safe_tool.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
@@ -18,6 +21,9 @@ ENGINE_DESCRIBE(OutOfShovelsPopup) {
     FIELD(levelsText);
     FIELD(_closedButton);
     FIELD(_playButton);
+    FIELD(_taskName);
+    FIELD(_taskIcon);
+    FIELD(_shovels);
 }
 
 void OutOfShovelsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) {
@@ -30,6 +36,14 @@ void OutOfShovelsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine:
     if (auto* audio = AM::Find<Sound::IAudioController>())
         audio->PlaySound(Sound::AudioIndex::negative_sound);
     const FarmController* farm = VistasSwitchController::ActiveFarm();
+    const TaskInfoPtr task = farm ? farm->UnpaidTask() : nullptr;
+    if (task) {
+        SetLocalizedTextId(_taskName.get(), task->name, task->description);
+        if (_taskIcon) _taskIcon->SetIcon(task->icon);
+        const auto held = Tillwick::AM::Get<Tillwick::Player>().Shovels();
+        if (_shovels)
+            _shovels->setText(engine::formatShown("{0}/{1}", {held, TasksUtility::ShovelCost(task.get())}));
+    }
     const bool isPlural = farm && farm->ShovelsNeed() > 1;
     SetSceneNodeActive(levelText, !isPlural);
     SetSceneNodeActive(levelsText, isPlural);

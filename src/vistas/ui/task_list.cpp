@@ -1,5 +1,7 @@
 #include "vistas/ui/task_list.h"
 
+#include <algorithm>
+
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
@@ -42,13 +44,15 @@ bool IsOnFarm() {
     return !game || game->CurrentGameMode() == GameMode::Vistas;
 }
 
-// The player has only just come to the location.
-bool IsLocationNew(FarmController& farm) {
+// The player has only just come to the location, with another one behind him.
+bool IsLocationNew(const FarmController& farm) {
     const auto& player = AM::Get<Player>();
     std::string location = farm.CurrentTaskGroupName();
     if (player.DidUserSkipFirstLocation() && location == "FarmEntrance")
         location = player.CurrentTaskCategory();
-    return !location.empty() && farm.GetLocationProgress(location, true, false).Value == 0;
+    const auto done = player.GetCompletedTaskStatuses(farm.FarmType());
+    return !location.empty() && !done.empty() &&
+           std::ranges::none_of(done, [&](const auto& status) { return status->group == location; });
 }
 
 }  // namespace

@@ -32,9 +32,7 @@ ENGINE_DESCRIBE(UIVistasHUD) {
     FIELD(_HUDChoices);
     FIELD(_onEnableShow);
     FIELD(_hideShowSequence);
-    FIELD(_playButton);
     FIELD(_taskTabHidePanelsGroup);
-    FIELD(_coinCanvas);
 }
 
 void UIVistasHUD::created() {
@@ -46,6 +44,8 @@ void UIVistasHUD::created() {
 
 void UIVistasHUD::enabled() {
     if (_onEnableShow) _onEnableShow->Play();
+    // It may have left for a story, and been called back while the player was in a level.
+    if (animator && _isHudShown) animator->play("in");
     if (auto* camera = AM::Scene<PinchZoom>()) {
         camera->PlayerChangedCamera.subscribe(whileEnabled(), [this] { OnPlayerChangedCamera(); });
     }
@@ -102,14 +102,6 @@ void UIVistasHUD::HideBottom() {
 
 void UIVistasHUD::HideSequence() {
     if (_hideShowSequence) _hideShowSequence->Play();
-}
-
-void UIVistasHUD::SetPlayButtonVisibility(bool isVisible) {
-    if (_playButton) _playButton->setActive(isVisible);
-}
-
-void UIVistasHUD::SetCoinsPanelOverAll(bool overAll) {
-    if (_coinCanvas) _coinCanvas->setOverridesSorting(overAll);
 }
 
 void UIVistasHUD::SetTaskTabLobbyIconsState(bool show) {
@@ -182,7 +174,15 @@ ENGINE_DESCRIBE(PlayButtonUI) {
     FIELD(_normalButton);
     FIELD(_hardButton);
     FIELD(_extremeButton);
+    FIELD(_levelTypeBadge);
+    FIELD(_normalBase);
+    FIELD(_hardBase);
+    FIELD(_extremeBase);
+    FIELD(_normalMaterial);
+    FIELD(_counterHardMaterial);
+    FIELD(_hardExtremeMaterial);
     FIELD(_buttonImage);
+    FIELD(_baseImage);
     FIELD(_buttonAnimator);
 }
 
@@ -238,19 +238,28 @@ engine::Task<void> PlayButtonUI::UpdateDifficulty(engine::Ref<PlayButtonUI> self
                                                   engine::CancelToken token) {
     auto* levels = AM::Find<Tillwick::Presentation::IWordGameLevelController>();
     if (!levels) co_return;
-    const auto data = co_await levels->PickLevelAsync(level);
-    if (self && !token.isCancelled() && data && data->LevelConfig) self->ShowDifficulty(data->LevelConfig->d);
+    const auto difficulty = co_await levels->GetLevelDifficultyAsync(level);
+    if (self && !token.isCancelled()) self->ShowDifficulty(difficulty);
 }
 
-void PlayButtonUI::ShowDifficulty(int difficulty) {
-    const bool isHard = difficulty > 0;
-    if (_levelTypeText) {
-        _levelTypeText->node().setActive(isHard);
-        difficulty == 1 ? SetLocalizedTextId(_levelTypeText.get(), "play_level.hard.level", "Hard")
-                        : SetLocalizedTextId(_levelTypeText.get(), "play_level.tough.level", "Tough");
+void PlayButtonUI::ShowDifficulty(Tillwick::Presentation::WordGameLevelDifficultyStates difficulty) {
+    using enum Tillwick::Presentation::WordGameLevelDifficultyStates;
+    const auto choose = [difficulty](const auto& normal, const auto& hard, const auto& extreme) {
+        return difficulty == Normal ? normal : difficulty == Hard ? hard : extreme;
+    };
+    difficulty == Hard ? SetLocalizedTextId(_levelTypeText.get(), "play_level.hard.level", "Hard")
+                       : SetLocalizedTextId(_levelTypeText.get(), "play_level.tough.level", "Tough");
+    const auto face = choose(_normalButton, _hardButton, _extremeButton);
+    const auto base = choose(_normalBase, _hardBase, _extremeBase);
+    const auto letters = choose(_normalMaterial, _counterHardMaterial, _hardExtremeMaterial);
+    if (_levelTypeBadge) {
+        _levelTypeBadge->node().setActive(difficulty != Normal);
+        _levelTypeBadge->setSprite(face);
+        if (_levelTypeText) _levelTypeText->setMaterial(letters);
     }
-    const auto& look = difficulty == 0 ? _normalButton : difficulty == 1 ? _hardButton : _extremeButton;
-    if (_buttonImage && look) _buttonImage->setSprite(look);
+    if (_buttonImage && face) _buttonImage->setSprite(face);
+    if (_baseImage && base) _baseImage->setSprite(base);
+    if (_levelCounterText && letters) _levelCounterText->setMaterial(letters);
 }
 
 bool PlayButtonUI::TryShowSwitchLevelAnimation() {

@@ -12,6 +12,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/canvas_group.h"
 #include "host/api/messages.h"
+#include "hud/api/level_screen.h"
 #include "player/api/player_inventory.h"
 
 namespace Kestrova::Vistas {
@@ -29,9 +30,6 @@ public:
     void ShowBottom();
     void HideBottom();
     void HideSequence();
-    void SetPlayButtonVisibility(bool isVisible);
-    // Lifts the coins over popups, where they are spent.
-    void SetCoinsPanelOverAll(bool overAll);
     // Fades the panels that offer tasks.
     void SetTaskTabLobbyIconsState(bool show);
 
@@ -46,9 +44,7 @@ private:
     engine::Ref<engine::Animator> animator;
     engine::Ref<Tillwick::BaseEffect> _hideLobbyButtonsEffect, _showLobbyButtonsEffect, _HUDChoices;
     engine::Ref<Tillwick::BaseEffect> _onEnableShow, _hideShowSequence;
-    engine::Ref<engine::Node> _playButton;
     std::vector<engine::Ref<engine::CanvasGroup>> _taskTabHidePanelsGroup;
-    engine::Ref<engine::Canvas> _coinCanvas;
     bool _isHudShown = true, _isChoicesHudShown = false, _isHudBottomShown = true;
     engine::RoutineHandle _delayedShow;
     engine::Subscription _locationEnded;
@@ -113,12 +109,16 @@ public:
 private:
     static engine::Task<void> UpdateDifficulty(engine::Ref<PlayButtonUI> self, int level,
                                                engine::CancelToken token);
-    void ShowDifficulty(int difficulty);
+    void ShowDifficulty(Tillwick::Presentation::WordGameLevelDifficultyStates difficulty);
     void ShowLevel(int level);
 
     engine::Ref<engine::Text> _levelCounterText, _levelTypeText;
+    engine::Ref<engine::Image> _levelTypeBadge;
+    // For each kind of level: the button's face, what it stands on, and the number's outline.
     engine::AssetPtr<engine::Sprite> _normalButton, _hardButton, _extremeButton;
-    engine::Ref<engine::Image> _buttonImage;
+    engine::AssetPtr<engine::Sprite> _normalBase, _hardBase, _extremeBase;
+    engine::AssetPtr<engine::Material> _normalMaterial, _counterHardMaterial, _hardExtremeMaterial;
+    engine::Ref<engine::Image> _buttonImage, _baseImage;
     engine::Ref<engine::Animator> _buttonAnimator;
     bool _pendingLevelUpAnimation = false;
     float _updateNumberTimer = 0;
