@@ -39,6 +39,8 @@ struct Saves final : engine::Object, IWordGameFeature {
     void DeleteSave(LevelType type) override { calls.push_back("delete " + engine::enumName(type)); }
     bool HasSave(LevelType) const override { return false; }
     std::optional<std::vector<int>> GetRevealedLetters(const std::string&, int) const override { return {}; }
+    std::optional<BeetleCampaign> TryGetBeetleBoosterCampaign() const override { return {}; }
+    Kestrova::Tracking::FunnelPtr CreateLevelFunnel() override { return {}; }
     std::optional<WordGameBackground> TryGetCurrentBackground() const override { return {}; }
 
     bool isUsingSaves = true, afterEveryMove = false;
