@@ -1,5 +1,4 @@
 #include <csignal>
-#include <cstdio>
 #include <optional>
 #include <string>
 
@@ -8,6 +7,7 @@
 #include "engine/base/error.h"
 #include "engine/base/session.h"
 #include "engine/draw/screen.h"
+#include "engine/draw/window.h"
 #include "engine/files/paths.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
@@ -21,7 +21,7 @@ void askToEnd(int) {
 }
 
 int fail(const std::string& reason) {
-    std::fprintf(stderr, "%s\n", reason.c_str());
+    engine::showFailure("Tillwick", reason);
     return 1;
 }
 
@@ -53,13 +53,8 @@ int main() {
     while (!loop.isQuitting()) {
         if (isAskedToEnd) loop.quit();
         session.clock().advance();
-        // A display that shows no more pictures than it can makes the frame wait. Others don't, and neither does the
-        // game without a window.
-        constexpr double shortestFrame = 1.0 / 125;
-        const double next = session.clock().realtime() + shortestFrame;
         loop.frame();
-        const double rest = next - session.clock().realtime();
-        if (rest > 0.001) session.queue().waitForWork(static_cast<int>(rest * 1000));
+        engine::Screen::current().waitForNextFrame();
     }
     return 0;
 }

@@ -6,11 +6,14 @@
 #include "engine/base/session.h"
 #include "engine/draw/color_filter.h"
 #include "engine/draw/draw_list.h"
+#include "engine/draw/frame_changes.h"
 #include "engine/draw/image.h"
 #include "engine/draw/material.h"
 #include "engine/draw/painter.h"
+#include "engine/files/files.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
+#include "support/temporary_folder.h"
 
 namespace engine {
 namespace {
@@ -122,15 +125,30 @@ TEST_F(DrawTest, ShapesHaveSoftEdges) {
         float area;
     };
     const Case cases[] = {
-        {"disc", [](Mesh& mesh) { mesh.addDisc({9.7f, 10.2f}, 7, red); }, pi * 49},
-        {"ring", [](Mesh& mesh) { mesh.addRing({10, 10}, 8, 3, red); }, pi * (64 - 25)},
-        {"rounded", [](Mesh& mesh) { mesh.addRoundedRect({2.5f, 2.5f, 15, 10}, 3, red); },
+        {"disc",
+         [](Mesh& mesh) {
+             mesh.addDisc({9.7f, 10.2f}, 7, red);
+         },
+         pi * 49},
+        {"ring",
+         [](Mesh& mesh) {
+             mesh.addRing({10, 10}, 8, 3, red);
+         },
+         pi * (64 - 25)},
+        {"rounded",
+         [](Mesh& mesh) {
+             mesh.addRoundedRect({2.5f, 2.5f, 15, 10}, 3, red);
+         },
          150 - (4 - pi) * 9},
         {"turning left",
-         [](Mesh& mesh) { mesh.addLine(std::vector<Vec2>{{4, 4}, {14, 4}, {14, 14}}, 4, red); },
+         [](Mesh& mesh) {
+             mesh.addLine(std::vector<Vec2>{{4, 4}, {14, 4}, {14, 14}}, 4, red);
+         },
          20 * 4 + pi * 4 - (4 - pi)},
         {"turning right",
-         [](Mesh& mesh) { mesh.addLine(std::vector<Vec2>{{4, 14}, {14, 14}, {14, 4}}, 4, red); },
+         [](Mesh& mesh) {
+             mesh.addLine(std::vector<Vec2>{{4, 14}, {14, 14}, {14, 4}}, 4, red);
+         },
          20 * 4 + pi * 4 - (4 - pi)},
     };
     for (const Case& test : cases) {
@@ -217,6 +235,98 @@ TEST(Bitmap, FilesThatCannotBeReadGiveNone) {
     // The size that a JPEG file states comes after other pieces.
     const std::string jpeg("\xff\xd8\xff\xe0\0\4ab\xff\xc0\0\x11\x08\1\2\3\4", 18);
     EXPECT_EQ(Bitmap::sizeOf(jpeg), std::pair(0x304, 0x102));
+}
+
+// Whatever happens between two frames: painting only the changed areas gives the whole new picture.
+TEST_F(DrawTest, OnlyWhatHasChangedMustBePainted) {
+    std::vector<AssetPtr<Texture>> textures;
+    for (int i = 0; i < 4; ++i) {
+        Bitmap bitmap(8, 8);
+        for (std::size_t k = 0; k < bitmap.pixels.size(); ++k) {
+            bitmap.pixels[k] =
+                0x80000000 +
+                static_cast<std::uint32_t>(k * 997 + static_cast<std::size_t>(i)) % 0x80 * 0x010101;
+        }
+        textures.push_back(Texture::create(std::move(bitmap)));
+    }
+    std::vector<RawImage*> images;
+    for (std::size_t i = 0; i < 24; ++i) {
+        images.push_back(&add<RawImage>({31.5f, 27}));
+        images.back()->setTexture(textures[i * 7 % 4]);
+        images.back()->node().setLocalPosition(
+            {static_cast<float>(i % 8) * 36.3f, static_cast<float>(i / 8) * 60.7f, 0});
+    }
+    FrameChanges changes;
+    Bitmap picture(300, 200);
+    std::int64_t paintedPixels = 0;
+    const auto expectSame = [&](std::string_view what, Vec2 now = {300, 200}) {
+        list.begin(now);
+        list.fill(Color::white());
+        for (RawImage* image : images) image->draw(list, 1, nullptr);
+        std::vector<std::uint64_t> shown;
+        for (const DrawList::Batch& batch : list.batches()) {
+            shown.push_back(batch.texture ? batch.texture->number() << 32 | batch.texture->version() : 0);
+        }
+        const std::vector<PixelArea>& areas = changes.compare(list, shown);
+        if (picture.width != static_cast<int>(now.x))
+            picture = Bitmap(static_cast<int>(now.x), static_cast<int>(now.y));
+        repaint(picture, list, areas);
+        EXPECT_EQ(picture.pixels, paint(list).pixels) << what;
+        paintedPixels = 0;
+        for (const PixelArea& area : areas) paintedPixels += area.size();
+    };
+    expectSame("first");
+    EXPECT_EQ(paintedPixels, 300 * 200);
+    expectSame("nothing");
+    EXPECT_EQ(paintedPixels, 0);
+    images[3]->node().setLocalPosition({120.4f, 31.2f, 0});
+    expectSame("moved");
+    EXPECT_LT(paintedPixels, 10000);
+    images[9]->setColor(red);
+    images[20]->setColor(Color::clear());
+    expectSame("coloured and gone");
+    std::swap(images[2], images[17]);
+    images[2]->node().setLocalPosition(images[17]->node().localPosition() + Vec3{9, 9, 0});
+    expectSame("another order");
+    textures[1]->edit().row(3)[3] = 0xffffffff;
+    expectSame("drawn into");
+    images.erase(images.begin() + 5, images.begin() + 9);
+    expectSame("fewer");
+    expectSame("smaller window", {280, 200});
+    EXPECT_EQ(paintedPixels, 280 * 200);
+    changes.forget();
+    expectSame("lost", {280, 200});
+    EXPECT_EQ(paintedPixels, 280 * 200);
+}
+
+TEST_F(DrawTest, PixelsFromFilesAreReadWhenTheyAreNeeded) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path() + "/picture.png";
+    const Bitmap drawn = bitmapOf({"rg", "b."});
+    files::writeAll(path, drawn.toPng());
+    const AssetPtr<Texture> texture = Texture::fromFile(path, "picture");
+    EXPECT_EQ(texture->size(), Vec2(2, 2));
+    EXPECT_EQ(texture->bitmap().pixels, drawn.pixels);
+    EXPECT_EQ(texture->bitmap(1).width, 1);
+
+    // Those who have their own copies free them; what was used since the last time stays.
+    Texture::freeUnusedPixels();
+    EXPECT_TRUE(texture->prepare(0));
+    Texture::freeUnusedPixels();
+    EXPECT_FALSE(texture->prepare(1));
+    EXPECT_TRUE(session.runUntil([&] { return texture->prepare(1); }));
+    EXPECT_EQ(texture->bitmap().pixels, drawn.pixels);
+
+    // What was drawn into is no longer the file's.
+    texture->editRows(1, 1).row(1)[1] = 0xff0000ff;
+    Texture::freeUnusedPixels();
+    Texture::freeUnusedPixels();
+    EXPECT_EQ(rowOf(texture->bitmap(), 1), "br");
+    EXPECT_EQ(texture->rowsChangedSince(0).first, 1);
+
+    const AssetPtr<Texture> broken = Texture::fromFile(path, "broken");
+    files::remove(path);
+    EXPECT_FALSE(broken->bitmap().isEmpty());
 }
 
 }  // namespace

@@ -22,21 +22,36 @@ using TexturePtr = engine::AssetPtr<engine::Texture>;
 struct Picture {
     std::optional<Error> ReadError, DecodeError;
     std::optional<Bitmap> Pixels;
+    engine::Texture::Reader ReadAgain;
 };
 
-std::shared_ptr<Picture> ReadPicture(const std::string& file, bool isKtx) {
+std::optional<Bitmap> DecodePicture(std::string_view bytes, bool isKtx) {
+    return isKtx ? DecodeKtx2(bytes) : Bitmap::decode(bytes);
+}
+
+std::shared_ptr<Picture> ReadPicture(const std::string& path, bool isKtx) {
     auto picture = std::make_shared<Picture>();
+    std::shared_ptr<engine::File> file;
     std::string bytes;
     try {
-        bytes = engine::files::readAll(file);
+        file = std::make_shared<engine::File>(path, engine::File::Mode::Read);
+        bytes = file->read(static_cast<std::size_t>(file->size()));
     } catch (...) {
         picture->ReadError = Error::current();
         return picture;
     }
     try {
-        picture->Pixels = isKtx ? DecodeKtx2(bytes) : Bitmap::decode(bytes);
+        picture->Pixels = DecodePicture(bytes, isKtx);
     } catch (...) {
         picture->DecodeError = Error::current();
+    }
+    // What fills a screen needn't stay in memory. The open file outlives its place in the cache.
+    constexpr std::size_t large = 500'000;
+    if (picture->Pixels && picture->Pixels->pixels.size() > large) {
+        picture->ReadAgain = [file, isKtx] {
+            file->seek(0);
+            return DecodePicture(file->read(static_cast<std::size_t>(file->size())), isKtx);
+        };
     }
     return picture;
 }
@@ -83,7 +98,7 @@ Task<TexturePtr> GetTextureAsync(std::shared_ptr<IFileCache> cache, ImageId imag
     if (!picture->Pixels) {
         throw Error::invalidOperation("Read texture is invalid. Removing file from cache for " + id + ".");
     }
-    co_return engine::Texture::create(std::move(*picture->Pixels), id);
+    co_return engine::Texture::create(std::move(*picture->Pixels), id, std::move(picture->ReadAgain));
 }
 
 Task<void> Download(std::shared_ptr<IFileCache> cache, std::shared_ptr<engine::HttpClient> httpClient,

@@ -1,6 +1,7 @@
 #include "engine/draw/bitmap.h"
 
 #include <SDL2/SDL_image.h>
+#include <png.h>
 
 #include <algorithm>
 #include <cmath>
@@ -67,6 +68,35 @@ std::uint32_t divided(std::uint32_t pixel) {
     return result;
 }
 
+// Straight into its place: the largest pictures are most of the time until the first one of the game.
+std::optional<Bitmap> decodePng(std::string_view bytes, int width, int height) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&png, png_image_free);
+    if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return std::nullopt;
+    png.format = PNG_FORMAT_RGBA;
+    Bitmap bitmap(width, height);
+    if (!png_image_finish_read(&png, nullptr, bitmap.pixels.data(), 0, nullptr)) return std::nullopt;
+    std::transform(bitmap.pixels.begin(), bitmap.pixels.end(), bitmap.pixels.begin(), multiplied);
+    return bitmap;
+}
+
+std::optional<Bitmap> decodeJpeg(std::string_view bytes) {
+    SDL_RWops* data = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    const Surface read(IMG_LoadJPG_RW(data), SDL_FreeSurface);
+    SDL_RWclose(data);
+    if (!read) return std::nullopt;
+    const Surface pixels(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+    if (!pixels) return std::nullopt;
+    Bitmap bitmap(pixels->w, pixels->h);
+    for (int y = 0; y < bitmap.height; ++y) {
+        const auto* row = reinterpret_cast<const std::uint32_t*>(
+            static_cast<const char*>(pixels->pixels) + static_cast<std::ptrdiff_t>(y) * pixels->pitch);
+        std::copy(row, row + bitmap.width, bitmap.row(y));
+    }
+    return bitmap;
+}
+
 }  // namespace
 
 std::optional<std::pair<int, int>> Bitmap::sizeOf(std::string_view bytes) {
@@ -79,20 +109,7 @@ std::optional<Bitmap> Bitmap::decode(std::string_view bytes, int largest) {
     if (!size || size->first <= 0 || size->second <= 0 || std::max(size->first, size->second) > largest) {
         return std::nullopt;
     }
-    SDL_RWops* data = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-    const Surface read(isPng(bytes) ? IMG_LoadPNG_RW(data) : IMG_LoadJPG_RW(data), SDL_FreeSurface);
-    SDL_RWclose(data);
-    if (!read) return std::nullopt;
-    const Surface pixels(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-    if (!pixels) return std::nullopt;
-
-    Bitmap bitmap(pixels->w, pixels->h);
-    for (int y = 0; y < bitmap.height; ++y) {
-        const auto* row = reinterpret_cast<const std::uint32_t*>(
-            static_cast<const char*>(pixels->pixels) + static_cast<std::ptrdiff_t>(y) * pixels->pitch);
-        std::transform(row, row + bitmap.width, bitmap.row(y), multiplied);
-    }
-    return bitmap;
+    return isPng(bytes) ? decodePng(bytes, size->first, size->second) : decodeJpeg(bytes);
 }
 
 std::string Bitmap::toPng() const {

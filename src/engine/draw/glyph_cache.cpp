@@ -146,7 +146,7 @@ GlyphImage GlyphCache::store(const FontFace::Coverage& drawn) {
         pages_.push_back({Texture::create(Bitmap(pageSize, pageSize), "Letters"), gap, gap, 0});
     }
     Page& page = pages_.back();
-    Bitmap& bitmap = page.texture->edit();
+    Bitmap& bitmap = page.texture->editRows(page.y, height);
     for (int y = 0; y < height; ++y) {
         std::uint32_t* row = bitmap.row(page.y + y) + page.x;
         for (int x = 0; x < width; ++x)

@@ -104,8 +104,8 @@ std::int64_t floorDivided(std::int64_t a, std::int64_t b) {
 
 class BandPainter {
 public:
-    BandPainter(Bitmap& target, int firstRow, int endRow)
-        : target_(target), firstRow_(firstRow), endRow_(endRow) {}
+    BandPainter(Bitmap& target, const PixelArea& band)
+        : target_(target), band_(band), firstRow_(band.top), endRow_(band.bottom) {}
 
     void paint(const DrawList& list) {
         for (std::size_t i = 0; i < list.batches().size(); ++i) {
@@ -173,15 +173,21 @@ private:
                     to = -1;
                 }
             }
+            // The picture's places are counted from the row's first pixel, also when that isn't painted: so each
+            // pixel is the same whatever is painted around it.
+            const std::int64_t first = from;
+            from = std::max<std::int64_t>(from, band_.left);
+            to = std::min<std::int64_t>(to, band_.right - 1);
             if (from > to) continue;
             Pixel* pixels = target_.row(row) + from;
-            const int count = static_cast<int>(to - from + 1);
+            const int count = static_cast<int>(to - from + 1), skipped = static_cast<int>(from - first);
             const float px = static_cast<float>(from) + 0.5f, py = static_cast<float>(row) + 0.5f;
             if (bitmap) {
-                const Fixed u0 = fixedFrom(u.at(px, py)), v0 = fixedFrom(v.at(px, py)), du = fixedFrom(u.x),
-                            dv = fixedFrom(v.x);
-                paintTextured(pixels, count, {*bitmap}, near(u0), near(v0), du, dv, a.color, isFlat, channels,
-                              px, py);
+                const float start = static_cast<float>(first) + 0.5f;
+                const Fixed u0 = fixedFrom(u.at(start, py)), v0 = fixedFrom(v.at(start, py)),
+                            du = fixedFrom(u.x), dv = fixedFrom(v.x);
+                paintTextured(pixels, count, {*bitmap}, near(u0) + du * skipped, near(v0) + dv * skipped, du,
+                              dv, a.color, isFlat, channels, px, py);
             } else if (isFlat) {
                 paintPlain(pixels, count, a.color);
             } else {
@@ -241,14 +247,24 @@ private:
     }
 
     Bitmap& target_;
-    int firstRow_, endRow_;
+    const PixelArea band_;
+    const int firstRow_, endRow_;
 };
 
 }  // namespace
 
 Bitmap paint(const DrawList& list) {
-    Bitmap target(static_cast<int>(list.size().x), static_cast<int>(list.size().y));
-    // Decoding and halving happen here, not on several threads at once.
+    Bitmap picture(static_cast<int>(list.size().x), static_cast<int>(list.size().y));
+    const PixelArea whole{0, 0, picture.width, picture.height};
+    repaint(picture, list, {&whole, 1});
+    return picture;
+}
+
+void repaint(Bitmap& picture, const DrawList& list, std::span<const PixelArea> areas) {
+    // Reading and halving happen here, not on several threads at once.
+    for (const DrawList::Batch& batch : list.batches()) {
+        if (batch.texture) batch.texture->prepare(batch.level);
+    }
     for (const DrawList::Batch& batch : list.batches()) {
         if (batch.texture) batch.texture->bitmap(batch.level);
     }
@@ -257,16 +273,25 @@ Bitmap paint(const DrawList& list) {
         std::atomic<int> next = 0;
         std::mutex mutex;
         std::condition_variable changed;
-        int open;
+        std::vector<PixelArea> areas;
+        int open = 0;
     };
     constexpr int height = 120;
-    const int count = (target.height + height - 1) / height;
     const auto bands = std::make_shared<Bands>();
+    for (const PixelArea& area : areas) {
+        for (int top = area.top; top < area.bottom; top += height) {
+            bands->areas.push_back({area.left, top, area.right, std::min(area.bottom, top + height)});
+        }
+    }
+    const int count = static_cast<int>(bands->areas.size());
     bands->open = count;
     // Whoever comes after the last band is taken touches nothing else: the picture may be gone by then.
-    const auto work = [bands, count, &target, &list] {
+    const auto work = [bands, count, &picture, &list] {
         for (int band = bands->next++; band < count; band = bands->next++) {
-            BandPainter(target, band * height, std::min(target.height, (band + 1) * height)).paint(list);
+            const PixelArea& area = bands->areas[static_cast<std::size_t>(band)];
+            for (int y = area.top; y < area.bottom; ++y)
+                std::fill(picture.row(y) + area.left, picture.row(y) + area.right, 0);
+            BandPainter(picture, area).paint(list);
             const std::lock_guard lock(bands->mutex);
             if (--bands->open == 0) bands->changed.notify_all();
         }
@@ -276,7 +301,6 @@ Bitmap paint(const DrawList& list) {
     work();
     std::unique_lock lock(bands->mutex);
     bands->changed.wait(lock, [&] { return bands->open == 0; });
-    return target;
 }
 
 }  // namespace engine

@@ -23,7 +23,7 @@ Screen::Screen() {
     });
     draw_ = loop.draw.subscribe([this] {
         SceneView::current().updateVisibility();
-        if (!window_) return;
+        if (!window_ || !window_->isDue()) return;
         SceneView::current().compose(*list_, size_);
         window_->show(*list_);
     });
@@ -41,6 +41,12 @@ bool Screen::openWindow(const std::string& title) {
 
 bool Screen::hasWindow() const {
     return window_ != nullptr;
+}
+
+void Screen::waitForNextFrame() {
+    if (window_) return window_->waitForNextFrame();
+    constexpr int milliseconds = 8;
+    Session::current().queue().waitForWork(milliseconds);
 }
 
 void Screen::minimize() {

@@ -27,6 +27,8 @@ public:
     bool openWindow(const std::string& title);
     bool hasWindow() const;
     void minimize();
+    // Holds the program between two frames; less long when something was posted to the main queue.
+    void waitForNextFrame();
 
     // In pixels. 1080 x 1920 unless there is a window.
     Vec2 size() const { return size_; }

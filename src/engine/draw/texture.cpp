@@ -1,6 +1,6 @@
 #include "engine/draw/texture.h"
 
-#include <atomic>
+#include <algorithm>
 #include <condition_variable>
 #include <mutex>
 
@@ -11,41 +11,62 @@
 #include "engine/files/files.h"
 
 namespace engine {
+namespace {
 
-// A file that is being decoded, by a worker thread or by whoever needs it first.
-struct Texture::Source {
-    explicit Source(std::string file) : path(std::move(file)) {}
+struct AllTextures {
+    std::uint64_t lastNumber = 0;
+    std::vector<Ref<const Texture>> readAgain;  // those whose pixels are in memory and could be freed
+};
 
-    void decode() {
+AllTextures& all() {
+    return Session::current().get<AllTextures>();
+}
+
+}  // namespace
+
+// Is done by a worker thread, or by whoever needs the pixels first.
+struct Texture::Reading {
+    Reading(std::shared_ptr<const Reader> from, int halvings) : reader(std::move(from)), level(halvings) {}
+
+    void run() {
         if (isTaken.exchange(true)) return;
-        std::optional<Bitmap> decoded;
-        guarded(path, [&] { decoded = Bitmap::decode(files::readAll(path)); });
+        std::vector<Bitmap> read;
+        guarded("A picture", [&] {
+            if (std::optional<Bitmap> bitmap = (*reader)()) read.push_back(std::move(*bitmap));
+            for (int i = 0; i < level && !read.empty(); ++i) read.push_back(read.back().halved());
+        });
         const std::lock_guard lock(mutex);
-        bitmap = std::move(decoded);
+        levels = std::move(read);
         isDone = true;
         done.notify_all();
     }
-    std::optional<Bitmap> take() {
-        decode();
+    std::vector<Bitmap> take() {
+        run();
         std::unique_lock lock(mutex);
-        done.wait(lock, [this] { return isDone; });
-        return std::move(bitmap);
+        done.wait(lock, [this] { return isDone.load(); });
+        return std::move(levels);
     }
 
-    const std::string path;
-    std::atomic<bool> isTaken = false;
+    const std::shared_ptr<const Reader> reader;
+    const int level;
+    std::atomic<bool> isTaken = false, isDone = false;
     std::mutex mutex;
     std::condition_variable done;
-    bool isDone = false;
-    std::optional<Bitmap> bitmap;
+    std::vector<Bitmap> levels;
 };
 
-AssetPtr<Texture> Texture::create(Bitmap bitmap, std::string name) {
+Texture::Texture() : number_(++all().lastNumber) {}
+
+AssetPtr<Texture> Texture::create(Bitmap bitmap, std::string name, Reader readAgain) {
     auto texture = std::make_shared<Texture>();
     texture->width_ = bitmap.width;
     texture->height_ = bitmap.height;
     texture->levels_.push_back(std::move(bitmap));
     texture->setName(std::move(name));
+    if (readAgain) {
+        texture->reader_ = std::make_shared<const Reader>(std::move(readAgain));
+        all().readAgain.emplace_back(texture.get());
+    }
     return texture;
 }
 
@@ -64,36 +85,75 @@ AssetPtr<Texture> Texture::fromFile(const std::string& path, std::string name) {
     texture->width_ = size->first;
     texture->height_ = size->second;
     texture->setName(std::move(name));
-    texture->source_ = std::make_shared<Source>(path);
-    Session::current().workers().run([source = texture->source_] { source->decode(); });
+    texture->reader_ =
+        std::make_shared<const Reader>([path] { return Bitmap::decode(files::readAll(path)); });
+    // What takes long begins at once: whoever loads it mostly shows it soon.
+    constexpr int large = 2'000'000;
+    if (texture->width_ * texture->height_ > large) texture->beginReading(0);
     return texture;
 }
 
+void Texture::beginReading(int level) const {
+    reading_ = std::make_shared<Reading>(reader_, level);
+    Session::current().workers().run([reading = reading_] { reading->run(); });
+}
+
+bool Texture::prepare(int level) const {
+    if (!levels_.empty() || !reader_) return true;
+    if (!reading_) beginReading(level);
+    return reading_->isDone;
+}
+
 const Bitmap& Texture::bitmap(int level) const {
-    if (levels_.empty()) {
-        std::optional<Bitmap> decoded;
-        if (source_) {
-            decoded = source_->take();
-            if (!decoded) logError("The picture " + source_->path + " can't be read.");
-            source_ = nullptr;
+    isUsed_.store(true, std::memory_order_relaxed);
+    if (levels_.empty() && reader_) {
+        if (!reading_) reading_ = std::make_shared<Reading>(reader_, level);
+        levels_ = std::exchange(reading_, nullptr)->take();
+        all().readAgain.emplace_back(this);
+        if (levels_.empty()) {
+            logError("The picture " + name() + " can't be read.");
+            reader_ = nullptr;
         }
-        levels_.push_back(decoded ? std::move(*decoded) : placeholderBitmap());
     }
+    if (levels_.empty()) levels_.push_back(placeholderBitmap());
     while (static_cast<std::size_t>(level) >= levels_.size()) levels_.push_back(levels_.back().halved());
     return levels_[static_cast<std::size_t>(level)];
 }
 
-Bitmap& Texture::edit() {
+void Texture::freeUnusedPixels() {
+    std::erase_if(all().readAgain, [](const Ref<const Texture>& texture) {
+        if (!texture || !texture->reader_) return true;
+        if (texture->isUsed_.exchange(false)) return false;
+        texture->levels_ = {};
+        return true;
+    });
+}
+
+Bitmap& Texture::editRows(int first, int count) {
     bitmap();
+    reader_ = nullptr;
     levels_.resize(1);
+    constexpr std::size_t mostEdits = 32;
+    if (edits_.size() == mostEdits) edits_.erase(edits_.begin());
+    edits_.push_back({first, first + count});
     ++version_;
     return levels_.front();
 }
 
+Texture::Rows Texture::rowsChangedSince(std::uint32_t version) const {
+    const std::size_t count = version_ - version;
+    if (count > edits_.size()) return {0, height_};
+    Rows rows{height_, 0};
+    for (std::size_t i = edits_.size() - count; i < edits_.size(); ++i) {
+        rows = {std::min(rows.first, edits_[i].first), std::max(rows.end, edits_[i].end)};
+    }
+    return rows;
+}
+
 void Texture::freeContent() {
-    levels_.clear();
-    levels_.shrink_to_fit();
-    source_ = nullptr;
+    levels_ = {};
+    reader_ = nullptr;
+    reading_ = nullptr;
 }
 
 }  // namespace engine

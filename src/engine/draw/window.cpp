@@ -3,13 +3,15 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
-#include <cstdlib>
+#include <cstdio>
 #include <string_view>
-#include <unordered_map>
+#include <utility>
 #include <vector>
 
-#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/draw/card_textures.h"
 #include "engine/draw/draw_list.h"
+#include "engine/draw/frame_changes.h"
 #include "engine/draw/painter.h"
 #include "engine/input/input.h"
 #include "engine/scene/main_loop.h"
@@ -17,85 +19,15 @@
 namespace engine {
 namespace {
 
-// For pixels that are multiplied by their alpha already.
-SDL_BlendMode blendMode() {
-    return SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA,
-                                      SDL_BLENDOPERATION_ADD, SDL_BLENDFACTOR_ONE,
-                                      SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
-}
-
-struct FreeTexture {
-    void operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
-};
-using CardTexture = std::unique_ptr<SDL_Texture, FreeTexture>;
-
-// The textures that the graphics card holds, until nobody has shown them for a while.
-class CardTextures {
-public:
-    explicit CardTextures(SDL_Renderer* renderer) : renderer_(renderer) {}
-
-    SDL_Texture* get(const Texture& texture, int level) {
-        Entry& entry = entries_[{&texture, level}];
-        if (!entry.texture || entry.source != &texture || entry.version != texture.version()) {
-            entry = {&texture, texture.version(), upload(texture.bitmap(level)), frame_};
-        }
-        entry.lastFrame = frame_;
-        return entry.texture.get();
-    }
-    // The card has lost them.
-    void clear() { entries_.clear(); }
-    void endFrame() {
-        constexpr int longestIdle = 600;
-        ++frame_;
-        std::erase_if(entries_, [this](const auto& item) {
-            return !item.second.source || frame_ - item.second.lastFrame > longestIdle;
-        });
-    }
-
-private:
-    struct Key {
-        const Texture* texture;
-        int level;
-        bool operator==(const Key&) const = default;
-    };
-    struct Hash {
-        std::size_t operator()(const Key& key) const {
-            return std::hash<const void*>()(key.texture) + static_cast<std::size_t>(key.level);
-        }
-    };
-    struct Entry {
-        Ref<const Texture> source;
-        std::uint32_t version = 0;
-        CardTexture texture;
-        int lastFrame = 0;
-    };
-
-    CardTexture upload(const Bitmap& bitmap) const {
-        CardTexture texture(SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                              bitmap.width, bitmap.height));
-        if (!texture) {
-            logError("The graphics card takes no texture: " + std::string(SDL_GetError()));
-            return nullptr;
-        }
-        SDL_UpdateTexture(texture.get(), nullptr, bitmap.pixels.data(), bitmap.width * 4);
-        SDL_SetTextureBlendMode(texture.get(), blendMode());
-        SDL_SetTextureScaleMode(texture.get(), SDL_ScaleModeLinear);
-        return texture;
-    }
-
-    SDL_Renderer* renderer_;
-    std::unordered_map<Key, Entry, Hash> entries_;
-    int frame_ = 0;
-};
+constexpr double frameTime = 1.0 / 60;
 
 class SdlWindow final : public Window {
 public:
     SdlWindow(SDL_Window* window, SDL_Renderer* renderer)
         : window_(window, SDL_DestroyWindow), renderer_(renderer, SDL_DestroyRenderer), textures_(renderer) {
         // Drivers without the blending that we need only show what the painter has painted.
-        drawsItself_ = SDL_SetRenderDrawBlendMode(renderer, blendMode()) == 0;
-        SDL_RendererInfo info;
-        waits_ = SDL_GetRendererInfo(renderer, &info) == 0 && (info.flags & SDL_RENDERER_PRESENTVSYNC) != 0;
+        drawsItself_ = SDL_SetRenderDrawBlendMode(renderer, cardBlendMode()) == 0;
+        canKeep_ = SDL_RenderTargetSupported(renderer) == SDL_TRUE;
     }
     ~SdlWindow() override { SDL_StopTextInput(); }
 
@@ -121,17 +53,27 @@ public:
             if (event.type == SDL_APP_LOWMEMORY) loop.memoryIsLow.raise();
             if (event.type == SDL_QUIT) {
                 loop.quit();
-            } else if (event.type == SDL_RENDER_DEVICE_RESET || event.type == SDL_RENDER_TARGETS_RESET) {
+            } else if (event.type == SDL_RENDER_DEVICE_RESET) {
+                // The card has lost everything.
                 textures_.clear();
+                kept_ = nullptr;
+                changes_.forget();
+            } else if (event.type == SDL_RENDER_TARGETS_RESET) {
+                changes_.forget();
             } else if (event.type == SDL_WINDOWEVENT) {
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_SIZE_CHANGED:
                         isResized = true;
                         break;
+                    case SDL_WINDOWEVENT_EXPOSED:
+                        changes_.forget();
+                        break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED:
+                        SDL_DisableScreenSaver();
                         loop.setFocused(true);
                         break;
                     case SDL_WINDOWEVENT_FOCUS_LOST:
+                        SDL_EnableScreenSaver();
                         loop.setFocused(false);
                         break;
                     case SDL_WINDOWEVENT_MINIMIZED:
@@ -144,33 +86,112 @@ public:
                         break;
                 }
             } else {
+                if (isTouch(event.type)) lastTouch_ = now();
                 Input::current().handle(event);
             }
         }
         return isResized;
     }
 
+    bool isDue() const override { return now() > due_ - 0.001; }
+
     void show(const DrawList& list) override {
-        SDL_Renderer* renderer = renderer_.get();
-        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-        SDL_RenderClear(renderer);
-        if (drawsItself_) {
-            for (std::size_t i = 0; i < list.batches().size(); ++i) draw(list, i);
-        } else {
-            showPainted(paint(list));
+        // Late by less than a frame, the next one comes the sooner, so that other displays than those of 60 pictures a
+        // second get as many.
+        due_ = std::max(due_, now() - frameTime) + frameTime;
+        shown_.clear();
+        names_.clear();
+        for (const DrawList::Batch& batch : list.batches()) {
+            CardTextures::Shown shown;
+            if (drawsItself_ && batch.texture) shown = textures_.get(*batch.texture, batch.level);
+            if (!drawsItself_ && batch.texture) {
+                shown.name = batch.texture->number() << 36 | std::uint64_t{batch.texture->version()} << 4 |
+                             static_cast<std::uint64_t>(batch.level);
+            }
+            shown_.push_back(shown.texture);
+            names_.push_back(shown.name);
         }
-        textures_.endFrame();
-        SDL_RenderPresent(renderer);
-        if (!waits_ || isHidden_) wait(isHidden_ ? 100 : 16);
+        const std::vector<PixelArea>& areas = changes_.compare(list, names_);
+        changedShare_ = changes_.share();
+        if (!areas.empty()) {
+            drawsItself_ ? draw(list, areas) : showPainted(list, areas);
+            SDL_RenderPresent(renderer_.get());
+        }
+        textures_.endFrame(now());
+    }
+
+    void waitForNextFrame() override {
+        constexpr double untilRest = 2, littleChange = 0.15, hiddenFrameTime = 0.1;
+        const bool isAtRest = now() - lastTouch_ > untilRest && changedShare_ < littleChange;
+        const double end = due_ - frameTime +
+                           (isHidden_  ? hiddenFrameTime
+                            : isAtRest ? 2 * frameTime
+                                       : frameTime);
+        MainQueue& queue = Session::current().queue();
+        for (double rest = end - now(); rest > 0.001; rest = end - now()) {
+            constexpr double glance = 0.008;
+            if (queue.waitForWork(static_cast<int>((isAtRest ? std::min(rest, glance) : rest) * 1000)))
+                return;
+            if (!isAtRest) return;
+            SDL_PumpEvents();
+            if (SDL_HasEvents(SDL_KEYDOWN, SDL_MULTIGESTURE)) return;
+        }
     }
 
 private:
+    static double now() { return Session::current().clock().realtime(); }
+    static bool isTouch(std::uint32_t event) { return event >= SDL_KEYDOWN && event <= SDL_MULTIGESTURE; }
+
+    // What stays the same is kept in a texture, which holds the last frame.
+    void draw(const DrawList& list, const std::vector<PixelArea>& areas) {
+        SDL_Renderer* renderer = renderer_.get();
+        const PixelArea whole{0, 0, static_cast<int>(list.size().x), static_cast<int>(list.size().y)};
+        // Where most changes, the way over that texture is the longer one.
+        constexpr double mostKept = 0.6;
+        const bool isDirect = !canKeep_ || changedShare_ > mostKept;
+        if (isDirect) {
+            draw(list, whole);
+            isKeptCurrent_ = false;
+            return;
+        }
+        if (!fits(kept_, whole)) {
+            kept_.reset(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
+                                          whole.right, whole.bottom));
+            isKeptCurrent_ = false;
+        }
+        if (!kept_ || SDL_SetRenderTarget(renderer, kept_.get()) != 0) {
+            canKeep_ = false;
+            return draw(list, whole);
+        }
+        if (std::exchange(isKeptCurrent_, true)) {
+            for (const PixelArea& area : areas) draw(list, area);
+        } else {
+            draw(list, whole);
+        }
+        SDL_SetRenderTarget(renderer, nullptr);
+        SDL_SetTextureBlendMode(kept_.get(), SDL_BLENDMODE_NONE);
+        SDL_RenderCopy(renderer, kept_.get(), nullptr, nullptr);
+    }
+
+    void draw(const DrawList& list, const PixelArea& area) {
+        SDL_Renderer* renderer = renderer_.get();
+        const SDL_Rect clip{area.left, area.top, area.right - area.left, area.bottom - area.top};
+        SDL_RenderSetClipRect(renderer, &clip);
+        SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_NONE);
+        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+        SDL_RenderFillRect(renderer, &clip);
+        SDL_SetRenderDrawBlendMode(renderer, cardBlendMode());
+        for (std::size_t i = 0; i < list.batches().size(); ++i) {
+            if (changes_.areaOf(i).overlaps(area)) draw(list, i);
+        }
+        SDL_RenderSetClipRect(renderer, nullptr);
+    }
+
     void draw(const DrawList& list, std::size_t batch) {
         const std::span indices = list.indicesOf(batch);
         const AssetPtr<Texture>& texture = list.batches()[batch].texture;
-        if (indices.empty() || texture.isLost()) return;
-        SDL_Texture* card = texture ? textures_.get(*texture, list.batches()[batch].level) : nullptr;
-        if (texture && !card) return;
+        SDL_Texture* card = shown_[batch];
+        if (indices.empty() || texture.isLost() || (texture && !card)) return;
         const auto [lowest, highest] = std::minmax_element(indices.begin(), indices.end());
         const std::uint32_t first = *lowest;
         indices_.resize(indices.size());
@@ -184,40 +205,46 @@ private:
                               static_cast<int>(indices_.size()), sizeof(int));
     }
 
-    void showPainted(const Bitmap& frame) {
-        int width = 0, height = 0;
-        if (painted_) SDL_QueryTexture(painted_.get(), nullptr, nullptr, &width, &height);
-        if (width != frame.width || height != frame.height) {
-            painted_.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_RGBA32,
-                                             SDL_TEXTUREACCESS_STREAMING, frame.width, frame.height));
+    void showPainted(const DrawList& list, const std::vector<PixelArea>& areas) {
+        const PixelArea whole{0, 0, static_cast<int>(list.size().x), static_cast<int>(list.size().y)};
+        if (painted_.width != whole.right || painted_.height != whole.bottom) {
+            painted_ = Bitmap(whole.right, whole.bottom);
         }
-        if (!painted_) return;
-        SDL_UpdateTexture(painted_.get(), nullptr, frame.pixels.data(), frame.width * 4);
-        SDL_SetTextureBlendMode(painted_.get(), SDL_BLENDMODE_NONE);
-        SDL_RenderCopy(renderer_.get(), painted_.get(), nullptr, nullptr);
+        repaint(painted_, list, areas);
+        if (!fits(kept_, whole)) {
+            kept_.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_RGBA32,
+                                          SDL_TEXTUREACCESS_STREAMING, whole.right, whole.bottom));
+        }
+        if (!kept_) return;
+        SDL_UpdateTexture(kept_.get(), nullptr, painted_.pixels.data(), painted_.width * 4);
+        SDL_SetTextureBlendMode(kept_.get(), SDL_BLENDMODE_NONE);
+        SDL_RenderCopy(renderer_.get(), kept_.get(), nullptr, nullptr);
     }
 
-    // So that a frame takes so long even where the display doesn't hold it back.
-    void wait(std::uint64_t milliseconds) {
-        const std::uint64_t now = SDL_GetTicks64();
-        if (now < lastShown_ + milliseconds) SDL_Delay(static_cast<Uint32>(lastShown_ + milliseconds - now));
-        lastShown_ = SDL_GetTicks64();
+    static bool fits(const CardTexture& texture, const PixelArea& whole) {
+        int width = 0, height = 0;
+        if (texture) SDL_QueryTexture(texture.get(), nullptr, nullptr, &width, &height);
+        return width == whole.right && height == whole.bottom;
     }
 
     std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;
     std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
     CardTextures textures_;
-    CardTexture painted_;
+    FrameChanges changes_;
+    CardTexture kept_;
+    Bitmap painted_;
+    // Of the frame that is drawn, for each batch.
+    std::vector<SDL_Texture*> shown_;
+    std::vector<std::uint64_t> names_;
     std::vector<int> indices_;
-    bool drawsItself_ = true, waits_ = true, isHidden_ = false;
-    std::uint64_t lastShown_ = 0;
+    bool drawsItself_ = true, canKeep_ = true, isKeptCurrent_ = false, isHidden_ = false;
+    double due_ = 0, lastTouch_ = now(), changedShare_ = 1;
 };
 
 }  // namespace
 
 std::unique_ptr<Window> Window::open(const std::string& title) {
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
     const auto failure = [](std::string_view what) {
         return Error::invalidOperation(std::string(what) + SDL_GetError());
     };
@@ -246,6 +273,11 @@ std::unique_ptr<Window> Window::open(const std::string& title) {
         throw error;
     }
     return std::make_unique<SdlWindow>(window, renderer);
+}
+
+void showFailure(const std::string& title, const std::string& reason) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), reason.c_str(), nullptr);
 }
 
 }  // namespace engine

@@ -10,7 +10,8 @@ namespace engine {
 
 class DrawList;
 
-// A window of the desktop and the graphics card behind it.
+// A window of the desktop and the graphics card behind it. It is drawn at most 60 times a second, and only where
+// something has changed. At rest, when nobody has touched it for a while and little moves, half as often.
 class Window {
 public:
     // None when SDL was told to do without a display. An error says why there can't be one.
@@ -22,8 +23,14 @@ public:
     virtual void minimize() = 0;
     // Hands on what has happened since the last call. True when the size has changed.
     virtual bool takeEvents() = 0;
-    // Waits for the display's next picture.
+    // Whether it is time for another picture.
+    virtual bool isDue() const = 0;
     virtual void show(const DrawList& list) = 0;
+    // Until the next picture is due; shorter when something was posted to the main queue. A touch ends the rest.
+    virtual void waitForNextFrame() = 0;
 };
+
+// Tells the player in a window of its own why the game can't go on, where there is a display.
+void showFailure(const std::string& title, const std::string& reason);
 
 }  // namespace engine
