@@ -14,13 +14,6 @@
 namespace engine {
 namespace {
 
-// A second of silence, 8000 samples of one byte.
-std::string secondOfSilence() {
-    std::string file(
-        "RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0", 44);
-    return file + std::string(8000, '\x80');
-}
-
 class AssetsTest : public testing::Test {
 protected:
     AssetsTest() {
@@ -32,7 +25,7 @@ protected:
         add("pictures/shop/sprites.json", R"({"panel": {"border": 1, "pivot": [0, 1]}})");
         add("texts/hello.txt", "Hello");
         add("ui/badge.json", R"({"name": "Badge"})");
-        add("sounds/hush.wav", secondOfSilence());
+        add("sounds/chime.ogg", files::readAll(inBuild("content/sounds/reward.ogg")));
         setLogHandler(
             [this](LogKind, std::string_view text, const Error*) { log += std::string(text) + "\n"; });
     }
@@ -68,7 +61,7 @@ TEST_F(AssetsTest, AnswersComeInALaterPass) {
     Assets& assets = Assets::current();
     const Case cases[] = {{assets.load<TextAsset>("texts/hello"), std::nullopt},
                           {assets.load<Node>("ui/badge"), std::nullopt},
-                          {assets.load<AudioClip>("sounds/hush"), std::nullopt},
+                          {assets.load<AudioClip>("sounds/chime"), std::nullopt},
                           {assets.load<Object>("pictures/shop/coin"), std::nullopt},
                           {assets.load<Sprite>("pictures/shop[panel]"), std::nullopt},
                           {assets.downloadSize("anything"), std::nullopt},
@@ -146,27 +139,69 @@ TEST_F(AssetsTest, SoundsTakeTheirTimeWithoutADevice) {
     auto& source = Node::create("Speaker").add<AudioSource>();
     source.play();
     EXPECT_FALSE(source.isPlaying());
-    source.setClip(Assets::current().find<AudioClip>("sounds/hush"));
-    EXPECT_NEAR(source.clip()->length(), 1, 1e-3f);
+    source.setClip(Assets::current().find<AudioClip>("sounds/chime"));
+    const float length = source.clip()->length();
+    EXPECT_GT(length, 0.4f);
+    EXPECT_LT(length, 5);
     source.play();
-    session.step(0.25);
+    session.step(length / 4);
     Audio::current().setPaused(true);
     session.step(5);
     Audio::current().setPaused(false);
-    session.step(0.25);
+    session.step(length / 4);
     EXPECT_TRUE(source.isPlaying());
-    EXPECT_NEAR(source.time(), 0.5f, 1e-3f);
-    session.step(0.6);
+    EXPECT_NEAR(source.time(), length / 2, 1e-3f);
+    session.step(length * 0.6f);
     EXPECT_FALSE(source.isPlaying());
 
     source.setLooping(true);
-    source.setTime(0.5f);
+    source.setTime(length / 2);
     source.play();
-    session.step(10);
+    session.step(length * 10);
     EXPECT_TRUE(source.isPlaying());
-    EXPECT_NEAR(source.time(), 0.5f, 1e-3f);
+    EXPECT_NEAR(source.time(), length / 2, 1e-3f);
     source.node().setActive(false);
     EXPECT_FALSE(source.isPlaying());
+}
+
+// What the device has played is in a file: samples of 16 bits for two ears.
+TEST_F(AssetsTest, TheDevicePlaysShortAndLongSounds) {
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", (folder / "played").c_str(), 1);
+    setenv("SDL_DISKAUDIODELAY", "2", 1);
+    add("sounds/music.ogg", files::readAll(inBuild("content/sounds/music_background.ogg")));
+    ASSERT_TRUE(Audio::current().openDevice());
+    auto& source = Node::create("Speaker").add<AudioSource>();
+    // The loudest sample of the next seconds.
+    const auto heard = [&](double seconds) {
+        const std::int64_t start = files::size(folder / "played");
+        const auto size = static_cast<std::int64_t>(seconds * 44100) * 4;
+        session.runUntil([&] { return files::size(folder / "played") >= start + size; }, 2);
+        const std::string played = files::readAll(folder / "played").substr(static_cast<std::size_t>(start));
+        int loudest = 0;
+        for (std::size_t i = 0; i + 1 < played.size(); i += 2)
+            loudest = std::max(loudest, std::abs(static_cast<signed char>(played[i + 1]) * 256));
+        return loudest;
+    };
+    for (const char* name : {"sounds/chime", "sounds/music"}) {
+        source.setClip(Assets::current().find<AudioClip>(name));
+        const float length = source.clip()->length();
+        source.play();
+        EXPECT_GT(heard(0.3), 1000) << name;
+        source.setTime(length - 0.3f);
+        heard(0.6);
+        EXPECT_EQ(heard(0.5), 0) << name;
+        source.setLooping(true);
+        source.setTime(length - 0.3f);
+        source.play();
+        heard(0.6);
+        EXPECT_GT(heard(0.5), 1000) << name;
+        source.setLooping(false);
+        source.stop();
+        heard(0.1);
+        EXPECT_EQ(heard(0.3), 0) << name;
+    }
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 }  // namespace

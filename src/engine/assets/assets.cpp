@@ -104,7 +104,7 @@ std::shared_ptr<Asset> readAsset(const std::string& key, AssetKind kind) {
         case AssetKind::Font:
             return fromText({".json"}, Font::fromJson);
         case AssetKind::AudioClip: {
-            const auto path = findFile(key, {".wav"});
+            const auto path = findFile(key, {".ogg"});
             return path ? shared(AudioClip::fromFile(*path, files::nameOf(key))) : nullptr;
         }
         case AssetKind::Text:
@@ -118,7 +118,7 @@ std::shared_ptr<Asset> readAsset(const std::string& key, AssetKind kind) {
 AssetKind kindOfFile(const std::string& key) {
     if (key.ends_with(']') || findFile(completed(key, AssetKind::Sprite), {".png", ".jpg"}))
         return AssetKind::Sprite;
-    if (findFile(completed(key, AssetKind::AudioClip), {".wav"})) return AssetKind::AudioClip;
+    if (findFile(completed(key, AssetKind::AudioClip), {".ogg"})) return AssetKind::AudioClip;
     const auto path = findFile(key, {".json"});
     if (!path) return AssetKind::Text;
     return Json::parseWithComments(files::readAll(*path)).has("type") ? AssetKind::Data : AssetKind::Template;

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
+#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
 #include <cmath>
@@ -19,83 +20,109 @@ namespace {
 
 constexpr int frequency = 44100, channelCount = 2, voiceCount = 32;
 constexpr SDL_AudioFormat format = AUDIO_S16SYS;
-constexpr std::size_t bytesPerSecond = frequency * channelCount * 2;
-constexpr float silence = -80;
+constexpr std::size_t bytesPerFrame = channelCount * 2, bytesPerSecond = frequency * bytesPerFrame;
+constexpr float silent = -80;
 
 }  // namespace
 
 // As the device plays them.
 struct AudioClip::Samples {
     std::vector<Uint8> bytes;
-
-    // None when the bytes are no WAV file.
-    static std::shared_ptr<const Samples> decode(std::string_view file) {
-        SDL_AudioSpec spec;
-        Uint8* data = nullptr;
-        Uint32 size = 0;
-        SDL_RWops* bytes = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-        if (!bytes || !SDL_LoadWAV_RW(bytes, 1, &spec, &data, &size)) return nullptr;
-        const std::unique_ptr<Uint8, decltype(&SDL_FreeWAV)> read(data, SDL_FreeWAV);
-        auto samples = std::make_shared<Samples>();
-        if (spec.format == format && spec.channels == channelCount && spec.freq == frequency) {
-            samples->bytes.assign(data, data + size);
-            return samples;
-        }
-        const std::unique_ptr<SDL_AudioStream, decltype(&SDL_FreeAudioStream)> converter(
-            SDL_NewAudioStream(spec.format, spec.channels, spec.freq, format, channelCount, frequency),
-            SDL_FreeAudioStream);
-        const int frameSize = SDL_AUDIO_BITSIZE(spec.format) / 8 * spec.channels;
-        // The converter swallows the last moment; so it gets some silence behind the sound.
-        const std::string silence(static_cast<std::size_t>(spec.freq * frameSize),
-                                  static_cast<char>(spec.silence));
-        if (!converter || SDL_AudioStreamPut(converter.get(), data, static_cast<int>(size)) != 0 ||
-            SDL_AudioStreamPut(converter.get(), silence.data(), static_cast<int>(silence.size())) != 0) {
-            return nullptr;
-        }
-        SDL_AudioStreamFlush(converter.get());
-        const double seconds = static_cast<double>(size) / frameSize / spec.freq;
-        samples->bytes.resize(static_cast<std::size_t>(std::lround(seconds * frequency)) * channelCount * 2);
-        SDL_AudioStreamGet(converter.get(), samples->bytes.data(), static_cast<int>(samples->bytes.size()));
-        return samples;
-    }
 };
 
 namespace {
 
-// From the pieces at the file's start: how many bytes a second takes, and how many there are.
+// An Ogg Vorbis file that is read piece by piece, in the device's format.
+class VorbisReader {
+public:
+    explicit VorbisReader(std::string file) : file_(std::move(file)) {
+        const ov_callbacks calls{
+            [](void* target, std::size_t size, std::size_t count, void* self) {
+                return static_cast<VorbisReader*>(self)->copy(target, size * count) / size;
+            },
+            [](void* self, ogg_int64_t offset, int from) {
+                return static_cast<VorbisReader*>(self)->move(offset, from);
+            },
+            nullptr, [](void* self) { return static_cast<long>(static_cast<VorbisReader*>(self)->place_); }};
+        isOpen_ = ov_open_callbacks(this, &vorbis_, nullptr, 0, calls) == 0;
+        if (!isOpen_) return;
+        const vorbis_info* info = ov_info(&vorbis_, -1);
+        converter_.reset(SDL_NewAudioStream(AUDIO_S16SYS, static_cast<Uint8>(info->channels),
+                                            static_cast<int>(info->rate), format, channelCount, frequency));
+    }
+    VorbisReader(const VorbisReader&) = delete;
+    ~VorbisReader() {
+        if (isOpen_) ov_clear(&vorbis_);
+    }
+
+    void seek(double seconds) {
+        if (isOpen_) ov_time_seek(&vorbis_, seconds);
+    }
+    // Less than `size` only at the end, which a repeated sound never reaches.
+    std::size_t read(Uint8* target, std::size_t size, bool repeats) {
+        if (!isOpen_ || !converter_) return 0;
+        bool hasRead = true;
+        while (static_cast<std::size_t>(SDL_AudioStreamAvailable(converter_.get())) < size) {
+            char piece[8192];
+            int part = 0;
+            constexpr int isBigEndian = SDL_BYTEORDER == SDL_BIG_ENDIAN, sampleSize = 2, isSigned = 1;
+            const long got = ov_read(&vorbis_, piece, sizeof piece, isBigEndian, sampleSize, isSigned, &part);
+            if (got > 0) {
+                SDL_AudioStreamPut(converter_.get(), piece, static_cast<int>(got));
+            } else if (!repeats || !std::exchange(hasRead, false) || ov_pcm_seek(&vorbis_, 0) != 0) {
+                SDL_AudioStreamFlush(converter_.get());
+                break;
+            }
+            hasRead |= got > 0;
+        }
+        return static_cast<std::size_t>(
+            std::max(0, SDL_AudioStreamGet(converter_.get(), target, static_cast<int>(size))));
+    }
+
+private:
+    std::size_t copy(void* target, std::size_t size) {
+        size = std::min(size, file_.size() - place_);
+        std::memcpy(target, file_.data() + place_, size);
+        place_ += size;
+        return size;
+    }
+    int move(std::int64_t offset, int from) {
+        const std::size_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? place_ : file_.size();
+        const std::int64_t place = static_cast<std::int64_t>(start) + offset;
+        if (place < 0 || place > static_cast<std::int64_t>(file_.size())) return -1;
+        place_ = static_cast<std::size_t>(place);
+        return 0;
+    }
+
+    const std::string file_;
+    std::size_t place_ = 0;
+    OggVorbis_File vorbis_{};
+    std::unique_ptr<SDL_AudioStream, decltype(&SDL_FreeAudioStream)> converter_{nullptr, SDL_FreeAudioStream};
+    bool isOpen_ = false;
+};
+
+// The file's first page tells how many samples a second has, its last one how many there are.
 float lengthOf(const std::string& path) {
     File file(path, File::Mode::Read);
-    const std::string start = file.read(12);
-    if (!start.starts_with("RIFF") || !start.ends_with("WAVE")) return 0;
-    const auto number = [](std::string_view bytes) {
-        std::uint32_t value = 0;
-        for (std::size_t i = 0; i < 4; ++i) value |= std::uint32_t{static_cast<Uint8>(bytes[i])} << 8 * i;
+    const auto number = [](std::string_view bytes, std::size_t place, std::size_t count) {
+        std::uint64_t value = 0;
+        for (std::size_t i = 0; i < count && place + i < bytes.size(); ++i)
+            value |= std::uint64_t{static_cast<Uint8>(bytes[place + i])} << 8 * i;
         return value;
     };
-    std::uint32_t rate = 0;
-    std::int64_t place = 12;
-    for (std::string piece = file.read(8); piece.size() == 8; piece = file.read(8)) {
-        const std::uint32_t size = number(std::string_view(piece).substr(4));
-        if (piece.starts_with("fmt ") && size >= 16) rate = number(std::string_view(file.read(16)).substr(8));
-        if (piece.starts_with("data"))
-            return rate > 0 ? static_cast<float>(size) / static_cast<float>(rate) : 0;
-        place += 8 + size + (size & 1);
-        file.seek(place);
-    }
-    return 0;
+    const std::string start = file.read(58);
+    const std::size_t head = start.find("\x01vorbis");
+    if (!start.starts_with("OggS") || head == std::string::npos) return 0;
+    constexpr std::int64_t longestPage = 65307;
+    file.seek(std::max<std::int64_t>(0, file.size() - longestPage));
+    const std::string end = file.read(longestPage);
+    const std::size_t page = end.rfind("OggS");
+    const std::uint64_t rate = number(start, head + 12, 4);
+    if (page == std::string::npos || rate == 0) return 0;
+    return static_cast<float>(static_cast<double>(number(end, page + 6, 8)) / static_cast<double>(rate));
 }
 
 }  // namespace
-
-AssetPtr<AudioClip> AudioClip::decode(std::string_view bytes, std::string name) {
-    auto samples = Samples::decode(bytes);
-    if (!samples) return nullptr;
-    auto clip = std::make_shared<AudioClip>();
-    clip->length_ = static_cast<float>(samples->bytes.size()) / bytesPerSecond;
-    clip->samples_ = std::move(samples);
-    clip->setName(std::move(name));
-    return clip;
-}
 
 AssetPtr<AudioClip> AudioClip::fromFile(const std::string& path, std::string name) {
     const float length = files::exists(path) ? lengthOf(path) : 0;
@@ -109,14 +136,13 @@ AssetPtr<AudioClip> AudioClip::fromFile(const std::string& path, std::string nam
 
 std::shared_ptr<const AudioClip::Samples> AudioClip::samples() const {
     if (samples_) return samples_;
-    if (auto playing = playing_.lock()) return playing;
-    std::shared_ptr<const Samples> samples;
-    guarded(path_, [&] { samples = Samples::decode(files::readAll(path_)); });
-    if (!samples) samples = std::make_shared<Samples>();
-    constexpr float longest = 10;
-    if (length_ <= longest) samples_ = samples;
-    playing_ = samples;
-    return samples;
+    auto samples = std::make_shared<Samples>();
+    guarded(path_, [&] {
+        samples->bytes.resize(static_cast<std::size_t>(std::lround(length_ * frequency)) * bytesPerFrame);
+        samples->bytes.resize(
+            VorbisReader(files::readAll(path_)).read(samples->bytes.data(), samples->bytes.size(), false));
+    });
+    return samples_ = std::move(samples);
 }
 
 void AudioClip::freeContent() {
@@ -135,13 +161,16 @@ void AudioGroup::setVolume(float decibels) {
     Audio::current().updateLoudness();
 }
 
-// Each voice plays the clip of one source and keeps its samples meanwhile.
+// Each voice plays the clip of one source. Short ones are in memory as a whole; long ones are read while they play, by the
+// device's own thread.
 struct Audio::Device {
     struct Voice {
         const AudioSource* source = nullptr;
         std::shared_ptr<const AudioClip::Samples> samples;
-        // The rest of the clip, when it doesn't begin at its start; then all of it, for those that repeat.
+        std::unique_ptr<VorbisReader> reader;
+        // The rest of the clip, when it doesn't begin at its start.
         Mix_Chunk chunk{};
+        bool repeats = false;
     };
 
     Device() { Mix_AllocateChannels(voiceCount); }
@@ -151,24 +180,48 @@ struct Audio::Device {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
-    void play(const AudioSource& source, const std::shared_ptr<const AudioClip::Samples>& samples,
-              float from) {
+    void play(const AudioSource& source, float from) {
+        constexpr float longestInMemory = 6;
         for (int i = 0; i < voiceCount; ++i) {
             if (Mix_Playing(i)) continue;
             Voice& voice = voices[i];
-            constexpr std::size_t frame = channelCount * 2;
-            const std::size_t size = samples->bytes.size();
-            const std::size_t start =
-                std::min(size, static_cast<std::size_t>(from * bytesPerSecond) / frame * frame);
+            const AudioClip& clip = *source.clip();
             voice.source = &source;
-            voice.samples = samples;
-            voice.chunk.abuf = const_cast<Uint8*>(samples->bytes.data()) + start;
-            voice.chunk.alen = static_cast<Uint32>(size - start);
+            voice.repeats = source.isLooping();
             voice.chunk.volume = MIX_MAX_VOLUME;
+            int repeats = voice.repeats ? -1 : 0;
+            // Also what repeats but begins in its middle.
+            if (clip.length() > longestInMemory || (voice.repeats && from > 0)) {
+                guarded(clip.name(),
+                        [&] { voice.reader = std::make_unique<VorbisReader>(files::readAll(clip.path_)); });
+                if (!voice.reader) return;
+                voice.reader->seek(from);
+                voice.chunk.abuf = silence.data();
+                voice.chunk.alen = static_cast<Uint32>(silence.size());
+                const double pieces =
+                    (clip.length() - from) * bytesPerSecond / static_cast<double>(silence.size());
+                if (!voice.repeats) repeats = static_cast<int>(pieces);
+                Mix_RegisterEffect(i, readOn, nullptr, &voice);
+            } else {
+                voice.samples = clip.samples();
+                const std::size_t size = voice.samples->bytes.size();
+                const std::size_t start =
+                    std::min(size, static_cast<std::size_t>(from * frequency) * bytesPerFrame);
+                voice.chunk.abuf = const_cast<Uint8*>(voice.samples->bytes.data()) + start;
+                voice.chunk.alen = static_cast<Uint32>(size - start);
+            }
             Mix_Volume(i, volumeOf(source));
-            Mix_PlayChannel(i, &voice.chunk, source.isLooping() ? -1 : 0);
+            Mix_PlayChannel(i, &voice.chunk, repeats);
             return;
         }
+    }
+    // Puts the sound in the place of the silence that the voice plays.
+    static void readOn(int, void* stream, int length, void* data) {
+        auto& voice = *static_cast<Voice*>(data);
+        auto* target = static_cast<Uint8*>(stream);
+        const auto size = static_cast<std::size_t>(length);
+        const std::size_t got = voice.reader->read(target, size, voice.repeats);
+        std::fill(target + got, target + size, Uint8{0});
     }
     void stop(const AudioSource& source) {
         for (int i = 0; i < voiceCount; ++i) {
@@ -180,7 +233,9 @@ struct Audio::Device {
     // What has ended by itself needs no samples any more.
     void tidy() {
         for (int i = 0; i < voiceCount; ++i) {
-            if (voices[i].source && !Mix_Playing(i)) voices[i] = {};
+            if (!voices[i].source || Mix_Playing(i)) continue;
+            Mix_HaltChannel(i);
+            voices[i] = {};
         }
     }
     void updateLoudness() {
@@ -193,6 +248,7 @@ struct Audio::Device {
     }
 
     Voice voices[voiceCount];
+    std::vector<Uint8> silence = std::vector<Uint8>(bytesPerSecond / 10);
 };
 
 Audio& Audio::current() {
@@ -216,7 +272,7 @@ bool Audio::openDevice() {
     device_ = std::make_unique<Device>();
     for (AudioSource* source : sources_) {
         if (source->isPlaying() && source->clip()) {
-            device_->play(*source, source->clip()->samples(), source->time());
+            device_->play(*source, source->time());
         }
     }
     if (isPaused_) Mix_Pause(-1);
@@ -244,7 +300,7 @@ void Audio::start(AudioSource& source, float from) {
     if (!device_) return;
     device_->stop(source);
     device_->tidy();
-    device_->play(source, source.clip()->samples(), from);
+    device_->play(source, from);
     if (isPaused_) Mix_Pause(-1);
 }
 
@@ -287,7 +343,7 @@ void AudioSource::setMuted(bool on) {
 
 float AudioSource::loudness() const {
     const float group = group_ ? group_->volume() : 0;
-    return isMuted_ || group <= silence ? 0 : volume_ * std::min(1.f, std::pow(10.f, group / 20));
+    return isMuted_ || group <= silent ? 0 : volume_ * std::min(1.f, std::pow(10.f, group / 20));
 }
 
 void AudioSource::play() {
@@ -296,18 +352,18 @@ void AudioSource::play() {
     length_ = clip()->length();
     repeats_ = isLooping_;
     startedAt_ = Audio::current().now() - from;
+    isStarted_ = true;
     Audio::current().start(*this, from);
 }
 
 void AudioSource::stop() {
     firstTime_ = 0;
-    if (startedAt_ < 0) return;
-    startedAt_ = -1;
+    if (!std::exchange(isStarted_, false)) return;
     Audio::current().stop(*this);
 }
 
 bool AudioSource::isPlaying() const {
-    return startedAt_ >= 0 && (repeats_ || Audio::current().now() - startedAt_ < length_);
+    return isStarted_ && (repeats_ || Audio::current().now() - startedAt_ < length_);
 }
 
 float AudioSource::time() const {

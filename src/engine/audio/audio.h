@@ -10,14 +10,12 @@
 
 namespace engine {
 
-// A sound. Clips from files know their length at once and are read when they are first played; long ones are
-// forgotten again when nobody plays them.
+// A sound, from an Ogg Vorbis file. It knows its length at once and is read when it is first played; long ones never are
+// as a whole.
 class AudioClip final : public Asset {
 public:
     struct Samples;
 
-    // The bytes of a WAV file; none when they can't be read.
-    static AssetPtr<AudioClip> decode(std::string_view bytes, std::string name);
     // None when there is no such file, or it is no sound.
     static AssetPtr<AudioClip> fromFile(const std::string& path, std::string name);
     float length() const { return length_; }  // in seconds
@@ -30,7 +28,6 @@ private:
     float length_ = 0;
     std::string path_;
     mutable std::shared_ptr<const Samples> samples_;
-    mutable std::weak_ptr<const Samples> playing_;
 };
 
 // A share of all sounds that is made louder or softer together, such as the music.
@@ -83,8 +80,8 @@ private:
     bool isLooping_ = false, isMuted_ = false, playsAtStart_ = false;
     float volume_ = 1;
     float firstTime_ = 0;  // where the next `play` begins
-    double startedAt_ = -1, length_ = 0;
-    bool repeats_ = false;
+    double startedAt_ = 0, length_ = 0;
+    bool isStarted_ = false, repeats_ = false;
 };
 
 // The sound device. Until it is opened, or where there is none, everything works in silence: clips take their
