@@ -21,6 +21,9 @@ using engine::Json;
 
 class WordNet {
 public:
+    // The licence, which goes wherever the definitions go.
+    const std::string& notice() const { return notice_; }
+
     WordNet(const std::string& folder, const std::string& chosenMeanings) {
         const std::string chosen = engine::files::readAll(chosenMeanings);
         for (const std::string_view line : engine::split(chosen, '\n')) {
@@ -35,8 +38,11 @@ public:
             read.data = engine::files::readAll(folder + "/data." + part);
             const std::string index = engine::files::readAll(folder + "/index." + part);
             for (const std::string_view line : engine::split(index, '\n')) {
-                // Lines that begin with a blank are the licence.
-                if (line.empty() || line.front() == ' ') continue;
+                if (line.starts_with(' ')) {
+                    if (&read == &parts_.front()) addNotice(line);
+                    continue;
+                }
+                if (line.empty()) continue;
                 read.index.emplace(line.substr(0, line.find(' ')), line);
             }
             const std::string forms = engine::files::readAll(folder + "/" + part + ".exc");
@@ -56,6 +62,18 @@ public:
     }
 
 private:
+    // Numbered lines stand at the head of each file; an empty one ends a paragraph.
+    void addNotice(std::string_view line) {
+        line.remove_prefix(std::min(line.find_first_not_of(" 0123456789"), line.size()));
+        while (line.ends_with(' ')) line.remove_suffix(1);
+        if (line.empty()) {
+            notice_ += "\n\n";
+        } else {
+            if (!notice_.empty() && !notice_.ends_with('\n')) notice_ += ' ';
+            notice_ += line;
+        }
+    }
+
     struct Part {
         std::string data;
         std::map<std::string, std::string, std::less<>> index, forms;
@@ -147,6 +165,7 @@ private:
         return bases;
     }
 
+    std::string notice_;
     std::vector<Part> parts_;
     std::map<std::string, std::string, std::less<>> chosen_;
     std::map<std::string, int> uses_;
@@ -195,6 +214,7 @@ int main(int count, char** arguments) {
         }
         engine::files::makeFolder(engine::files::folderOf(arguments[4]));
         engine::files::writeAll(arguments[4], definitions.write());
+        engine::files::writeAll(engine::files::folderOf(arguments[4]) + "/notice.txt", dictionary.notice());
         std::printf("%zu of %zu words are explained.\n", definitions.size(), words.size());
         return 0;
     } catch (const engine::Error& error) {

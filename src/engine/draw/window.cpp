@@ -98,7 +98,8 @@ public:
     void show(const DrawList& list) override {
         // Late by less than a frame, the next one comes the sooner, so that other displays than those of 60 pictures a
         // second get as many.
-        due_ = std::max(due_, now() - frameTime) + frameTime;
+        last_ = now();
+        due_ = std::max(due_, last_ - frameTime) + frameTime;
         shown_.clear();
         names_.clear();
         for (const DrawList::Batch& batch : list.batches()) {
@@ -123,10 +124,7 @@ public:
     void waitForNextFrame() override {
         constexpr double untilRest = 2, littleChange = 0.15, hiddenFrameTime = 0.1;
         const bool isAtRest = now() - lastTouch_ > untilRest && changedShare_ < littleChange;
-        const double end = due_ - frameTime +
-                           (isHidden_  ? hiddenFrameTime
-                            : isAtRest ? 2 * frameTime
-                                       : frameTime);
+        const double end = isHidden_ ? last_ + hiddenFrameTime : isAtRest ? last_ + 2 * frameTime : due_;
         MainQueue& queue = Session::current().queue();
         for (double rest = end - now(); rest > 0.001; rest = end - now()) {
             constexpr double glance = 0.008;
@@ -238,7 +236,7 @@ private:
     std::vector<std::uint64_t> names_;
     std::vector<int> indices_;
     bool drawsItself_ = true, canKeep_ = true, isKeptCurrent_ = false, isHidden_ = false;
-    double due_ = 0, lastTouch_ = now(), changedShare_ = 1;
+    double due_ = 0, last_ = 0, lastTouch_ = now(), changedShare_ = 1;
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "engine/draw/screen.h"
 #include "engine/input/input.h"
+#include "engine/input/keyboard.h"
 
 namespace engine {
 namespace {
@@ -104,6 +105,14 @@ void Input::handle(const SDL_Event& event) {
         default:
             break;
     }
+}
+
+void openKeyboard() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
+}
+
+void closeKeyboard() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
 }
 
 }  // namespace engine

@@ -9,6 +9,7 @@
 #include "engine/draw/text.h"
 #include "engine/input/input.h"
 #include "engine/input/input_module.h"
+#include "engine/input/keyboard.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 
@@ -117,12 +118,14 @@ void TextInput::unfocus() {
 void TextInput::selected() {
     if (isFocused_) return;
     isFocused_ = true;
+    openKeyboard();
     moveCaret(static_cast<int>(characters_.size()));
 }
 
 void TextInput::deselected() {
     if (!isFocused_) return;
     isFocused_ = false;
+    closeKeyboard();
     selectedFrom_ = caret_;
     show();
     onEndEdit.raise(text_);

@@ -1,6 +1,7 @@
 #include "player/api/payments.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "engine/base/error.h"
 
@@ -41,7 +42,11 @@ void PlayerPaymentHistory::Reset() {
 
 void PlayerPaymentHistory::Load(std::vector<PlayerPayment> payments) {
     _payments.clear();
-    for (PlayerPayment& payment : payments) TryAdd(std::move(payment));
+    std::unordered_set<std::string> known;
+    for (PlayerPayment& payment : payments) {
+        if (!payment.TransactionId.empty() && known.insert(payment.TransactionId).second)
+            _payments.push_back(std::move(payment));
+    }
     Recompute();
 }
 
