@@ -6,9 +6,17 @@
 #include "engine/base/async.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/files/files.h"
 
 namespace platform {
+namespace {
+
+std::int64_t now() {
+    return engine::Session::current().clock().utcNow().toUnixSeconds();
+}
+
+}  // namespace
 
 DesktopStore::DesktopStore(std::string stateFile, std::string priceFile)
     : stateFile_(std::move(stateFile)), priceFile_(std::move(priceFile)) {}
@@ -28,6 +36,7 @@ void DesktopStore::initialize(std::vector<CatalogueEntry> catalogue, IStoreListe
         product.priceText = "$" + product.price;
         product.currency = "USD";
         product.isAvailable = true;
+        days_[entry.id] = known["days"].integer(7);
         product.id = std::move(entry.id);
         products_.push_back(std::move(product));
     }
@@ -40,6 +49,14 @@ void DesktopStore::initialize(std::vector<CatalogueEntry> catalogue, IStoreListe
         }
         listener_->storeInitialized();
     });
+}
+
+void DesktopStore::subscribe(StoreProduct& product, const Transaction& transaction) {
+    product.transactionId = transaction.id;
+    product.receipt = "{\"Store\":\"desktop\",\"TransactionID\":\"" + transaction.id + "\"}";
+    if (transaction.paidUntil == 0) return;
+    product.isSubscribed = true;
+    product.subscribedUntil = engine::DateTime::fromUnixSeconds(transaction.paidUntil);
 }
 
 StoreProduct* DesktopStore::find(std::string_view id) {
@@ -93,16 +110,20 @@ void DesktopStore::deliver(const std::string& transactionId) {
     transaction->isDeferred = false;
     StoreProduct* product = find(transaction->productId);
     if (!product) return;
-    product->transactionId = transactionId;
-    product->receipt = "{\"Store\":\"desktop\",\"TransactionID\":\"" + transactionId + "\"}";
-    product->isSubscribed = product->type == ProductType::Subscription;
+    if (product->type == ProductType::Subscription && transaction->paidUntil == 0) {
+        transaction->paidUntil = now() + days_[product->id] * 24 * 60 * 60;
+    }
+    subscribe(*product, *transaction);
     bool isHandedOver = false;
     engine::guarded("Purchase delivery", [&] { isHandedOver = listener_->purchaseDelivered(*product); });
     if (isHandedOver) finish(transactionId);
 }
 
 void DesktopStore::finish(const std::string& transactionId) {
-    std::erase_if(open_, [&](const Transaction& open) { return open.id == transactionId; });
+    const auto finished = std::ranges::find(open_, transactionId, &Transaction::id);
+    if (finished == open_.end()) return;
+    if (finished->paidUntil > 0) subscriptions_.push_back(*finished);
+    open_.erase(finished);
     save();
 }
 
@@ -120,19 +141,32 @@ void DesktopStore::load() {
     const std::string text = engine::files::tryReadAll(stateFile_).value_or("[]");
     const engine::Json saved = engine::Json::tryParse(text).value_or(engine::Json());
     open_.clear();
+    subscriptions_.clear();
     for (const engine::Json& entry : saved.elements()) {
-        open_.push_back({entry["product"].text(), entry["id"].text(), entry["deferred"].flag()});
+        const Transaction transaction{entry["product"].text(), entry["id"].text(), entry["deferred"].flag(),
+                                      entry["until"].integer()};
+        if (!entry["finished"].flag()) {
+            open_.push_back(transaction);
+        } else if (StoreProduct* product = find(transaction.productId);
+                   product && now() < transaction.paidUntil) {
+            subscriptions_.push_back(transaction);
+            subscribe(*product, transaction);
+        }
     }
 }
 
 void DesktopStore::save() const {
     engine::Json saved = engine::Json::array();
-    for (const Transaction& transaction : open_) {
+    const auto add = [&](const Transaction& transaction, bool isFinished) {
         engine::Json& entry = saved.add(engine::Json::object());
         entry.set("product", transaction.productId);
         entry.set("id", transaction.id);
         entry.set("deferred", transaction.isDeferred);
-    }
+        if (transaction.paidUntil > 0) entry.set("until", transaction.paidUntil);
+        if (isFinished) entry.set("finished", true);
+    };
+    for (const Transaction& transaction : open_) add(transaction, false);
+    for (const Transaction& transaction : subscriptions_) add(transaction, true);
     engine::files::replace(stateFile_, saved.write());
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/base/datetime.h"
 #include "engine/base/task.h"
 
 namespace platform {
@@ -34,6 +36,7 @@ struct StoreProduct {
     bool isAvailable = false;            // can be bought
     std::string transactionId, receipt;  // of the last delivery
     bool isSubscribed = false;
+    engine::DateTime subscribedUntil;  // DateTime::min() when the store doesn't tell
 };
 
 // Hears of everything that the store does, on the main thread and never inside a call to the store.
@@ -72,12 +75,13 @@ public:
 };
 
 // A store that takes no money. It keeps open transactions in a file and delivers them again at the next start, as a
-// real one does. `nextOutcome` says how the next purchase goes.
+// real one does, and subscriptions for the period that was paid for. `nextOutcome` says how the next purchase goes.
 class DesktopStore final : public IStore {
 public:
     enum class Outcome { Succeed, Cancel, Fail, Defer, DeliverLate };
 
-    // Prices in a JSON file: {"<product id>": {"price": "4.99", "title": "..."}}; others cost "0.99".
+    // Prices in a JSON file: {"<product id>": {"price": "4.99", "title": "...", "days": 7}}; others cost "0.99". A
+    // subscription lasts for so many days, or for a week.
     DesktopStore(std::string stateFile, std::string priceFile);
     ~DesktopStore() override;
 
@@ -97,8 +101,10 @@ private:
     struct Transaction {
         std::string productId, id;
         bool isDeferred = false;
+        std::int64_t paidUntil = 0;  // for a subscription that runs, in Unix seconds
     };
     StoreProduct* find(std::string_view id);
+    static void subscribe(StoreProduct& product, const Transaction& transaction);
     void deliver(const std::string& transactionId);
     void finish(const std::string& transactionId);
     void load();
@@ -106,7 +112,8 @@ private:
 
     std::string stateFile_, priceFile_, lastError_ = "Unknown";
     std::vector<StoreProduct> products_;
-    std::vector<Transaction> open_;
+    std::vector<Transaction> open_, subscriptions_;
+    std::map<std::string, std::int64_t> days_;  // of subscriptions
     IStoreListener* listener_ = nullptr;
     Outcome outcome_ = Outcome::Succeed;
     std::shared_ptr<int> alive_ = std::make_shared<int>(0);

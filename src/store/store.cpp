@@ -7,11 +7,14 @@
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
+#include "player/api/save_manager.h"
+#include "store/features/boosters_purchasing_feature.h"
 #include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_feature.h"
 #include "store/features/store_offer_feature.h"
+#include "store/features/store_promotion_feature.h"
 #include "store/features/vip_benefits_feature.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/purchasing/engine_purchase_manager.h"
@@ -39,6 +42,10 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
         PurchaseOptions options = PurchaseOptions::Products();
         options.HasInternet = HasInternet;
         options.PlayerReady = playerReady;
+        options.Save = [&provider] {
+            auto* saves = provider.Find<Marrowtap::SaveManager>();
+            return !saves || saves->SaveNow();
+        };
         return std::make_unique<EnginePurchaseManager>(
             provider.Get<IPlayer>(), provider.Get<PaymentPageCollection>(),
             *platform::Services::current().store, provider.Get<IAppInfo>(),
@@ -49,7 +56,6 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
     };
     services.AddSingleton<IPurchasingApi>(manager);
     services.AddSingleton<Purchasing::IPurchaseManager>(manager);
-    services.AddSingleton<Purchasing::IPurchaseProvider>(manager);
     services.AddSingleton<PurchaseFollowUp>([](IServiceProvider& provider) {
         return std::make_unique<PurchaseFollowUp>(provider, provider.Get<IPurchasingApi>());
     });
@@ -81,9 +87,22 @@ void AddOffers(IServiceCollection& services) {
     Features::AddFeature<StoreOfferFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<StoreOfferFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
-            provider.Get<Purchasing::IPurchaseProvider>(), provider.Get<IPromoGlobalCooldownProvider>(),
+            provider.Get<IPurchasingApi>(), provider.Get<IPromoGlobalCooldownProvider>(),
             provider.Get<Player2>(), provider.Find<Analytics::IAnalyticsProvider>(),
             GetStoreOfferCooldown(provider.Get<IConfiguration>()));
+    });
+    Features::AddFeature<BoostersPurchasingFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<BoostersPurchasingFeature>(provider.Get<FeatureContext>(),
+                                                           provider.Get<PaymentPageCollection>());
+    });
+    services.AddSingleton<IBoostersPurchasingFeature>(
+        [](IServiceProvider& provider) -> BoostersPurchasingFeature& {
+            return provider.Get<BoostersPurchasingFeature>();
+        });
+    Features::AddFeature<StorePromotionFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<StorePromotionFeature>(
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
+            provider.Get<IPurchasingApi>(), provider.Find<Analytics::IAnalyticsProvider>());
     });
     Features::AddFeature<PersonalOfferFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PersonalOfferFeature>(
@@ -93,16 +112,16 @@ void AddOffers(IServiceCollection& services) {
     Features::AddFeature<PiggyBankFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PiggyBankFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
-            provider.Get<Purchasing::IPurchaseProvider>(), provider.Find<Analytics::IAnalyticsProvider>());
+            provider.Get<IPurchasingApi>(), provider.Find<Analytics::IAnalyticsProvider>());
     });
     services.AddSingleton<IPiggyBankFeature>(
         [](IServiceProvider& provider) -> PiggyBankFeature& { return provider.Get<PiggyBankFeature>(); });
     Features::AddFeature<VipBenefitsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<VipBenefitsFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
-            provider.Get<IPurchasingApi>(), provider.Get<Purchasing::IPurchaseProvider>(),
-            provider.Get<IPromoGlobalCooldownProvider>(), provider.Get<Player2>(),
-            provider.Find<Segments::ISegmentQueryManager>(), provider.Find<Analytics::IAnalyticsProvider>());
+            provider.Get<IPurchasingApi>(), provider.Get<IPromoGlobalCooldownProvider>(),
+            provider.Get<Player2>(), provider.Find<Segments::ISegmentQueryManager>(),
+            provider.Find<Analytics::IAnalyticsProvider>());
     });
     services.AddSingleton<IVipBenefitsFeature>(
         [](IServiceProvider& provider) -> VipBenefitsFeature& { return provider.Get<VipBenefitsFeature>(); });
@@ -115,8 +134,8 @@ void AddOffers(IServiceCollection& services) {
             Presentation::PersonalOfferAction::RegisterPlacements(
                 placements, provider.Get<PersonalOfferFeature>(), provider.Get<StoreFeature>(),
                 provider.Get<PiggyBankFeature>(), provider.Get<IPurchasingApi>());
-            Presentation::VipOfferPopupAction::RegisterPlacements(placements,
-                                                                  provider.Get<VipBenefitsFeature>());
+            Presentation::VipOfferPopupAction::RegisterPlacements(
+                placements, provider.Get<VipBenefitsFeature>(), provider.Get<Player2>().Inventory());
             Presentation::PiggyBank2PopupAction::RegisterPlacements(placements,
                                                                     provider.Get<PiggyBankFeature>());
             Presentation::StoreAction::RegisterPlacements(placements, provider.Get<StoreFeature>(),

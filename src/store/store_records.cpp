@@ -6,13 +6,14 @@
 namespace Kestrova::Tillwick {
 
 void AddStoreRecords(Data::RecordCatalog& catalog) {
-    catalog.Add<PaymentConfig>();
+    catalog.Add<PaymentConfig>(FaultsOf);
     catalog.Add<StoreConfig>();
     catalog.Add<StorePersonalOfferConfig>();
     catalog.Add<PromoGlobalCooldownConfig>();
     catalog.Add<PiggyBankConfig>();
     catalog.Add<PersonalOfferConfig>();
     catalog.Add<VipBenefitsConfig>();
+    catalog.Add<StorePromotionConfig>();
     catalog.Add<BoostersPurchasingConfig>();
 }
 

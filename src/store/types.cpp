@@ -1,8 +1,10 @@
 #include "store/types.h"
 
 #include "engine/base/type_info.h"
+#include "store/screens/boosters_purchasing_popup.h"
 #include "store/screens/personal_offer_screens.h"
 #include "store/screens/piggy_bank_screens.h"
+#include "store/screens/product_purchased_popup.h"
 #include "store/screens/store_bundle_views.h"
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
@@ -21,6 +23,10 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<StorePopupRedesign>();
     types.add<OpenStoreButton>();
     types.add<StoreOfferPopup>();
+    types.add<BoostersPurchasingItem>();
+    types.add<BoostersPurchasingPopup>();
+    types.add<StorePromotionView>();
+    types.add<ProductPurchasedPopup>();
     types.add<PiggyBank2Popup>();
     types.add<PiggyBankButtonController>();
     types.add<PersonalOfferPopup>();

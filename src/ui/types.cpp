@@ -1,7 +1,6 @@
 #include "ui/types.h"
 
 #include "engine/base/type_info.h"
-#include "ui/api/bundle_items.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/language_assets.h"
@@ -79,16 +78,6 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<DiviceScreenDetector>();
     types.add<TillwickShared::UI::UIScaler>();
 
-    types.add<TillwickShared::UI::StoreBundleItem>();
-    types.add<TillwickShared::UI::PassItem>();
-    types.add<TillwickShared::UI::UIPassBundleItem>();
-    types.add<TillwickShared::UI::UISpecialBundleItem>();
-    types.add<TillwickShared::UI::UIAdsBundleItem>();
-    types.add<TillwickShared::UI::UIBundleItem>();
-    types.add<TillwickShared::UI::Store::UIPersonalOfferBundle>();
-    types.add<TillwickShared::UI::Store::UIBigBundleItem>();
-    types.add<UIPersonalOfferBundleGrid>();
-    types.add<UIDynamicBundleDefaultLayout>();
 
     types.add<FeatureButtonView>();
     types.add<Tillwick::BaseBottomButton>();

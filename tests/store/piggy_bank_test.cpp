@@ -47,7 +47,7 @@ TEST(PiggyBank, FillsWithLevelsAndIsBoughtWithAllThatIsInIt) {
     EXPECT_TRUE(piggy().IsFull());
 
     const std::int64_t before = shop.Coins();
-    const auto buying = shop.piggies->PurchaseAsync(piggy(), 7, nullptr);
+    const auto buying = shop.piggies->PurchaseAsync(piggy(), nullptr);
     ASSERT_TRUE(shop.session.runUntil([&] { return buying.isDone(); }));
     EXPECT_EQ(shop.Coins() - before, 100);
     EXPECT_EQ(shop.player.Inventory().GetSkuAmount(SkuId::Hammer), 1);
@@ -56,7 +56,8 @@ TEST(PiggyBank, FillsWithLevelsAndIsBoughtWithAllThatIsInIt) {
     // With a piggy of his own the player pays nothing.
     shop.player.Inventory().Add(SkuItem(SkuId::Piggy, 1), {"Test", "Test"});
     ASSERT_TRUE(shop.piggies->CanBreakForFree());
-    EXPECT_TRUE(shop.piggies->PurchaseAsync(piggy(), 7, nullptr).isOk());
+    EXPECT_EQ(shop.piggies->BreakForFree(nullptr),
+              (SkuBundle{SkuItem(SkuId::Hammer, 2), SkuItem(SkuId::Coins, 60)}));
     EXPECT_EQ(shop.Coins() - before, 160);
     EXPECT_EQ(shop.player.Inventory().GetSkuAmount(SkuId::Hammer), 3);
     EXPECT_EQ(shop.player.Payments().Count(), 1);
@@ -81,8 +82,8 @@ TEST(VipBenefits, SubscribersGetMoreForLevels) {
     shop.provider.reset();
     shop.followUp.emplace(shop.Provider(), *shop.manager);
     Tillwick::PromoGlobalCooldownFeature cooldown(shop.Context());
-    Tillwick::VipBenefitsFeature vip(shop.Context(), *shop.payments, *shop.manager, *shop.manager, cooldown,
-                                     shop.player, nullptr, nullptr);
+    Tillwick::VipBenefitsFeature vip(shop.Context(), *shop.payments, *shop.manager, cooldown, shop.player,
+                                     nullptr, nullptr);
     const auto started = vip.StartAsync({});
     ASSERT_TRUE(shop.session.runUntil([&] { return started.isDone(); }));
     vip.Update();

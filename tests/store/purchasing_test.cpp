@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/base/record.h"
+#include "engine/base/text.h"
+#include "engine/prefs/preferences.h"
 #include "store/shop.h"
 
 namespace Kestrova::Testing {
@@ -46,15 +49,22 @@ TEST(Purchasing, APurchaseIsHandedOutRecordedAndClosed) {
 }
 
 TEST(Purchasing, WhatDoesntEndAtOnceIsPaidOutOnceAndLater) {
+    enum class Meanwhile { Nothing, Restart, Days, OptionGone, OrderForgotten };
     struct Case {
+        const char* name;
         Outcome outcome;
-        bool restarts;
+        Meanwhile meanwhile;
         int later;  // coins after the payment has arrived
     };
-    for (const Case& each :
-         {Case{Outcome::Cancel, false, 0}, Case{Outcome::Fail, false, 0}, Case{Outcome::Defer, false, 150},
-          Case{Outcome::Defer, true, 150}, Case{Outcome::DeliverLate, true, 150}}) {
-        SCOPED_TRACE(static_cast<int>(each.outcome) * 10 + each.restarts);
+    for (const Case& each : {Case{"cancelled", Outcome::Cancel, Meanwhile::Nothing, 0},
+                             Case{"failed", Outcome::Fail, Meanwhile::Nothing, 0},
+                             Case{"deferred", Outcome::Defer, Meanwhile::Nothing, 150},
+                             Case{"deferred over a restart", Outcome::Defer, Meanwhile::Restart, 150},
+                             Case{"cut off", Outcome::DeliverLate, Meanwhile::Restart, 150},
+                             Case{"deferred for days", Outcome::Defer, Meanwhile::Days, 150},
+                             Case{"no longer sold", Outcome::Defer, Meanwhile::OptionGone, 150},
+                             Case{"order forgotten", Outcome::Defer, Meanwhile::OrderForgotten, 150}}) {
+        SCOPED_TRACE(each.name);
         const TemporaryFolder folder;
         std::optional<Shop> shop(std::in_place, folder);
         ASSERT_TRUE(shop->Open());
@@ -72,11 +82,24 @@ TEST(Purchasing, WhatDoesntEndAtOnceIsPaidOutOnceAndLater) {
         }
         EXPECT_EQ(shop->Coins(), before);
 
-        if (each.restarts) {
+        if (each.meanwhile != Meanwhile::Nothing) {
+            if (each.meanwhile == Meanwhile::OrderForgotten) {
+                engine::Preferences::current().removeAll();
+                engine::Preferences::current().flush();
+            }
             shop.reset();
-            shop.emplace(folder);
+            std::string pages = Shop::Pages;
+            if (each.meanwhile == Meanwhile::OptionGone) {
+                pages = engine::replaceAll(pages, R"("id": 1, "gid": 1, "pandroid": "com.tillwickppc.2")",
+                                           R"("id": 9, "gid": 9, "pandroid": "com.tillwickppc.10")");
+            }
+            shop.emplace(folder, pages);
+            if (each.meanwhile == Meanwhile::Days) {
+                shop->session.clock().setUtcNow(shop->session.clock().utcNow() +
+                                                engine::TimeSpan::fromDays(9));
+            }
+            before = shop->Coins();
             ASSERT_TRUE(shop->Open());
-            before = each.outcome == Outcome::DeliverLate ? 0 : shop->Coins();
         }
         shop->store.deliverOpen();
         shop->store.deliverOpen();
@@ -87,6 +110,41 @@ TEST(Purchasing, WhatDoesntEndAtOnceIsPaidOutOnceAndLater) {
         EXPECT_EQ(shop->Coins() - before, each.later + 420);
         EXPECT_EQ(shop->player.Payments().Count(), each.later > 0 ? 2 : 1);
     }
+}
+
+TEST(Purchasing, WhatIsntSavedStaysOpenAndComesAgain) {
+    const TemporaryFolder folder;
+    {
+        Shop shop(folder);
+        ASSERT_TRUE(shop.Open());
+        const std::int64_t before = shop.Coins();
+        shop.isDiskFree = false;
+        EXPECT_TRUE(shop.Buy(1));
+        shop.store.deliverOpen();
+        EXPECT_EQ(shop.Coins() - before, 150) << "he has it once";
+    }
+    // The next start finds a save without it.
+    Shop shop(folder);
+    const std::int64_t before = shop.Coins();
+    ASSERT_TRUE(shop.Open());
+    EXPECT_EQ(shop.Coins() - before, 150);
+    shop.store.deliverOpen();
+    EXPECT_EQ(shop.Coins() - before, 150);
+    EXPECT_EQ(shop.player.Payments().Count(), 1);
+}
+
+TEST(Purchasing, ASubscriptionLastsForItsPeriod) {
+    const TemporaryFolder folder;
+    const auto isActiveAfter = [&](double days, bool buys = false) {
+        Shop shop(folder);
+        shop.session.clock().setUtcNow(shop.session.clock().utcNow() + engine::TimeSpan::fromDays(days));
+        EXPECT_TRUE(shop.Open());
+        if (buys) EXPECT_TRUE(shop.Buy(20));
+        return shop.Option(20).IsSubscriptionActive();
+    };
+    EXPECT_TRUE(isActiveAfter(0, true));
+    EXPECT_TRUE(isActiveAfter(6));
+    EXPECT_FALSE(isActiveAfter(8));
 }
 
 TEST(Purchasing, AFeatureThatFailsToHandOutLeavesTheTransactionOpen) {
@@ -127,12 +185,27 @@ TEST(Purchasing, ImpossiblePurchasesAreRefusedWithTheirReason) {
     EXPECT_EQ(refusal(1), "Store is not initialized.");
     ASSERT_TRUE(shop.Open());
     EXPECT_THAT(refusal(3), HasSubstr("Product com.unknown.5 does not exist."));
+    EXPECT_THAT(refusal(4), HasSubstr("There is nothing in option 4."));
     shop.isOnline = false;
     EXPECT_THAT(refusal(1), HasSubstr("Internet connection is unavailable."));
     shop.isOnline = true;
     ASSERT_TRUE(shop.Buy(20));
     EXPECT_THAT(refusal(21), HasSubstr("Active subscription found: com.tillwickvipsub.weekly"));
     EXPECT_TRUE(shop.Buy(22)) << "another family";
+}
+
+TEST(PaymentPages, FaultsAreNamedWhenTheyArePacked) {
+    const auto config = engine::fromJson<Tillwick::PaymentConfig>(R"({"pages": [
+        {"id": 0, "pt": 0, "ppo": [{"id": 1, "pandroid": "com.tillwickppc.2", "up": 1.99, "b": {"skus": [1, 150]}}]},
+        {"id": 13, "pt": 13, "ppo": [
+            {"id": 1, "pandroid": "com.tillwickppc.2", "up": 1.99, "b": {"skus": [1, 150]}},
+            {"id": 2, "pandroid": "com.nowhere", "up": 1.99, "b": {"skus": [1, 150]}},
+            {"id": 3, "pandroid": "com.tillwickppc.2"}]}]})");
+    EXPECT_EQ(Tillwick::FaultsOf(config),
+              (std::vector<std::string>{"page 13, option 1: the id stands twice",
+                                        "page 13, option 2: the store has no product com.nowhere",
+                                        "page 13, option 3: it has no price",
+                                        "page 13, option 3: there is nothing in it"}));
 }
 
 TEST(PaymentPages, OffersFollowSalesAndSegments) {

@@ -2,8 +2,10 @@
 
 #include "game/running_game.h"
 #include "platform/services.h"
+#include "store/api/boosters_purchasing.h"
 #include "store/api/purchasing_api.h"
 #include "store/features/piggy_bank_feature.h"
+#include "store/features/store_promotion_feature.h"
 #include "store/features/vip_benefits_feature.h"
 #include "store/screens/personal_offer_screens.h"
 #include "store/screens/store_offer_popup.h"
@@ -57,14 +59,23 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     game.player().SetLastLevelWon(8);
     auto& piggies = AM::Get<Tillwick::PiggyBankFeature>();
     ASSERT_TRUE(game.session.runUntil([&] { return piggies.TryGetPiggy() != nullptr; }));
+    const std::int64_t before = game.player().Coins();
     piggies.TryGetPiggy()->AddCoins(100, nullptr);
     popups.Show(PopupID::piggy_bank2_popup);
     game.hand.wait(1);
-    Hand::savePicture("store_piggy");
-    const std::int64_t before = game.player().Coins();
+    Hand::savePicture("store_piggy_early");
     game.hand.tap("PiggyBank/Buy");
     game.hand.wait(1);
-    EXPECT_EQ(game.player().Coins() - before, 150) << "what it began with, and what came in";
+    EXPECT_EQ(game.player().Coins(), before) << "not worth its price yet";
+    popups.HidePopupByID(PopupID::piggy_bank2_popup, true);
+    game.hand.wait(1);
+    piggies.TryGetPiggy()->AddCoins(200, nullptr);
+    popups.Show(PopupID::piggy_bank2_popup);
+    game.hand.wait(1);
+    Hand::savePicture("store_piggy");
+    game.hand.tap("PiggyBank/Buy");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().Coins() - before, 350) << "what it began with, and what came in";
     EXPECT_EQ(piggies.TryGetPiggy()->Ordinal(), 1);
 
     game.hand.wait(6);
@@ -115,4 +126,52 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
     game.hand.tap("FarmHud/Coins/More");
     game.hand.wait(1);
     EXPECT_TRUE(isOpen(PopupID::store));
+}
+
+TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
+    auto& inventory = game.player().UserInventory();
+    game.player().SetLastLevelWon(8);
+    auto& promotions = AM::Get<Tillwick::StorePromotionFeature>();
+    const auto refetched = promotions.RefetchAsync({});
+    ASSERT_TRUE(game.session.runUntil([&] { return refetched.isDone(); }));
+
+    // Every second time it stands at the head of the store.
+    for (const bool isShown : {false, true}) {
+        AM::Get<Marrowtap::IPopupManager>().Show(PopupID::store);
+        game.hand.wait(1.5);
+        EXPECT_EQ(Hand::find("Store/Content").find("Promotion")->isActive(), isShown);
+        if (isShown) break;
+        game.hand.tap("Store/CloseButton");
+        game.hand.wait(1);
+    }
+    Hand::savePicture("store_promotion");
+    game.hand.tap("Promotion/Panel1/Buy");
+    game.hand.wait(1.5);
+    EXPECT_EQ(game.player().Coins(), 400);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Hammer), 4) << "two of the basket, two on top";
+    EXPECT_EQ(promotions.GetOffers(Tillwick::StorePromotionTrigger::Store).size(), 1u);
+    game.hand.wait(4.5);
+    Hand::savePicture("store_product_purchased");
+
+    // Who has run out of a booster is offered packs of it.
+    game.hand.wait(3);
+    auto& packs = AM::Get<Tillwick::IBoostersPurchasingFeature>();
+    const std::int64_t wands = inventory.GetSkuAmount(SkuId::MagicWand);
+    EXPECT_FALSE(packs.TryOffer(SkuId::Hammer, "", ""));
+    ASSERT_TRUE(packs.TryOffer(SkuId::MagicWand, "Magic wand", "Uncovers a word of your choice."));
+    game.hand.wait(1);
+    Hand::savePicture("store_booster_packs");
+    game.hand.tap("Pack1/Coins");
+    game.hand.wait(6);
+    EXPECT_EQ(game.player().Coins(), 320);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 1);
+    packs.TryOffer(SkuId::MagicWand, "Magic wand", "");
+    game.hand.wait(1);
+    game.hand.tap("Pack3/Money");
+    game.hand.wait(1);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 6);
 }

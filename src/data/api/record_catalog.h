@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -13,9 +14,13 @@ namespace Kestrova::Data {
 // the archive checks the sections against. Each subsystem adds its own in one function, a line for each.
 class RecordCatalog {
 public:
+    // `faults` names what is wrong with the values of a record whose fields all fit.
     template <class T>
-    void Add() {
-        Add(GetTag<T>(), DataType::Of<T>());
+    void Add(std::vector<std::string> (*faults)(const T&) = nullptr) {
+        Add(GetTag<T>(), {DataType::Of<T>(), [faults](const void* record) {
+                              return faults ? faults(*static_cast<const T*>(record))
+                                            : std::vector<std::string>();
+                          }});
     }
     bool Contains(const std::string& tag) const { return _types.contains(tag); }
     // What is wrong with a section, each with its place, such as "campaigns[2].id: expected a whole number,
@@ -23,10 +28,14 @@ public:
     std::vector<std::string> Check(const std::string& tag, std::string_view json) const;
 
 private:
+    struct Entry {
+        DataType Type;
+        std::function<std::vector<std::string>(const void*)> Faults;
+    };
     // An error when the tag is taken.
-    void Add(std::string tag, DataType type);
+    void Add(std::string tag, Entry entry);
 
-    std::map<std::string, DataType> _types;
+    std::map<std::string, Entry> _types;
 };
 
 // Those of this subsystem.

@@ -18,19 +18,21 @@ public:
 
 }  // namespace
 
-void RecordCatalog::Add(std::string tag, DataType type) {
-    if (!_types.emplace(tag, type).second) {
+void RecordCatalog::Add(std::string tag, Entry entry) {
+    if (!_types.emplace(tag, std::move(entry)).second) {
         throw engine::Error(engine::ErrorKind::DuplicateKey, "Two records have the same tag.", tag);
     }
 }
 
 std::vector<std::string> RecordCatalog::Check(const std::string& tag, std::string_view json) const {
-    const auto type = _types.find(tag);
-    if (type == _types.end()) return {"no record is read from a section of this name"};
+    const auto found = _types.find(tag);
+    if (found == _types.end()) return {"no record is read from a section of this name"};
     Problems problems;
     try {
-        const std::shared_ptr<void> record = type->second.Make();
-        engine::overlayJson(record.get(), *type->second.Kind, engine::Json::parse(json), &problems);
+        const auto& [type, faults] = found->second;
+        const std::shared_ptr<void> record = type.Make();
+        engine::overlayJson(record.get(), *type.Kind, engine::Json::parse(json), &problems);
+        if (problems.Found.empty()) problems.Found = faults(record.get());
     } catch (const engine::Error& error) {
         problems.Found.push_back(error.message());
     }

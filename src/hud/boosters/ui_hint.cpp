@@ -20,6 +20,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
+#include "store/api/boosters_purchasing.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
@@ -213,6 +214,8 @@ void UIHint::OfferBooster() {
         return;
     }
     if (!popups || !_hint) return;
+    auto* packs = AM::Find<Tillwick::IBoostersPurchasingFeature>();
+    if (packs && packs->TryOffer(HintType(), _hint->Data().Name(), _hint->Data().Description())) return;
     BuyBoostersByCoinsPopupInData inData;
     inData.Sprite = _hint->Data().hintIcon;
     inData.HintData = _hint->Data();

@@ -96,17 +96,9 @@ void EndLevelCelebrationPopupAction::ScheduleLevelComplete(bool popupSkipped) {
     ScheduleAction(std::make_shared<Presentation::LevelCompletedAction>(_result, Funnel(), popupSkipped), -1);
 }
 
-SkuBundle EndLevelCelebrationPopupAction::Reward() const {
-    SkuBundle reward(SkuItem(SkuId::Shovel, _result.shovelsReward));
-    reward.Add(_result.additionalRewardBundle);
-    reward.Remove(SkuId::Coins);
-    reward.Add(SkuId::Coins, AM::Get<Player>().Coins() - _result.orininalCoinsAmount);
-    return reward;
-}
-
 void EndLevelCelebrationPopupAction::GoBackToFarm() {
     Messaging::Messenger::Send(LevelCompletedPopupSkippedMessage());
-    const SkuBundle reward = Reward();
+    const SkuBundle reward = Presentation::RewardOf(_result);
     StopActionQueue();
     // From now on, the farm's counters wait for it.
     auto flight = std::make_shared<NonBlockingRewardAction>(reward, Placement(), Funnel(), true);

@@ -31,7 +31,6 @@ private:
     SelfPtr Self() { return std::static_pointer_cast<EndLevelCelebrationPopupAction>(shared_from_this()); }
     void ScheduleLevelComplete(bool popupSkipped);
     void GoBackToFarm();
-    SkuBundle Reward() const;
 
     const WordGameResult _result;
 };

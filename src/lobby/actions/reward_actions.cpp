@@ -1,6 +1,8 @@
+#include "app/api/am.h"
 #include "engine/base/async.h"
 #include "level/new_tile_popup.h"
 #include "lobby/api/actions.h"
+#include "store/api/piggy_bank.h"
 #include "ui/api/localization.h"
 #include "ui/api/non_blocking_reward.h"
 #include "ui/api/welcome_back_gift.h"
@@ -13,6 +15,13 @@ using Tracking::FunnelPtr;
 
 engine::Task<void> BaseSkuBundleRewardAction::InvokeAsync(engine::CancelToken token) {
     if (_reward.IsEmpty()) return engine::doneTask();
+    // A piggy bank that can be broken for free.
+    if (_reward.Contains(SkuId::Piggy)) {
+        auto* piggies = AM::Find<IPiggyBankFeature>();
+        if (auto action = piggies ? piggies->CreateOpenAction(Placement(), Funnel()) : nullptr) {
+            ScheduleNextAction(std::move(action));
+        }
+    }
     // The amount of this item is the number of the look.
     if (const auto tile = static_cast<int>(_reward.GetSkuAmount(SkuId::Tile)); tile > 0) {
         ScheduleNextAction(std::make_shared<Presentation::NewTileAction>(tile, Placement(), Funnel()));

@@ -2,11 +2,14 @@
 
 #include "ads/api/ads_feature.h"
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "hud/level/level_screen.h"
+#include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
@@ -24,6 +27,14 @@ ENGINE_DESCRIBE(EndLevelCelebrationPopup) {
     FIELD(_skipButton);
     FIELD(_mainAnimator);
     OPERATION(ShowRewardSequence);
+}
+
+SkuBundle RewardOf(const TillwickShared::Game::WordGameResult& level) {
+    SkuBundle reward(SkuItem(SkuId::Shovel, level.shovelsReward));
+    reward.Add(level.additionalRewardBundle);
+    reward.Remove(SkuId::Coins);
+    reward.Add(SkuId::Coins, AM::Get<Player>().Coins() - level.orininalCoinsAmount);
+    return reward;
 }
 
 void EndLevelCelebrationPopup::created() {
@@ -69,6 +80,9 @@ void EndLevelCelebrationPopup::Skip() {
         configuration ? configuration->GetInt("end_level_celebration_skippable_from_level", 10) : 10;
     if (!IsShowing() || !_autoHide.isActive() || AM::Get<Player>().LastLevelWon() < skippableFrom) return;
     _autoHide.kill();
+    const auto* game = AM::Find<IGameManager>();
+    auto* level = game ? game->WordGame() : nullptr;
+    if (auto* screen = level ? level->Find<UIGameplayHUD>() : nullptr) screen->HideHudForCelebrationSkip();
     AutoHidePopup(this).forget();
 }
 
@@ -85,15 +99,11 @@ engine::Task<void> EndLevelCelebrationPopup::AutoHidePopup(engine::Ref<EndLevelC
 }
 
 void EndLevelCelebrationPopup::ShowRewardSequence() {
-    SkuBundle reward(SkuItem(SkuId::Shovel, _wordGameResult.shovelsReward));
-    reward.Add(_wordGameResult.additionalRewardBundle);
-    reward.Remove(SkuId::Coins);
-    reward.Add(SkuId::Coins, AM::Get<Player>().Coins() - _wordGameResult.orininalCoinsAmount);
     if (auto* audio = AM::Find<Sound::IAudioController>())
         audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         popups->Show(PopupID::non_blocking_reward_popup,
-                     NonBlockingRewardPopupInData{reward, false, _overrideTransforms},
+                     NonBlockingRewardPopupInData{RewardOf(_wordGameResult), false, _overrideTransforms},
                      {.Name = "non_blocking_reward_popup", .TriggerPlace = "LevelCompleted"});
     }
 }

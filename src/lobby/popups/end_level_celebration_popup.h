@@ -11,6 +11,9 @@ struct EndLevelCelebrationPopupInData {
     TillwickShared::Game::WordGameResult WordGameResult;
 };
 
+// All that the level has paid. The player has it.
+SkuBundle RewardOf(const TillwickShared::Game::WordGameResult& level);
+
 // Celebrates a won level for a moment. Who has played for a while may go on at once.
 class EndLevelCelebrationPopup final : public Marrowtap::GenericPopup<EndLevelCelebrationPopupInData> {
     ENGINE_TYPE(EndLevelCelebrationPopup, Marrowtap::APopup)

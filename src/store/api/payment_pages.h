@@ -12,6 +12,8 @@
 
 namespace Kestrova::Tillwick {
 
+struct PaymentOptionInfo;
+
 ENGINE_ENUM(SubscriptionBillingPeriod, std::int32_t, Weekly = 0, Monthly = 1, Yearly = 2)
 // How a sale is shown: not at all, with the price before, with so many percent more coins, or as a plain sale.
 ENGINE_ENUM(PaymentSaleModes, std::int32_t, None = 0, WasPrice = 1, Percent = 2, Sale = 3)
@@ -56,6 +58,9 @@ public:
     virtual bool IsSubscriptionActive() const = 0;
     virtual Tillwick::SubscriptionBillingPeriod SubscriptionBillingPeriod() const = 0;
 };
+
+// As analytics events tell it.
+PaymentOptionInfo InfoOf(const IPaymentPageOption& option);
 
 // What is for sale now, to this player.
 class IPaymentPages {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <any>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -61,8 +60,9 @@ struct PurchaseCompletedEventArgs {
     const IPaymentPageOption* PpOption = nullptr;
     SkuBundle BundleReward;
     Tracking::FunnelPtr Funnel;
-    bool IsRestored = false;   // asked for earlier: nobody waits for it
-    bool IsCancelled = false;  // by the player
+    bool IsRestored = false;    // asked for earlier: nobody waits for it
+    bool IsCancelled = false;   // by the player
+    bool MayStillCome = false;  // failed for now, but the store may deliver it later
     std::string FailureText;
 
     bool Succeeded() const { return Result != nullptr; }
@@ -82,8 +82,6 @@ public:
 // Sells what the platform's store offers, one thing at a time.
 class IPurchasingApi {
 public:
-    using Completed = std::function<void(const PurchaseCompletedEventArgs&)>;
-
     virtual ~IPurchasingApi() = default;
 
     // With the error that has stopped it, or none.
@@ -106,13 +104,11 @@ public:
     // An error when the page has one. None takes it away.
     virtual void SetConsumer(PaymentPageTypes page, IPurchaseConsumer* consumer) = 0;
 
-    // Throws when the purchase can't begin. The task is cancelled when the player calls it off.
+    // Throws when nothing can be bought now. The task is cancelled when the player calls the purchase off. Whatever
+    // arrives, then or later, is shown to the player by the service's follow-up.
     virtual engine::Task<PurchaseResultPtr> PurchaseAsync(const IPaymentPageOption& option,
                                                           Tracking::FunnelPtr funnel,
                                                           std::any payload = {}) = 0;
-    // The same for callers that wait for a call.
-    virtual void Purchase(const IPaymentPageOption& option, Tracking::FunnelPtr funnel, std::any payload,
-                          Completed completed) = 0;
 };
 
 // Whether the device has any network.

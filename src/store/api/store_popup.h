@@ -1,5 +1,7 @@
 #pragma once
 
+#include <any>
+
 #include "engine/base/enum.h"
 #include "hud/api/level_screen.h"
 #include "store/api/purchasing_api.h"
@@ -22,6 +24,14 @@ struct StorePopupInData : PopupData {
 struct PurchaseResultOutData {
     bool Purchased = false;
     PurchaseResultPtr Result;
+    SkuBundle FreeReward = {};  // what he got without paying
+
+    // As the placements of closed popups tell it: 1 bought, 2 tried to, 0 neither.
+    static int Outcome(const std::any& outData) {
+        const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
+        if (!purchase || !purchase->Purchased) return 0;
+        return purchase->Result || !purchase->FreeReward.IsEmpty() ? 1 : 2;
+    }
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -245,9 +245,7 @@ Analytics::AnalyticsEventBuilder PersonalOfferFeature::Event(const char* name, c
         .AddParameter("po_trigger", engine::enumName(offer.Trigger()))
         .AddParameter("campaign_name", offer.Name());
     if (const IPaymentPageOption* option = offer.PpOption()) {
-        const PaymentOptionInfo info{
-            option->PpId(),     option->PpType(),    option->Id(),    option->GroupId(),
-            option->PriceUsd(), option->ProductId(), option->Price(), option->ProductCurrencyCode()};
+        const PaymentOptionInfo info = InfoOf(*option);
         AddPaymentOption(event, &info, false);
     }
     AddTimer(event, offer.TimeLeftSmart());

@@ -62,10 +62,17 @@ void PiggyBank::AddCoins(std::int32_t coins, const Tracking::FunnelPtr& funnel) 
     _campaign.OnCoinsAdded(*this, added, funnel);
 }
 
+SkuBundle PiggyBank::Content(std::int32_t coins) const {
+    SkuBundle content = _config.r;
+    content.Add(SkuId::Coins, coins);
+    return content.Filtered();
+}
+
 void PiggyBank::SetBalance(std::int32_t coins, std::int32_t capacity) {
     if (coins < 0 || capacity < 1) return;
     _capacity = capacity;
     _coins = _lastSeenCoins = std::min(std::max(coins, _config.sc), capacity);
+    _isFullShown = IsFull();
 }
 
 PiggyBankCampaign::PiggyBankCampaign(PiggyBankFeature& feature, const PiggyBankCampaignDto& config)
@@ -122,13 +129,12 @@ bool PiggyBankCampaign::TryDeserialize(DateTime, const PiggyBankCampaignState& s
 }
 
 PiggyBankFeature::PiggyBankFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
-                                   Purchasing::IPurchaseProvider& purchases,
-                                   Analytics::IAnalyticsProvider* analytics)
+                                   IPurchasingApi& purchasing, Analytics::IAnalyticsProvider* analytics)
     : AbstractFeature(
           context, {.Tag = "PiggyBank", .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::Piggy2)},
           -1),
       _payments(payments),
-      _purchases(purchases),
+      _purchasing(purchasing),
       _analytics(analytics) {
     _levelCompleted = Messaging::Messenger::Default().Register<LevelCompletedMessage>(
         [this](const LevelCompletedMessage& message) { AddLevelCoins(message.Funnel()); });
@@ -150,78 +156,90 @@ void PiggyBankFeature::SetPiggyIntroShown() {
     Player().Vars().SetBool("piggy_intro_shown", true);
 }
 
-engine::Task<void> PiggyBankFeature::PurchaseAsync(PiggyBank& piggy, std::int32_t paymentOption,
-                                                   Tracking::FunnelPtr funnel) {
+const PaymentPageOption* PiggyBankFeature::TryGetPaymentOption(const PiggyBank& piggy) const {
+    return _payments.Query(PaymentPageTypes::Piggy2).TryGetOptionByGroup(piggy.PaymentOption());
+}
+
+SkuBundle PiggyBankFeature::BreakForFree(const Tracking::FunnelPtr& funnel) {
     PiggyBankCampaign* campaign = TryGetCampaign();
-    if (!campaign) throw engine::Error::invalidOperation("There is no piggy bank at the moment.");
-    if (Inventory().Consume({SkuId::Piggy, 1}, {"PiggyBank", Tag(), funnel})) {
-        // The item comes back when nothing could be handed out.
-        if (!TryReward(*campaign, piggy, {}, funnel, nullptr)) {
-            Inventory().Add(SkuItem(SkuId::Piggy, 1), {"PiggyBank", Tag(), funnel});
-        }
-        return engine::doneTask();
+    const PiggyBank* piggy = TryGetPiggy();
+    if (!piggy || !Inventory().Consume({SkuId::Piggy, 1}, {"PiggyBank", Tag(), funnel})) return {};
+    const SkuBundle reward = piggy->Content(piggy->Coins());
+    if (!TryReward(campaign, piggy, reward, funnel, nullptr)) {
+        Inventory().Add(SkuItem(SkuId::Piggy, 1), {"PiggyBank", Tag(), funnel});
+        return {};
     }
-    const std::string payload = std::to_string(campaign->Id()) + "," + std::to_string(piggy.Ordinal());
-    return [](engine::Task<Purchasing::PurchaseResultPtr> purchase) -> engine::Task<void> {
-        co_await purchase;
-    }(_purchases.PurchaseAsync(paymentOption, std::move(funnel), payload));
+    Advance(*campaign);
+    return reward;
+}
+
+engine::Task<PurchaseResultPtr> PiggyBankFeature::PurchaseAsync(const PiggyBank& piggy,
+                                                                Tracking::FunnelPtr funnel) {
+    const PiggyBankCampaign* campaign = TryGetCampaign();
+    const PaymentPageOption* option = TryGetPaymentOption(piggy);
+    if (!campaign || !option) throw engine::Error::invalidOperation("The piggy bank isn't for sale.");
+    // With what the player sees in it: the payment may take days.
+    std::string payload = std::to_string(campaign->Id()) + "," + std::to_string(piggy.Ordinal()) + "," +
+                          std::to_string(piggy.Coins());
+    return _purchasing.PurchaseAsync(*option, std::move(funnel), std::any(std::move(payload)));
 }
 
 void PiggyBankFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
     const std::vector<std::int32_t> numbers = StringUtility::SplitCsvInt(result->Payload());
-    PiggyBankCampaign* campaign = numbers.size() == 2 ? GetCampaign(numbers[0]) : nullptr;
-    PiggyBank* piggy = campaign ? campaign->TryGetPiggy(numbers[1]) : nullptr;
+    PiggyBankCampaign* campaign = numbers.size() >= 2 ? GetCampaign(numbers[0]) : nullptr;
+    const PiggyBank* piggy = campaign ? campaign->TryGetPiggy(numbers[1]) : nullptr;
     if (!piggy) {
         Logging::Log(Logger(), Logging::LogLevel::Error, {}, "Invalid purchase payload: {Payload}",
                      result->Payload());
         campaign = TryGetCampaign();
         piggy = TryGetPiggy();
     }
-    // The player has paid: without a piggy he gets at least what the option says.
-    if (!piggy) {
-        Inventory().Add(result->Reward(),
-                        {"PiggyBank", Tag(), result->Funnel(), SkuTransactionFlags::Purchase});
-        return;
+    // One that was broken since was paid for twice; the present one stays whole.
+    const bool isPresent = piggy && piggy == TryGetPiggy();
+    const std::int32_t promised = numbers.size() >= 3 ? numbers[2] : 0;
+    // The player has paid: without a piggy he gets at least what he was promised.
+    SkuBundle reward = result->Reward();
+    if (piggy) {
+        reward.Add(piggy->Content(isPresent ? std::max(promised, piggy->Coins()) : promised));
+    } else {
+        reward.Add(SkuId::Coins, promised);
     }
     // An error keeps the transaction open.
-    if (!TryReward(*campaign, *piggy, result->Reward(), result->Funnel(), result)) {
+    if (!TryReward(campaign, piggy, reward, result->Funnel(), result.get())) {
         throw engine::Error("The piggy bank's reward couldn't be handed out.");
     }
+    result->SetReward(std::move(reward));
+    if (isPresent) Advance(*campaign);
 }
 
-bool PiggyBankFeature::TryReward(PiggyBankCampaign& campaign, PiggyBank& piggy, const SkuBundle& bundle,
-                                 const Tracking::FunnelPtr& funnel,
-                                 const Purchasing::PurchaseResultPtr& purchase) {
-    SkuBundle reward = piggy.Reward();
-    reward.Add(bundle);
-    reward.Add(SkuId::Coins, piggy.Coins());
-    reward = reward.Filtered();
+bool PiggyBankFeature::TryReward(const PiggyBankCampaign* campaign, const PiggyBank* piggy,
+                                 const SkuBundle& reward, const Tracking::FunnelPtr& funnel,
+                                 const Purchasing::PurchaseResult* purchase) {
     const auto flags = purchase ? SkuTransactionFlags::Purchase : SkuTransactionFlags::None;
     if (!Inventory().Add(reward, {"PiggyBank", Tag(), funnel, flags})) return false;
-    if (purchase) purchase->SetReward(reward);
+    if (!campaign || !piggy) return true;
 
-    const PaymentPageOption* option = _payments.TryGetPaymentOption(piggy.PaymentOption());
+    const PaymentPageOption* option =
+        purchase ? _payments.TryGetPaymentOption(static_cast<std::int32_t>(PaymentPageTypes::Piggy2),
+                                                 purchase->PpOption())
+                 : TryGetPaymentOption(*piggy);
     auto event = GetEventBuilder(_analytics, "piggy_bank_purchased");
     event.AddFunnel(funnel)
-        .AddParameter("sku_id", piggy.PaymentOption())
+        .AddParameter("sku_id", piggy->PaymentOption())
         .AddParameter("sku_amount", reward.GetSkuAmount(SkuId::Coins))
-        .AddParameter("piggy_id", piggy.Ordinal())
-        .AddParameter("piggy_cap", piggy.Capacity());
+        .AddParameter("piggy_id", piggy->Ordinal())
+        .AddParameter("piggy_cap", piggy->Capacity());
     if (option) event.AddParameter("price_usd", option->PriceUsd());
-    event.AddParameter("piggy_start_ts", campaign.FirstAddedCoinsTime)
-        .AddParameter("piggy_cap_reached_ts", campaign.CappedTime)
+    event.AddParameter("piggy_start_ts", campaign->FirstAddedCoinsTime)
+        .AddParameter("piggy_cap_reached_ts", campaign->CappedTime)
         .Send();
-
-    campaign.FirstAddedCoinsTime = campaign.CappedTime = DateTime::min();
-    Advance();
-    SetChangedAndDirty();
-    Messaging::Messenger::Send(
-        PiggyBankRewardCollectedMessage(reward, purchase && purchase->IsDeferred(), funnel));
     return true;
 }
 
-void PiggyBankFeature::Advance() {
+void PiggyBankFeature::Advance(PiggyBankCampaign& broken) {
+    broken.FirstAddedCoinsTime = broken.CappedTime = DateTime::min();
     ++_numberOfPurchases;
+    SetChangedAndDirty();
     PiggyBankCampaign* campaign = TryUpdateCampaign();
     PiggyBank* piggy = campaign ? campaign->TryGetPiggy(_numberOfPurchases) : nullptr;
     if (piggy) piggy->Reset();

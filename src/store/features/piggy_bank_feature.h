@@ -1,15 +1,19 @@
 #pragma once
 
+#include <algorithm>
+
 #include "analytics/api/analytics_event.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
 #include "store/api/piggy_bank.h"
+#include "store/api/purchasing_api.h"
 #include "store/features/store_config.h"
 
 namespace Kestrova::Tillwick {
 
 class PaymentPageCollection;
+class PaymentPageOption;
 class PiggyBankCampaign;
 class PiggyBankFeature;
 
@@ -40,11 +44,22 @@ public:
     std::int32_t CoinsPerLevel() const { return _config.cl; }
     std::int32_t PaymentOption() const { return _config.ppo; }  // a group
     const SkuBundle& Reward() const { return _config.r; }       // beside the coins
+    // That, and so many coins.
+    SkuBundle Content(std::int32_t coins) const;
     bool IsFull() const { return _coins >= _capacity; }
+    // With fewer it isn't worth its price.
+    std::int32_t CoinsToBeBought() const { return std::min(_config.bc, _capacity); }
+    bool CanBeBought() const { return _coins >= CoinsToBeBought(); }
+    // Full, and the player hasn't been told.
+    bool HasJustFilled() const { return IsFull() && !_isFullShown; }
+    void SetFullShown() { _isFullShown = IsFull(); }
 
     void AddCoins(std::int32_t coins, const Tracking::FunnelPtr& funnel);
     void SetBalanceViewed() { _lastSeenCoins = _coins; }
-    void Reset() { _coins = _lastSeenCoins = _config.sc; }
+    void Reset() {
+        _coins = _lastSeenCoins = _config.sc;
+        _isFullShown = false;
+    }
     // As it was saved.
     void SetBalance(std::int32_t coins, std::int32_t capacity);
 
@@ -53,6 +68,7 @@ private:
     const std::int32_t _ordinal;
     const PiggyBankDto _config;
     std::int32_t _capacity, _coins, _lastSeenCoins;
+    bool _isFullShown = false;
 };
 
 // A row of piggies. The next one comes when one has been broken; the last one comes again and again.
@@ -85,29 +101,24 @@ struct PiggyBankCoinsAddedMessage final : Messaging::Message {
     const PiggyBank* const Piggy;
     const std::int32_t CoinsAdded;
 };
-// The player has what was in it.
-struct PiggyBankRewardCollectedMessage final : Messaging::Message {
-    PiggyBankRewardCollectedMessage(SkuBundle reward, bool isDeferredPurchase, Tracking::FunnelPtr funnel)
-        : Message(std::move(funnel)), Reward(std::move(reward)), IsDeferredPurchase(isDeferredPurchase) {}
-    const SkuBundle Reward;
-    const bool IsDeferredPurchase;
-};
 
 class PiggyBankFeature final
     : public Features::AbstractFeature<PiggyBankConfig, PiggyBankState, PiggyBankCampaign>,
       public IPiggyBankFeature {
 public:
     PiggyBankFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
-                     Purchasing::IPurchaseProvider& purchases, Analytics::IAnalyticsProvider* analytics);
+                     IPurchasingApi& purchasing, Analytics::IAnalyticsProvider* analytics);
 
     // The one that collects at the moment.
     PiggyBank* TryGetPiggy();
     int NumberOfPurchases() const override { return _numberOfPurchases; }
+    ActionPtr CreateOpenAction(const Placement* placement, Tracking::FunnelPtr funnel) override;
     // With an item that the player has won.
     bool CanBreakForFree() const { return Inventory().Contains(SkuId::Piggy); }
-    // Ends when the purchase has; at once when it was free. What was in it comes as a message.
-    engine::Task<void> PurchaseAsync(PiggyBank& piggy, std::int32_t paymentOption,
-                                     Tracking::FunnelPtr funnel);
+    // What was in it, which the player has then; nothing when he has no such item.
+    SkuBundle BreakForFree(const Tracking::FunnelPtr& funnel);
+    const PaymentPageOption* TryGetPaymentOption(const PiggyBank& piggy) const;
+    engine::Task<PurchaseResultPtr> PurchaseAsync(const PiggyBank& piggy, Tracking::FunnelPtr funnel);
 
     bool PiggyIntroShown();
     void SetPiggyIntroShown();
@@ -127,14 +138,16 @@ protected:
 
 private:
     friend class PiggyBankCampaign;
-    bool TryReward(PiggyBankCampaign& campaign, PiggyBank& piggy, const SkuBundle& bundle,
-                   const Tracking::FunnelPtr& funnel, const Purchasing::PurchaseResultPtr& purchase);
-    void Advance();
+    // False when it couldn't be handed out.
+    bool TryReward(const PiggyBankCampaign* campaign, const PiggyBank* piggy, const SkuBundle& reward,
+                   const Tracking::FunnelPtr& funnel, const Purchasing::PurchaseResult* purchase);
+    // To the next piggy.
+    void Advance(PiggyBankCampaign& broken);
     void Migrate(PiggyBankState& state);
     void AddLevelCoins(const Tracking::FunnelPtr& funnel);
 
     PaymentPageCollection& _payments;
-    Purchasing::IPurchaseProvider& _purchases;
+    IPurchasingApi& _purchasing;
     Analytics::IAnalyticsProvider* _analytics;
     std::int32_t _numberOfPurchases = 0;
     engine::Subscription _levelCompleted;

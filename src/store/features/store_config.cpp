@@ -36,6 +36,7 @@ ENGINE_DESCRIBE(PiggyBankDto) {
     FIELD(cap);
     FIELD(cl);
     FIELD(sc);
+    FIELD(bc);
     FIELD(ppo);
     FIELD(r);
 }
@@ -57,6 +58,28 @@ ENGINE_DESCRIBE(VipBenefitsCampaignDto) {
 ENGINE_DESCRIBE(VipBenefitsConfig) {
     FIELD(c);
     MARK("tag", "vip_benefits");
+}
+ENGINE_DESCRIBE(StorePromotionOfferDto) {
+    FIELD(id);
+    FIELD(ctat);
+    FIELD(ctaid);
+    FIELD(rt);
+    FIELD(lt);
+    FIELD(pbg);
+    FIELD(apc);
+    FIELD(ppoid);
+    FIELD(r);
+}
+ENGINE_DESCRIBE(StorePromotionCampaignDto) {
+    FIELD(spt);
+    FIELD(tx);
+    FIELD(swd);
+    FIELD(atl);
+    FIELD(p);
+}
+ENGINE_DESCRIBE(StorePromotionConfig) {
+    FIELD(c);
+    MARK("tag", "storePromotion");
 }
 ENGINE_DESCRIBE(SkuItemDto) {
     FIELD(s);

@@ -51,6 +51,7 @@ struct PromoGlobalCooldownConfig : Features::FeatureConfig {
 struct PiggyBankDto {
     ENGINE_RECORD(PiggyBankDto)
     std::int32_t cap = 0, cl = 0, sc = 0;  // coins: at most, for each level, at the beginning
+    std::int32_t bc = 0;                   // coins from which on it can be bought
     std::int32_t ppo = 0;                  // group of the payment option
     SkuBundle r;                           // beside the coins
 };
@@ -72,6 +73,34 @@ struct VipBenefitsCampaignDto : Features::FeatureCampaignDto {
 struct VipBenefitsConfig : Features::FeatureConfig {
     ENGINE_RECORD_OF(VipBenefitsConfig, Features::FeatureConfig)
     std::vector<VipBenefitsCampaignDto> c;
+};
+
+// Bundles with something on top, in a row at the head of the store or after a level.
+ENGINE_ENUM(StorePromotionTrigger, std::int32_t, Store = 0, LevelCompleted = 1)
+ENGINE_ENUM(StorePromotionCTAType, std::int32_t, None = 0, Mp = 1, Po = 2, ThreePo = 3, Inapp = 4)
+
+struct StorePromotionOfferDto {
+    ENGINE_RECORD(StorePromotionOfferDto)
+    std::int32_t id = 0;
+    StorePromotionCTAType ctat = StorePromotionCTAType::None;
+    std::int32_t ctaid = 0;
+    std::string rt, lt;      // the ribbon's text, and the key of its translation
+    std::string pbg;         // address of the background
+    std::int32_t apc = 0;    // how often it can be bought
+    std::int32_t ppoid = 0;  // group of the payment option
+    SkuBundle r;             // on top of what the option holds
+};
+struct StorePromotionCampaignDto : Features::FeatureCampaignDto {
+    ENGINE_RECORD_OF(StorePromotionCampaignDto, Features::FeatureCampaignDto)
+    StorePromotionTrigger spt = StorePromotionTrigger::Store;
+    std::int32_t tx = 0;   // shown at each so-manieth time; 0: always
+    std::int32_t swd = 0;  // seconds until the next offer is shown
+    bool atl = false;
+    std::vector<StorePromotionOfferDto> p;
+};
+struct StorePromotionConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(StorePromotionConfig, Features::FeatureConfig)
+    std::vector<StorePromotionCampaignDto> c;
 };
 
 // Packs of a booster: for coins, for a video, or for money.

@@ -40,9 +40,6 @@ public:
 
     bool IsStoreAvailable() const;
     PaymentPageQuery GetPaymentOptions() const { return _payments.Query(PaymentPageTypes::Store); }
-    const PaymentPageOption* TryGetPiggyPaymentOption(std::int32_t group) const {
-        return _payments.Query(PaymentPageTypes::Piggy2).TryGetOptionByGroup(group);
-    }
 
 protected:
     std::unique_ptr<StoreCampaign> CreateCampaign(const StoreCampaignDto& config) override {

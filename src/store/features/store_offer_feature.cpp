@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "core/api/messenger.h"
 #include "core/api/utilities.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -73,16 +72,16 @@ void StoreOffer::Serialize(StoreOfferState& state) const {
 }
 
 StoreOfferFeature::StoreOfferFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
-                                     Purchasing::IPurchaseProvider& purchases,
-                                     IPromoGlobalCooldownProvider& globalCooldown, Player2& player,
-                                     Analytics::IAnalyticsProvider* analytics, std::string cooldown)
+                                     IPurchasingApi& purchasing, IPromoGlobalCooldownProvider& globalCooldown,
+                                     Player2& player, Analytics::IAnalyticsProvider* analytics,
+                                     std::string cooldown)
     : CampaignFeature(context,
                       {.Tag = "StoreOffer",
                        .Required = true,
                        .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::StorePO)},
                       100),
       _payments(payments),
-      _purchases(purchases),
+      _purchasing(purchasing),
       _globalCooldown(globalCooldown),
       _player(player),
       _analytics(analytics),
@@ -244,16 +243,11 @@ std::vector<StoreOffer*> StoreOfferFeature::GetStoreOffers(const Tracking::Funne
     return offers;
 }
 
-engine::Task<Purchasing::PurchaseResultPtr> StoreOfferFeature::PurchaseAsync(const StoreOffer& offer,
-                                                                             Tracking::FunnelPtr funnel) {
-    if (!offer.PaymentPage()) throw engine::Error::argument("offer", "There is nothing to buy.");
-    return _purchases.PurchaseAsync(offer.PaymentPage()->Id(), std::move(funnel), {});
-}
-
 // Also for an offer that has run out while the player was paying.
 void StoreOfferFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
+    // An error keeps the transaction open.
     if (!Inventory().Add(result->Reward(), {Tag(), Tag(), result->Funnel(), SkuTransactionFlags::Purchase}))
-        return;
+        throw engine::Error("The offer couldn't be handed out.");
     const std::vector<StoreOffer*> active = _activeOffers;
     const auto offer = std::ranges::find_if(active, [&](const StoreOffer* each) {
         return each->PaymentPage() && each->PaymentPage()->Id() == result->PpOption();
@@ -269,7 +263,6 @@ void StoreOfferFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) 
             .AddParameter("is_first_purchase", _player.DepositCount() == 0)
             .Send();
     }
-    Messaging::Messenger::Send(StoreOfferPurchasedMessage(result));
     SetChangedAndDirty();
 }
 

@@ -4,6 +4,7 @@
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
 #include "store/api/promo_cooldown.h"
+#include "store/api/purchasing_api.h"
 #include "store/features/store_config.h"
 #include "store/payments/payment_page_collection.h"
 
@@ -61,13 +62,6 @@ private:
     bool _hasBeenActivated = false, _isBought = false;
 };
 
-// The player has bought an offer, and has what was in it.
-struct StoreOfferPurchasedMessage final : Messaging::Message {
-    explicit StoreOfferPurchasedMessage(Purchasing::PurchaseResultPtr result)
-        : Message(result->Funnel()), Result(std::move(result)) {}
-    const Purchasing::PurchaseResultPtr Result;
-};
-
 // Offers that appear when they are of use: after a level, when an item runs low, when the store was left without a
 // purchase. Whoever shows one asks for it by the moment's name, and activates it when the player sees it.
 class StoreOfferFeature final
@@ -75,7 +69,7 @@ class StoreOfferFeature final
       private Features::IFeatureTriggerFactory {
 public:
     StoreOfferFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
-                      Purchasing::IPurchaseProvider& purchases, IPromoGlobalCooldownProvider& globalCooldown,
+                      IPurchasingApi& purchasing, IPromoGlobalCooldownProvider& globalCooldown,
                       Player2& player, Analytics::IAnalyticsProvider* analytics, std::string cooldown);
 
     const PaymentPageOption* GetPaymentOption(std::int32_t group) const {
@@ -86,10 +80,9 @@ public:
     // For the store: at most three, the most urgent first.
     std::vector<StoreOffer*> GetStoreOffers(const Tracking::FunnelPtr& funnel);
     StoreOffer* TryGetLastLobbyOffer() const { return _lobbyOffers.empty() ? nullptr : _lobbyOffers.back(); }
-    engine::Task<Purchasing::PurchaseResultPtr> PurchaseAsync(const StoreOffer& offer,
-                                                              Tracking::FunnelPtr funnel);
-    // Ends with the feature.
-    void KeepSubscription(engine::Subscription subscription) { _subscription = std::move(subscription); }
+    engine::Task<PurchaseResultPtr> PurchaseAsync(const StoreOffer& offer, Tracking::FunnelPtr funnel) {
+        return _purchasing.PurchaseAsync(*offer.PaymentPage(), std::move(funnel));
+    }
 
     // Minutes by segment, such as "[12,30][0,5]": those of the first segment that the player is in, else 5.
     static engine::TimeSpan ParseTriggerCooldown(const std::string& text,
@@ -119,7 +112,7 @@ private:
     void SendOfferShown(const StoreOffer& offer, bool isPopup) const;
 
     PaymentPageCollection& _payments;
-    Purchasing::IPurchaseProvider& _purchases;
+    IPurchasingApi& _purchasing;
     IPromoGlobalCooldownProvider& _globalCooldown;
     Player2& _player;
     Analytics::IAnalyticsProvider* _analytics;
@@ -128,7 +121,6 @@ private:
     engine::TimeSpan _triggerCooldown;
     std::vector<StoreOffer*> _activeOffers, _lobbyOffers;
     std::vector<std::int32_t> _onceActiveOffers, _boughtOffers;
-    engine::Subscription _subscription;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
@@ -19,7 +18,7 @@ ENGINE_DESCRIBE(VipBenefitsState) {
 }
 
 VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
-                                       IPurchasingApi& purchasing, Purchasing::IPurchaseProvider& purchases,
+                                       IPurchasingApi& purchasing,
                                        IPromoGlobalCooldownProvider& globalCooldown, Player2& player,
                                        Segments::ISegmentQueryManager* segments,
                                        Analytics::IAnalyticsProvider* analytics)
@@ -28,7 +27,6 @@ VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, Paymen
                        .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription)},
                       -1),
       _payments(payments),
-      _purchases(purchases),
       _globalCooldown(globalCooldown),
       _player(player),
       _segments(segments),
@@ -74,20 +72,32 @@ bool VipBenefitsFeature::TryTriggerOffer(const std::string& trigger) {
 }
 
 void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
-    ++_subscriptionCount;
     const SkuBundle reward = result->Reward().Filtered();
-    if (!reward.IsEmpty()) {
-        Inventory().Add(reward, {"vip_benefits", Tag(), result->Funnel(), SkuTransactionFlags::Purchase});
+    // An error keeps the transaction open.
+    if (!reward.IsEmpty() &&
+        !Inventory().Add(reward, {"vip_benefits", Tag(), result->Funnel(), SkuTransactionFlags::Purchase})) {
+        throw engine::Error("The subscriber's coins couldn't be handed out.");
     }
+    ++_subscriptionCount;
     const PaymentPageOption* plan = _payments.TryGetPaymentOption(
         static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription), result->PpOption());
     const std::string period = plan ? std::string(engine::enumName(plan->SubscriptionBillingPeriod())) : "";
+    auto completed = GetEventBuilder(_analytics, "offer_completed");
+    completed.AddFunnel(result->Funnel());
+    if (plan) {
+        const PaymentOptionInfo info = InfoOf(*plan);
+        AddPaymentOption(completed, &info, false);
+    }
+    completed.AddParameter("type", "VIPSubscription")
+        .AddParameter("subtype", period)
+        .AddParameter("campaign_name", ActiveCampaign() ? ActiveCampaign()->Name() : std::string())
+        .Send();
     GetEventBuilder(_analytics, "vip_subscription_started")
         .AddFunnel(result->Funnel())
         .AddParameter("type", period)
         .AddParameter("is_first_subscription", _subscriptionCount == 1)
+        .AddParameter("vip_renewal_ts", plan ? plan->SubscriptionEnd() : engine::DateTime::min())
         .Send();
-    Messaging::Messenger::Send(VipSubscriptionStartedMessage(result, reward));
     SetChangedAndDirty();
     // By then the store's data says that the player subscribes.
     engine::postToMain([this, alive = std::weak_ptr(_alive)] {

@@ -46,13 +46,6 @@ private:
     const VipBenefitsCampaignDto _config;
 };
 
-struct VipSubscriptionStartedMessage final : Messaging::Message {
-    VipSubscriptionStartedMessage(Purchasing::PurchaseResultPtr purchase, SkuBundle reward)
-        : Purchase(std::move(purchase)), Reward(std::move(reward)) {}
-    const Purchasing::PurchaseResultPtr Purchase;
-    const SkuBundle Reward;
-};
-
 // The VIP subscription: whether the player has one, and what it is good for.
 class VipBenefitsFeature final
     : public Features::AbstractFeature<VipBenefitsConfig, VipBenefitsState, VipBenefitsCampaign>,
@@ -60,17 +53,13 @@ class VipBenefitsFeature final
       private Features::IFeatureTriggerFactory {
 public:
     VipBenefitsFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
-                       IPurchasingApi& purchasing, Purchasing::IPurchaseProvider& purchases,
-                       IPromoGlobalCooldownProvider& globalCooldown, Player2& player,
-                       Segments::ISegmentQueryManager* segments, Analytics::IAnalyticsProvider* analytics);
+                       IPurchasingApi& purchasing, IPromoGlobalCooldownProvider& globalCooldown,
+                       Player2& player, Segments::ISegmentQueryManager* segments,
+                       Analytics::IAnalyticsProvider* analytics);
 
     // The plan that the player has subscribed to.
     const PaymentPageOption* TryGetActiveVipSubscription() const;
     bool IsVipSubscriptionActive() const override { return TryGetActiveVipSubscription() != nullptr; }
-    engine::Task<Purchasing::PurchaseResultPtr> PurchaseAsync(const IPaymentPageOption& plan,
-                                                              Tracking::FunnelPtr funnel) {
-        return _purchases.PurchaseAsync(plan.Id(), std::move(funnel), {});
-    }
     // Whether the offer may open by itself at a moment of this name.
     bool TryTriggerOffer(const std::string& trigger);
     std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle& levelReward,
@@ -93,7 +82,6 @@ private:
         const Features::FeatureTriggerDto& config) override;
 
     PaymentPageCollection& _payments;
-    Purchasing::IPurchaseProvider& _purchases;
     IPromoGlobalCooldownProvider& _globalCooldown;
     Player2& _player;
     Segments::ISegmentQueryManager* _segments;

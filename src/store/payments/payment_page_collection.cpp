@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
+#include "features/api/analytics_extensions.h"
 #include "features/api/config_accessors.h"
 #include "player/api/player_interfaces.h"
 #include "ui/api/localization.h"
@@ -38,6 +39,11 @@ const platform::StoreProduct* Find(const platform::IStore& store, const std::str
 }
 
 }  // namespace
+
+PaymentOptionInfo InfoOf(const IPaymentPageOption& option) {
+    return {option.PpId(),     option.PpType(),    option.Id(),    option.GroupId(),
+            option.PriceUsd(), option.ProductId(), option.Price(), option.ProductCurrencyCode()};
+}
 
 PaymentPageOption::PaymentPageOption(const PaymentPage& page, PaymentPageOptionDto record)
     : _page(page),
@@ -94,7 +100,9 @@ Decimal PaymentPageOption::PriceUsd() const {
 }
 
 bool PaymentPageOption::IsSubscriptionActive() const {
-    return IsSubscription() && _product && !_product->receipt.empty() && _product->isSubscribed;
+    if (!IsSubscription() || !_product || _product->receipt.empty() || !_product->isSubscribed) return false;
+    return SubscriptionEnd() == DateTime::min() ||
+           engine::Session::current().clock().utcNow() < SubscriptionEnd();
 }
 
 void PaymentPageOption::SetProductInfo(const platform::IStore& store) {
@@ -286,13 +294,6 @@ const PaymentPageOption* PaymentPageCollection::TryGetPaymentOption(std::int32_t
                                                                     std::int32_t option) const {
     const PaymentPage* found = TryGetPaymentPage(page);
     return found ? found->TryGetOption(option) : nullptr;
-}
-
-const PaymentPageOption* PaymentPageCollection::TryGetPaymentOption(std::int32_t option) const {
-    for (const auto& page : _pages) {
-        if (const PaymentPageOption* found = page->TryGetOption(option)) return found;
-    }
-    return nullptr;
 }
 
 PaymentPageQuery PaymentPageCollection::Query(PaymentPageTypes type) const {

@@ -65,6 +65,10 @@ public:
     bool IsSubscription() const override { return _record.pt == PaymentProductType::Subscription; }
     bool IsSubscriptionActive() const override;
     Tillwick::SubscriptionBillingPeriod SubscriptionBillingPeriod() const override { return _record.bp; }
+    // DateTime::min() when the store doesn't tell.
+    engine::DateTime SubscriptionEnd() const {
+        return _product ? _product->subscribedUntil : engine::DateTime::min();
+    }
 
     // What the store knows of the products. One that it doesn't know leaves what was known.
     void SetProductInfo(const platform::IStore& store);
@@ -157,8 +161,6 @@ public:
     // The first one of the type.
     const PaymentPage* TryGetPaymentPage(PaymentPageTypes type) const;
     const PaymentPageOption* TryGetPaymentOption(std::int32_t page, std::int32_t option) const;
-    // On the first page that has it.
-    const PaymentPageOption* TryGetPaymentOption(std::int32_t option) const;
     PaymentPageQuery Query(PaymentPageTypes type) const;
     std::vector<const IPaymentPageOption*> GetPaymentOptions(PaymentPageTypes page) override;
 

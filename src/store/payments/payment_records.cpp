@@ -1,6 +1,10 @@
 #include "store/payments/payment_records.h"
 
+#include <algorithm>
+#include <set>
+
 #include "engine/base/type_builder.h"
+#include "store/purchasing/engine_purchase_manager.h"
 
 namespace Kestrova::Tillwick {
 
@@ -46,6 +50,42 @@ ENGINE_DESCRIBE(PaymentPageDto) {
 ENGINE_DESCRIBE(PaymentConfig) {
     FIELD(pages);
     MARK("tag", "pp");
+}
+
+std::vector<std::string> FaultsOf(const PaymentConfig& config) {
+    const PurchaseOptions products = PurchaseOptions::Products();
+    const auto isSold = [&](const std::string& product) {
+        return std::ranges::count(products.ConsumableProducts, product) +
+                   std::ranges::count(products.SubscriptionProducts, product) >
+               0;
+    };
+    std::vector<std::string> faults;
+    std::set<std::int32_t> pages, options;
+    for (const PaymentPageDto& page : config.pages) {
+        const auto add = [&](std::int32_t option, const std::string& fault) {
+            faults.push_back("page " + std::to_string(page.id) + ", option " + std::to_string(option) + ": " +
+                             fault);
+        };
+        if (!pages.insert(page.id).second)
+            faults.push_back("page " + std::to_string(page.id) + " stands twice");
+        if (page.id != static_cast<std::int32_t>(page.pt)) {
+            faults.push_back("page " + std::to_string(page.id) + ": the id isn't the number of its type");
+        }
+        for (const auto* list : {&page.ppo, &page.ppoo}) {
+            for (const PaymentPageOptionDto& option : *list) {
+                if (!options.insert(option.id).second) add(option.id, "the id stands twice");
+                if (!isSold(option.pandroid)) add(option.id, "the store has no product " + option.pandroid);
+                if (!option.pandroid0.empty() && !isSold(option.pandroid0)) {
+                    add(option.id, "the store has no product " + option.pandroid0);
+                }
+                if (option.up <= 0) add(option.id, "it has no price");
+                const bool mayBeEmpty =
+                    option.pt == PaymentProductType::Subscription || page.pt == PaymentPageTypes::Piggy2;
+                if (option.b.IsEmpty() && !mayBeEmpty) add(option.id, "there is nothing in it");
+            }
+        }
+    }
+    return faults;
 }
 
 }  // namespace Kestrova::Tillwick

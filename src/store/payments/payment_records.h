@@ -51,4 +51,7 @@ struct PaymentConfig : Data::StructuredData {
     std::vector<PaymentPageDto> pages;
 };
 
+// What would sell the wrong thing, or nothing, for the player's money.
+std::vector<std::string> FaultsOf(const PaymentConfig& config);
+
 }  // namespace Kestrova::Tillwick

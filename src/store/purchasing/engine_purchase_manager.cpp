@@ -24,7 +24,6 @@ namespace {
 
 constexpr const char* CurrentKey = "_ks_iap_purchase_data";
 constexpr const char* DeferredKey = "_ks_iap_deferred_data";
-constexpr int DeferredDays = 2;
 
 void Info(const std::string& text) {
     engine::logInfo("[Purchasing] " + text);
@@ -53,11 +52,6 @@ bool IsReceiptValid(const StoreProduct& product) {
     if (product.transactionId.empty()) return false;
     const auto receipt = engine::Json::tryParse(product.receipt);
     return receipt && (*receipt)["TransactionID"].text() == product.transactionId;
-}
-
-PaymentOptionInfo InfoOf(const PaymentPageOption& option) {
-    return {option.PpId(),     option.PpType(),    option.Id(),    option.GroupId(),
-            option.PriceUsd(), option.ProductId(), option.Price(), option.ProductCurrencyCode()};
 }
 
 engine::DateTime Now() {
@@ -170,7 +164,12 @@ const PaymentPageOption& EnginePurchaseManager::CheckPurchase(const IPaymentPage
     if (_options.HasInternet && !_options.HasInternet()) {
         throw PurchaseException(id, "Internet connection is unavailable.");
     }
-    if (product->type == ProductType::Subscription) CheckSubscription(*known);
+    if (product->type == ProductType::Subscription) {
+        CheckSubscription(*known);
+    } else if (known->Bundle().IsEmpty() && known->PpType() != PaymentPageTypes::Piggy2) {
+        // A piggy bank has coins of its own.
+        throw PurchaseException(id, "There is nothing in option " + std::to_string(known->Id()) + ".");
+    }
     return *known;
 }
 
@@ -197,35 +196,25 @@ engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaym
     PurchaseInitiated.raise({product, &known, funnel, payload});
 
     const auto purchase = std::make_shared<PurchaseData>();
-    *purchase = {product.id,        engine::CompletionSource<PurchaseResultPtr>(), &known, funnel, Now(),
-                 std::move(payload)};
+    *purchase = {product.id,     engine::CompletionSource<PurchaseResultPtr>(),
+                 &known,         known.PpId(),
+                 known.Bundle(), funnel,
+                 Now(),          std::move(payload)};
     Info("Purchase " + known.ToString());
     _currentPurchase = purchase;
     _isBusy = true;
     engine::Preferences& preferences = engine::Preferences::current();
     preferences.setText(CurrentKey, engine::toJson(ToDto(*purchase)));
     preferences.flush();
+    engine::Task<PurchaseResultPtr> ended = purchase->Tcs->task();
     try {
         _store.buy(product.id);
     } catch (...) {
-        ResetBusy();
-        throw;
+        const Error error = Error::current();
+        engine::logException(error, "Purchasing");
+        SetFailed(product, purchase, PurchaseFailure::Unknown, error.message());
     }
-    return purchase->Tcs->task();
-}
-
-engine::Task<Purchasing::PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(std::int32_t ppOption,
-                                                                                 Tracking::FunnelPtr funnel,
-                                                                                 std::string payload) {
-    const PaymentPageOption* option = _payments.TryGetPaymentOption(ppOption);
-    if (!option) throw Error::argument("paymentOption");
-    co_return co_await PurchaseAsync(*option, std::move(funnel), std::any(std::move(payload)));
-}
-
-void EnginePurchaseManager::Purchase(const IPaymentPageOption& option, Tracking::FunnelPtr funnel,
-                                     std::any payload, Completed completed) {
-    PurchaseAsync(option, std::move(funnel), std::move(payload)).forget();
-    _currentPurchase->CallWhenEnded = std::move(completed);
+    return ended;
 }
 
 // Deliveries
@@ -245,7 +234,9 @@ bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
     if (_beingHandedOut.contains(product.transactionId)) return false;
     if (_player.Payments().Contains(product.transactionId)) {
         Info("Paid out before: " + product.id);
+        if (!_options.Save()) return false;
         if (!_isBusy && _currentPurchase && _currentPurchase->ProductId == product.id) ResetBusy();
+        RemoveDeferredPurchase(FindDeferredPurchase(product.id));
         return true;
     }
 
@@ -267,11 +258,13 @@ bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
         Info("Deferred purchase has been restored: " + purchase->ToString());
         isDeferred = true;
         Event("purchase_restored", product, purchase.get()).AddParameter("interrupted_purchase", true).Send();
-    } else {
+    } else if (product.type == ProductType::Consumable) {
+        purchase = FindSeller(product.id);
+        isDeferred = true;
         Failure("Unexpected product " + product.id);
-        // Nobody knows what was sold, so the store keeps it. Subscriptions renew themselves.
-        if (product.type == ProductType::Consumable) return false;
-    }
+        // Nobody knows what was sold, so the store keeps it.
+        if (!purchase) return false;
+    }  // Subscriptions renew themselves.
 
     _beingHandedOut.insert(product.transactionId);
     const engine::Task<bool> handingOut = HandOut(this, product, purchase, isDeferred);
@@ -289,6 +282,7 @@ engine::Task<bool> EnginePurchaseManager::HandOut(Self self, StoreProduct produc
     const auto result =
         std::make_shared<PurchaseResult>(product, option, purchase ? purchase->Funnel : nullptr,
                                          purchase ? purchase->Payload : std::any(), isDeferred);
+    if (purchase) result->SetReward(purchase->Reward);
     std::optional<Error> failure;
     try {
         auto successful = self->Event("purchase_successful", product, purchase.get());
@@ -299,9 +293,9 @@ engine::Task<bool> EnginePurchaseManager::HandOut(Self self, StoreProduct produc
         successful.Send();
 
         if (product.type != ProductType::Consumable) self->_payments.SetProductInfo(self->_store);
-        const bool isConsumed = co_await ConsumePurchase(self, result);
+        co_await ConsumePurchase(self, result, purchase ? purchase->PpId : -1);
         if (!self) co_return false;
-        if (isConsumed && purchase) {
+        if (purchase) {
             self->Event("purchase_consumed", product, purchase.get(), false)
                 .AddParameter("purchase_funnel_id", purchase->Funnel->Id())
                 .AddParameter("type", purchase->Funnel->Type)
@@ -323,36 +317,56 @@ engine::Task<bool> EnginePurchaseManager::HandOut(Self self, StoreProduct produc
         self->SetFailed(product, purchase, PurchaseFailure::Unknown, failure->message());
         co_return false;
     }
-    self->SetCompleted(result, purchase);
-    co_return true;
+    const bool isSaved = self->Record(*result);
+    self->SetCompleted(result, purchase, isSaved);
+    co_return isSaved;
 }
 
 // The feature that sells on the page hands out what was bought. Where there is none, or it doesn't want to, the player
-// gets what the option says.
-engine::Task<bool> EnginePurchaseManager::ConsumePurchase(Self self, PurchaseResultPtr result) {
-    if (const IPaymentPageOption* option = result->Option()) {
-        const auto product = self->_productConsumers.find(option->PpId());
-        if (product != self->_productConsumers.end()) {
-            if (product->second->Consume(result)) co_return true;
-        } else if (const auto other = self->_consumers.find(option->PpId());
-                   other != self->_consumers.end()) {
-            co_await other->second->Consume(result);
-            co_return true;
-        }
+// gets what he was promised. An error when he got nothing.
+engine::Task<void> EnginePurchaseManager::ConsumePurchase(Self self, PurchaseResultPtr result,
+                                                          std::int32_t page) {
+    const auto product = self->_productConsumers.find(page);
+    if (product != self->_productConsumers.end()) {
+        if (product->second->Consume(result)) co_return;
+    } else if (const auto other = self->_consumers.find(page); other != self->_consumers.end()) {
+        co_await other->second->Consume(result);
+        co_return;
     }
-    co_return self && self->Award(*result);
+    if (result->Reward().IsEmpty() && result->Product().type != ProductType::Consumable) co_return;
+    if (!self->_player.Inventory().Add(result->Reward(),
+                                       {"Payment", "EnginePurchaseManager", result->Funnel()})) {
+        throw Error("What was bought couldn't be handed out.");
+    }
 }
 
-bool EnginePurchaseManager::Award(const PurchaseResult& result) {
-    if (result.Reward().IsEmpty()) return false;
-    return _player.Inventory().Add(result.Reward(), {"Payment", "EnginePurchaseManager", result.Funnel()});
+bool EnginePurchaseManager::Record(const PurchaseResult& result) {
+    PlayerPayment payment;
+    payment.Timestamp = Now();
+    payment.ProductId = result.ProductId();
+    payment.TransactionId = result.TransactionId();
+    if (const IPaymentPageOption* option = result.Option()) {
+        payment.PriceUsd = option->PriceUsd();
+        payment.PaymentPageId = option->PpId();
+        payment.PaymentOptionId = option->Id();
+        payment.MarketingCode = option->MarketingCode();
+    }
+    payment.PlayerLevel = _player.Level();
+    _player.Payments().Add(std::move(payment));
+    return _options.Save();
 }
 
 // Ends
 
-void EnginePurchaseManager::SetCompleted(const PurchaseResultPtr& result, const PurchaseDataPtr& purchase) {
+void EnginePurchaseManager::SetCompleted(const PurchaseResultPtr& result, const PurchaseDataPtr& purchase,
+                                         bool isSaved) {
     const bool isRestored = !purchase || !purchase->Tcs;
-    RemoveDeferredPurchase(purchase);
+    // What isn't saved comes again.
+    if (isSaved) {
+        RemoveDeferredPurchase(purchase);
+    } else if (purchase) {
+        AddDeferredPurchase(purchase);
+    }
     if (purchase && purchase == _currentPurchase) ResetBusy();
     if (purchase && purchase->Tcs) purchase->Tcs->trySetResult(result);
     PurchaseCompleted.raise({result,
@@ -361,6 +375,7 @@ void EnginePurchaseManager::SetCompleted(const PurchaseResultPtr& result, const 
                              result->Reward(),
                              result->Funnel(),
                              isRestored,
+                             false,
                              false,
                              {}});
 }
@@ -383,14 +398,8 @@ void EnginePurchaseManager::SetFailed(const StoreProduct& product, const Purchas
                              purchase ? purchase->Funnel : nullptr,
                              isRestored,
                              isCancelled,
+                             purchase && FindDeferredPurchase(product.id) == purchase,
                              std::move(text)});
-}
-
-void EnginePurchaseManager::RaiseCompleted(const PurchaseDataPtr& purchase,
-                                           const PurchaseCompletedEventArgs& args) {
-    PurchaseCompleted.raise(args);
-    const Completed call = purchase ? std::exchange(purchase->CallWhenEnded, {}) : Completed();
-    if (call) engine::guarded("Purchase completed", [&] { call(args); });
 }
 
 void EnginePurchaseManager::ResetBusy() {
@@ -445,10 +454,31 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindDeferredPurcha
     return found == _deferredPurchases.end() ? nullptr : *found;
 }
 
+EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindSeller(const std::string& productId) const {
+    for (const auto& page : _payments.Pages()) {
+        for (const auto& option : page->Options()) {
+            if (option->ProductId() != productId) continue;
+            const auto purchase = std::make_shared<PurchaseData>();
+            *purchase = {productId,
+                         {},
+                         option.get(),
+                         page->Id(),
+                         option->Bundle(),
+                         std::make_shared<Tracking::Funnel>(),
+                         Now(),
+                         {}};
+            return purchase;
+        }
+    }
+    return nullptr;
+}
+
 void EnginePurchaseManager::AddDeferredPurchase(const PurchaseDataPtr& purchase) {
-    if (FindDeferredPurchase(purchase->ProductId)) {
+    const PurchaseDataPtr earlier = FindDeferredPurchase(purchase->ProductId);
+    if (earlier == purchase) return;
+    if (earlier) {
         Warning("Product " + purchase->ProductId + " is already in deferred purchase list");
-        return;
+        std::erase(_deferredPurchases, earlier);
     }
     Info("Adding " + purchase->ProductId + " to deferred purchases");
     _deferredPurchases.push_back(purchase);
@@ -479,34 +509,33 @@ void EnginePurchaseManager::RestorePurchaseData() {
         const std::string text = preferences.getText(DeferredKey);
         if (text.empty()) return;
         for (const PurchaseDataDto& dto : engine::fromJson<PurchaseDataArrayDto>(text).data) {
-            const PurchaseDataPtr purchase = TryDeserializePurchaseData(dto, true);
+            const PurchaseDataPtr purchase = TryDeserializePurchaseData(dto);
             if (purchase && !FindDeferredPurchase(dto.p)) _deferredPurchases.push_back(purchase);
         }
     });
     engine::guarded("Unfinished purchase", [&] {
         const std::string text = preferences.getText(CurrentKey);
         if (!text.empty())
-            _currentPurchase = TryDeserializePurchaseData(engine::fromJson<PurchaseDataDto>(text), false);
+            _currentPurchase = TryDeserializePurchaseData(engine::fromJson<PurchaseDataDto>(text));
     });
 }
 
 EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::TryDeserializePurchaseData(
-    const PurchaseDataDto& dto, bool checkAge) const {
-    const PaymentPageOption* option =
-        dto.p.empty() ? nullptr : _payments.TryGetPaymentOption(dto.pp, dto.ppo);
-    if (!option) {
+    const PurchaseDataDto& dto) const {
+    const PaymentPageOption* option = _payments.TryGetPaymentOption(dto.pp, dto.ppo);
+    // Earlier versions didn't keep what was promised.
+    const SkuBundle reward = dto.b.IsEmpty() && option ? option->Bundle() : dto.b;
+    if (dto.p.empty() || (!option && reward.IsEmpty())) {
         Warning("Invalid purchase data (product=" + dto.p + ", pp=" + std::to_string(dto.pp) +
                 ", ppo=" + std::to_string(dto.ppo) + ")");
         return nullptr;
     }
     const auto time = dto.ts > 0 ? engine::DateTime::fromUnixSeconds(dto.ts) : engine::DateTime::min();
-    if (checkAge && time < Now() - engine::TimeSpan::fromDays(DeferredDays)) {
-        Warning("Removing " + dto.p + " from deferred list as outdated");
-        return nullptr;
-    }
     const auto purchase = std::make_shared<PurchaseData>();
     engine::guarded("Purchase data", [&] {
-        *purchase = {dto.p, {}, option, Tracking::Serialization::FromDto(dto.f), time, std::any(dto.d)};
+        *purchase = {
+            dto.p,          {}, option, dto.pp, reward, Tracking::Serialization::FromDto(dto.f), time,
+            std::any(dto.d)};
         Info("Purchase data restored for product: " + dto.p);
     });
     return purchase->Funnel ? purchase : nullptr;

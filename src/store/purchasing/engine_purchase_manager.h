@@ -28,6 +28,8 @@ struct PurchaseOptions {
     std::function<bool()> HasInternet;
     // From then on what is handed out can be saved.
     engine::Task<void> PlayerReady = engine::doneTask();
+    // Whether all that the player has is on the disk now.
+    std::function<bool()> Save = [] { return true; };
 
     // What the game sells.
     static PurchaseOptions Products();
@@ -36,12 +38,12 @@ struct PurchaseOptions {
 // Sells payment options through the platform's store, one at a time.
 //
 // The store may deliver a purchase long after it was asked for: when a payment clears, or after the program was closed.
-// So each request is remembered on the disk until it ends, and a transaction stays open in the store until the player
-// has what he has paid for. A transaction that stands in his payment history was handed out before, and is only closed.
+// So each request is remembered on the disk until the store has delivered it or given it up, and a transaction stays open
+// in the store until the save that holds what was paid for is on the disk. A transaction that stands in the player's
+// payment history was handed out before, and is only closed.
 class EnginePurchaseManager final : public engine::Referable,
                                     public IPurchasingApi,
                                     public Purchasing::IPurchaseManager,
-                                    public Purchasing::IPurchaseProvider,
                                     public platform::IStoreListener {
 public:
     EnginePurchaseManager(IPlayer& player, PaymentPageCollection& payments, platform::IStore& store,
@@ -62,11 +64,6 @@ public:
 
     engine::Task<PurchaseResultPtr> PurchaseAsync(const IPaymentPageOption& option,
                                                   Tracking::FunnelPtr funnel, std::any payload) override;
-    engine::Task<Purchasing::PurchaseResultPtr> PurchaseAsync(std::int32_t ppOption,
-                                                              Tracking::FunnelPtr funnel,
-                                                              std::string payload) override;
-    void Purchase(const IPaymentPageOption& option, Tracking::FunnelPtr funnel, std::any payload,
-                  Completed completed) override;
 
     void storeInitialized() override;
     void storeFailed(platform::StoreFailure reason, const std::string& message) override;
@@ -87,22 +84,24 @@ private:
     bool CompletePurchase(const platform::StoreProduct& product);
     static engine::Task<bool> HandOut(Self self, platform::StoreProduct product, PurchaseDataPtr purchase,
                                       bool isDeferred);
-    static engine::Task<bool> ConsumePurchase(Self self, PurchaseResultPtr result);
-    bool Award(const PurchaseResult& result);
+    static engine::Task<void> ConsumePurchase(Self self, PurchaseResultPtr result, std::int32_t page);
+    // Adds it to the player's payments. True when that is on the disk, with what he got.
+    bool Record(const PurchaseResult& result);
 
-    void SetCompleted(const PurchaseResultPtr& result, const PurchaseDataPtr& purchase);
+    void SetCompleted(const PurchaseResultPtr& result, const PurchaseDataPtr& purchase, bool isSaved);
     void SetFailed(const platform::StoreProduct& product, const PurchaseDataPtr& purchase,
                    platform::PurchaseFailure reason, std::string text);
-    void RaiseCompleted(const PurchaseDataPtr& purchase, const PurchaseCompletedEventArgs& args);
     void ResetBusy();
 
     // The purchase that the store will still deliver or give up: it waits beside the current one.
     void AddDeferredPurchase(const PurchaseDataPtr& purchase);
     void RemoveDeferredPurchase(const PurchaseDataPtr& purchase);
     PurchaseDataPtr FindDeferredPurchase(const std::string& productId) const;
+    // For a delivery that nobody remembers having asked for: what sells this product now.
+    PurchaseDataPtr FindSeller(const std::string& productId) const;
     void SaveDeferredPurchases() const;
     void RestorePurchaseData();
-    PurchaseDataPtr TryDeserializePurchaseData(const PurchaseDataDto& dto, bool checkAge) const;
+    PurchaseDataPtr TryDeserializePurchaseData(const PurchaseDataDto& dto) const;
 
     Analytics::AnalyticsEventBuilder Event(const char* name, const platform::StoreProduct& product,
                                            const PurchaseData* purchase, bool withGameFunnel = true) const;

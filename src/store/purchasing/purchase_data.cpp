@@ -12,6 +12,7 @@ ENGINE_DESCRIBE(PurchaseDataDto) {
     FIELD(ts);
     FIELD(ppo);
     FIELD(pp);
+    FIELD(b);
     FIELD(d);
     FIELD(f);
 }
@@ -29,10 +30,9 @@ PurchaseDataDto ToDto(const PurchaseData& purchase) {
     PurchaseDataDto dto;
     dto.p = purchase.ProductId;
     dto.ts = std::max<std::int64_t>(purchase.Timestamp.toUnixSeconds(), 0);
-    if (purchase.Ppo) {
-        dto.ppo = purchase.Ppo->Id();
-        dto.pp = purchase.Ppo->PpId();
-    }
+    if (purchase.Ppo) dto.ppo = purchase.Ppo->Id();
+    dto.pp = purchase.PpId;
+    dto.b = purchase.Reward;
     if (const auto* text = std::any_cast<std::string>(&purchase.Payload)) dto.d = *text;
     if (purchase.Funnel) dto.f = Tracking::Serialization::ToDto(*purchase.Funnel);
     return dto;

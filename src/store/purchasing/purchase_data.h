@@ -8,6 +8,7 @@
 #include "core/api/funnel_dto.h"
 #include "engine/base/datetime.h"
 #include "engine/base/task.h"
+#include "player/api/sku_bundle.h"
 #include "store/api/purchasing_api.h"
 
 namespace Kestrova::Tillwick {
@@ -19,11 +20,12 @@ class PaymentPageOption;
 struct PurchaseData {
     std::string ProductId;
     std::optional<engine::CompletionSource<PurchaseResultPtr>> Tcs;  // none after a restart
-    const PaymentPageOption* Ppo = nullptr;
+    const PaymentPageOption* Ppo = nullptr;                          // none when it's no longer configured
+    std::int32_t PpId = 0;
+    SkuBundle Reward;  // as it was promised
     Tracking::FunnelPtr Funnel;
     engine::DateTime Timestamp;  // of the request
     std::any Payload;
-    IPurchasingApi::Completed CallWhenEnded;
 
     std::string ToString() const;
 };
@@ -34,6 +36,7 @@ struct PurchaseDataDto {
     std::string p;                 // product
     std::int64_t ts = 0;           // of the request, in Unix seconds
     std::int32_t ppo = 0, pp = 0;  // option and page
+    SkuBundle b;                   // what was promised
     std::string d;                 // a payload that is a text
     Tracking::Serialization::FunnelDto f;
 };

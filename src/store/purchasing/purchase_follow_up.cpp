@@ -6,15 +6,16 @@
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
-#include "engine/base/session.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/segments.h"
 #include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
 #include "player/api/player_interfaces.h"
 #include "player/api/save_manager.h"
 #include "store/api/payment_pages.h"
-#include "store/screens/purchase_reward.h"
+#include "store/screens/store_bundle_views.h"
 #include "ui/api/audio.h"
+#include "ui/api/localization.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
@@ -24,8 +25,6 @@ PurchaseFollowUp::PurchaseFollowUp(IServiceProvider& services, IPurchasingApi& p
     purchasing.PurchaseInitiated.subscribe(_scope, [this](const PurchaseInitiatedEventArgs&) {
         if (auto* game = _services.Find<IGameManager>()) game->StartLoadingCircle();
     });
-    purchasing.PurchaseDeferred.subscribe(_scope,
-                                          [this](const PurchaseDeferredEventArgs&) { OnPurchaseDeferred(); });
     purchasing.PurchaseCompleted.subscribe(
         _scope, [this](const PurchaseCompletedEventArgs& purchase) { OnPurchaseCompleted(purchase); });
     purchasing.InitializeCompleted.subscribe(_scope, [this](const std::optional<engine::Error>& error) {
@@ -33,27 +32,17 @@ PurchaseFollowUp::PurchaseFollowUp(IServiceProvider& services, IPurchasingApi& p
     });
 }
 
-void PurchaseFollowUp::OnPurchaseDeferred() {
-    if (auto* game = _services.Find<IGameManager>()) game->StopLoadingCircle();
-    auto* popups = _services.Find<Marrowtap::IPopupManager>();
-    if (!popups) return;
-    popups->ShowMessagePopup(
-        "Thank you!",
-        "Thanks for your purchase! It might take a few minutes to process, but don't worry, "
-        "your item(s) will arrive shortly.");
-}
-
 void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& purchase) {
     if (auto* game = _services.Find<IGameManager>()) game->StopLoadingCircle();
-    if (!purchase.Succeeded()) return;
-    engine::guarded("Attribution", [&] { TellAttribution(purchase); });
-    Record(purchase);
+    if (!purchase.Succeeded()) return ExplainFailure(purchase);
 
-    if (purchase.IsRestored) {
-        ShowPurchaseReward(purchase.BundleReward, purchase.Funnel);
-    } else if (auto* audio = _services.Find<Sound::IAudioController>()) {
+    engine::guarded("Attribution", [&] { TellAttribution(purchase); });
+    // The save is on the disk already.
+    if (auto* saves = _services.Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
+    if (auto* audio = _services.Find<Sound::IAudioController>()) {
         audio->PlaySound(Sound::AudioIndex::purchase);
     }
+    ShowReward(purchase);
     if (auto* segments = _services.Find<Segments::ISegmentQueryManager>()) segments->Invalidate();
     if (auto* placements = _services.Find<PlacementCollection>()) {
         placements->Invoke("Purchase", PlacementArgs(purchase.PpOption, purchase.Funnel));
@@ -69,29 +58,35 @@ void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchas
     std::optional<engine::Decimal> price;
     if (purchase.PpOption) price = purchase.PpOption->PriceUsd();
     if (price) Events::SpecificAmountPurchasedEvent::SendSpecificAmountPurchasedEvent(*attribution, *price);
-    const auto& payments = _services.Get<IPlayer>().Payments();
-    if (payments.Count() == (payments.Contains(purchase.Product.transactionId) ? 1 : 0))
+    if (_services.Get<IPlayer>().Payments().Count() == 1) {
         Events::FirstPurchaseEvent::SendFirstPurchase(*attribution, price);
+    }
 }
 
-void PurchaseFollowUp::Record(const PurchaseCompletedEventArgs& purchase) {
-    auto& player = _services.Get<IPlayer>();
-    PlayerPayment payment;
-    payment.Timestamp = engine::Session::current().clock().utcNow();
-    payment.ProductId = purchase.Product.id;
-    payment.TransactionId = purchase.Product.transactionId;
-    if (const IPaymentPageOption* option = purchase.PpOption) {
-        payment.PriceUsd = option->PriceUsd();
-        payment.PaymentPageId = option->PpId();
-        payment.PaymentOptionId = option->Id();
-        payment.MarketingCode = option->MarketingCode();
-    }
-    payment.PlayerLevel = player.Level();
-    player.Payments().Add(std::move(payment));
-    // Both: the first returns when it is on the disk, the second reaches the cloud.
-    if (auto* saves = _services.Find<Marrowtap::SaveManager>()) {
-        saves->SaveNow();
-        saves->SaveAndPushToFirebase();
+void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
+    auto* placements = _services.Find<PlacementCollection>();
+    if (!placements) return;
+    placements->Invoke(std::make_shared<SkuBundleRewardAction>(
+        purchase.BundleReward, nullptr, purchase.Funnel,
+        SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),
+                                       .AutoCollect = true}));
+    placements->Invoke(std::make_shared<ProductPurchasedAction>(nullptr, purchase.Funnel));
+}
+
+void PurchaseFollowUp::ExplainFailure(const PurchaseCompletedEventArgs& purchase) {
+    auto* popups = _services.Find<Marrowtap::IPopupManager>();
+    // Of what he called off himself, or asked for in another run, the player needn't hear.
+    if (!popups || purchase.IsCancelled || purchase.IsRestored) return;
+    if (purchase.MayStillCome) {
+        popups->ShowMessagePopup(
+            Localized("purchase_deferred.title", "Thank you!"),
+            Localized("purchase_deferred.text",
+                      "Thanks for your purchase! It might take a few minutes to process, but don't worry, "
+                      "your item(s) will arrive shortly."));
+    } else {
+        popups->ShowMessagePopup(
+            Localized("purchase_failed.title", "Sorry!"),
+            Localized("purchase_failed.text", "The purchase didn't work. Nothing was charged."));
     }
 }
 

@@ -7,17 +7,18 @@
 
 namespace Kestrova::Tillwick {
 
-// What the game does around every purchase, wherever it was made: the player sees that something is going on, and what he
-// has got is saved before the store closes the transaction.
+// What the game does around every purchase, wherever and whenever it was made: the player sees that something is going on,
+// and then what he has got, or why he hasn't. Screens that sell show nothing of this themselves.
 class PurchaseFollowUp final : public engine::Object {
 public:
     PurchaseFollowUp(IServiceProvider& services, IPurchasingApi& purchasing);
 
 private:
-    void OnPurchaseDeferred();
     void OnPurchaseCompleted(const PurchaseCompletedEventArgs& purchase);
     void TellAttribution(const PurchaseCompletedEventArgs& purchase);
-    void Record(const PurchaseCompletedEventArgs& purchase);
+    // When nothing else is going on. He has it already.
+    void ShowReward(const PurchaseCompletedEventArgs& purchase);
+    void ExplainFailure(const PurchaseCompletedEventArgs& purchase);
 
     IServiceProvider& _services;
     engine::Scope _scope;

@@ -9,7 +9,7 @@
 #include "host/api/placement_collection.h"
 #include "lobby/api/actions.h"
 #include "store/features/piggy_bank_feature.h"
-#include "store/screens/purchase_reward.h"
+#include "store/screens/purchase_popup.h"
 #include "store/screens/store_popup.h"
 #include "ui/api/localized_text.h"
 
@@ -17,7 +17,6 @@ namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(PersonalOfferPopup) {
     FIELD(_bundle);
-    FIELD(_timer_Text);
 }
 ENGINE_DESCRIBE(PersonalOfferButtonController) {}
 
@@ -55,23 +54,26 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
         return;
     }
     AM::Get<PersonalOfferFeature>().SendOfferOpened(*_po, _source, _funnel);
-    _bundle->ParentPopup = this;
-    _bundle->PurchaseCompleted = [self = engine::Ref(this)](const PurchaseCompletedEventArgs& purchase) {
-        if (self && self->IsShowing()) {
-            self->Hide(false, PurchaseResultOutData{true, purchase.Result});
-        } else if (purchase.Succeeded()) {
-            ShowPurchaseReward(purchase.BundleReward, purchase.Funnel);
-        }
-    };
-    _bundle->PurchaseClicked = [this] {
-        AM::Get<PersonalOfferFeature>().SendOfferClicked(*_po, _source, _funnel);
-    };
-    _bundle->SetupItem(option, _funnel, false, _source);
+    _bundle->Setup(*option);
+    _bundle->SetTimerVisible(true);
+    _bundle->BuyAction = [this] { Buy(); };
     UpdateEverySecond();
 }
 
 void PersonalOfferPopup::UpdateEverySecond() {
-    if (_po) SetLocalizedText(_timer_Text.get(), AppTools::GetLocalizedTimerString(_po->TimeLeftSmart()));
+    if (_po && _bundle) _bundle->UpdateTimer(_po->TimeLeftSmart());
+}
+
+void PersonalOfferPopup::Buy() {
+    BuyFrom(
+        *this,
+        [po = _po, funnel = _funnel, source = _source] {
+            const IPaymentPageOption& option = *po->PpOption();
+            SendBuyClicked(option, funnel);
+            AM::Get<PersonalOfferFeature>().SendOfferClicked(*po, source, funnel);
+            return AM::Get<IPurchasingApi>().PurchaseAsync(option, funnel, std::any(source));
+        },
+        AfterFailure::Closes);
 }
 
 PersonalOfferAction::PersonalOfferAction(PersonalOffer& offer, const Tillwick::Placement* placement,
@@ -133,11 +135,7 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
 }
 
 void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
-    const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
-    const bool isBought = purchase && purchase->Result;
-    if (isBought) ShowPurchaseReward(purchase->Result->Reward(), purchase->Result->Funnel());
-    const int outcome = isBought ? 1 : purchase && purchase->Purchased ? 2 : 0;
-    InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
+    InvokePlacement("PersonalOfferClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
 }
 
 PersonalOfferFeature* PersonalOfferButtonController::InitFeature() {

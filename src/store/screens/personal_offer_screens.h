@@ -4,7 +4,7 @@
 #include "engine/ui/button.h"
 #include "store/api/store_popup.h"
 #include "store/features/personal_offer_feature.h"
-#include "ui/api/bundle_items.h"
+#include "store/screens/store_bundle_views.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
@@ -31,8 +31,9 @@ protected:
     void UpdateEverySecond() override;
 
 private:
-    engine::Ref<TillwickShared::UI::UIBundleItem> _bundle;
-    engine::Ref<engine::Text> _timer_Text;
+    void Buy();
+
+    engine::Ref<NewStoreBundleView> _bundle;
     PersonalOffer* _po = nullptr;
     std::string _source;
     Tracking::FunnelPtr _funnel;

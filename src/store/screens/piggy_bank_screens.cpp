@@ -6,18 +6,17 @@
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "core/api/messenger.h"
+#include "engine/base/async.h"
 #include "engine/base/format.h"
-#include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/placement_collection.h"
-#include "store/api/purchasing_api.h"
-#include "store/features/store_feature.h"
-#include "store/screens/purchase_reward.h"
+#include "lobby/api/actions.h"
+#include "store/payments/payment_page_collection.h"
+#include "store/screens/purchase_popup.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -73,8 +72,9 @@ void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> comp
                         "coins for "
                         "your money!"));
 
-    const IPaymentPageOption* option =
-        AM::Get<StoreFeature>().TryGetPiggyPaymentOption(piggy->PaymentOption());
+    piggy->SetFullShown();
+
+    const IPaymentPageOption* option = feature.TryGetPaymentOption(*piggy);
     SkuBundle bundle = piggy->Reward().Filtered();
     if (option && !feature.CanBreakForFree()) bundle.Add(option->Bundle());
     const std::int64_t coins = piggy->Coins() + bundle.GetSkuAmount(SkuId::Coins);
@@ -85,47 +85,50 @@ void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> comp
         _skuGrids[i]->node().setActive(!item.IsNull());
         if (!item.IsNull()) _skuGrids[i]->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     }
-    ShowPrice(option);
-
-    whileShowing().add(Messaging::Messenger::Default().Register<PiggyBankRewardCollectedMessage>(
-        [this](const PiggyBankRewardCollectedMessage& message) {
-            if (!message.IsDeferredPurchase) {
-                Hide(false, PiggyBank2PopupOutData{true, message.Reward, message.Funnel()});
-            }
-        }));
+    ShowPrice(*piggy, option);
 }
 
-void PiggyBank2Popup::ShowPrice(const IPaymentPageOption* option) {
+void PiggyBank2Popup::ShowPrice(const PiggyBank& piggy, const IPaymentPageOption* option) {
     const bool isFree = AM::Get<PiggyBankFeature>().CanBreakForFree();
+    const bool isForSale = option && piggy.CanBeBought();
     const std::string buy = Localized("piggy2.popup.cta_buy", "Buy");
     SetLocalizedText(_priceText.get(),
-                     isFree ? buy + " FREE" : buy + " " + (option ? option->PriceString() : ""));
-    if (_ctaButton) _ctaButton->setInteractable(isFree || option);
+                     isFree      ? buy + " FREE"
+                     : isForSale ? buy + " " + option->PriceString()
+                                 : engine::formatShown(Localized("piggy2.popup.not_yet", "From {0:N0} coins"),
+                                                       {piggy.CoinsToBeBought()}));
+    if (_ctaButton) _ctaButton->setInteractable(isFree || isForSale);
 }
 
 void PiggyBank2Popup::Buy() {
     auto& feature = AM::Get<PiggyBankFeature>();
     PiggyBank* piggy = feature.TryGetPiggy();
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!piggy || !popups || !IsShowing()) return;
-    const auto* option = AM::Get<StoreFeature>().TryGetPiggyPaymentOption(piggy->PaymentOption());
-    if (!feature.CanBreakForFree() &&
-        (!option || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))) {
+    if (!piggy || !IsShowing()) return;
+    if (feature.CanBreakForFree()) {
+        const SkuBundle reward = feature.BreakForFree(_funnel);
+        if (!reward.IsEmpty()) Hide(false, PurchaseResultOutData{true, nullptr, reward});
         return;
     }
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
-    event.AddFunnel(_funnel);
-    AddGameFunnel(event, AM::Find<IAppInfo>()).AddParameter("payment_page_SOURCE", "piggy").Send();
     _madePurchaseAttempt = true;
-    feature.PurchaseAsync(*piggy, option ? option->Id() : 0, _funnel).forget();
+    BuyPiggy(*this, _funnel, "piggy");
 }
 
 void PiggyBank2Popup::OnHideButton() {
     if (_madePurchaseAttempt) {
-        Hide(true, PiggyBank2PopupOutData{false, {}, _funnel});
+        Hide(true, PurchaseResultOutData{true});
     } else {
         Hide(true);
     }
+}
+
+void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const char* source) {
+    BuyFrom(popup, [funnel, source] {
+        auto& feature = AM::Get<PiggyBankFeature>();
+        const PiggyBank* piggy = feature.TryGetPiggy();
+        if (!piggy) throw engine::Error::invalidOperation("There is no piggy bank at the moment.");
+        if (const auto* option = feature.TryGetPaymentOption(*piggy)) SendBuyClicked(*option, funnel, source);
+        return feature.PurchaseAsync(*piggy, funnel);
+    });
 }
 
 void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, PiggyBankFeature& feature) {
@@ -133,21 +136,26 @@ void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, 
         placements[placement].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
             const PiggyBank* piggy = feature.TryGetPiggy();
             if (!piggy) return;
-            const bool hasJustFilled = feature.OpenPopupAfterFilledEnabled() && piggy->IsFull() &&
-                                       piggy->LastSeenCoins() < piggy->Coins();
+            const bool hasJustFilled = feature.OpenPopupAfterFilledEnabled() && piggy->HasJustFilled();
             if (feature.PiggyIntroShown() && !hasJustFilled) return;
+            // First the player sees its coins being counted.
+            if (hasJustFilled) {
+                const auto counted = engine::delay(engine::TimeSpan::fromMilliseconds(2000));
+                queue.Add(std::make_shared<WaitAction>(counted, args.Placement(), args.Funnel()), LastOfAll);
+            }
             queue.Add(std::make_shared<PiggyBank2PopupAction>(args.Placement(), args.Funnel()), LastOfAll);
         });
     }
 }
 
 void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
-    const auto* result = std::any_cast<PiggyBank2PopupOutData>(&outData);
-    if (result && result->PurchaseSuccessful) ShowPurchaseReward(result->Reward, result->Funnel);
-    InvokePlacement("PiggyBankClosed", PlacementArgs(!result                      ? 0
-                                                     : result->PurchaseSuccessful ? 1
-                                                                                  : 2,
-                                                     Funnel()));
+    const auto* result = std::any_cast<PurchaseResultOutData>(&outData);
+    // What was paid for is shown like every purchase.
+    if (result && !result->FreeReward.IsEmpty()) {
+        ScheduleNextAction(std::make_shared<SkuBundleRewardAction>(
+            result->FreeReward, Placement(), Funnel(), SkuBundleRewardAction::Options{.AutoCollect = true}));
+    }
+    InvokePlacement("PiggyBankClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
 }
 
 PiggyBankCampaign* PiggyBankButtonController::TryGetCampaign() {
@@ -188,3 +196,12 @@ void PiggyBankButtonController::OnButtonPressed(PiggyBankCampaign&) {
 }
 
 }  // namespace Kestrova::Tillwick::Presentation
+
+namespace Kestrova::Tillwick {
+
+ActionPtr PiggyBankFeature::CreateOpenAction(const Placement* placement, Tracking::FunnelPtr funnel) {
+    if (!TryGetPiggy()) return nullptr;
+    return std::make_shared<Presentation::PiggyBank2PopupAction>(placement, std::move(funnel));
+}
+
+}  // namespace Kestrova::Tillwick

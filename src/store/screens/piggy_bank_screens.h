@@ -6,6 +6,7 @@
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
 #include "store/api/payment_pages.h"
+#include "store/api/store_popup.h"
 #include "store/features/piggy_bank_feature.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
@@ -18,14 +19,11 @@ class PlacementCollection;
 
 namespace Kestrova::Tillwick::Presentation {
 
-struct PiggyBank2PopupOutData {
-    bool PurchaseSuccessful = false;  // otherwise the player has tried to
-    SkuBundle Reward;
-    Tracking::FunnelPtr Funnel;
-};
+// Buys the present piggy for a popup that shows it.
+void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const char* source = nullptr);
 
 // Shows what is in the piggy bank, and sells it.
-class PiggyBank2Popup final : public Marrowtap::GenericPopup<PopupData, PiggyBank2PopupOutData> {
+class PiggyBank2Popup final : public Marrowtap::GenericPopup<PopupData, PurchaseResultOutData> {
     ENGINE_TYPE(PiggyBank2Popup, Marrowtap::APopup)
 
 public:
@@ -36,7 +34,7 @@ protected:
     void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
 
 private:
-    void ShowPrice(const IPaymentPageOption* option);
+    void ShowPrice(const PiggyBank& piggy, const IPaymentPageOption* option);
     void Buy();
 
     engine::Ref<engine::Text> _headerDescription, _description, _coinCounterText, _priceText;

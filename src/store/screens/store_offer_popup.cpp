@@ -2,14 +2,11 @@
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "core/api/messenger.h"
-#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
-#include "store/api/purchasing_api.h"
-#include "store/screens/purchase_reward.h"
+#include "store/screens/purchase_popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -36,12 +33,6 @@ void StoreOfferPopup::OnShowing(const StoreOfferPopupInData* data, engine::Compl
     _bundle->SetTimerVisible(true);
     _bundle->UpdateTimer(_offer->TimeLeft());
     _bundle->BuyAction = [this] { Buy(); };
-
-    whileShowing().add(Messaging::Messenger::Default().Register<StoreOfferPurchasedMessage>(
-        [this](const StoreOfferPurchasedMessage& message) {
-            ShowPurchaseReward(message.Result->Reward(), message.Result->Funnel());
-            Hide(false);
-        }));
 }
 
 void StoreOfferPopup::UpdateEverySecond() {
@@ -51,11 +42,10 @@ void StoreOfferPopup::UpdateEverySecond() {
 }
 
 void StoreOfferPopup::Buy() {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!IsShowing() || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
-        return;
-    auto& feature = AM::Get<StoreOfferFeature>();
-    feature.PurchaseAsync(*_offer, feature.CreateFunnel(feature.Tag(), "store_offer_popup")).forget();
+    BuyFrom(*this, [offer = _offer] {
+        auto& feature = AM::Get<StoreOfferFeature>();
+        return feature.PurchaseAsync(*offer, feature.CreateFunnel(feature.Tag(), "store_offer_popup"));
+    });
 }
 
 StoreOfferAction::StoreOfferAction(StoreOfferFeature& feature, StoreOffer& offer,
@@ -76,8 +66,12 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         if (offer)
             queue.Add(std::make_shared<StoreOfferAction>(feature, *offer, args.Placement(), args.Funnel()));
     };
-    // Found during a level, shown after it.
-    const auto held = std::make_shared<StoreOffer*>(nullptr);
+    // Found during a level, shown after it. Lives as long as the listeners.
+    struct Held {
+        StoreOffer* Offer = nullptr;
+        engine::Subscription ItemConsumed;
+    };
+    const auto held = std::make_shared<Held>();
     const auto listen = [&placements](const char* placement, PlacementListener listener) {
         placements[placement].AddListener(std::move(listener));
     };
@@ -88,12 +82,12 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         if (args.IntParam() != 1) add(queue, args, feature.TryGetOfferByTrigger("CLOSE_PP"));
     });
     listen("BackToLobby", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        StoreOffer* offer = std::exchange(*held, nullptr);
+        StoreOffer* offer = std::exchange(held->Offer, nullptr);
         add(queue, args, offer ? offer : feature.TryGetOfferByTrigger("BACK_TO_LOBBY"));
     });
-    listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) { *held = nullptr; });
+    listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) { held->Offer = nullptr; });
     listen("LevelCompleted", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        StoreOffer* offer = std::exchange(*held, nullptr);
+        StoreOffer* offer = std::exchange(held->Offer, nullptr);
         if (!offer) offer = feature.TryGetOfferByTrigger("AFTER_LEVEL_X");
         if (!offer) offer = feature.TryGetOfferByTrigger("EVERY_X_LEVELS");
         add(queue, args, offer);
@@ -102,7 +96,7 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         add(queue, args, feature.TryGetOfferByTrigger("AFTER_X_INTERSTITIAL_ADS_CLOSED"));
     });
     listen("Purchase", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        *held = nullptr;
+        held->Offer = nullptr;
         StoreOffer* offer = feature.TryGetOfferByTrigger("AFTER_PURCHASE");
         const auto* game = AM::Find<IGameManager>();
         // Nobody who has just paid in a level wants another offer there.
@@ -110,18 +104,19 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         add(queue, args, offer);
     });
 
-    feature.KeepSubscription(
-        inventory.ItemConsumed.subscribe([=, &feature, &placements](const SkuItemConsumedEventArgs& args) {
+    held->ItemConsumed = inventory.ItemConsumed.subscribe(
+        [held = held.get(), &feature, &placements](const SkuItemConsumedEventArgs& args) {
             const auto* game = AM::Find<IGameManager>();
-            if (!game || (game->CurrentGameMode() != GameMode::Vistas && *held)) return;
+            const bool isOnFarm = game && game->CurrentGameMode() == GameMode::Vistas;
+            if (!game || (!isOnFarm && held->Offer)) return;
             StoreOffer* offer = feature.TryGetOfferByTrigger("LESS_X_SKU_Y");
             if (!offer) return;
-            if (game->CurrentGameMode() == GameMode::Vistas) {
+            if (isOnFarm) {
                 placements.Invoke(std::make_shared<StoreOfferAction>(feature, *offer, nullptr, args.Funnel));
             } else {
-                *held = offer;
+                held->Offer = offer;
             }
-        }));
+        });
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "store/api/store_popup.h"
 #include "store/features/store_offer_feature.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/popup.h"
@@ -20,7 +21,7 @@ struct StoreOfferPopupInData : PopupData {
 };
 
 // One offer, with the time that it is still there.
-class StoreOfferPopup final : public Marrowtap::GenericPopup<StoreOfferPopupInData> {
+class StoreOfferPopup final : public Marrowtap::GenericPopup<StoreOfferPopupInData, PurchaseResultOutData> {
     ENGINE_TYPE(StoreOfferPopup, Marrowtap::APopup)
 
 protected:

@@ -14,8 +14,8 @@
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
-#include "store/features/piggy_bank_feature.h"
-#include "store/screens/purchase_reward.h"
+#include "store/screens/piggy_bank_screens.h"
+#include "store/screens/purchase_popup.h"
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/localized_text.h"
 
@@ -30,6 +30,7 @@ ENGINE_DESCRIBE(StorePopupRedesign) {
     FIELD(_noAdsBundle);
     FIELD(_videoRewardBundle);
     FIELD(_coinsText);
+    FIELD(_promotion);
 }
 ENGINE_DESCRIBE(OpenStoreButton) {
     FIELD(button);
@@ -52,26 +53,16 @@ void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Complet
     GenericPopup::OnShowing(data, std::move(completionAware));
     _funnel = data ? data->Funnel : nullptr;
     if (!_funnel) _funnel = AM::Get<StoreFeature>().CreateFunnel("Store", "store_popup");
+    const bool hasPromotion = ShowPromotion();
     GenerateBundles();
     ShowCoins();
     whileShowing().add(AM::Get<Player>().UserInventory().AddChangeListener(
         SkuId::Coins, [this](const SkuItemChangedEventArgs&) { ShowCoins(); }));
-    whileShowing().add(Messaging::Messenger::Default().Register<StoreOfferPurchasedMessage>(
-        [this](const StoreOfferPurchasedMessage& message) {
-            ShowPurchaseReward(message.Result->Reward(), message.Result->Funnel());
-            Hide(false);
-        }));
-    whileShowing().add(Messaging::Messenger::Default().Register<PiggyBankRewardCollectedMessage>(
-        [this](const PiggyBankRewardCollectedMessage& message) {
-            if (message.IsDeferredPurchase) return;
-            ShowPurchaseReward(message.Reward, message.Funnel());
-            Hide(false);
-        }));
     if (_scroll) _scroll->setVerticalPosition(1);
     if (data && data->ScrollTo == ScrollToEnum::NoAdsBundle) ScrollTo(_noAdsRow.get());
 
     auto event = Event("store_shown");
-    event.AddParameter("is_store_promo", false);
+    event.AddParameter("is_store_promo", hasPromotion);
     if (_funnel->Source && _funnel->Source->starts_with("BuyMultipleBoosters")) {
         event.AddParameter("trigger", "booster_multiple_offers");
     }
@@ -97,6 +88,20 @@ void StorePopupRedesign::ShowCoins() {
     if (_coinsText) _coinsText->setText(engine::formatShown("{0:N0}", {AM::Get<Player>().Coins()}));
 }
 
+bool StorePopupRedesign::ShowPromotion() {
+    const bool isShown =
+        _promotion && _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
+            BuyFrom(*this, [offer, ordinal, funnel = _funnel] {
+                return AM::Get<StorePromotionFeature>().PurchaseAsync(offer, ordinal, funnel);
+            });
+        });
+    if (_scroll) {
+        engine::RectTransform& list = *_scroll->node().rectangle();
+        list.setOffsetMax({0, isShown ? -_promotion->node().rectangle()->height() : 0});
+    }
+    return isShown;
+}
+
 // Rows
 
 void StorePopupRedesign::GenerateBundles() {
@@ -116,7 +121,6 @@ void StorePopupRedesign::GenerateBundles() {
          campaign && !campaign->Bundles().empty() ? campaign->Bundles() : DefaultOrder) {
         AddRows(type);
     }
-    if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
 }
 
 void StorePopupRedesign::AddRows(StoreItemType type) {
@@ -149,15 +153,14 @@ NewStoreBundleView* StorePopupRedesign::AddRow(const engine::Ref<NewStoreBundleV
 void StorePopupRedesign::AddPiggyRow() {
     auto* feature = AM::Find<PiggyBankFeature>();
     const PiggyBank* piggy = feature ? feature->TryGetPiggy() : nullptr;
-    const auto* option =
-        piggy ? AM::Get<StoreFeature>().TryGetPiggyPaymentOption(piggy->PaymentOption()) : nullptr;
+    const auto* option = piggy && piggy->CanBeBought() ? feature->TryGetPaymentOption(*piggy) : nullptr;
     if (!option) return;
     SkuBundle reward(SkuItem(SkuId::Coins, piggy->Coins()));
     reward.Add(piggy->Reward().Filtered());
     reward.Add(option->Bundle());
     NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *option, &reward);
     if (!row) return;
-    row->BuyAction = [this, option] { BuyPiggy(*option); };
+    row->BuyAction = [this] { BuyPiggy(*this, _funnel); };
     if (!option->IsSale() && !option->IsPopular() && !option->IsBestValue() && option->BadgeText().empty() &&
         feature->TryGetCampaign()->IsForceSale(piggy->Ordinal())) {
         row->SetBadgeText(Localized("piggy2.ribbon.sale", "Sale"));
@@ -241,8 +244,10 @@ void StorePopupRedesign::AddRegularRows() {
         } else {
             row = AddRow(_compositeBundle, _mainContainer.get(), *option);
         }
-        if (row) row->BuyAction = [this, option] { BuyBundle(this, option).forget(); };
+        if (row) row->BuyAction = [this, option] { BuyBundle(*option); };
     }
+    // The grid of coins ends these rows; what comes later stands below it.
+    if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
 }
 
 void StorePopupRedesign::ScrollTo(engine::Node* target) {
@@ -264,49 +269,18 @@ void StorePopupRedesign::UpdateEverySecond() {
 
 // Purchases
 
-bool StorePopupRedesign::CanPurchase() const {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    return IsShowing() && popups && popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>());
-}
-
-engine::Task<void> StorePopupRedesign::BuyBundle(PopupRef self, const IPaymentPageOption* option) {
-    if (!self->CanPurchase()) co_return;
-    const PaymentOptionInfo info{
-        option->PpId(),     option->PpType(),    option->Id(),    option->GroupId(),
-        option->PriceUsd(), option->ProductId(), option->Price(), option->ProductCurrencyCode()};
-    auto& purchasing = AM::Get<IPurchasingApi>();
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
-    AddPaymentOption(event, &info, true).AddParameter("purchase_funnel_id", self->_funnel->Id());
-    AddGameFunnel(event, AM::Find<IAppInfo>())
-        .AddParameter("payment_page_SOURCE", purchasing.StoreSource())
-        .Send();
-
-    PurchaseResultPtr result;
-    try {
-        result = co_await purchasing.PurchaseAsync(*option, self->_funnel);
-    } catch (...) {
-        // The store stays open, so that the player can choose again.
-        const engine::Error error = engine::Error::current();
-        if (!error.isCancelled()) engine::logError("Purchase failed: " + error.message());
-        co_return;
-    }
-    if (self && self->IsShowing()) {
-        self->Hide(false, PurchaseResultOutData{true, result});
-    } else {
-        ShowPurchaseReward(result->Reward(), result->Funnel());
-    }
-}
-
-void StorePopupRedesign::BuyPiggy(const IPaymentPageOption& option) {
-    auto& feature = AM::Get<PiggyBankFeature>();
-    PiggyBank* piggy = feature.TryGetPiggy();
-    if (piggy && CanPurchase()) feature.PurchaseAsync(*piggy, option.Id(), _funnel).forget();
+void StorePopupRedesign::BuyBundle(const IPaymentPageOption& option) {
+    BuyFrom(*this, [&option, funnel = _funnel] {
+        SendBuyClicked(option, funnel);
+        return AM::Get<IPurchasingApi>().PurchaseAsync(option, funnel);
+    });
 }
 
 void StorePopupRedesign::BuyStoreOffer(const StoreOffer& offer) {
-    if (!CanPurchase()) return;
-    auto& feature = AM::Get<StoreOfferFeature>();
-    feature.PurchaseAsync(offer, feature.CreateFunnel(feature.Tag(), "store_popup")).forget();
+    BuyFrom(*this, [&offer] {
+        auto& feature = AM::Get<StoreOfferFeature>();
+        return feature.PurchaseAsync(offer, feature.CreateFunnel(feature.Tag(), "store_popup"));
+    });
 }
 
 void StorePopupRedesign::WatchAdsIfReady() {
@@ -358,14 +332,8 @@ engine::Task<void> StoreAction::InvokeAsync(engine::CancelToken token) {
     return PopupAction::InvokeAsync(std::move(token));
 }
 
-void StoreAction::OnPopupClosed(bool cancelled, const std::any& outData) {
-    const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
-    int outcome = 0;
-    if (purchase && purchase->Purchased) {
-        outcome = purchase->Result ? 1 : 2;
-        if (purchase->Result) ShowPurchaseReward(purchase->Result->Reward(), purchase->Result->Funnel());
-    }
-    InvokePlacement("StoreClosed", PlacementArgs(outcome, Funnel()));
+void StoreAction::OnPopupClosed(bool, const std::any& outData) {
+    InvokePlacement("StoreClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
 }
 
 void OpenStoreButton::created() {

@@ -9,6 +9,7 @@
 #include "store/features/store_feature.h"
 #include "store/features/store_offer_feature.h"
 #include "store/screens/store_bundle_views.h"
+#include "store/screens/store_promotion_view.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 
@@ -31,6 +32,8 @@ private:
         StoreOffer* Offer;
     };
 
+    // At the head, above the rows. False when there is none this time.
+    bool ShowPromotion();
     void GenerateBundles();
     void AddRows(StoreItemType type);
     void AddPiggyRow();
@@ -43,9 +46,7 @@ private:
     void ScrollTo(engine::Node* target);
     void ShowCoins();
 
-    bool CanPurchase() const;
-    static engine::Task<void> BuyBundle(PopupRef self, const IPaymentPageOption* option);
-    void BuyPiggy(const IPaymentPageOption& option);
+    void BuyBundle(const IPaymentPageOption& option);
     void BuyStoreOffer(const StoreOffer& offer);
     void WatchAdsIfReady();
     static engine::Task<void> WatchAds(PopupRef self, SkuBundle reward);
@@ -56,6 +57,7 @@ private:
     engine::Ref<NewStoreBundleView> _simpleBundle, _compositeBundle, _noAdsBundle;
     engine::Ref<NewStoreVideoRewardBundleView> _videoRewardBundle;
     engine::Ref<engine::Text> _coinsText;
+    engine::Ref<StorePromotionView> _promotion;
 
     Tracking::FunnelPtr _funnel;
     const PaymentPage* _paymentPage = nullptr;

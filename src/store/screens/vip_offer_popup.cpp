@@ -1,16 +1,18 @@
 #include "store/screens/vip_offer_popup.h"
 
+#include <algorithm>
+
+#include "ads/api/ads_feature.h"
 #include "app/api/am.h"
-#include "core/api/messenger.h"
+#include "app/api/game_manager.h"
 #include "engine/base/format.h"
-#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/placement_collection.h"
-#include "store/api/purchasing_api.h"
-#include "store/screens/purchase_reward.h"
+#include "player/api/player_inventory.h"
+#include "store/screens/purchase_popup.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -28,6 +30,7 @@ ENGINE_DESCRIBE(SubscriptionOfferButton) {
 ENGINE_DESCRIBE(SubscriptionOfferPopup) {
     FIELD(_subscriptionOfferButtons);
     FIELD(_mainBuyVIPButton);
+    FIELD(_noAds);
     FIELD(_textNoAds);
     FIELD(_textSkus);
     FIELD(_coinsRewardText);
@@ -58,9 +61,7 @@ void SendOffer(const char* name, const Tracking::FunnelPtr& funnel, const IPayme
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
     event.AddFunnel(funnel);
     if (plan) {
-        const PaymentOptionInfo info{
-            plan->PpId(),     plan->PpType(),    plan->Id(),    plan->GroupId(),
-            plan->PriceUsd(), plan->ProductId(), plan->Price(), plan->ProductCurrencyCode()};
+        const PaymentOptionInfo info = InfoOf(*plan);
         AddPaymentOption(event, &info, false);
         event.AddParameter("subtype", engine::enumName(plan->SubscriptionBillingPeriod()));
     }
@@ -113,12 +114,14 @@ void SubscriptionOfferPopup::OnShowing(const PopupData* data, engine::Completion
     _funnel->Trigger = "button_clicked";
     _funnel->Type = "VIPSubscription";
     _selectedPpo = nullptr;
+    // A game without ads has none to take away.
+    if (_noAds) _noAds->setActive(AM::Find<IAdsFeature>() != nullptr);
     SetLocalizedText(_textNoAds.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_noads",
                                                    "{0}No Ads{1} anytime anywhere"),
                                          {"", ""}));
     SetLocalizedText(_textSkus.get(), engine::formatShown(Localized("vip_subscription.offer.description_x2",
-                                                                    "VIP get {0}DOUBLE{1} rewards"),
+                                                                    "VIPs get {0}DOUBLE{1} rewards"),
                                                           {"", ""}));
     SendOffer("offer_opened", _funnel, nullptr);
 
@@ -139,11 +142,6 @@ void SubscriptionOfferPopup::OnShowing(const PopupData* data, engine::Completion
     }
     if (_mainBuyVIPButton) _mainBuyVIPButton->setInteractable(first != nullptr);
     if (first) Select(*first);
-
-    whileShowing().add(Messaging::Messenger::Default().Register<VipSubscriptionStartedMessage>(
-        [this](const VipSubscriptionStartedMessage& message) {
-            Hide(false, SubscriptionOfferPopupOutData{true, message.Reward});
-        }));
 }
 
 void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
@@ -158,40 +156,55 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
 }
 
 void SubscriptionOfferPopup::BuyVipAccess() {
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!IsShowing() || !_selectedPpo || !popups ||
-        !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) {
-        return;
-    }
-    SendOffer("offer_clicked", _funnel, _selectedPpo);
-    AM::Get<VipBenefitsFeature>().PurchaseAsync(*_selectedPpo, _funnel).forget();
+    if (!_selectedPpo) return;
+    BuyFrom(*this, [plan = _selectedPpo, funnel = _funnel] {
+        SendOffer("offer_clicked", funnel, plan);
+        return AM::Get<IPurchasingApi>().PurchaseAsync(*plan, funnel);
+    });
 }
 
-void VipOfferPopupAction::RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature) {
-    const auto listen = [&](const char* placement, std::vector<std::string> triggers) {
-        placements[placement].AddListener([&feature, triggers = std::move(triggers)](IUiActionQueue& queue,
-                                                                                     PlacementArgs& args) {
-            for (const std::string& trigger : triggers) {
-                if (!feature.TryTriggerOffer(trigger)) continue;
+void VipOfferPopupAction::RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature,
+                                             PlayerInventory& inventory) {
+    // What runs low during a level is a reason for an offer after it. Lives as long as the listeners.
+    struct Held {
+        bool IsPending = false;
+        engine::Subscription ItemConsumed;
+    };
+    const auto held = std::make_shared<Held>();
+    const auto listen = [&](const char* placement, bool takesHeld, std::vector<std::string> triggers) {
+        placements[placement].AddListener([&feature, held, takesHeld, triggers = std::move(triggers)](
+                                              IUiActionQueue& queue, PlacementArgs& args) {
+            const bool isDue = (takesHeld && std::exchange(held->IsPending, false)) ||
+                               std::ranges::any_of(triggers, [&](const std::string& trigger) {
+                                   return feature.TryTriggerOffer(trigger);
+                               });
+            if (isDue) {
                 queue.Add(std::make_shared<VipOfferPopupAction>(feature, args.Placement(), args.Funnel()));
-                return;
             }
         });
     };
-    listen("AppLoaded", {"LOGIN"});
-    listen("BackToLobby", {"BACK_TO_LOBBY"});
-    listen("LevelCompleted", {"AFTER_LEVEL_X", "EVERY_X_LEVELS"});
-    listen("InterstitialAdsClosed", {"AFTER_X_INTERSTITIAL_ADS_CLOSED"});
+    listen("AppLoaded", false, {"LOGIN"});
+    listen("BackToLobby", true, {"BACK_TO_LOBBY"});
+    listen("LevelCompleted", true, {"AFTER_LEVEL_X", "EVERY_X_LEVELS"});
+    listen("InterstitialAdsClosed", false, {"AFTER_X_INTERSTITIAL_ADS_CLOSED"});
+    placements["LevelStarted"].AddListener(
+        [held](IUiActionQueue&, PlacementArgs&) { held->IsPending = false; });
+
+    held->ItemConsumed = inventory.ItemConsumed.subscribe(
+        [held = held.get(), &feature, &placements](const SkuItemConsumedEventArgs& args) {
+            const auto* game = AM::Find<IGameManager>();
+            if (!game || held->IsPending || !feature.TryTriggerOffer("LESS_X_SKU_Y")) return;
+            if (game->CurrentGameMode() == GameMode::Vistas) {
+                placements.Invoke(std::make_shared<VipOfferPopupAction>(feature, nullptr, args.Funnel));
+            } else {
+                held->IsPending = true;
+            }
+        });
 }
 
 engine::Task<void> VipOfferPopupAction::InvokeAsync(engine::CancelToken token) {
     if (_feature.TryGetActiveVipSubscription()) return engine::doneTask();
     return PopupAction::InvokeAsync(std::move(token));
-}
-
-void VipOfferPopupAction::OnPopupClosed(bool, const std::any& outData) {
-    const auto* result = std::any_cast<SubscriptionOfferPopupOutData>(&outData);
-    if (result && result->SubscriptionStarted) ShowPurchaseReward(result->Reward, Funnel());
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

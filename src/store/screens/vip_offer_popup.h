@@ -4,20 +4,19 @@
 
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
+#include "store/api/store_popup.h"
 #include "store/features/vip_benefits_feature.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 
-namespace Kestrova::Tillwick {
+namespace Kestrova {
+class PlayerInventory;
+namespace Tillwick {
 class PlacementCollection;
 }
+}  // namespace Kestrova
 
 namespace Kestrova::Tillwick::Presentation {
-
-struct SubscriptionOfferPopupOutData {
-    bool SubscriptionStarted = false;
-    SkuBundle Reward;
-};
 
 // One plan: its price for the period, and what that is for a week.
 class SubscriptionOfferButton final : public engine::Component {
@@ -39,8 +38,7 @@ private:
 };
 
 // Sells the VIP subscription.
-class SubscriptionOfferPopup final
-    : public Marrowtap::GenericPopup<PopupData, SubscriptionOfferPopupOutData> {
+class SubscriptionOfferPopup final : public Marrowtap::GenericPopup<PopupData, PurchaseResultOutData> {
     ENGINE_TYPE(SubscriptionOfferPopup, Marrowtap::APopup)
 
 public:
@@ -56,7 +54,7 @@ private:
     std::vector<engine::Ref<SubscriptionOfferButton>> _subscriptionOfferButtons;
     engine::Ref<engine::Button> _mainBuyVIPButton;
     engine::Ref<engine::Text> _textNoAds, _textSkus, _coinsRewardText;
-    engine::Ref<engine::Node> _coinsReward;
+    engine::Ref<engine::Node> _noAds, _coinsReward;
     const IPaymentPageOption* _selectedPpo = nullptr;
     Tracking::FunnelPtr _funnel;
 };
@@ -68,11 +66,10 @@ public:
                         Tracking::FunnelPtr funnel)
         : PopupAction(PopupID::vip_subscription_offer_popup, PopupData(), placement, std::move(funnel)),
           _feature(feature) {}
-    static void RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature);
+    // Asks for the offer at all moments that may have one.
+    static void RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature,
+                                   PlayerInventory& inventory);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
-
-protected:
-    void OnPopupClosed(bool cancelled, const std::any& outData) override;
 
 private:
     VipBenefitsFeature& _feature;

@@ -1,0 +1,48 @@
+#include "store/screens/purchase_popup.h"
+
+#include "app/api/am.h"
+#include "engine/base/log.h"
+#include "features/api/analytics_extensions.h"
+#include "store/api/store_popup.h"
+
+namespace Kestrova::Tillwick::Presentation {
+namespace {
+
+engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
+                       std::function<engine::Task<PurchaseResultPtr>()> begin,
+                       AfterFailure afterFailure) {
+    PurchaseResultPtr result;
+    try {
+        result = co_await begin();
+    } catch (...) {
+        const engine::Error error = engine::Error::current();
+        if (!error.isCancelled()) engine::logError("Purchase failed: " + error.message());
+    }
+    if (!popup || !popup->IsShowing()) co_return;
+    if (result || afterFailure == AfterFailure::Closes) popup->Hide(false, PurchaseResultOutData{true, result});
+}
+
+}  // namespace
+
+void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResultPtr>()> begin,
+             AfterFailure afterFailure) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!popup.IsShowing() || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) return;
+    Buy(&popup, std::move(begin), afterFailure).forget();
+}
+
+void SendBuyClicked(const IPaymentPageOption& option, const Tracking::FunnelPtr& funnel, const char* source) {
+    const PaymentOptionInfo info = InfoOf(option);
+    const auto* purchasing = AM::Find<IPurchasingApi>();
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
+    event.AddFunnel(funnel);
+    AddPaymentOption(event, &info, true);
+    if (funnel) event.AddParameter("purchase_funnel_id", funnel->Id());
+    AddGameFunnel(event, AM::Find<IAppInfo>())
+        .AddParameter("payment_page_SOURCE", source       ? source
+                                             : purchasing ? purchasing->StoreSource()
+                                                          : std::string())
+        .Send();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
