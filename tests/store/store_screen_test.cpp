@@ -136,8 +136,8 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     auto& inventory = game.player().UserInventory();
     game.player().SetLastLevelWon(8);
     auto& promotions = AM::Get<Tillwick::StorePromotionFeature>();
-    const auto refetched = promotions.RefetchAsync({});
-    ASSERT_TRUE(game.session.runUntil([&] { return refetched.isDone(); }));
+    ASSERT_TRUE(game.session.runUntil(
+        [&] { return promotions.TryGetPromotion(Tillwick::StorePromotionTrigger::Store) != nullptr; }));
 
     // Every second time it stands at the head of the store.
     for (const bool isShown : {false, true}) {

@@ -79,13 +79,15 @@ engine::Task<void> StorePromotionFeature::Initialize(StorePromotionFeature& self
 
 // Promotions
 
-const StorePromotionFeature::Place* StorePromotionFeature::PlaceOf(StorePromotionTrigger trigger) const {
+StorePromotionFeature::Place* StorePromotionFeature::PlaceOf(StorePromotionTrigger trigger) {
     const auto found = std::ranges::find(_places, trigger, &Place::Trigger);
     return found == _places.end() ? nullptr : &*found;
 }
 
-const StorePromotion* StorePromotionFeature::TryGetPromotion(StorePromotionTrigger trigger) const {
-    const Place* place = PlaceOf(trigger);
+const StorePromotion* StorePromotionFeature::TryGetPromotion(StorePromotionTrigger trigger) {
+    Place* place = PlaceOf(trigger);
+    // The player may have come to belong to it since.
+    if (place && !place->Current) MoveOn(*place);
     const bool isRunning =
         place && place->Current && IsInitializedAndEnabled() && place->Current->Filter(Now());
     return isRunning ? place->Current : nullptr;
@@ -116,7 +118,7 @@ bool StorePromotionFeature::CanShowCurrentCampaign(StorePromotionTrigger trigger
     const StorePromotion* promotion = TryGetPromotion(trigger);
     if (!promotion) return false;
     if (promotion->TriggerArgument() == 0) return true;
-    std::int32_t& counter = std::ranges::find(_places, trigger, &Place::Trigger)->Counter;
+    std::int32_t& counter = PlaceOf(trigger)->Counter;
     const bool isDue = ++counter >= promotion->TriggerArgument();
     if (isDue) counter = 0;
     SaveFeatureState();
@@ -124,7 +126,7 @@ bool StorePromotionFeature::CanShowCurrentCampaign(StorePromotionTrigger trigger
 }
 
 std::vector<StorePromotionFeature::OfferOnSale> StorePromotionFeature::GetOffers(
-    StorePromotionTrigger trigger) const {
+    StorePromotionTrigger trigger) {
     std::vector<OfferOnSale> onSale;
     const StorePromotion* promotion = TryGetPromotion(trigger);
     if (!promotion) return onSale;

@@ -57,11 +57,11 @@ public:
     StorePromotionFeature(FeatureContext& context, PaymentPageCollection& payments,
                           IPurchasingApi& purchasing, Analytics::IAnalyticsProvider* analytics);
 
-    const StorePromotion* TryGetPromotion(StorePromotionTrigger trigger) const;
+    const StorePromotion* TryGetPromotion(StorePromotionTrigger trigger);
     // Whether it has its turn this time. Each call counts.
     bool CanShowCurrentCampaign(StorePromotionTrigger trigger);
     // The cheapest first.
-    std::vector<OfferOnSale> GetOffers(StorePromotionTrigger trigger) const;
+    std::vector<OfferOnSale> GetOffers(StorePromotionTrigger trigger);
     // `ordinal` is its place among those that are shown, from 1 on.
     engine::Task<PurchaseResultPtr> PurchaseAsync(const OfferOnSale& offer, std::int32_t ordinal,
                                                   const Tracking::FunnelPtr& funnel);
@@ -85,7 +85,7 @@ private:
     static engine::Task<void> Initialize(StorePromotionFeature& self,
                                          std::shared_ptr<const StorePromotionConfig> config,
                                          engine::CancelToken token);
-    const Place* PlaceOf(StorePromotionTrigger trigger) const;
+    Place* PlaceOf(StorePromotionTrigger trigger);
     void Restore(Place& place, std::int32_t id, std::vector<std::int32_t> bought,
                  std::vector<std::int32_t> completed);
     // Chooses the next one when there is none, or when this one is sold out.
