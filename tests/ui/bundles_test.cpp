@@ -5,6 +5,8 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
 #include "promotions/api/rolling_shop.h"
+#include "store/api/payment_pages.h"
+#include "store/api/purchasing_api.h"
 #include "support.h"
 #include "ui/lobby/lobby_buttons.h"
 
