@@ -154,7 +154,9 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     EXPECT_EQ(game.player().Coins(), 400);
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::Hammer), 4) << "two of the basket, two on top";
     EXPECT_EQ(promotions.GetOffers(Tillwick::StorePromotionTrigger::Store).size(), 1u);
-    game.hand.wait(4.5);
+    ASSERT_TRUE(game.session.runUntil(
+        [] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::product_purchased); }));
+    game.hand.wait(0.6);
     Hand::savePicture("store_product_purchased");
 
     // Who has run out of a booster is offered packs of it.
