@@ -61,7 +61,9 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     EngineApplicationRoot::BuildHttpClientFactory(builder, hostBuilder);
     // What ships with the game answers first; real addresses go out to the network.
     const auto transport = std::make_shared<engine::LocalTransport>(engine::makeNetworkTransport());
-    transport->addService("https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
+    const platform::World& world = platform::Services::current().world;
+    world.addConfiguration(*transport, "https://configs.tillwick.invalid/");
+    world.add(*transport, "https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
     transport->addService("https://services.tillwick.invalid/clogger/",
                           Tillwick::MakeLocalAnalyticsBackEnd(engine::files::join(
                               engine::Paths::current().persistent, "Services/analytics.jsonl")));

@@ -12,6 +12,7 @@
 #include "platform/hang_supervisor.h"
 #include "platform/identifiers.h"
 #include "platform/store.h"
+#include "platform/world/world.h"
 
 namespace platform {
 
@@ -27,6 +28,7 @@ struct Services {
     std::unique_ptr<IAttribution> attribution;
     std::unique_ptr<IStore> store;
     std::unique_ptr<IAdMediation> ads;
+    World world;
     // How the device is connected, without asking any server. Whoever sets the game's transport makes it agree with that.
     std::function<Reachability()> reachability = [] { return Reachability::Local; };
 

@@ -1,9 +1,12 @@
 // Packs the sections of the configuration into the archive that the game reads: pack_configuration <folder>
-// <archive>.
+// <archive> <events>.
 //
 // Each section is a JSON file that is named after its tag. It is checked against the record that the game
 // reads it into: what doesn't fit is listed with its file and field, and nothing is packed then. In "gc", the
 // list of settings, `values` is written as an object of names and values.
+//
+// What recurs (platform/world/recurring.h) gets its dates when the game asks for them: sections that hold such events
+// stand once more, as they are written, in the file of events, and ship without them.
 
 #include <cstdio>
 
@@ -13,6 +16,7 @@
 #include "engine/files/files.h"
 #include "engine/files/zip.h"
 #include "features/api/product_records.h"
+#include "platform/world/recurring.h"
 #include "puzzle/api/puzzle_records.h"
 #include "rewards/api/reward_records.h"
 #include "store/api/store.h"
@@ -33,7 +37,7 @@ void flattenSettings(Json& section) {
     section.set("values", std::move(list));
 }
 
-int pack(const std::string& folder, const std::string& target) {
+int pack(const std::string& folder, const std::string& target, const std::string& eventsTarget) {
     Kestrova::Data::RecordCatalog catalog;
     Kestrova::Data::AddConfigurationRecords(catalog);
     Kestrova::Tillwick::AddFeatureRecords(catalog);
@@ -43,6 +47,7 @@ int pack(const std::string& folder, const std::string& target) {
     Kestrova::Tillwick::AddStoreRecords(catalog);
 
     engine::ZipWriter archive;
+    Json events = Json::object();
     int problems = 0;
     for (const engine::files::Entry& file : engine::files::list(folder)) {
         const auto report = [&](const std::string& problem) {
@@ -57,6 +62,15 @@ int pack(const std::string& folder, const std::string& target) {
         try {
             Json section = Json::parseWithComments(engine::files::readAll(file.path));
             if (tag == "gc") flattenSettings(section);
+            if (platform::Recurring::isIn(section)) {
+                // The days of a long and a short month, so that the same content always gives the same answer.
+                for (const auto day : {engine::DateTime(2027, 1, 31), engine::DateTime(2028, 2, 29)}) {
+                    const std::string dated = platform::Recurring::dated(section, day).write();
+                    for (const std::string& problem : catalog.Check(tag, dated)) report(problem);
+                }
+                events.set(file.name, section);
+                section = platform::Recurring::without(section);
+            }
             std::string text = section.write();
             for (const std::string& problem : catalog.Check(tag, text)) report(problem);
             archive.add(file.name, std::move(text));
@@ -67,18 +81,20 @@ int pack(const std::string& folder, const std::string& target) {
     if (problems > 0) return 1;
     engine::files::makeFolder(engine::files::folderOf(target));
     engine::files::replace(target, archive.pack());
+    engine::files::makeFolder(engine::files::folderOf(eventsTarget));
+    engine::files::replace(eventsTarget, events.write());
     return 0;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::fprintf(stderr, "Usage: %s <folder of sections> <archive>\n", arguments[0]);
+    if (count != 4) {
+        std::fprintf(stderr, "Usage: %s <folder of sections> <archive> <events>\n", arguments[0]);
         return 2;
     }
     try {
-        return pack(arguments[1], arguments[2]);
+        return pack(arguments[1], arguments[2], arguments[3]);
     } catch (const engine::Error& error) {
         std::fprintf(stderr, "%s\n", error.text().c_str());
         return 1;

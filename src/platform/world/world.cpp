@@ -1,0 +1,92 @@
+#include "platform/world/world.h"
+
+#include <utility>
+
+#include "engine/base/async.h"
+#include "engine/base/digest.h"
+#include "engine/base/json.h"
+#include "engine/base/session.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "engine/files/zip.h"
+#include "platform/world/recurring.h"
+
+namespace platform {
+namespace {
+
+using engine::CancelToken;
+using engine::HttpRequestPtr;
+using engine::HttpResponsePtr;
+using engine::Json;
+using engine::LocalTransport;
+using engine::Task;
+using engine::TimeSpan;
+
+Task<HttpResponsePtr> misbehave(WorldFault fault, LocalTransport::Service service, HttpRequestPtr request,
+                                CancelToken token) {
+    switch (fault) {
+        case WorldFault::None:
+            break;
+        case WorldFault::Slow:
+            co_await engine::delay(TimeSpan::fromSeconds(5), token);
+            break;
+        case WorldFault::Refusing:
+            co_return engine::makeResponse(request, 503);
+        case WorldFault::Garbage:
+            co_return engine::makeResponse(request, 200, "<html>Please sign in to this Wi-Fi</html>");
+        case WorldFault::Late: {
+            HttpResponsePtr response = co_await service(request, CancelToken());
+            co_await engine::delay(TimeSpan::fromMinutes(5), token);
+            co_return response;
+        }
+    }
+    co_return co_await service(request, token);
+}
+
+// The archive of a day. What ships stays as it is, byte for byte, but for the sections with events.
+std::string packConfiguration(const std::string& shipped, const std::string& events, engine::DateTime now) {
+    const auto archive = engine::ZipArchive::open(shipped);
+    const Json sections = Json::parse(engine::files::readAll(events));
+    engine::ZipWriter dated;
+    for (const engine::ZipArchive::Entry& entry : archive->entries()) {
+        if (!sections.has(entry.name)) dated.add(entry.name, archive->read(entry.name));
+    }
+    for (const auto& [name, section] : sections.members())
+        dated.add(name, Recurring::dated(section, now).write());
+    return dated.pack();
+}
+
+Task<HttpResponsePtr> answerConfiguration(HttpRequestPtr request, CancelToken token) {
+    const engine::Paths& paths = engine::Paths::current();
+    const auto shipped = paths.findShipped("Configuration.zip"),
+               events = paths.findShipped("world/events.json");
+    if (!request->uri->path.ends_with("/content.zip") || !shipped || !events)
+        co_return engine::makeResponse(request, 404);
+    std::string bytes = co_await engine::runOnPool(
+        [shipped = *shipped, events = *events, now = engine::Session::current().clock().utcNow()] {
+            return packConfiguration(shipped, events, now);
+        });
+    token.throwIfCancelled();
+    const std::string tag = '"' + engine::md5Hex(bytes) + '"';
+    const bool isKnown = request->headers.joined("If-None-Match") == tag;
+    HttpResponsePtr response = isKnown
+                                   ? engine::makeResponse(request, 304)
+                                   : engine::makeResponse(request, 200, std::move(bytes), "application/zip");
+    response->headers.add("ETag", tag);
+    co_return response;
+}
+
+}  // namespace
+
+void World::add(LocalTransport& transport, std::string address, LocalTransport::Service service) const {
+    transport.addService(std::move(address), [fault = fault_, service = std::move(service)](
+                                                 HttpRequestPtr request, CancelToken token) {
+        return misbehave(*fault, service, std::move(request), std::move(token));
+    });
+}
+
+void World::addConfiguration(LocalTransport& transport, const std::string& address) const {
+    add(transport, address, answerConfiguration);
+}
+
+}  // namespace platform

@@ -1,0 +1,97 @@
+#include "platform/world/world.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/json.h"
+#include "engine/base/session.h"
+#include "engine/files/zip.h"
+#include "platform/world/recurring.h"
+#include "support/temporary_folder.h"
+
+namespace platform {
+namespace {
+
+using engine::DateTime;
+using engine::Json;
+
+TEST(World, GivesRecurringEventsTheDatesOfTheDay) {
+    struct Case {
+        const char* event;
+        DateTime now;
+        const char* expected;
+    };
+    const Case cases[] = {
+        {R"({"$every": "month", "$past": 0, "$ahead": 1, "id": "$number", "from": "$start:date", "n": "{number} of {0}"})",
+         DateTime(2026, 12, 31, 23, 59),
+         R"([{"id":84,"from":"2026-12-01","n":"84 of {0}"},{"id":85,"from":"2027-01-01","n":"85 of {0}"}])"},
+        // From Tuesday to Friday: on Monday the last one is over, and still in the list.
+        {R"({"$every": "week", "$from": "1d 8h", "$lasts": "3d", "$past": 0, "$ahead": 0, "st": "$start:date", "et": "$end-1d:date"})",
+         DateTime(2026, 12, 28, 12), R"([{"st":"2026-12-22","et":"2026-12-24"}])"},
+        {R"({"$every": 2, "$past": 1, "$ahead": 0, "$with": {"prize": [5, {"coins": 7}]}, "p": "$prize", "id": "$number+100"})",
+         DateTime(2020, 1, 8), R"([{"p":{"coins":7},"id":101},{"p":5,"id":102}])"},
+        // An event within an event, before the first of all.
+        {R"({"$every": "month", "$past": 0, "$ahead": 0, "id": "$number",
+             "days": [{"$every": "day", "$past": 0, "$ahead": 0, "t": "$start"}]})",
+         DateTime(2019, 12, 31, 5), R"([{"id":0,"days":[{"t":1577750400}]}])"},
+    };
+    for (const Case& each : cases) {
+        const Json section = Json::parse(std::string("{\"c\": [") + each.event + "]}");
+        EXPECT_TRUE(Recurring::isIn(section));
+        EXPECT_EQ(Recurring::dated(section, each.now)["c"].write(), each.expected);
+        EXPECT_EQ(Recurring::without(section).write(), R"({"c":[]})");
+    }
+    for (const char* wrong : {R"([{"$every": "year"}])", R"([{"$every": "day", "id": "$nobody"}])",
+                              R"([{"$every": "day", "$from": "8 o'clock"}])"}) {
+        EXPECT_THROW(Recurring::dated(Json::parse(wrong), DateTime(2026, 1, 1)), engine::Error) << wrong;
+    }
+}
+
+struct WorldTest : testing::Test {
+    WorldTest() {
+        folder.useForSession();
+        engine::ZipWriter shipped;
+        shipped.add("gc.json", "{}");
+        shipped.add("season.json", R"({"c":[]})");
+        engine::files::makeFolder(folder / "shipped/world");
+        engine::files::writeAll(folder / "shipped/Configuration.zip", shipped.pack());
+        engine::files::writeAll(folder / "shipped/world/events.json",
+                                R"({"season.json": {"c": [{"$every": "day", "id": "$number"}]}})");
+        world.addConfiguration(transport, "https://configs.test/");
+    }
+    engine::HttpResponsePtr ask(const std::string& tag = {}) {
+        auto request =
+            std::make_shared<engine::HttpRequest>("GET", "https://configs.test/Configs/v1.0/content.zip");
+        if (!tag.empty()) request->headers.add("If-None-Match", tag);
+        auto task = transport.send(request, {});
+        session.runUntil([&] { return task.isDone(); });
+        return task.result();
+    }
+
+    engine::Session session;
+    TemporaryFolder folder;
+    engine::LocalTransport transport;
+    World world;
+};
+
+TEST_F(WorldTest, GivesOutTheConfigurationOfTheDay) {
+    const auto first = ask();
+    const auto archive = engine::ZipArchive::fromBytes(first->content->data);
+    EXPECT_EQ(archive->read("gc.json"), "{}");
+    EXPECT_EQ(Json::parse(archive->read("season.json"))["c"].size(), 3u);
+    const std::string tag = first->headers.joined("ETag");
+    EXPECT_EQ(ask(tag)->status, 304);
+    session.clock().setUtcNow(session.clock().utcNow().addDays(1));
+    EXPECT_EQ(ask(tag)->status, 200) << "a new day, new events";
+}
+
+TEST_F(WorldTest, MisbehavesOnRequest) {
+    world.setFault(WorldFault::Refusing);
+    EXPECT_EQ(ask()->status, 503);
+    world.setFault(WorldFault::Garbage);
+    EXPECT_THROW(engine::ZipArchive::fromBytes(ask()->content->data), engine::Error);
+    world.setFault(WorldFault::None);
+    EXPECT_EQ(ask()->status, 200);
+}
+
+}  // namespace
+}  // namespace platform
