@@ -23,6 +23,26 @@ if(GAME_TEST_AIDS)
   target_compile_definitions(game_options INTERFACE GAME_TEST_AIDS=1)
 endif()
 
+# Files of one folder are compiled together, up to eight at a time: that costs little more than one of them alone, since
+# nearly all time goes into the headers. So names in anonymous namespaces are unique within a folder. An editor that wants
+# each file's own command configures with -DCMAKE_UNITY_BUILD=OFF.
+function(compile_together target)
+  set(last "")
+  foreach(source ${ARGN})
+    get_filename_component(folder ${source} DIRECTORY)
+    if(NOT folder STREQUAL last)
+      set(last ${folder})
+      set(count 0)
+    endif()
+    file(RELATIVE_PATH group ${CMAKE_CURRENT_SOURCE_DIR} ${folder})
+    math(EXPR part "${count} / 8")
+    math(EXPR count "${count} + 1")
+    string(MAKE_C_IDENTIFIER "${group}_${part}" group)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+  endforeach()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD_MODE GROUP)
+endfunction()
+
 # game_library(<name> [DEPENDS <library>...])
 # One subsystem: all sources below the calling folder. Contracts in other subsystems' api/ folders can be
 # included without a dependency; DEPENDS names those whose code is called.
@@ -36,6 +56,7 @@ function(game_library name)
     return()
   endif()
   add_library(${name} STATIC ${sources})
+  compile_together(${name} ${sources})
   target_link_libraries(${name} PUBLIC game_options ${ARG_DEPENDS})
 endfunction()
 
@@ -45,6 +66,7 @@ function(game_tests name)
   cmake_parse_arguments(ARG "" "" "DEPENDS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   add_executable(${name} ${sources} ${PROJECT_SOURCE_DIR}/tests/support/test_program.cpp)
+  compile_together(${name} ${sources})
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
   target_link_libraries(${name} PRIVATE ${ARG_DEPENDS} GTest::gmock GTest::gtest GTest::gtest_main)
   add_dependencies(${name} pictures sounds)

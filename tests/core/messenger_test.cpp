@@ -20,7 +20,7 @@ struct BellMessage : Messaging::Message {
 };
 struct LoudBellMessage final : BellMessage {};
 
-struct Recorder final : Logging::ILogger {
+struct LogLines final : Logging::ILogger {
     bool IsEnabled(Logging::LogLevel level) const override { return level >= Logging::LogLevel::Information; }
     void Write(Logging::LogEntry entry) override { lines.push_back(entry.Text); }
     std::vector<std::string> lines;
@@ -28,7 +28,7 @@ struct Recorder final : Logging::ILogger {
 
 TEST(Messenger, ReachesThoseWhoRegisteredForTheType) {
     engine::Session session;
-    Recorder logger;
+    LogLines logger;
     const auto messenger = Messaging::Messenger::Create(logger);
     std::vector<std::string> heard;
     const auto failing =
@@ -53,7 +53,7 @@ struct Screen final : engine::Referable {
 
 TEST(Messenger, KnowsItsRecipients) {
     engine::Session session;
-    Recorder logger;
+    LogLines logger;
     const auto messenger = Messaging::Messenger::Create(logger);
     auto screen = std::make_unique<Screen>();
     messenger->Register<BellMessage>(*screen);
@@ -80,7 +80,7 @@ TEST(Messenger, KnowsItsRecipients) {
 
 TEST(Messenger, TheDefaultMayHaveALog) {
     engine::Session session;
-    Recorder logger;
+    LogLines logger;
     EXPECT_THROW(Messaging::Messenger::SetDefault(nullptr), engine::Error);
     Messaging::Messenger::SetDefault(Messaging::Messenger::Create(logger));
     const auto failing = Messaging::Messenger::Default().Register<BellMessage>(

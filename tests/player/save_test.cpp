@@ -20,7 +20,7 @@ using engine::TimeSpan;
 using Marrowtap::SaveStore;
 namespace files = engine::files;
 
-const SkuTransactionContext Context{"gift", "Test"};
+const SkuTransactionContext Gift{"gift", "Test"};
 const std::vector<std::string> Members{"player"};
 
 std::string PackedSave(int coins) {
@@ -108,14 +108,14 @@ TEST_F(SaveTest, KillingTheProgramAtAnyStepKeepsTheNewestWholeSave) {
 
 TEST_F(SaveTest, AFullDiskCostsNothing) {
     Game game(folder);
-    game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+    game.player.UserInventory().Add({SkuId::Coins, 5}, Gift);
     game.saves.SaveNow();
 
     int complaints = 0;
     const auto full = game.saves.OutOfDiskSpace.subscribe([&] { ++complaints; });
     // Whatever is written there finds no room.
     std::filesystem::create_symlink("/dev/full", folder / "save.next");
-    game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+    game.player.UserInventory().Add({SkuId::Coins, 5}, Gift);
     game.saves.SaveLocal();
     ASSERT_TRUE(session.runUntil([&] { return complaints > 0; }));
     EXPECT_TRUE(game.core.IsChanged()) << "it must be saved again";
@@ -138,7 +138,7 @@ TEST_F(SaveTest, ADamagedFileGivesWayToTheLastWholeOneAndIsKept) {
         Game game(folder);
         PlayForLong(game);
         game.saves.SaveNow();
-        game.player.UserInventory().Add({SkuId::Coins, 1}, Context);
+        game.player.UserInventory().Add({SkuId::Coins, 1}, Gift);
         game.saves.SaveNow();
     }
     const std::string whole = files::readAll(folder / "save.json"),
@@ -185,7 +185,7 @@ TEST_F(SaveTest, AFolderInTheWayIsPutAside) {
         SCOPED_TRACE(name);
         {
             Game game(folder);
-            game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+            game.player.UserInventory().Add({SkuId::Coins, 5}, Gift);
             EXPECT_TRUE(game.saves.SaveNow());
             EXPECT_TRUE(game.saves.SaveNow());
         }
@@ -265,7 +265,7 @@ TEST_F(SaveTest, EarlyRecordsAreUnderstood) {
     EXPECT_EQ(game.core.Payments().Ltv().text(), "3.99");
 
     // What the player gets now is his, also where it was converted once.
-    game.player.UserInventory().Add({SkuId::MagicWand, 2}, Context);
+    game.player.UserInventory().Add({SkuId::MagicWand, 2}, Gift);
     ASSERT_TRUE(game.saves.SaveNow());
     Game later(folder);
     EXPECT_EQ(later.player.UserInventory()[SkuId::MagicWand], 2);
@@ -275,11 +275,11 @@ TEST_F(SaveTest, ACloudCopyIsTakenOverOnlyWhenItCanBeRead) {
     std::string cloud;
     {
         Game other(folder);
-        other.player.UserInventory().Add({SkuId::Coins, 999}, Context);
+        other.player.UserInventory().Add({SkuId::Coins, 999}, Gift);
         cloud = other.saves.GetSaveData();
     }
     Game game(folder);
-    game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+    game.player.UserInventory().Add({SkuId::Coins, 5}, Gift);
     game.saves.SaveNow();
     const std::string kept = files::readAll(folder / "save.json");
     std::string flipped = cloud;
@@ -338,10 +338,10 @@ TEST_F(SaveTest, ACopyForTestersStaysInItsFolder) {
     game.saves.SaveVersion("../my run/..");
     EXPECT_TRUE(files::exists(folder / "save_..myrun.._2026-05-10T120000.json"));
 
-    game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+    game.player.UserInventory().Add({SkuId::Coins, 5}, Gift);
     EXPECT_FALSE(game.saves.RestoreSave());
     game.saves.BackupSave();
-    game.player.UserInventory().Add({SkuId::Coins, 5}, Context);
+    game.player.UserInventory().Add({SkuId::Coins, 5}, Gift);
     EXPECT_TRUE(game.saves.RestoreSave());
     game.player.Reinit();
     EXPECT_EQ(game.player.Coins(), 5);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double turn = 2 * std::numbers::pi;
+constexpr double fullTurn = 2 * std::numbers::pi;
 
 std::size_t samplesOf(double seconds) {
     return static_cast<std::size_t>(std::lround(std::max(0.0, seconds) * Sound::rate));
@@ -58,15 +58,15 @@ Sound Sound::at(double seconds) const {
 
 Sound Sound::from(double place) const {
     Sound result = *this;
-    const auto toLeft = static_cast<float>(std::cos(place * turn / 4) * std::numbers::sqrt2),
-               toRight = static_cast<float>(std::sin(place * turn / 4) * std::numbers::sqrt2);
+    const auto toLeft = static_cast<float>(std::cos(place * fullTurn / 4) * std::numbers::sqrt2),
+               toRight = static_cast<float>(std::sin(place * fullTurn / 4) * std::numbers::sqrt2);
     for (float& sample : result.left) sample *= toLeft;
     for (float& sample : result.right) sample *= toRight;
     return result;
 }
 
 Sound Sound::below(double frequency) const {
-    const auto share = static_cast<float>(1 - std::exp(-turn * frequency / rate));
+    const auto share = static_cast<float>(1 - std::exp(-fullTurn * frequency / rate));
     return changed([=](std::vector<float>& ear) {
         float first = 0, second = 0;
         for (float& sample : ear) {

@@ -34,7 +34,7 @@ std::string CacheFolder(const std::string& cachePath, const std::string& tag) {
     return engine::files::join(cachePath, tag);
 }
 
-Task<std::shared_ptr<RemoteZipArchiveDataProvider>> Initialized(
+Task<std::shared_ptr<RemoteZipArchiveDataProvider>> WhenInitialized(
     std::shared_ptr<RemoteZipArchiveDataProvider> provider) {
     co_await provider->InitializeAsync();
     co_return provider;
@@ -138,7 +138,7 @@ std::shared_ptr<RemoteZipArchiveDataProvider> Archive::Build() {
 }
 
 Task<std::shared_ptr<RemoteZipArchiveDataProvider>> Archive::BuildAsync() {
-    return Initialized(Build());
+    return WhenInitialized(Build());
 }
 
 Task<std::string> GetStreamingAssetsDataAsync(std::string path) {

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr double tolerance = 1e-9;
+constexpr double roundingError = 1e-9;
 
 class SequenceMotion final : public Motion {
 public:
@@ -31,7 +31,7 @@ public:
         const std::vector<Entry> entries = entries_;
         if (isForward) {
             for (const auto& [at, run] : entries) {
-                if (at <= time + tolerance) run->moveTo(std::max(time - at, 0.0));
+                if (at <= time + roundingError) run->moveTo(std::max(time - at, 0.0));
             }
         } else {
             for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
