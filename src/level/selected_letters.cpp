@@ -22,7 +22,7 @@ namespace {
 using engine::Vec3;
 namespace glide = engine::glide;
 
-void PlaySound(Sound::AudioIndex sound) {
+void Hear(Sound::AudioIndex sound) {
     if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
 }
 
@@ -245,7 +245,7 @@ void SelectedLetters::SetAlreadyFound(bool shake) {
     if (!shake) return FadeOutContainer();
     KillAndClear(_shakeTween, true);
     FadeOutContainer();
-    PlaySound(Sound::AudioIndex::word_already_found);
+    Hear(Sound::AudioIndex::word_already_found);
     ShakeJar({45, 0, 0});
 }
 
@@ -272,7 +272,7 @@ void SelectedLetters::ShowBonusWordFoundEffect() {
     _arcMoveList->OnCompleteAction().Add(
         [self = engine::Ref(this)] {
             if (!self) return;
-            PlaySound(Sound::AudioIndex::piggybank_shake);
+            Hear(Sound::AudioIndex::piggybank_shake);
             if (self->_needClearAfterAnimation) self->FadeOutContainer();
         },
         "SelectedLetters");
@@ -281,7 +281,7 @@ void SelectedLetters::ShowBonusWordFoundEffect() {
 void SelectedLetters::ShakePigUp() {
     KillAndClear(_shakeTween, true);
     if (_needClearAfterAnimation) FadeOutContainer();
-    PlaySound(Sound::AudioIndex::piggybank_shake);
+    Hear(Sound::AudioIndex::piggybank_shake);
     ShakeJar({0, 45, 0});
 }
 

@@ -102,4 +102,9 @@ private:
     bool ended_ = false;
 };
 
+// The moment that the running session's clock shows.
+inline DateTime utcNow() {
+    return Session::current().clock().utcNow();
+}
+
 }  // namespace engine

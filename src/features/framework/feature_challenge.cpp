@@ -14,10 +14,6 @@ using engine::DateTime;
 using engine::TimeSpan;
 using Logging::LogLevel;
 
-DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 }  // namespace
 
 template <class Call>
@@ -55,21 +51,22 @@ bool FeatureChallenge::MayAct() const {
 }
 
 bool FeatureChallenge::IsAvailable() const {
-    return CheckValid() && CanStart(Now());
+    return CheckValid() && CanStart(engine::utcNow());
 }
 
 bool FeatureChallenge::IsOnCooldown() const {
-    return _context && _cooldown > TimeSpan::zero() && IsEnded() && _endTime + _cooldown > Now();
+    return _context && _cooldown > TimeSpan::zero() && IsEnded() && _endTime + _cooldown > engine::utcNow();
 }
 
 bool FeatureChallenge::IsExpired() const {
-    return _context && _timeout > TimeSpan::zero() && IsStarted() && Now() >= _startTime + _timeout;
+    return _context && _timeout > TimeSpan::zero() && IsStarted() &&
+           engine::utcNow() >= _startTime + _timeout;
 }
 
 TimeSpan FeatureChallenge::TimeLeft() const {
     if (!_context || !IsStarted()) return TimeSpan::zero();
     if (_timeout == TimeSpan::zero()) return TimeSpan::max();
-    return std::max(_startTime + _timeout - Now(), TimeSpan::zero());
+    return std::max(_startTime + _timeout - engine::utcNow(), TimeSpan::zero());
 }
 
 bool FeatureChallenge::CanStart(DateTime now) const {
@@ -102,7 +99,7 @@ bool FeatureChallenge::TryStart(Tracking::FunnelPtr funnel) {
         Initialize();
         return true;
     }
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     if (!CanStart(now)) return false;
     _startTime = now;
     _endTime = DateTime::min();
@@ -118,7 +115,7 @@ bool FeatureChallenge::TrySetProgress(std::int32_t progress, Tracking::FunnelPtr
     if (!CheckValid()) return false;
     if (progress < 0) throw engine::Error::outOfRange("progress");
     if (progress == _progress) return true;
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     if (!CanSetProgress(now)) return false;
     if (!funnel) funnel = _context->CreateFunnel("TrySetProgressInternal");
     const std::int32_t before = _progress;
@@ -152,7 +149,7 @@ void FeatureChallenge::AddProgress(std::int32_t amount, Tracking::FunnelPtr funn
 bool FeatureChallenge::TrySetCompleted(bool updateProgress, Tracking::FunnelPtr funnel) {
     if (!CheckValid()) return false;
     if (IsCompleted()) return true;
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     if (!CanSetCompleted(now)) return false;
     if (!funnel) funnel = _context->CreateFunnel("TrySetCompletedInternal");
     _endTime = now;

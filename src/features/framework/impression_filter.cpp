@@ -10,10 +10,6 @@ namespace {
 using engine::DateTime;
 using engine::TimeSpan;
 
-DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 std::int64_t LengthOf(ImpressionFilterResetModes mode) {
     switch (mode) {
         case ImpressionFilterResetModes::OncePerSecond:
@@ -113,7 +109,7 @@ void ImpressionFilter::BeginPeriodIfDue(DateTime now) {
 
 bool ImpressionFilter::MoveNext() {
     if (_frequency == 0) return false;
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     BeginPeriodIfDue(now);
     if (IsCoolingDown(now)) return false;
     if (_skipCounter >= 1) {
@@ -133,12 +129,12 @@ bool ImpressionFilter::MoveNext() {
 }
 
 bool ImpressionFilter::Peek() const {
-    return _frequency != 0 && !IsCoolingDown(Now()) && _skipCounter < 1 &&
+    return _frequency != 0 && !IsCoolingDown(engine::utcNow()) && _skipCounter < 1 &&
            _frequencyCounter % _frequency == 0 && (_take == 0 || _takeCounter >= 1);
 }
 
 void ImpressionFilter::Reset() {
-    _lastResetTime = Now();
+    _lastResetTime = engine::utcNow();
     _lastImpressionTime = DateTime::min();
     _skipCounter = _skip;
     _takeCounter = _take;

@@ -9,6 +9,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
+#include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint.h"
 #include "level/word_game.h"
@@ -23,11 +24,6 @@ using TillwickShared::UI::UIHint;
 namespace {
 
 constexpr float fadeTime = 0.66f;
-
-TillwickShared::Game::WordGame* Level() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
 
 void SetActive(const engine::Ref<engine::Node>& node, bool active) {
     if (node) node->setActive(active);
@@ -168,7 +164,7 @@ void BoostersTutorialController::ShowBoosterTutorial(UIHint& hint) {
     if (_tutorialView) {
         _firstStep = _tutorialView->FirstTutorialStepPassed.subscribe([this] { OnFirstTutorialHide(); });
     }
-    if (auto* level = Level()) {
+    if (auto* level = CurrentLevel()) {
         if (auto* hub = level->Find<Crossloom::HintController>()) {
             _hintUsed = hub->HintUsed.subscribe([this](SkuId sku, bool) {
                 if (_hint && sku == _hint->HintType()) Finish();
@@ -193,7 +189,7 @@ void BoostersTutorialController::OnFirstTutorialHide() {
 }
 
 void BoostersTutorialController::PointAtCell() {
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     if (!level || !level->Game()) return;
     const auto cells = level->Game()->Grid().GetUnrevealedCells();
     if (cells.empty() || !_tutorialView) return;

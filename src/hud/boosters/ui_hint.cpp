@@ -15,6 +15,7 @@
 #include "engine/tween/glide.h"
 #include "hud/api/level_screen.h"
 #include "hud/boosters/boosters_tooltip_popup.h"
+#include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint_layout.h"
 #include "level/word_game.h"
@@ -57,13 +58,8 @@ ENGINE_DESCRIBE(UIHint) {
 
 namespace {
 
-Game::WordGame* Level() {
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
-
 Crossloom::HintController* Hub() {
-    const Game::WordGame* level = Level();
+    const Game::WordGame* level = Tillwick::CurrentLevel();
     return level ? level->Find<Crossloom::HintController>() : nullptr;
 }
 
@@ -190,7 +186,7 @@ void UIHint::ShowUsableLook() {
 // A press -----------------------------------------------------------------------------------------------------------
 
 void UIHint::OnUseButtonPressed() {
-    const Game::WordGame* level = Level();
+    const Game::WordGame* level = Tillwick::CurrentLevel();
     if (!level || !level->IsLevelInProgress()) return;
     const auto* preGame = AM::Find<Tillwick::Presentation::IPreGameBoosterController>();
     if (preGame && preGame->HasActivePregameBoosters()) return;
@@ -250,7 +246,7 @@ void UIHint::UseHint(Tillwick::HintOptions options) {
 // The tooltip of a booster that waits for a choice ------------------------------------------------------------------
 
 void UIHint::RaiseBoardCells() {
-    const Game::WordGame* level = Level();
+    const Game::WordGame* level = Tillwick::CurrentLevel();
     auto* controller = AM::Scene<Tillwick::SortingController>();
     if (!_changeGridSotrings || !level || !level->Game() || !controller || !_uISortingData) return;
     if (_uISortingData->Sortings().empty()) return;
@@ -296,7 +292,7 @@ void UIHint::ShowToolTip() {
 
 void UIHint::RestoreSortings() {
     if (_uISortingData) _uISortingData->RestoreSortings();
-    const Game::WordGame* level = Level();
+    const Game::WordGame* level = Tillwick::CurrentLevel();
     if (level && level->Game() && level->Board().IsReadyToUse()) level->Board().BoardLettersRestoreSortings();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "hud/boosters/creature_hints.h"
+#include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
 
@@ -14,15 +15,6 @@ namespace Kestrova::TillwickShared::UI {
 
 namespace glide = engine::glide;
 using Tillwick::AM;
-
-namespace {
-
-Game::WordGame* Level() {
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
-
-}  // namespace
 
 // Fireworks ---------------------------------------------------------------------------------------------------------
 
@@ -68,7 +60,7 @@ void UIFireworksHint::Launch(const std::function<void()>& reveal) {
 }
 
 void UIFireworksHint::FlySparks() {
-    const Game::WordGame* level = Level();
+    const Game::WordGame* level = Tillwick::CurrentLevel();
     if (!_burst || !_sparkPrefab || !level || !level->Game()) return;
     MagicWandHint::Cells cells;
     for (Crossloom::WordBoardCell* cell : level->Board().GetWordBoardCells()) {
@@ -133,7 +125,7 @@ void UIMagicWandHint::OnHintUsed(SkuId sku) {
     UIHint::OnHintUsed(sku);
     if (sku != SkuId::MagicWand) return;
     if (_hideEffect) _hideEffect->Play();
-    const Game::WordGame* level = Level();
+    const Game::WordGame* level = Tillwick::CurrentLevel();
     if (auto* hub = level ? level->Find<Crossloom::HintController>() : nullptr)
         hub->EndPlayerSelectingMagicWandHint(false);
 }

@@ -17,10 +17,6 @@ namespace {
 using engine::DateTime;
 using Messaging::Messenger;
 
-DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 bool Has(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
@@ -89,7 +85,8 @@ bool Player::LoadSave() {
 // Two variables hold the last two starts; each start takes the place of the older one.
 void Player::RememberLogin() {
     const std::int64_t first = Vars().GetLong("login1"), second = Vars().GetLong("login2");
-    Vars().SetLong(first == 0 || (first < second && second > 0) ? "login1" : "login2", Now().ticks());
+    Vars().SetLong(first == 0 || (first < second && second > 0) ? "login1" : "login2",
+                   engine::utcNow().ticks());
 }
 
 // Once in the life of a save: some of these items have come back since, and what the player gets now is his.
@@ -158,12 +155,12 @@ void Player::SetLevelsPassedInARow(int count) {
 
 int Player::DaysFromLastPurchase() const {
     const DateTime last = _player2.LastPurchaseTime();
-    return last == DateTime::min() ? 0 : (Now() - last).days();
+    return last == DateTime::min() ? 0 : (engine::utcNow() - last).days();
 }
 
 double Player::DaysSinceLastLogin() const {
     const DateTime last = _player2.LastSessionStartTime();
-    return last == DateTime::min() ? 0 : (Now() - last).totalDays();
+    return last == DateTime::min() ? 0 : (engine::utcNow() - last).totalDays();
 }
 
 void Player::AddLives(int amount) {
@@ -224,7 +221,7 @@ void Player::MarkFarmVisited(const std::string& farm) {
 }
 
 void Player::SetLastFarmVisitDate(const std::string& farm) {
-    _info.lastFarmVisitDates[farm] = Now();
+    _info.lastFarmVisitDates[farm] = engine::utcNow();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -16,10 +16,6 @@ namespace {
 using engine::DateTime;
 using engine::TimeSpan;
 
-DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 bool IsBlank(std::string_view text) {
     return engine::trim(text).empty();
 }
@@ -68,7 +64,7 @@ void Player2::Reset() {
     _avatarIndex = -1;
     _signInMode = PlayerSignInMode::Anonimous;
     _levelsPassedInSession = _levelsPassedToday = 0;
-    _installTs = _currentRunTs = Now();
+    _installTs = _currentRunTs = engine::utcNow();
     _lastRunTs = _lastRunEndTs = _saveTs = DateTime::min();
     _notificationsEnabled = _adsEnabled = _firstRun = true;
     _changed = false;
@@ -88,7 +84,7 @@ void Player2::Initialize(const PlayerDto* record) {
 }
 
 void Player2::Load(const PlayerDto& record) {
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     _saveTs = record.ts;
     _installTs = record.tsi;
     _lastRunTs = record.tsr;
@@ -135,7 +131,7 @@ void Player2::Load(const PlayerDto& record) {
 }
 
 void Player2::CountRun() {
-    const DateTime today = Now().date();
+    const DateTime today = engine::utcNow().date();
     const DateTime lastDay = _lastRunTs.date();
     if (lastDay != DateTime::min() && lastDay + TimeSpan::fromDays(1) == today) {
         ++_runsInARow;
@@ -178,7 +174,7 @@ void Player2::SetTermsOfServiceVersion(int version) {
 }
 
 TimeSpan Player2::TimeSinceInstall() const {
-    return _installTs > DateTime::min() ? Now() - _installTs : TimeSpan::zero();
+    return _installTs > DateTime::min() ? engine::utcNow() - _installTs : TimeSpan::zero();
 }
 
 void Player2::SetAvatarIndex(int index) {

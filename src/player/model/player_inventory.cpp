@@ -14,12 +14,8 @@ using engine::TimeSpan;
 // Timed items that run for longer than this are never moved again.
 constexpr int LastYearOfTimers = 999;
 
-DateTime UtcNow() {
-    return engine::Session::current().clock().utcNow();
-}
-
 bool IsFarAway(DateTime expiry) {
-    return expiry.year() > UtcNow().year() + LastYearOfTimers;
+    return expiry.year() > engine::utcNow().year() + LastYearOfTimers;
 }
 
 std::int64_t ToSeconds(DateTime time) {
@@ -62,7 +58,8 @@ void Store(SkuBundle& balances, SkuItem item) {
     }
     const DateTime expiry = PlayerInventory::GetSkuTimestamp(balances.GetSkuAmount(item.Sku));
     if (IsFarAway(expiry)) return;
-    balances.SetSkuAmount(item.Sku, ToSeconds(std::max(expiry, UtcNow()) + SkuItem::GetTimer(item.Amount)));
+    balances.SetSkuAmount(item.Sku,
+                          ToSeconds(std::max(expiry, engine::utcNow()) + SkuItem::GetTimer(item.Amount)));
 }
 
 bool IsAwardable(SkuItem item) {
@@ -95,7 +92,7 @@ DateTime PlayerInventory::GetSkuTimestamp(std::int64_t amount) {
 }
 
 bool PlayerInventory::IsSkuTimerActive(std::int64_t amount) {
-    return GetSkuTimestamp(amount) > UtcNow();
+    return GetSkuTimestamp(amount) > engine::utcNow();
 }
 
 std::int64_t PlayerInventory::GetSkuAmount(SkuId sku) const {
@@ -111,7 +108,7 @@ DateTime PlayerInventory::GetSkuTimestamp(SkuId sku) const {
 TimeSpan PlayerInventory::GetSkuTimer(SkuId sku) const {
     if (_bundle.GetSkuAmount(sku) == SkuItem::InfiniteAmount) return TimeSpan::max();
     const DateTime expiry = GetSkuTimestamp(sku);
-    return expiry == DateTime::min() ? TimeSpan::zero() : expiry - UtcNow();
+    return expiry == DateTime::min() ? TimeSpan::zero() : expiry - engine::utcNow();
 }
 
 void PlayerInventory::SetSkuTimestamp(SkuId sku, DateTime expiry) {
@@ -197,7 +194,7 @@ bool PlayerInventory::TryTake(SkuItem item) {
     if (!IsTimer(item.Sku)) return false;
     const DateTime expiry = GetSkuTimestamp(_bundle.GetSkuAmount(item.Sku));
     const TimeSpan wanted = SkuItem::GetTimer(item.Amount);
-    if (expiry - UtcNow() < wanted) return false;
+    if (expiry - engine::utcNow() < wanted) return false;
     SetSkuTimestamp(item.Sku, expiry - wanted);
     return true;
 }
@@ -240,7 +237,8 @@ void PlayerInventory::UnfreezeTimers() {
     for (const SkuItem item : _bundle.ToArray()) {
         if (!IsTimer(item.Sku) || item.IsInfinity()) continue;
         const DateTime expiry = GetSkuTimestamp(item.Amount);
-        if (!IsFarAway(expiry) && expiry + frozen > UtcNow()) SetSkuTimestamp(item.Sku, expiry + frozen);
+        if (!IsFarAway(expiry) && expiry + frozen > engine::utcNow())
+            SetSkuTimestamp(item.Sku, expiry + frozen);
     }
 }
 

@@ -14,10 +14,6 @@ namespace {
 // The rules could limit the time and let extra words and boosters use up moves; no game does.
 constexpr std::size_t shortestWord = 3;
 
-engine::DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 template <class T, class Items, class Test>
 T* PickRandom(const Items& items, engine::Random& random, const Test& test) {
     std::vector<T*> candidates;
@@ -226,7 +222,7 @@ std::shared_ptr<WordPuzzleGame> WordPuzzleGame::Create(WordPuzzleLevelPtr level,
     std::shared_ptr<WordPuzzleGame> game(
         new WordPuzzleGame(std::move(id), std::move(level), std::move(plugins), 1, comparer));
     game->_maxTurns = game->_level->MovesLimit();
-    game->_createTime = Now();
+    game->_createTime = engine::utcNow();
     game->RevealLevelLetters();
     game->_plugins.ForEach<WordPuzzlePlugin>([&](WordPuzzlePlugin& plugin) { plugin.OnGameCreated(*game); });
     return game;
@@ -272,7 +268,7 @@ void WordPuzzleGame::Start(int playerIndex) {
     }
     _activePlayer = _players[static_cast<std::size_t>(playerIndex)].get();
     _status = WordPuzzleGameStatus::Started;
-    _startTime = Now();
+    _startTime = engine::utcNow();
     _expireTime = {};
     _plugins.ForEach<WordPuzzlePlugin>([this](WordPuzzlePlugin& plugin) { plugin.OnGameStarted(*this); });
 }
@@ -401,7 +397,7 @@ WordPuzzleMoveResult WordPuzzleGame::Finish(Move move, WordPuzzlePlayer& player,
     result.CellsRevealed = std::move(cells);
     result.WordsRevealed = std::move(words);
 
-    _history.push_back(std::make_unique<const WordPuzzleMove>(_id, ++_moveId, _turnCounter, Now(),
+    _history.push_back(std::make_unique<const WordPuzzleMove>(_id, ++_moveId, _turnCounter, engine::utcNow(),
                                                               std::move(move.input), result));
     const WordPuzzleMove& recorded = *_history.back();
     gather([&] {
@@ -424,7 +420,7 @@ void WordPuzzleGame::CheckCompletion() {
     if (_status != WordPuzzleGameStatus::Started) return;
     if (!_grid.IsRevealed() && (_maxTurns < 1 || _turnCounter < _maxTurns)) return;
     _status = WordPuzzleGameStatus::Completed;
-    _endTime = Now();
+    _endTime = engine::utcNow();
     _plugins.ForEach<WordPuzzlePlugin>([this](WordPuzzlePlugin& plugin) { plugin.OnGameCompleted(*this); });
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/api/utilities.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
@@ -26,17 +27,6 @@ ENGINE_DESCRIBE(PersonalOfferFeatureState) {
     FIELD(pos);
 }
 
-namespace {
-
-DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-DateTime FromUnix(std::int64_t seconds) {
-    return seconds > 0 ? DateTime::fromUnixSeconds(seconds) : DateTime::min();
-}
-
-}  // namespace
-
 PersonalOffer::PersonalOffer(PersonalOfferFeature& feature, const PersonalOfferCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {}
 
@@ -48,7 +38,8 @@ const IPaymentPageOption* PersonalOffer::PpOption() const {
 TimeSpan PersonalOffer::TimeLeftSmart() const {
     const auto* state = _feature.StateOf(*this);
     if (!state) return TimeSpan::zero();
-    return std::max(std::min(state->StartTime + ActiveTime(), EndTime()) - Now(), TimeSpan::zero());
+    return std::max(std::min(state->StartTime + ActiveTime(), EndTime()) - engine::utcNow(),
+                    TimeSpan::zero());
 }
 
 bool PersonalOffer::CanActivate(DateTime now) const {
@@ -75,7 +66,7 @@ engine::Task<void> PersonalOfferFeature::Initialize(PersonalOfferFeature& self,
     self._purchasing.SetConsumer(PaymentPageTypes::PO, &self);
     co_await self._payments.InitializeAsync(std::move(token));
     for (const PersonalOfferCampaignDto& record : config->c) {
-        const bool isOver = record.et != 0 && record.et < Now().toUnixSeconds();
+        const bool isOver = record.et != 0 && record.et < engine::utcNow().toUnixSeconds();
         if (isOver || record.tr == PersonalOfferTrigger::None) continue;
         if (std::ranges::any_of(self._offers, [&](const auto& offer) { return offer->Id() == record.id; })) {
             Logging::Log(self.Logger(), Logging::LogLevel::Warning, {}, "[{0}] Duplicate PO identifier {1}",
@@ -102,9 +93,15 @@ engine::Task<void> PersonalOfferFeature::FetchAsync(std::optional<PersonalOfferF
                          "[{0}] Payment option {1} is not available (offer {2})", Tag(), saved.ppo, saved.po);
             continue;
         }
-        if (Now() >= FromUnix(saved.nt) && !(*offer)->ComesOnce()) continue;
-        const GroupState group{offer->get(),       option,  FromUnix(saved.st),
-                               FromUnix(saved.nt), saved.b, saved.s};
+        if (engine::utcNow() >= DateTimeUtility::FromUnixTimestamp(saved.nt, DateTime::min()) &&
+            !(*offer)->ComesOnce())
+            continue;
+        const GroupState group{offer->get(),
+                               option,
+                               DateTimeUtility::FromUnixTimestamp(saved.st, DateTime::min()),
+                               DateTimeUtility::FromUnixTimestamp(saved.nt, DateTime::min()),
+                               saved.b,
+                               saved.s};
         if (!_groups.emplace((*offer)->GroupId(), group).second) {
             Logging::Log(Logger(), Logging::LogLevel::Warning, {},
                          "[{0}] Group {1} already has active PO; {2} will be ignored", Tag(),
@@ -159,7 +156,7 @@ PersonalOffer* PersonalOfferFeature::TryGetOffer(PersonalOfferTrigger trigger,
 PersonalOffer* PersonalOfferFeature::Select(PersonalOfferTrigger trigger) {
     TriggerState& counts = _triggers[trigger];
     ++counts.Impressions;
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     const Segments::ItemTest<PersonalOffer> isCandidate = [&](const PersonalOffer& offer) {
         return offer.Trigger() == trigger && offer.Filter(now) && offer.CanActivate(now);
     };
@@ -201,11 +198,11 @@ PersonalOffer* PersonalOfferFeature::Select(PersonalOfferTrigger trigger) {
 
 bool PersonalOfferFeature::MayReplace(const GroupState& state, const PersonalOffer& candidate) const {
     if (candidate.ComesOnce() && state.IsShown) return false;
-    return Now() >= state.NextOfferTime;
+    return engine::utcNow() >= state.NextOfferTime;
 }
 
 void PersonalOfferFeature::Activate(PersonalOffer& offer, const IPaymentPageOption& option) {
-    const DateTime now = Now();
+    const DateTime now = engine::utcNow();
     _groups[offer.GroupId()] = {&offer, &option, now, now + offer.CooldownTime(), false, offer.ComesOnce()};
     SaveFeatureState();
     SetTimer(offer.ActiveTime(), [this] { RaiseChanged(); });

@@ -33,20 +33,6 @@ ENGINE_DESCRIBE(PiggyBankState) {
     FIELD(wc);
 }
 
-namespace {
-
-DateTime FromUnix(std::int64_t seconds) {
-    return seconds > 0 ? DateTime::fromUnixSeconds(seconds) : DateTime::min();
-}
-std::int64_t ToUnix(DateTime time) {
-    return std::max<std::int64_t>(time.toUnixSeconds(), 0);
-}
-DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
-}  // namespace
-
 PiggyBank::PiggyBank(PiggyBankCampaign& campaign, std::int32_t ordinal, const PiggyBankDto& config)
     : _campaign(campaign),
       _ordinal(ordinal),
@@ -98,8 +84,8 @@ bool PiggyBankCampaign::IsForceSale(std::int32_t ordinal) {
 
 void PiggyBankCampaign::OnCoinsAdded(PiggyBank& piggy, std::int32_t coins,
                                      const Tracking::FunnelPtr& funnel) {
-    if (FirstAddedCoinsTime == DateTime::min()) FirstAddedCoinsTime = Now();
-    if (piggy.IsFull()) CappedTime = Now();
+    if (FirstAddedCoinsTime == DateTime::min()) FirstAddedCoinsTime = engine::utcNow();
+    if (piggy.IsFull()) CappedTime = engine::utcNow();
     _feature.SetChangedAndDirty();
     Messenger().Send(PiggyBankCoinsAddedMessage(piggy, coins, funnel));
 }
@@ -113,15 +99,15 @@ void PiggyBankCampaign::Serialize(PiggyBankCampaignState& state) const {
     FeatureCampaign::Serialize(state);
     const PiggyBank* piggy = TryGetPiggy(_feature.NumberOfPurchases());
     if (!piggy) return;
-    state.st = ToUnix(FirstAddedCoinsTime);
-    state.et = ToUnix(CappedTime);
+    state.st = DateTimeUtility::ToUnixTimestamp(FirstAddedCoinsTime);
+    state.et = DateTimeUtility::ToUnixTimestamp(CappedTime);
     state.c = piggy->Coins();
     state.cc = piggy->Capacity();
 }
 
 bool PiggyBankCampaign::TryDeserialize(DateTime, const PiggyBankCampaignState& state) {
-    FirstAddedCoinsTime = FromUnix(state.st);
-    CappedTime = FromUnix(state.et);
+    FirstAddedCoinsTime = DateTimeUtility::FromUnixTimestamp(state.st, DateTime::min());
+    CappedTime = DateTimeUtility::FromUnixTimestamp(state.et, DateTime::min());
     PiggyBank* piggy = TryGetPiggy(_feature.NumberOfPurchases());
     if (!piggy || state.cc < 1) return false;
     piggy->SetBalance(state.c, state.cc);
@@ -262,7 +248,7 @@ engine::Task<void> PiggyBankFeature::FetchAsync(std::optional<PiggyBankState> st
 
 void PiggyBankFeature::Migrate(PiggyBankState& state) {
     if ((state.cs && state.cs->cid >= 1) || state.cc <= 0) return;
-    const auto candidates = FilterCampaigns(Now());
+    const auto candidates = FilterCampaigns(engine::utcNow());
     if (candidates.empty()) return;
     float perPiece = state.wc >= 1 ? static_cast<float>(state.cc) / static_cast<float>(state.wc) : 0;
     if (perPiece == 0) perPiece = 5;

@@ -34,10 +34,6 @@ namespace {
 
 constexpr int MostStoreOffers = 3;
 
-DateTime FromUnix(std::int64_t seconds) {
-    return seconds > 0 ? DateTime::fromUnixSeconds(seconds) : DateTime::min();
-}
-
 }  // namespace
 
 StoreOffer::StoreOffer(StoreOfferFeature& feature, const StorePersonalOfferCampaignDto& config)
@@ -130,7 +126,7 @@ engine::Task<void> StoreOfferFeature::FetchAsync(std::optional<StoreOfferFeature
     _triggerCooldown = TimeSpan::zero();
     if (!state) return engine::doneTask();
 
-    _lastActivationTime = FromUnix(state->lat);
+    _lastActivationTime = DateTimeUtility::FromUnixTimestamp(state->lat, DateTime::min());
     _triggerCooldown = ParseTriggerCooldown(_cooldownString, *SegmentQueryable().Query());
     for (const StoreOfferState& offer : state->ao) RestoreOffer(offer);
     for (const std::int32_t id : state->oao) {
@@ -174,7 +170,7 @@ void StoreOfferFeature::RestoreOffer(const StoreOfferState& state) {
         if (!AddCampaign(CreateCampaign(config))) return;
         offer = GetCampaign(state.cid);
     }
-    offer->SetActive(FromUnix(state.tsa));
+    offer->SetActive(DateTimeUtility::FromUnixTimestamp(state.tsa, DateTime::min()));
     if (offer->IsExpired()) {
         offer->ResetActive(offer->ActivateTime() + offer->Duration());
     } else {

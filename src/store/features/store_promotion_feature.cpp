@@ -41,10 +41,6 @@ ENGINE_DESCRIBE(StorePromotionPurchase) {
     FIELD(r);
 }
 
-engine::DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 }  // namespace
 
 SkuBundle StorePromotionFeature::OfferOnSale::Bundle() const {
@@ -89,7 +85,7 @@ const StorePromotion* StorePromotionFeature::TryGetPromotion(StorePromotionTrigg
     // The player may have come to belong to it since.
     if (place && !place->Current) MoveOn(*place);
     const bool isRunning =
-        place && place->Current && IsInitializedAndEnabled() && place->Current->Filter(Now());
+        place && place->Current && IsInitializedAndEnabled() && place->Current->Filter(engine::utcNow());
     return isRunning ? place->Current : nullptr;
 }
 
@@ -105,7 +101,7 @@ void StorePromotionFeature::MoveOn(Place& place) {
         place.Completed.push_back(place.Current->Id());
         place.Current = nullptr;
     }
-    const engine::DateTime now = Now();
+    const engine::DateTime now = engine::utcNow();
     const Segments::ItemTest<StorePromotion> isNext = [&](const StorePromotion& promotion) {
         return promotion.Trigger() == place.Trigger && !promotion.Offers().empty() && promotion.Filter(now) &&
                std::ranges::find(place.Completed, promotion.Id()) == place.Completed.end();
@@ -202,7 +198,7 @@ void StorePromotionFeature::Restore(Place& place, std::int32_t id, std::vector<s
                                     std::vector<std::int32_t> completed) {
     place = {place.Trigger, nullptr, std::move(bought), std::move(completed), 0};
     const auto found = std::ranges::find(_promotions, id, [](const auto& each) { return each->Id(); });
-    if (found != _promotions.end() && (*found)->Filter(Now())) place.Current = found->get();
+    if (found != _promotions.end() && (*found)->Filter(engine::utcNow())) place.Current = found->get();
     MoveOn(place);
 }
 

@@ -54,10 +54,6 @@ bool IsReceiptValid(const StoreProduct& product) {
     return receipt && (*receipt)["TransactionID"].text() == product.transactionId;
 }
 
-engine::DateTime Now() {
-    return engine::Session::current().clock().utcNow();
-}
-
 }  // namespace
 
 EnginePurchaseManager::EnginePurchaseManager(IPlayer& player, PaymentPageCollection& payments,
@@ -196,10 +192,10 @@ engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaym
     PurchaseInitiated.raise({product, &known, funnel, payload});
 
     const auto purchase = std::make_shared<PurchaseData>();
-    *purchase = {product.id,     engine::CompletionSource<PurchaseResultPtr>(),
-                 &known,         known.PpId(),
-                 known.Bundle(), funnel,
-                 Now(),          std::move(payload)};
+    *purchase = {product.id,       engine::CompletionSource<PurchaseResultPtr>(),
+                 &known,           known.PpId(),
+                 known.Bundle(),   funnel,
+                 engine::utcNow(), std::move(payload)};
     Info("Purchase " + known.ToString());
     _currentPurchase = purchase;
     _isBusy = true;
@@ -342,7 +338,7 @@ engine::Task<void> EnginePurchaseManager::ConsumePurchase(Self self, PurchaseRes
 
 bool EnginePurchaseManager::Record(const PurchaseResult& result) {
     PlayerPayment payment;
-    payment.Timestamp = Now();
+    payment.Timestamp = engine::utcNow();
     payment.ProductId = result.ProductId();
     payment.TransactionId = result.TransactionId();
     if (const IPaymentPageOption* option = result.Option()) {
@@ -459,14 +455,10 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindSeller(const s
         for (const auto& option : page->Options()) {
             if (option->ProductId() != productId) continue;
             const auto purchase = std::make_shared<PurchaseData>();
-            *purchase = {productId,
-                         {},
-                         option.get(),
-                         page->Id(),
-                         option->Bundle(),
-                         std::make_shared<Tracking::Funnel>(),
-                         Now(),
-                         {}};
+            *purchase = {productId,        {},
+                         option.get(),     page->Id(),
+                         option->Bundle(), std::make_shared<Tracking::Funnel>(),
+                         engine::utcNow(), {}};
             return purchase;
         }
     }

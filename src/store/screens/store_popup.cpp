@@ -39,7 +39,7 @@ ENGINE_DESCRIBE(OpenStoreButton) {
 
 namespace {
 
-constexpr const char* VideoPlacement = "StoreItem";
+constexpr const char* ItemVideoPlacement = "StoreItem";
 // Who has no ads for longer than that has none for ever.
 constexpr double ForeverDays = 365'000;
 
@@ -194,7 +194,7 @@ void StorePopupRedesign::AddVipRow() {
 
 void StorePopupRedesign::AddVideoRow() {
     const auto* ads = AM::Find<IAdsFeature>();
-    if (!_videoRewardBundle || !ads || !ads->CanShowRewardedVideo(VideoPlacement)) return;
+    if (!_videoRewardBundle || !ads || !ads->CanShowRewardedVideo(ItemVideoPlacement)) return;
     auto& row = engine::instantiate(*_videoRewardBundle, _mainContainer.get());
     row.Setup(GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()));
     row.Watch = [this] { WatchAdsIfReady(); };
@@ -285,7 +285,7 @@ void StorePopupRedesign::BuyStoreOffer(const StoreOffer& offer) {
 
 void StorePopupRedesign::WatchAdsIfReady() {
     const auto* ads = AM::Find<IAdsFeature>();
-    if (!ads || !ads->CanShowRewardedVideo(VideoPlacement)) {
+    if (!ads || !ads->CanShowRewardedVideo(ItemVideoPlacement)) {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
         return;
     }
@@ -295,7 +295,8 @@ void StorePopupRedesign::WatchAdsIfReady() {
 
 engine::Task<void> StorePopupRedesign::WatchAds(PopupRef self, SkuBundle reward) {
     const Tracking::FunnelPtr funnel = self->_funnel;
-    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(VideoPlacement, "ads_store_item")) co_return;
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(ItemVideoPlacement, "ads_store_item"))
+        co_return;
     AM::Get<Player>().UserInventory().Add(
         reward, {"RewardedVideo", "ads_store_item", funnel, SkuTransactionFlags::Rv});
 }

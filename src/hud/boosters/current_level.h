@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+
+namespace Kestrova::Tillwick {
+
+// None on the farm.
+inline TillwickShared::Game::WordGame* CurrentLevel() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager ? manager->WordGame() : nullptr;
+}
+
+}  // namespace Kestrova::Tillwick
