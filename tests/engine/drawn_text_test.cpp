@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
 #include "engine/draw/draw_list.h"
@@ -57,9 +59,44 @@ TEST_F(DrawnTextTest, LinesBreakBetweenWords) {
     EXPECT_EQ(lines(), "short||WWWWWWWWW|WWWWWWWWW|WWWW");
     label->setWraps(false);
     EXPECT_EQ(label->lineCount(), 3);
-    label->setRightToLeft(true);
-    label->setText("abc def");
-    EXPECT_EQ(lines(), "fedcba");
+}
+
+TEST_F(DrawnTextTest, EachScriptIsWrittenByItsRules) {
+    // The letters of each line, from left to right.
+    const auto written = [&](const char* text, bool isRightToLeft) {
+        label->setText(text);
+        label->setRightToLeft(isRightToLeft);
+        std::map<std::pair<int, float>, char32_t> places;
+        for (const Letter& letter : label->letters()) {
+            if (letter.isVisible) places[{letter.line, letter.corners[0].x}] = letter.character;
+        }
+        std::string result;
+        int line = 0;
+        for (const auto& [place, character] : places) {
+            if (place.first != line) result += '|', line = place.first;
+            appendCharacter(result, character);
+        }
+        return result;
+    };
+    struct Case {
+        const char *text, *expected;
+        bool isRightToLeft;
+    };
+    for (const Case& each : std::initializer_list<Case>{
+             {"שלום 123", "123םולש", true},
+             {"Level שלום 12", "Level12םולש", false},
+             // The lines of a text from right to left follow each other from top to bottom.
+             {"שלום Tansy Miller found twelve words ברמה", "TansyMillerםולש|foundtwelvewords|המרב", true},
+             {"Việt", "Việt", false},
+             {"Vi\u0065\u0323\u0302t", "Viet", false},  // the marks belong to the letter
+             {"office", "office", false},
+             {"a\U0001F9A6b", "ab", false},  // a picture that no font has
+         }) {
+        EXPECT_EQ(written(each.text, each.isRightToLeft), each.expected) << each.text;
+    }
+    // Thai parts its words by knowing them.
+    label->setText("ภาษาไทยเป็นภาษาที่มีระดับเสียงของคำแน่นอนหรือวรรณยุกต์");
+    EXPECT_GT(label->lineCount(), 1);
 }
 
 TEST_F(DrawnTextTest, TagsStyleWhatFollows) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/assets/assets.h"
+#include "engine/base/bidi.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/draw/image.h"
@@ -180,6 +181,30 @@ TEST_F(Gallery, Icons) {
     }
     hand.wait(0.1);
     save("icons");
+}
+
+TEST_F(Gallery, Scripts) {
+    show("scripts");
+    for (const char* text :
+         {"Tansy Miller fand 12 von 360 Wörtern – ÄÖÜ ß", "¡Mañana será otro día! ¿Quién lo diría?",
+          "Tiếng Việt: Vi\u0065\u0323\u0302t Nam, ca\u0300 phe\u0302 su\u031b\u0303a",
+          "Tansy Miller מצאה 12 מתוך 360 מילים <color=#D9534F>Level 5</color> ועכשיו היא נחה בחצר ליד הבאר",
+          "السَّلَامُ عَلَيْكُمْ! وجدت تانسي ١٢ كلمة من 360 في Level 5", "ภาษาไทยเป็นภาษาที่มีระดับเสียงของคำแน่นอน",
+          "नमस्ते! क्या आपने आज के शब्द खोज लिए?", "Emoji 🦦🚜 are left out",
+          "AVATAR To fly – office <b>bold</b> <i>italic</i>"}) {
+        Node& line = Node::create("Line", &Hand::find("Panel/Content"));
+        line.add<RectTransform>().setSizeDelta({880, 120});
+        auto& label = line.add<Text>();
+        label.setFontSize(44);
+        label.setColor(Color(0.29f, 0.17f, 0.09f, 1));
+        const bool isRightToLeft =
+            startsRightToLeft(text) || std::string_view(text).find("מצאה") != std::string_view::npos;
+        label.setRightToLeft(isRightToLeft);
+        label.setAlign(isRightToLeft ? TextAlign::Right : TextAlign::Left);
+        label.setText(text);
+    }
+    hand.wait(0.1);
+    save("scripts");
 }
 
 TEST_F(Gallery, Effects) {

@@ -126,7 +126,7 @@ TEST_F(Localizing, TextsRunAsTheirFirstLetterDoes) {
         SetLocalizedText(&label, test.text);
         EXPECT_EQ(label.isRightToLeft(), test.turns) << test.text;
         EXPECT_EQ(label.align(), test.after) << test.text;
-        EXPECT_EQ(label.text() != test.text, test.turns) << label.text();
+        EXPECT_EQ(label.text(), test.text);
     }
     End(manager->SetCultureAsync("en"));
     engine::Text& label = Label("");

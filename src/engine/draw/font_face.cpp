@@ -1,131 +1,203 @@
 #include "engine/draw/font_face.h"
 
-#include <SDL2/SDL_ttf.h>
+#include <ft2build.h>
+#include <hb-ot.h>
+#include <hb.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "engine/base/error.h"
 #include "engine/base/session.h"
-#include "engine/base/text.h"
 #include "engine/files/files.h"
 
 namespace engine {
 namespace {
 
-// Measures come in whole pixels, so they are taken from very large letters.
-constexpr int measureSize = 1000;
+constexpr float fixedPoint = 64;  // FreeType's units in a pixel
+constexpr std::size_t mostShaped = 4096;
 
-struct Faces {
-    std::unordered_map<std::string, std::weak_ptr<FontFace>> byFile;
-};
+using GlyphHandle = std::unique_ptr<FT_GlyphRec_, void (*)(FT_Glyph)>;
+
+// Letters of these scripts stay apart, so that effects can move each of them.
+bool joinsLetters(hb_script_t script) {
+    return script != HB_SCRIPT_LATIN && script != HB_SCRIPT_GREEK && script != HB_SCRIPT_CYRILLIC &&
+           script != HB_SCRIPT_COMMON;
+}
 
 }  // namespace
 
-// The file stays in memory: each new character is read from it.
 struct FontFace::Library {
-    explicit Library(std::string file) : bytes(std::move(file)) {
-        if (TTF_Init() != 0) throw Error("Texts can't be drawn: " + std::string(TTF_GetError()));
+    Library() {
+        if (FT_Init_FreeType(&library) != 0) throw Error("Texts can't be drawn: FreeType doesn't start.");
     }
-    ~Library() { TTF_Quit(); }
+    ~Library() { FT_Done_FreeType(library); }
+    FT_Library library = nullptr;
+};
+
+// The file stays in memory: each new glyph is read from it.
+struct FontFace::Handles {
+    Handles(std::shared_ptr<Library> owner, std::string file)
+        : library(std::move(owner)), bytes(std::move(file)) {
+        const auto size = static_cast<FT_Long>(bytes.size());
+        if (FT_New_Memory_Face(library->library, reinterpret_cast<const FT_Byte*>(bytes.data()), size, 0,
+                               &face) != 0) {
+            face = nullptr;
+            return;
+        }
+        hb_blob_t* blob = hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()),
+                                         HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_face_t* source = hb_face_create(blob, 0);
+        shaper = hb_font_create(source);
+        hb_ot_font_set_funcs(shaper);
+        unit = 1 / static_cast<float>(std::max(1u, hb_face_get_upem(source)));
+        hb_face_destroy(source);
+        hb_blob_destroy(blob);
+        FT_Stroker_New(library->library, &stroker);
+        buffer = hb_buffer_create();
+    }
+    Handles(const Handles&) = delete;
+    ~Handles() {
+        if (!face) return;
+        hb_buffer_destroy(buffer);
+        hb_font_destroy(shaper);
+        FT_Stroker_Done(stroker);
+        FT_Done_Face(face);
+    }
+
+    std::shared_ptr<Library> library;
     const std::string bytes;
+    FT_Face face = nullptr;
+    FT_Stroker stroker = nullptr;
+    hb_font_t* shaper = nullptr;
+    hb_buffer_t* buffer = nullptr;
+    float unit = 0;
 };
 
 std::shared_ptr<FontFace> FontFace::open(const std::string& file) {
-    std::weak_ptr<FontFace>& known = Session::current().get<Faces>().byFile[file];
+    struct Faces {
+        std::shared_ptr<Library> library = std::make_shared<Library>();
+        std::unordered_map<std::string, std::weak_ptr<FontFace>> byFile;
+    };
+    Faces& faces = Session::current().get<Faces>();
+    std::weak_ptr<FontFace>& known = faces.byFile[file];
     if (auto face = known.lock()) return face;
     std::optional<std::string> bytes = files::tryReadAll(files::join("/usr/share/fonts", file));
     if (!bytes) return nullptr;
-    auto library = std::make_shared<Library>(std::move(*bytes));
-    const auto read = [&] {
-        SDL_RWops* data = SDL_RWFromConstMem(library->bytes.data(), static_cast<int>(library->bytes.size()));
-        Handle handle(TTF_OpenFontRW(data, 1, measureSize), TTF_CloseFont);
-        if (handle) TTF_SetFontHinting(handle.get(), TTF_HINTING_NONE);
-        return handle;
-    };
-    Handle measures = read(), pixels = read();
-    if (!measures || !pixels) return nullptr;
-    std::shared_ptr<FontFace> face(new FontFace(library, std::move(measures), std::move(pixels)));
+    auto handles = std::make_unique<Handles>(faces.library, std::move(*bytes));
+    if (!handles->face || !FT_IS_SCALABLE(handles->face)) return nullptr;
+    std::shared_ptr<FontFace> face(new FontFace(std::move(handles)));
     known = face;
     return face;
 }
 
-FontFace::FontFace(std::shared_ptr<Library> library, Handle measures, Handle pixels)
-    : library_(std::move(library)), measures_(std::move(measures)), pixels_(std::move(pixels)) {
-    const TTF_Font* font = measures_.get();
+FontFace::FontFace(std::unique_ptr<Handles> handles) : handles_(std::move(handles)) {
+    const FT_Face face = handles_->face;
+    const auto share = [&](int units) { return static_cast<float>(units) * handles_->unit; };
     // Half of the room between two lines belongs to each of them.
-    const int gap = std::max(0, TTF_FontLineSkip(font) - TTF_FontAscent(font) + TTF_FontDescent(font));
-    ascent_ = static_cast<float>(TTF_FontAscent(font) + gap / 2) / measureSize;
-    descent_ = static_cast<float>(gap / 2 - TTF_FontDescent(font)) / measureSize;
+    const float gap = std::max(0.f, share(face->height - face->ascender + face->descender));
+    ascent_ = share(face->ascender) + gap / 2;
+    descent_ = gap / 2 - share(face->descender);
 }
+
+FontFace::~FontFace() = default;
 
 bool FontFace::has(char32_t character) const {
-    return TTF_GlyphIsProvided32(measures_.get(), character) != 0;
+    return FT_Get_Char_Index(handles_->face, character) != 0;
 }
 
-const FontFace::Metrics& FontFace::metrics(char32_t character) {
-    const auto [place, isNew] = metrics_.try_emplace(character);
-    if (isNew) {
-        int left = 0, right = 0, bottom = 0, top = 0, advance = 0;
-        TTF_GlyphMetrics32(measures_.get(), character, &left, &right, &bottom, &top, &advance);
-        const auto share = [](int pixels) { return static_cast<float>(pixels) / measureSize; };
-        place->second = {share(advance), share(left), share(bottom), share(right), share(top)};
+const std::vector<FontFace::Shape>& FontFace::shape(std::u16string_view text, bool isRightToLeft) {
+    std::u16string key(1, isRightToLeft ? u'<' : u'>');
+    key += text;
+    if (const auto found = shaped_.find(key); found != shaped_.end()) return found->second;
+    if (shaped_.size() >= mostShaped) shaped_.clear();
+
+    hb_buffer_t* buffer = handles_->buffer;
+    hb_buffer_clear_contents(buffer);
+    const auto length = static_cast<int>(text.size());
+    hb_buffer_add_utf16(buffer, reinterpret_cast<const std::uint16_t*>(text.data()), length, 0, length);
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    const hb_feature_t apart[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, UINT_MAX},
+                                  {HB_TAG('c', 'l', 'i', 'g'), 0, 0, UINT_MAX}};
+    hb_shape(handles_->shaper, buffer, apart, joinsLetters(hb_buffer_get_script(buffer)) ? 0 : 2);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    const auto share = [&](hb_position_t units) { return static_cast<float>(units) * handles_->unit; };
+    std::vector<Shape> shapes;
+    for (unsigned i = 0; i < count; ++i) {
+        shapes.push_back({infos[i].codepoint,
+                          infos[i].cluster,
+                          share(places[i].x_advance),
+                          {share(places[i].x_offset), share(places[i].y_offset)}});
+    }
+    return shaped_[std::move(key)] = std::move(shapes);
+}
+
+const FontFace::Box& FontFace::box(std::uint32_t glyph) {
+    const auto [place, isNew] = boxes_.try_emplace(glyph);
+    hb_glyph_extents_t extents;
+    if (isNew && hb_font_get_glyph_extents(handles_->shaper, glyph, &extents)) {
+        const auto share = [&](hb_position_t units) { return static_cast<float>(units) * handles_->unit; };
+        // Their height counts downwards.
+        place->second = {share(extents.x_bearing), share(extents.y_bearing + extents.height),
+                         share(extents.x_bearing + extents.width), share(extents.y_bearing)};
     }
     return place->second;
 }
 
-float FontFace::widthOf(const std::string& text) const {
-    int width = 0;
-    TTF_SizeUTF8(measures_.get(), text.c_str(), &width, nullptr);
-    return static_cast<float>(width) / measureSize;
-}
-
-float FontFace::kerning(char32_t left, char32_t right) {
-    const auto [place, isNew] = kerning_.try_emplace(std::uint64_t{left} << 32 | right);
-    if (isNew) {
-        std::string first, second;
-        appendCharacter(first, left);
-        appendCharacter(second, right);
-        const float difference = widthOf(first + second) - widthOf(first) - widthOf(second);
-        // Less than that is rounding, or what sticks out of a letter's own room.
-        place->second = std::abs(difference) > 0.004f ? difference : 0;
-    }
-    return place->second;
-}
-
-FontFace::Coverage FontFace::rasterize(char32_t character, float size, int pen) const {
-    // At 18 dots per inch a point is a quarter of a pixel.
-    TTF_SetFontSizeDPI(pixels_.get(), std::max(1, static_cast<int>(std::lround(size * 4))), 18, 18);
-    TTF_SetFontOutline(pixels_.get(), pen);
-    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-        TTF_RenderGlyph32_Blended(pixels_.get(), character, {255, 255, 255, 255}), SDL_FreeSurface);
+FontFace::Coverage FontFace::rasterize(std::uint32_t glyph, float size, float growth) const {
+    const FT_Face face = handles_->face;
     Coverage result;
-    if (!surface) return result;
-    const auto alpha = [&](int x, int y) {
-        const char* row =
-            static_cast<const char*>(surface->pixels) + static_cast<std::ptrdiff_t>(y) * surface->pitch;
-        return static_cast<std::uint8_t>(reinterpret_cast<const std::uint32_t*>(row)[x] >> 24);
+    FT_Set_Char_Size(face, 0, std::max(1l, std::lround(size * fixedPoint)), 72, 72);
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return result;
+
+    std::vector<GlyphHandle> layers;
+    const auto draw = [&](bool isOutline) {
+        FT_Glyph drawn = nullptr;
+        if (FT_Get_Glyph(face->glyph, &drawn) != 0) return;
+        if (isOutline) FT_Glyph_Stroke(&drawn, handles_->stroker, 1);
+        const bool isDone = FT_Glyph_To_Bitmap(&drawn, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0;
+        GlyphHandle handle(drawn, FT_Done_Glyph);
+        const FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(drawn)->bitmap;
+        if (isDone && bitmap.width > 0 && bitmap.rows > 0) layers.push_back(std::move(handle));
     };
-    int left = surface->w, right = -1, top = surface->h, bottom = -1;
-    for (int y = 0; y < surface->h; ++y) {
-        for (int x = 0; x < surface->w; ++x) {
-            if (alpha(x, y) == 0) continue;
-            left = std::min(left, x), right = std::max(right, x);
-            top = std::min(top, y), bottom = std::max(bottom, y);
-        }
+    draw(false);
+    if (growth > 0) {
+        FT_Stroker_Set(handles_->stroker, std::lround(growth * fixedPoint), FT_STROKER_LINECAP_ROUND,
+                       FT_STROKER_LINEJOIN_ROUND, 0);
+        draw(true);
     }
-    if (right < 0) return result;
-    TTF_SetFontOutline(pixels_.get(), 0);
-    int bearing = 0;
-    TTF_GlyphMetrics32(pixels_.get(), character, &bearing, nullptr, nullptr, nullptr, nullptr);
-    result.width = right - left + 1;
-    result.height = bottom - top + 1;
-    // What lies before the character's beginning has moved everything to the right, and so has the pen.
-    result.left = left + std::min(0, bearing) - pen;
-    result.bottom = TTF_FontAscent(pixels_.get()) - bottom - 1 + pen;
-    for (int y = top; y <= bottom; ++y) {
-        for (int x = left; x <= right; ++x) result.values.push_back(alpha(x, y));
+    if (layers.empty()) return result;
+
+    int left = INT_MAX, bottom = INT_MAX, right = INT_MIN, top = INT_MIN;
+    for (const GlyphHandle& layer : layers) {
+        const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(layer.get());
+        left = std::min(left, drawn->left),
+        right = std::max(right, drawn->left + static_cast<int>(drawn->bitmap.width));
+        top = std::max(top, drawn->top),
+        bottom = std::min(bottom, drawn->top - static_cast<int>(drawn->bitmap.rows));
+    }
+    result = {right - left, top - bottom, left, bottom, {}};
+    result.values.resize(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(result.height));
+    for (const GlyphHandle& layer : layers) {
+        const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(layer.get());
+        for (unsigned y = 0; y < drawn->bitmap.rows; ++y) {
+            const std::uint8_t* source =
+                drawn->bitmap.buffer + static_cast<std::ptrdiff_t>(y) * drawn->bitmap.pitch;
+            std::uint8_t* target = result.values.data() +
+                                   (top - drawn->top + static_cast<int>(y)) * result.width + drawn->left -
+                                   left;
+            for (unsigned x = 0; x < drawn->bitmap.width; ++x) target[x] = std::max(target[x], source[x]);
+        }
     }
     return result;
 }

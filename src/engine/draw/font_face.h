@@ -3,22 +3,30 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
-struct _TTF_Font;
+#include "engine/base/geometry.h"
 
 namespace engine {
 
-// One font file. Its measures are shares of the letters' size, counted from the point on the baseline where a
-// character begins, y up.
+// One font file. Texts are written in its glyphs, the pictures that it has for characters: one may stand for several
+// characters, and a character may need several. All measures are shares of the letters' size, counted from the point on
+// the baseline where a glyph begins, y up.
 class FontFace {
 public:
-    struct Metrics {
-        float advance = 0, left = 0, bottom = 0, right = 0, top = 0;
+    struct Box {
+        float left = 0, bottom = 0, right = 0, top = 0;
     };
-    // How much of each pixel a character covers, the top row first. The lower left corner of `left` and
-    // `bottom` counts in pixels from where the character begins.
+    struct Shape {
+        std::uint32_t glyph = 0;    // 0 for what the font lacks
+        std::size_t character = 0;  // the first one that it stands for, as a place in the text
+        float advance = 0;
+        Vec2 offset;
+    };
+    // How much of each pixel a glyph covers, the top row first. The lower left corner of `left` and `bottom` counts in
+    // pixels from where the glyph begins.
     struct Coverage {
         int width = 0, height = 0, left = 0, bottom = 0;
         std::vector<std::uint8_t> values;
@@ -26,28 +34,28 @@ public:
 
     // A path below /usr/share/fonts/. The session has one face for each file; none when it is missing.
     static std::shared_ptr<FontFace> open(const std::string& file);
+    ~FontFace();
 
     bool has(char32_t character) const;
-    const Metrics& metrics(char32_t character);
-    // How much nearer two characters stand than their advances say.
-    float kerning(char32_t left, char32_t right);
+    // The glyphs of a text of one direction, from left to right. Holds until the next call.
+    const std::vector<Shape>& shape(std::u16string_view text, bool isRightToLeft);
+    const Box& box(std::uint32_t glyph);
     // How far a line reaches above and below its baseline.
     float ascent() const { return ascent_; }
     float descent() const { return descent_; }
-    // With a pen of this radius along its outline only, when it isn't 0.
-    Coverage rasterize(char32_t character, float size, int pen = 0) const;
+    // `growth` is how far it reaches beyond its outline, in pixels.
+    Coverage rasterize(std::uint32_t glyph, float size, float growth = 0) const;
 
 private:
     struct Library;
-    using Handle = std::unique_ptr<_TTF_Font, void (*)(_TTF_Font*)>;
-    FontFace(std::shared_ptr<Library> library, Handle measures, Handle pixels);
-    float widthOf(const std::string& text) const;
+    struct Handles;
+    explicit FontFace(std::unique_ptr<Handles> handles);
 
-    std::shared_ptr<Library> library_;  // outlives the handles
-    Handle measures_, pixels_;
+    std::unique_ptr<Handles> handles_;
     float ascent_, descent_;
-    std::unordered_map<char32_t, Metrics> metrics_;
-    std::unordered_map<std::uint64_t, float> kerning_;
+    std::unordered_map<std::uint32_t, Box> boxes_;
+    std::unordered_map<std::u16string, std::vector<Shape>>
+        shaped_;  // with the direction as the first character
 };
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #include "engine/draw/glyph_cache.h"
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
 
 #include "engine/base/session.h"
@@ -13,48 +12,14 @@ constexpr int pageSize = 1024;
 constexpr std::size_t mostPages = 10;
 constexpr int sizeSteps = 4, growthSteps = 8;  // in a pixel
 
-int floorDivided(int a, int b) {
-    return a >= 0 ? a / b : -((b - 1 - a) / b);
-}
-
-// What was drawn `scale` times too large, at its own size, with room for `margin` more pixels around.
-FontFace::Coverage shrunk(const std::vector<FontFace::Coverage>& layers, int scale, int margin) {
-    int left = INT_MAX, bottom = INT_MAX, right = INT_MIN, top = INT_MIN;
-    for (const FontFace::Coverage& layer : layers) {
-        if (layer.values.empty()) continue;
-        left = std::min(left, floorDivided(layer.left, scale));
-        bottom = std::min(bottom, floorDivided(layer.bottom, scale));
-        right = std::max(right, floorDivided(layer.left + layer.width - 1, scale) + 1);
-        top = std::max(top, floorDivided(layer.bottom + layer.height - 1, scale) + 1);
-    }
-    FontFace::Coverage result;
-    if (left > right) return result;
-    const int width = (right - left) * scale, height = (top - bottom) * scale;
-    std::vector<std::uint8_t> large(static_cast<std::size_t>(width * height));
-    for (const FontFace::Coverage& layer : layers) {
-        const int x0 = layer.left - left * scale, y0 = top * scale - layer.bottom - layer.height;
-        for (int y = 0; y < layer.height; ++y) {
-            const std::uint8_t* source = layer.values.data() + y * layer.width;
-            std::uint8_t* target = large.data() + (y0 + y) * width + x0;
-            for (int x = 0; x < layer.width; ++x) target[x] = std::max(target[x], source[x]);
-        }
-    }
-    result.width = right - left + 2 * margin;
-    result.height = top - bottom + 2 * margin;
-    result.left = left - margin;
-    result.bottom = bottom - margin;
-    result.values.resize(static_cast<std::size_t>(result.width * result.height));
-    std::vector<int> sums(static_cast<std::size_t>(right - left));
-    for (int y = 0; y < top - bottom; ++y) {
-        std::fill(sums.begin(), sums.end(), scale * scale / 2);
-        for (int row = 0; row < scale; ++row) {
-            const std::uint8_t* source = large.data() + (y * scale + row) * width;
-            for (int& sum : sums) {
-                for (int column = 0; column < scale; ++column) sum += *source++;
-            }
-        }
-        std::uint8_t* target = result.values.data() + (y + margin) * result.width + margin;
-        for (const int sum : sums) *target++ = static_cast<std::uint8_t>(sum / (scale * scale));
+// The same with empty pixels around.
+FontFace::Coverage widened(const FontFace::Coverage& drawn, int margin) {
+    FontFace::Coverage result{
+        drawn.width + 2 * margin, drawn.height + 2 * margin, drawn.left - margin, drawn.bottom - margin, {}};
+    result.values.resize(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(result.height));
+    for (int y = 0; y < drawn.height; ++y) {
+        std::copy_n(drawn.values.data() + y * drawn.width, drawn.width,
+                    result.values.data() + (y + margin) * result.width + margin);
     }
     return result;
 }
@@ -82,7 +47,7 @@ void blur(FontFace::Coverage& picture, int radius) {
 
 std::size_t GlyphCache::Hash::operator()(const Key& key) const {
     std::size_t hash = std::hash<const void*>()(key.face);
-    for (const int part : {static_cast<int>(key.character), key.size, key.growth, key.softness}) {
+    for (const int part : {static_cast<int>(key.glyph), key.size, key.growth, key.softness}) {
         hash = hash * 1000003 + static_cast<std::size_t>(part);
     }
     return hash;
@@ -92,12 +57,12 @@ GlyphCache& GlyphCache::current() {
     return Session::current().get<GlyphCache>();
 }
 
-const GlyphImage& GlyphCache::get(const std::shared_ptr<FontFace>& face, char32_t character, float size,
+const GlyphImage& GlyphCache::get(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
                                   float growth, float softness) {
     const auto steps = [](float value, int count) {
         return static_cast<int>(std::lround(value * static_cast<float>(count)));
     };
-    const Key key{face.get(), character, steps(size, sizeSteps), steps(growth, growthSteps),
+    const Key key{face.get(), glyph, steps(size, sizeSteps), steps(growth, growthSteps),
                   steps(softness, growthSteps)};
     if (const auto found = images_.find(key); found != images_.end()) return found->second;
     if (std::find(faces_.begin(), faces_.end(), face) == faces_.end()) faces_.push_back(face);
@@ -106,19 +71,12 @@ const GlyphImage& GlyphCache::get(const std::shared_ptr<FontFace>& face, char32_
 }
 
 FontFace::Coverage GlyphCache::draw(const Key& key) {
-    const float size = static_cast<float>(key.size) / sizeSteps;
-    if (key.growth <= 0 && key.softness == 0) return key.face->rasterize(key.character, size);
-    // Pens are whole pixels wide: a larger drawing allows for finer ones.
-    const int scale = size < 60 ? 4 : size < 120 ? 3 : 2;
-    std::vector<FontFace::Coverage> layers{
-        key.face->rasterize(key.character, size * static_cast<float>(scale))};
-    if (const int pen = (key.growth * scale + growthSteps / 2) / growthSteps; pen > 0) {
-        layers.push_back(key.face->rasterize(key.character, size * static_cast<float>(scale), pen));
-    }
+    FontFace::Coverage drawn = key.face->rasterize(key.glyph, static_cast<float>(key.size) / sizeSteps,
+                                                   static_cast<float>(key.growth) / growthSteps);
     // Two small blurs look softer than a large one.
     const int radius = (key.softness + growthSteps) / (2 * growthSteps);
-    FontFace::Coverage drawn = shrunk(layers, scale, 2 * radius);
     if (radius > 0 && !drawn.values.empty()) {
+        drawn = widened(drawn, 2 * radius);
         blur(drawn, radius);
         blur(drawn, radius);
     }

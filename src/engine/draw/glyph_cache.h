@@ -11,28 +11,27 @@
 
 namespace engine {
 
-// A drawn character in a texture. The box counts in pixels from the point on the baseline where the character
-// begins, y up.
+// A drawn glyph in a texture. The box counts in pixels from the point on the baseline where it begins, y up.
 struct GlyphImage {
     AssetPtr<Texture> page;
     Rect uv, box;
     bool isEmpty() const { return box.width == 0; }
 };
 
-// Characters as they were drawn at the sizes in use, side by side in a few large textures. Thicker ones serve
+// Glyphs as they were drawn at the sizes in use, side by side in a few large textures. Thicker ones serve
 // as outlines and shadows.
 class GlyphCache {
 public:
     static GlyphCache& current();
 
-    // All in pixels: the letters' size, how far the character grows on all sides, and how far it is blurred.
-    const GlyphImage& get(const std::shared_ptr<FontFace>& face, char32_t character, float size,
+    // All in pixels: the letters' size, how far the glyph grows on all sides, and how far it is blurred.
+    const GlyphImage& get(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
                           float growth = 0, float softness = 0);
 
 private:
     struct Key {
         const FontFace* face;
-        char32_t character;
+        std::uint32_t glyph;
         int size, growth, softness;
         bool operator==(const Key&) const = default;
     };

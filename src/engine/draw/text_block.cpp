@@ -232,28 +232,29 @@ void TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUn
             continue;
         }
         const float pixels = glyph.size * pixelsPerUnit;
-        const GlyphImage& image = cache.get(glyph.face, glyph.character, pixels,
-                                            (layer.growth + glyph.growth) * pixels, layer.softness * pixels);
-        if (image.isEmpty()) continue;
-
-        const Vec2 start =
-            layout.isMoved ? glyph.start : Vec2{snapped(glyph.start.x), snapped(glyph.start.y)};
+        const bool usesOwnColor = layer.isFace && !glyph.hasColor;
+        const Color color = layer.isFace && glyph.hasColor ? layer.color * glyph.color : layer.color;
         Vec2 offset = layer.offset * glyph.size;
         if (!layout.isMoved) offset = {snapped(offset.x), snapped(offset.y)};
-        const Vec2 low = start + offset + image.box.min() / pixelsPerUnit,
-                   high = low + image.box.size() / pixelsPerUnit;
-        Vec2 corners[] = {low, {low.x, high.y}, high, {high.x, low.y}};
-        for (Vec2& corner : corners) {
-            corner.x += (corner.y - glyph.start.y) * glyph.slant;
-            if (layout.isMoved) corner = moved(corner, glyph.box, letter.corners);
-        }
+        for (std::size_t part = glyph.firstPart; part < glyph.endPart; ++part) {
+            const GlyphImage& image =
+                cache.get(glyph.face, layout.parts[part].glyph, pixels,
+                          (layer.growth + glyph.growth) * pixels, layer.softness * pixels);
+            if (image.isEmpty()) continue;
+            Vec2 start = glyph.start + layout.parts[part].place * glyph.size;
+            if (!layout.isMoved) start = {snapped(start.x), snapped(start.y)};
+            const Vec2 low = start + offset + image.box.min() / pixelsPerUnit,
+                       high = low + image.box.size() / pixelsPerUnit;
+            Vec2 corners[] = {low, {low.x, high.y}, high, {high.x, low.y}};
+            for (Vec2& corner : corners) {
+                corner.x += (corner.y - glyph.start.y) * glyph.slant;
+                if (layout.isMoved) corner = moved(corner, glyph.box, letter.corners);
+            }
 
-        const bool usesOwnColor = layer.isFace && !glyph.hasColor;
-        mesh.use(image.page, usesOwnColor ? Mesh::Tint::Color : Mesh::Tint::Alpha);
-        const Color color = layer.isFace && glyph.hasColor ? layer.color * glyph.color : layer.color;
-        const std::size_t first = mesh.vertices.size();
-        mesh.addQuad(corners, image.uv, color);
-        if (layer.isFace && cornerColors_ != Corners()) {
+            mesh.use(image.page, usesOwnColor ? Mesh::Tint::Color : Mesh::Tint::Alpha);
+            const std::size_t first = mesh.vertices.size();
+            mesh.addQuad(corners, image.uv, color);
+            if (!layer.isFace || cornerColors_ == Corners()) continue;
             const Color* const tints[] = {&cornerColors_.lowerLeft, &cornerColors_.upperLeft,
                                           &cornerColors_.upperRight, &cornerColors_.lowerRight};
             for (std::size_t k = 0; k < 4; ++k) mesh.vertices[first + k].color = color * *tints[k];

@@ -23,9 +23,9 @@ ENGINE_ENUM(TextAlign, int, Left, Center, Right, Justified)
 ENGINE_ENUM(TextRow, int, Top, Middle, Bottom, Baseline)
 ENGINE_ENUM(FontStyle, int, Normal, Bold, Italic, BoldAndItalic)
 
-// One laid out character, for effects that move letters. Its drawn parts follow the four corners.
+// One laid out letter, for effects that move letters. Its drawn parts follow the four corners.
 struct Letter {
-    char32_t character = 0;
+    char32_t character = 0;  // the first, where several are written as one
     bool isVisible = false;  // not a space
     int line = 0;
     float baseline = 0;
@@ -78,8 +78,7 @@ public:
     void setCharacterSpacing(float spacing);
     float lineSpacing() const { return lineSpacing_; }
     void setLineSpacing(float spacing);
-    // The first character of each line stands at its right end. The characters are already shaped and in that
-    // order.
+    // Lines begin at their right end.
     bool isRightToLeft() const { return isRightToLeft_; }
     void setRightToLeft(bool on);
 

@@ -1,7 +1,12 @@
 #include "engine/draw/text_layout.h"
 
+#include <unicode/ubidi.h>
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <optional>
 
 #include "engine/base/color_text.h"
@@ -109,16 +114,49 @@ bool isInvisible(char32_t c) {
            (c >= 0x2060 && c <= 0x2069) || (c >= 0xfe00 && c <= 0xfe0f) || c == 0xfeff;
 }
 
-// Languages that write without spaces may break anywhere.
-bool isBreakable(char32_t c) {
-    return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xff00 && c <= 0xffef) ||
-           c == '-';
+bool isMark(char32_t c) {
+    return (U_GET_GC_MASK(static_cast<UChar32>(c)) & U_GC_M_MASK) != 0;
+}
+
+// From Thai on there are scripts that don't part words by spaces, or break by rules of their own.
+constexpr char32_t firstWithBreakRules = 0xe00;
+// Hebrew is the first script from right to left.
+constexpr char32_t firstRightToLeft = 0x590;
+
+// The direction of each part of the text.
+std::vector<std::uint8_t> directionsOf(const std::u16string& text, bool isRightToLeft) {
+    std::vector<std::uint8_t> levels(text.size(), isRightToLeft ? 1 : 0);
+    const bool isMixed = std::ranges::any_of(text, [](char16_t unit) { return unit >= firstRightToLeft; });
+    if (text.empty() || (!isRightToLeft && !isMixed)) return levels;
+    const std::unique_ptr<UBiDi, decltype(&ubidi_close)> bidi(ubidi_open(), &ubidi_close);
+    UErrorCode status = U_ZERO_ERROR;
+    ubidi_setPara(bidi.get(), text.data(), static_cast<std::int32_t>(text.size()), isRightToLeft ? 1 : 0,
+                  nullptr, &status);
+    const UBiDiLevel* found = ubidi_getLevels(bidi.get(), &status);
+    if (U_SUCCESS(status)) levels.assign(found, found + text.size());
+    return levels;
 }
 
 }  // namespace
 
+// Tags become looks, and characters become letters: run by run, where a run has one font, size and direction.
 void TextLayout::read(std::string_view text, const TextStyle& style) {
     glyphs.clear();
+    parts.clear();
+    std::u16string plain;
+    std::vector<Glyph> characters;
+    const auto add = [&](Glyph looks, char32_t character) {
+        looks.character = character;
+        looks.place = plain.size();
+        characters.push_back(std::move(looks));
+        if (character > 0xffff) {
+            plain += static_cast<char16_t>(0xd7c0 + (character >> 10));
+            plain += static_cast<char16_t>(0xdc00 + (character & 0x3ff));
+        } else {
+            plain += static_cast<char16_t>(character);
+        }
+    };
+
     TagState tags;
     for (std::size_t i = 0; i < text.size();) {
         std::optional<int> sprite;
@@ -130,68 +168,130 @@ void TextLayout::read(std::string_view text, const TextStyle& style) {
                 if (!sprite) continue;
             }
         }
-        Glyph glyph;
-        glyph.size = tags.sizes.empty() ? style.size : tags.sizes.back();
+        Glyph looks;
+        looks.size = tags.sizes.empty() ? style.size : tags.sizes.back();
         if (!tags.colors.empty()) {
-            glyph.hasColor = true;
-            glyph.color = tags.colors.back();
+            looks.hasColor = true;
+            looks.color = tags.colors.back();
         }
-        const float spacing =
-            (tags.spacings.empty() ? 0 : tags.spacings.back()) + style.characterSpacing / 100 * glyph.size;
+        looks.spacing =
+            (tags.spacings.empty() ? 0 : tags.spacings.back()) + style.characterSpacing / 100 * looks.size;
         if (sprite) {
             const bool isKnown = style.sprites && *sprite >= 0 &&
                                  static_cast<std::size_t>(*sprite) < style.sprites->size() &&
                                  (*style.sprites)[static_cast<std::size_t>(*sprite)];
             if (!isKnown) continue;
-            glyph.sprite = *sprite;
-            glyph.character = 0xfffc;
+            looks.sprite = *sprite;
             const Vec2 size = (*style.sprites)[static_cast<std::size_t>(*sprite)]->part().size();
-            glyph.advance = glyph.size * size.x / std::max(size.y, 1.f) + spacing;
-            glyph.face = style.font->files_->regular;
-            glyphs.push_back(std::move(glyph));
+            looks.advance = looks.size * size.x / std::max(size.y, 1.f) + looks.spacing;
+            looks.face = style.font->files_->regular;
+            add(std::move(looks), 0xfffc);
             continue;
         }
 
-        char32_t character = nextCharacter(text, i);
-        if (tags.uppercase > 0) {
-            std::string one;
-            appendCharacter(one, character);
-            std::size_t start = 0;
-            const std::string upper = toUpperInvariant(one);
-            character = nextCharacter(upper, start);
-        }
-        glyph.character = character;
-        const bool isBold = style.isBold || tags.bold > 0, isItalic = style.isItalic || tags.italic > 0;
-        const Font::Files& files = *style.font->filesFor(isInvisible(character) ? U' ' : character);
-        glyph.growth = files.weight;
-        if (isBold && files.bold) {
-            glyph.face = files.bold;
-        } else if (isItalic && files.italic) {
-            glyph.face = files.italic;
-            if (isBold) glyph.growth += boldGrowth;
-        } else {
-            glyph.face = files.regular;
-            if (isBold) glyph.growth += boldGrowth;
-        }
-        if (isItalic && glyph.face != files.italic) glyph.slant = italicSlant;
-
-        glyph.endsLine = character == '\n';
-        glyph.isSpace = character == ' ' || character == 0x3000 || character == '\t';
-        glyph.allowsBreak = glyph.isSpace || isBreakable(character);
-        if (!isInvisible(character)) {
-            glyph.advance =
-                glyph.face->metrics(character).advance * glyph.size + 2 * glyph.growth * glyph.size + spacing;
-            if (!glyphs.empty() && !style.isRightToLeft && !glyph.isSpace) {
-                const Glyph& last = glyphs.back();
-                if (last.face == glyph.face && last.size == glyph.size && last.sprite < 0 && !last.isSpace &&
-                    !isInvisible(last.character)) {
-                    glyph.kerning = glyph.face->kerning(last.character, character) * glyph.size;
-                }
+        const std::size_t start = i;
+        nextCharacter(text, i);
+        const std::string upper =
+            tags.uppercase > 0 ? toUpperInvariant(text.substr(start, i - start)) : std::string();
+        const std::string_view written = tags.uppercase > 0 ? upper : text.substr(start, i - start);
+        for (std::size_t position = 0; position < written.size();) {
+            const char32_t character = nextCharacter(written, position);
+            const bool isBold = style.isBold || tags.bold > 0, isItalic = style.isItalic || tags.italic > 0;
+            // Marks stay with what they belong to, if its font has them.
+            const Glyph* last = characters.empty() ? nullptr : &characters.back();
+            const bool followsLast = last && last->sprite < 0 &&
+                                     (isInvisible(character) || isMark(character)) &&
+                                     (isInvisible(character) || last->face->has(character));
+            const Font::Files& files = *style.font->filesFor(isInvisible(character) ? U' ' : character);
+            looks.growth = files.weight;
+            if (isBold && files.bold) {
+                looks.face = files.bold;
+            } else if (isItalic && files.italic) {
+                looks.face = files.italic;
+                if (isBold) looks.growth += boldGrowth;
+            } else {
+                looks.face = files.regular;
+                if (isBold) looks.growth += boldGrowth;
             }
-        } else if (character == '\t') {
-            glyph.advance = 4 * glyph.face->metrics(' ').advance * glyph.size;
+            looks.slant = isItalic && looks.face != files.italic ? italicSlant : 0;
+            if (followsLast && character >= 0x20) {
+                looks.face = last->face, looks.growth = last->growth, looks.slant = last->slant;
+            }
+            looks.endsLine = character == '\n';
+            looks.isSpace = character == ' ' || character == 0x3000 || character == '\t';
+            add(looks, character);
+        }
+    }
+
+    const std::vector<std::uint8_t> levels = directionsOf(plain, style.isRightToLeft);
+    for (Glyph& character : characters) character.level = levels[character.place];
+    const auto standsAlone = [](const Glyph& glyph) { return glyph.sprite >= 0 || glyph.character < 0x20; };
+    const auto goesOn = [&](const Glyph& a, const Glyph& b) {
+        return a.face == b.face && a.size == b.size && a.level == b.level && !standsAlone(a) &&
+               !standsAlone(b);
+    };
+    for (std::size_t first = 0, end; first < characters.size(); first = end) {
+        for (end = first + 1; end < characters.size() && goesOn(characters[end - 1], characters[end]);) {
+            ++end;
+        }
+        const Glyph& looks = characters[first];
+        if (standsAlone(looks)) {
+            glyphs.push_back(looks);
+            if (looks.character == '\t') {
+                const auto& space = looks.face->shape(u" ", false);
+                glyphs.back().advance = space.empty() ? 0 : 4 * space.front().advance * looks.size;
+            }
+        } else {
+            const std::size_t from = characters[first].place,
+                              to = end < characters.size() ? characters[end].place : plain.size();
+            addRun(std::u16string_view(plain).substr(from, to - from), &characters[first],
+                   &characters[first] + (end - first));
+        }
+    }
+    findBreaks(plain);
+}
+
+void TextLayout::addRun(std::u16string_view text, const Glyph* first, const Glyph* end) {
+    const bool isRightToLeft = first->level % 2 != 0;
+    const std::vector<FontFace::Shape>& shapes = first->face->shape(text, isRightToLeft);
+    const std::size_t before = glyphs.size();
+    for (std::size_t i = 0; i < shapes.size();) {
+        const std::size_t place = shapes[i].character + first->place;
+        const Glyph* character =
+            std::upper_bound(first, end, place, [](std::size_t at, const Glyph& c) { return at < c.place; }) -
+            1;
+        Glyph glyph = *character;
+        glyph.firstPart = parts.size();
+        float along = 0;
+        for (const std::size_t cluster = shapes[i].character;
+             i < shapes.size() && shapes[i].character == cluster; ++i) {
+            // What no font has is left out: a box would say nothing.
+            if (shapes[i].glyph == 0) continue;
+            parts.push_back({shapes[i].glyph, Vec2{along, 0} + shapes[i].offset});
+            along += shapes[i].advance;
+        }
+        glyph.endPart = parts.size();
+        if (glyph.endPart > glyph.firstPart && !isInvisible(glyph.character)) {
+            glyph.advance = (along + 2 * glyph.growth) * glyph.size + glyph.spacing;
         }
         glyphs.push_back(std::move(glyph));
+    }
+    if (isRightToLeft) std::reverse(glyphs.begin() + static_cast<std::ptrdiff_t>(before), glyphs.end());
+}
+
+// Where a line may end. Most languages break behind spaces and hyphens; the others know better rules.
+void TextLayout::findBreaks(const std::u16string& text) {
+    for (Glyph& glyph : glyphs) glyph.allowsBreak = glyph.isSpace || glyph.character == '-';
+    if (std::ranges::none_of(text,
+                             [](char16_t unit) { return unit >= firstWithBreakRules && unit < 0xfffc; }))
+        return;
+    UErrorCode status = U_ZERO_ERROR;
+    const std::unique_ptr<UBreakIterator, decltype(&ubrk_close)> breaks(
+        ubrk_open(UBRK_LINE, "", text.data(), static_cast<std::int32_t>(text.size()), &status), &ubrk_close);
+    if (U_FAILURE(status)) return;
+    for (std::size_t i = 0; i + 1 < glyphs.size(); ++i) {
+        glyphs[i].allowsBreak =
+            ubrk_isBoundary(breaks.get(), static_cast<std::int32_t>(glyphs[i + 1].place)) != 0;
     }
 }
 
@@ -208,7 +308,7 @@ void TextLayout::breakLines(const TextStyle& style, float width) {
         float total = 0;
         for (std::size_t i = first; i < end; ++i) {
             const Glyph& glyph = glyphs[i];
-            total += glyph.advance + (i > first ? glyph.kerning : 0);
+            total += glyph.advance;
             if (!glyph.isSpace && !glyph.endsLine) line.width = total;
             line.ascent = std::max(line.ascent, own.ascent() * glyph.size);
             line.descent = std::max(line.descent, own.descent() * glyph.size);
@@ -232,7 +332,7 @@ void TextLayout::breakLines(const TextStyle& style, float width) {
             total = 0;
             continue;
         }
-        total += glyph.advance + (i > first ? glyph.kerning : 0);
+        total += glyph.advance;
         if (style.wraps && !glyph.isSpace && total > width + roundingError && i > first) {
             if (breakAt <= first) {
                 fits = false;
@@ -241,8 +341,7 @@ void TextLayout::breakLines(const TextStyle& style, float width) {
             close(first, breakAt, true);
             first = breakAt;
             total = 0;
-            for (std::size_t k = first; k <= i; ++k)
-                total += glyphs[k].advance + (k > first ? glyphs[k].kerning : 0);
+            for (std::size_t k = first; k <= i; ++k) total += glyphs[k].advance;
         }
         if (glyph.allowsBreak) breakAt = i + 1;
     }
@@ -278,14 +377,14 @@ void TextLayout::place(const TextStyle& style, const Rect& area) {
         const bool isJustifiedEnd = style.align == TextAlign::Justified && stretch == 0;
         if (style.isRightToLeft && isJustifiedEnd) left += room;
 
-        const float lineWidth = stretch > 0 ? area.width : line.width;
-        float along = 0;
-        for (std::size_t i = line.first; i < line.end; ++i) {
+        // Spaces at the end of a line hang over it, on the side where the line ends.
+        float x = left;
+        if (style.isRightToLeft) {
+            for (std::size_t i = last; i < line.end; ++i) x -= glyphs[i].advance;
+        }
+        for (const std::size_t i : visualOrder(line.first, line.end)) {
             Glyph& glyph = glyphs[i];
-            if (i > line.first) along += glyph.kerning;
-            const float advance = glyph.advance + (glyph.isSpace ? stretch : 0);
-            const float x = style.isRightToLeft ? left + lineWidth - along - advance : left + along;
-            along += advance;
+            const float advance = glyph.advance + (glyph.isSpace && i < last ? stretch : 0);
             // A letter that has grown stands in the middle of its room.
             glyph.start = {x + glyph.growth * glyph.size, baseline};
 
@@ -295,14 +394,10 @@ void TextLayout::place(const TextStyle& style, const Rect& area) {
             letter.baseline = baseline;
             if (glyph.sprite >= 0) {
                 glyph.box = {x, baseline - 0.15f * glyph.size, glyph.advance, glyph.size};
-            } else if (glyph.isSpace || isInvisible(glyph.character)) {
-                glyph.box = {x, baseline, advance, 0};
             } else {
-                const FontFace::Metrics& metrics = glyph.face->metrics(glyph.character);
-                glyph.box = {
-                    glyph.start.x + metrics.left * glyph.size, baseline + metrics.bottom * glyph.size,
-                    (metrics.right - metrics.left) * glyph.size, (metrics.top - metrics.bottom) * glyph.size};
+                glyph.box = glyph.isSpace ? Rect{x, baseline, advance, 0} : boxOf(glyph);
             }
+            x += advance;
             letter.isVisible = glyph.box.height > 0 && glyph.box.width > 0;
             const Vec2 low = glyph.box.min(), high = glyph.box.max();
             letter.corners[0] = low;
@@ -311,6 +406,33 @@ void TextLayout::place(const TextStyle& style, const Rect& area) {
             letter.corners[3] = {high.x, low.y};
         }
     }
+}
+
+// Around all pictures of a letter.
+Rect TextLayout::boxOf(const Glyph& glyph) const {
+    Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
+    for (std::size_t i = glyph.firstPart; i < glyph.endPart; ++i) {
+        const FontFace::Box& box = glyph.face->box(parts[i].glyph);
+        if (box.right <= box.left) continue;
+        low = {std::min(low.x, parts[i].place.x + box.left), std::min(low.y, parts[i].place.y + box.bottom)};
+        high = {std::max(high.x, parts[i].place.x + box.right), std::max(high.y, parts[i].place.y + box.top)};
+    }
+    if (low.x > high.x) return {glyph.start.x, glyph.start.y, 0, 0};
+    return {glyph.start.x + low.x * glyph.size, glyph.start.y + low.y * glyph.size,
+            (high.x - low.x) * glyph.size, (high.y - low.y) * glyph.size};
+}
+
+std::vector<std::size_t> TextLayout::visualOrder(std::size_t first, std::size_t end) const {
+    std::vector<std::size_t> order(end - first);
+    std::iota(order.begin(), order.end(), first);
+    const auto level = [&](std::size_t i) { return glyphs[i].level; };
+    if (std::ranges::all_of(order, [&](std::size_t i) { return level(i) == 0; })) return order;
+    std::vector<UBiDiLevel> levels;
+    for (const std::size_t i : order) levels.push_back(level(i));
+    std::vector<std::int32_t> places(order.size());
+    ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), places.data());
+    for (std::size_t i = 0; i < order.size(); ++i) order[i] = first + static_cast<std::size_t>(places[i]);
+    return order;
 }
 
 void TextLayout::make(std::string_view text, const TextStyle& style, const Rect& area) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,21 +22,31 @@ struct TextStyle {
     const std::vector<AssetPtr<Sprite>>* sprites = nullptr;
 };
 
-// A text with a place for each of its characters.
+// A text with a place for each of its letters. A letter is what readers take for one: a character with its marks, or
+// several characters that are written as one. Letters stand in the order of reading, whatever their places.
 struct TextLayout {
     // What drawing needs to know beside the letter of the same index.
     struct Glyph {
         std::shared_ptr<FontFace> face;
         char32_t character = 0;
-        float size = 0, advance = 0, kerning = 0;
+        float size = 0, advance = 0;
         float growth = 0,
               slant = 0;  // shares of the size; the slant is for styles without a file of their own
+        float spacing = 0;
         Color color;
         bool hasColor = false;  // of its own, from a tag
         int sprite = -1;
         bool endsLine = false, isSpace = false, allowsBreak = false;
+        std::uint8_t level = 0;  // odd ones run from right to left
+        std::size_t place = 0;   // of its first character in the text, in UTF-16 units
+        std::size_t firstPart = 0, endPart = 0;
         Vec2 start;  // on the baseline
         Rect box;    // the corners that the letter was given
+    };
+    // A picture of the font. Its place counts from the start of its letter, in shares of the size.
+    struct Part {
+        std::uint32_t glyph = 0;
+        Vec2 place;
     };
     struct Line {
         std::size_t first = 0, end = 0;
@@ -48,6 +60,7 @@ struct TextLayout {
 
     std::vector<Letter> letters;
     std::vector<Glyph> glyphs;
+    std::vector<Part> parts;
     std::vector<Line> lines;
     Vec2 size;  // of all lines
     float fontSize = 0;
@@ -56,6 +69,12 @@ struct TextLayout {
 
 private:
     void read(std::string_view text, const TextStyle& style);
+    // Characters of one font, size and direction, with the looks that tags gave them; a letter has those of its first one.
+    void addRun(std::u16string_view text, const Glyph* first, const Glyph* end);
+    void findBreaks(const std::u16string& text);
+    Rect boxOf(const Glyph& glyph) const;
+    // The letters of a line, from left to right.
+    std::vector<std::size_t> visualOrder(std::size_t first, std::size_t end) const;
     void breakLines(const TextStyle& style, float width);
     void place(const TextStyle& style, const Rect& area);
 };

@@ -15,7 +15,7 @@ void SetLocalizedText(engine::TextBlock* label, const std::string& text, bool fo
     if (!label) return;
     using engine::TextAlign;
     const bool turns = (forceRtlConvertion || IsRightToLeft()) && engine::startsRightToLeft(text);
-    label->setText(turns ? engine::toRightToLeftOrder(text) : text);
+    label->setText(text);
     if (label->align() == (turns ? TextAlign::Left : TextAlign::Right)) {
         label->setAlign(turns ? TextAlign::Right : TextAlign::Left);
     }
