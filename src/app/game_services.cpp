@@ -8,6 +8,7 @@
 #include "features/api/app_info.h"
 #include "features/api/feature_collection.h"
 #include "features/api/game_triggers.h"
+#include "gifts/api/gifts.h"
 #include "host/api/anr_supervisor.h"
 #include "host/api/hosting.h"
 #include "host/app/country_code.h"
@@ -112,6 +113,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
         [](IServiceProvider& provider) -> WordGameFeature& { return provider.Get<WordGameFeature>(); });
     AddRewardFeatures(services);
     AddChallengeFeatures(services);
+    AddGiftFeatures(services);
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     AddLocalization(services);

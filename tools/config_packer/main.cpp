@@ -16,6 +16,7 @@
 #include "engine/files/files.h"
 #include "engine/files/zip.h"
 #include "features/api/product_records.h"
+#include "gifts/api/gifts.h"
 #include "platform/world/recurring.h"
 #include "puzzle/api/puzzle_records.h"
 #include "rewards/api/reward_records.h"
@@ -44,6 +45,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddPuzzleRecords(catalog);
     Kestrova::Tillwick::AddRewardRecords(catalog);
     Kestrova::Tillwick::AddChallengeRecords(catalog);
+    Kestrova::Tillwick::AddGiftRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);
 
     engine::ZipWriter archive;

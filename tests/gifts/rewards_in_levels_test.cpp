@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "gifts/level/in_game_rewards_feature.h"
+#include "level/cell_items.h"
+#include "level/word_board.h"
+#include "puzzle/api/puzzle_queries.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+void BeginLevel(RunningGame& game, int level) {
+    game.player().SetLastLevelWon(level - 1);
+    game.level()->PlayLevel().forget();
+}
+
+const WordPuzzle::WordPuzzleWord& HiddenWord(RunningGame& game, bool hasItem) {
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        if (std::ranges::any_of(word->Cells(), [](const auto* cell) { return HasItem(*cell); }) == hasItem)
+            return *word;
+    }
+    throw engine::Error::invalidOperation("There is no such word.");
+}
+
+TEST(RewardsInLevels, LieOnLettersAndArePaidWhenTheLevelIsWon) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(1));
+        BeginLevel(game, 12);
+        ASSERT_TRUE(game.waitForLevel(12));
+        ASSERT_EQ(GetCellsWithItems(*game.level()->Game()).size(), 1u);
+        Hand::savePicture("reward_on_board");
+        const std::int64_t coins = game.player().Coins();
+        game.playWord(HiddenWord(game, true).WordStr());
+        game.hand.wait(0.6);
+        Hand::savePicture("reward_on_board_collected");
+        game.hand.wait(1);
+        EXPECT_TRUE(GetCellsWithItems(*game.level()->Game()).empty());
+        EXPECT_EQ(game.player().Coins(), coins) << "nothing is won yet";
+    }
+    // What was collected is kept with the level.
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(12));
+    EXPECT_TRUE(GetCellsWithItems(*game.level()->Game()).empty());
+    const std::int64_t coins = game.player().Coins();
+    const int pay = GetConfig(*game.level()->Game()).CalcLevelCoins();
+    game.finishLevel();
+    EXPECT_EQ(game.player().Coins(), coins + pay + 5);
+}
+
+TEST(RewardsInLevels, AHammerRunsFromWordToWord) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    BeginLevel(game, 12);
+    ASSERT_TRUE(game.waitForLevel(12));
+    // It comes when the coins before it have been used up.
+    const auto coins = AM::Get<InGameRewardsFeature>().GetInGameRewardsCampaignsItems(false);
+    ASSERT_EQ(coins.size(), 1u);
+    while (!coins.front()->IsCompleted()) coins.front()->DecreaseCapacity();
+    BeginLevel(game, 13);
+    ASSERT_TRUE(game.waitForLevel(13));
+    std::set<const void*> places;
+    int words = 0;
+    while (!GetCellsWithItems(*game.level()->Game()).empty() && words < 8) {
+        places.insert(GetCellsWithItems(*game.level()->Game()).front());
+        game.playWord(HiddenWord(game, false).WordStr());
+        game.hand.wait(1.2);
+        Hand::savePicture("reward_runs_" + std::to_string(++words));
+    }
+    EXPECT_GT(places.size(), 1u);
+    EXPECT_LT(words, 8) << "it runs away in the end";
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
