@@ -17,8 +17,8 @@ using Kestrova::WordPuzzle::WordPuzzleWord;
 TEST(LevelGame, LevelsArePlayedByFingerAndPay) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    std::int64_t coins =
-        game.session.runUntil([&] { return game.level() != nullptr; }) ? game.player().Coins() : -1;
+    ASSERT_TRUE(game.waitForLevel(1));
+    std::int64_t coins = game.player().Coins();
     for (int level = 1; level <= 10; ++level) {
         ASSERT_TRUE(game.waitForLevel(level)) << level;
         const auto puzzle = game.level()->Game();

@@ -111,6 +111,7 @@ public:
         // Offers may open on the farm; the back key closes them.
         bool isThere = session.runUntil([&] {
             if (isThereYet() || isOnFarm()) return true;
+            passBoosterChoice();
             const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
             if (!level() && popups && popups->HasActivePopups()) {
                 hand.wait(0.5);
@@ -140,15 +141,20 @@ public:
     }
     void passStory() {
         if (!isStoryTold()) return;
-        hand.tap("Story/Skip");
-        session.runUntil([&] { return !isStoryTold(); });
+        // Its stage takes a moment to stand.
+        session.runUntil([&] {
+            hand.wait(0.5);
+            if (isStoryTold()) hand.tap("Story/Skip");
+            return !isStoryTold();
+        });
         hand.wait(0.5);
     }
     // Before later levels players may choose boosters: this one takes none.
     void passBoosterChoice() {
         const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
-        if (popups && popups->HasActivePopup(Marrowtap::PopupID::play_game_pboosters))
-            hand.tap("StartGameBoosters/Play");
+        if (!popups || !popups->HasActivePopup(Marrowtap::PopupID::play_game_pboosters)) return;
+        hand.wait(0.5);
+        hand.tap("StartGameBoosters/Play");
     }
     // As if the player had tapped the hammer to which it points, but nothing is paid.
     static void passFarmLesson() {

@@ -11,6 +11,7 @@
 #include "level/api/tillwick_puzzle_plugin.h"
 #include "level/plugins/save_plugin.h"
 #include "level/word_board.h"
+#include "player/support.h"
 #include "puzzle/api/level_messages.h"
 #include "puzzle/api/level_plugins.h"
 #include "puzzle/api/word_game.h"
@@ -52,6 +53,7 @@ class LevelPlugins : public ::testing::Test {
 protected:
     LevelPlugins() {
         world.services.AddSingleton<IWordGameFeature>(saves);
+        world.services.AddSingleton<Player>(game.player);
         AM::SetServices(&world.Provider());
         record = engine::fromJson<WordPuzzleChunkLevelDto>(
             R"({"id":"7","letters":"barnm","rows":3,"cols":4,"mov":9,"dws":["bar"],
@@ -70,6 +72,8 @@ protected:
     std::vector<std::string> TakeCalls() { return std::exchange(saves.calls, {}); }
 
     Testing::FeatureWorld world;
+    TemporaryFolder folder;
+    Tillwick::Game game{folder};
     engine::Scene scene;
     Saves saves;
     WordPuzzleChunkLevelDto record;
@@ -141,7 +145,7 @@ TEST_F(LevelPlugins, EachFeatureAddsItsOwnAndKeepsItsState) {
     const WordPuzzleGamePtr game = Start();
     std::vector<std::string> ids;
     for (const auto& plugin : game->Plugins().All()) ids.push_back(plugin->Id());
-    EXPECT_THAT(ids, ElementsAre("Config", "Letters", "Tournaments", "Save", "SyncModel"));
+    EXPECT_THAT(ids, ElementsAre("WordGameAnalytics", "Config", "Letters", "Beetle", "Tournaments", "Save", "SyncModel"));
 
     game->PlayWord("bar");
     const WordPuzzleGamePtr restored =
@@ -149,7 +153,7 @@ TEST_F(LevelPlugins, EachFeatureAddsItsOwnAndKeepsItsState) {
     EXPECT_EQ(restored->Plugins().Get<Loud>().n, 7);
     EXPECT_EQ(saves.save.plugins->plugins.back().state, std::nullopt);
 
-    saves.save.plugins->plugins[2].id = "Retired";
+    saves.save.plugins->plugins[4].id = "Retired";
     EXPECT_THROW(CreateGame(saves.save, PuzzlePluginCatalog::Current(), TriggerSerializer()), engine::Error);
     isLouder = true;
     EXPECT_THROW(Start()->PlayWord("bar"), engine::Error) << "a derived class has more to keep";

@@ -26,6 +26,8 @@ TEST(WayHome, TheFirstLevelLeadsToTheFarm) {
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
     game.hand.wait(2);
     Hand::savePicture("lobby_game_farm");
+    game.passFarmLesson();
+    game.hand.wait(0.5);
 
     auto& audio = AM::Get<Sound::IAudioController>();
     EXPECT_TRUE(audio.IsSoundEnabled());

@@ -13,6 +13,14 @@ TweenPlayer& TweenPlayer::current() {
 
 TweenPlayer::TweenPlayer() : frame_(MainLoop::current().tweens.subscribe([this] { update(); })) {}
 
+TweenPlayer::~TweenPlayer() {
+    // A callback may hold its own tween, and would keep both for ever.
+    for (const auto& run : runs_) {
+        run->hasEnded_ = true;
+        discard(*run);
+    }
+}
+
 std::shared_ptr<TweenRun> TweenPlayer::add(const Referable* target, std::unique_ptr<Motion> motion,
                                            double seconds) {
     runs_.push_back(std::make_shared<TweenRun>(target, std::move(motion), seconds));

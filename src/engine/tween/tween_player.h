@@ -13,6 +13,7 @@ class TweenPlayer {
 public:
     static TweenPlayer& current();
     TweenPlayer();
+    ~TweenPlayer();
 
     std::shared_ptr<TweenRun> add(const Referable* target, std::unique_ptr<Motion> motion, double seconds);
     // Keeps what an ended tween held until no callback can be running in it.

@@ -68,6 +68,8 @@ void APopup::Initialize(PopupID id, IPopupManager* manager) {
 void APopup::created() {
     nextTime = engine::Session::current().clock().time();
     if (_closeButton) _closeButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+    // Not as late as its memory goes: what runs then may need the services.
+    life().onEnd([this] { _whileShowing.end(); });
     // One of its own, so that touches don't fall through the popup while it fades.
     CG();
 }
