@@ -82,16 +82,42 @@ TEST(StartBoosters, AreChosenBeforeALevel) {
     EXPECT_TRUE(boosters.IsPreGameBoosterActivated(SkuId::PreGameFireworks)) << "bought, and chosen at once";
 }
 
-// Nothing is used up that he didn't ask for.
+// Nothing is used up that he didn't ask for: neither before the levels in which he chooses, nor then, whether he comes
+// from a level or from his farm.
 TEST(StartBoosters, AreKeptUntilTheyAreChosen) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    game.player().UserInventory().Add({SkuId::Ant, 2}, {"Test", "Test"});
+    auto& inventory = game.player().UserInventory();
+    inventory.Add({SkuId::Ant, 2}, {"Test", "Test"});
+    inventory.Add({SkuId::Pecker, 2}, {"Test", "Test"});
     ASSERT_TRUE(game.jumpToLevel(8));
     game.finishLevel();
     ASSERT_TRUE(game.waitForLevel(9));
-    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Ant), 2);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 2);
+
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    const auto isChoosing = [&] { return popups.HasActivePopup(Marrowtap::PopupID::play_game_pboosters); };
+    ASSERT_TRUE(game.jumpToLevel(24));
+    game.finishLevel();
+    ASSERT_TRUE(game.session.runUntil(isChoosing));
+    game.hand.wait(0.6);
+    game.hand.tap("StartGameBoosters/Ant");
+    game.hand.wait(0.3);
+    Hand::savePicture("start_after_a_level");
+    game.hand.tap("StartGameBoosters/Play");
+    ASSERT_TRUE(game.waitForLevel(25));
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 1);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Pecker), 2);
+
+    ASSERT_TRUE(game.visitFarm(25));
+    game.hand.tap("FarmHud/Play");
+    ASSERT_TRUE(game.session.runUntil(isChoosing));
+    game.hand.wait(0.6);
+    game.hand.tap("StartGameBoosters/Play");
+    ASSERT_TRUE(game.waitForLevel(26));
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 1);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Pecker), 2);
 }
 
 // Each uncovers a word's first letter, and what it leaves on the others is the player's as he finds them, also when the

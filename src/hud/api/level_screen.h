@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -85,7 +86,8 @@ public:
     virtual ~IPreGameBoosterController() = default;
     virtual void GameStartedHandler() = 0;
     // Lets the player choose, if he is one of those who do: the popup then begins the next main level. False for others.
-    virtual bool OfferChoice(ScreenSource source, bool canBeClosed) = 0;
+    // `closed` is called when it leaves.
+    virtual bool OfferChoice(ScreenSource source, bool canBeClosed, std::function<void()> closed = {}) = 0;
     // Chooses what the player has without a limit, and nothing else: what can be used up is his own choice.
     virtual void ActivateUnlimitedPregameBoosters() = 0;
     virtual bool IsPreGameBoosterActivated(SkuId sku) const = 0;

@@ -224,7 +224,12 @@ engine::Task<void> LevelCompletedAction::GoToNextLevel() {
         co_return;
     }
     if (auto* boosters = AM::Find<IPreGameBoosterController>()) {
-        if (boosters->OfferChoice(ScreenSource::Game, false)) co_return;
+        // As long as this runs, the level that is over doesn't send the player home.
+        engine::CompletionSource<> chosen;
+        if (boosters->OfferChoice(ScreenSource::Game, false, [chosen] { chosen.trySetResult(); })) {
+            co_await chosen.task();
+            co_return;
+        }
         boosters->ActivateUnlimitedPregameBoosters();
     }
     co_await manager->WordGame()->PlayLevel();

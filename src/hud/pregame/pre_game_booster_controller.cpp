@@ -113,14 +113,18 @@ void PreGameBoosterController::ShowBuyBoosterPopup(const UI::HintData& data, con
                  {"booster_buy", false, "PreGameBoostersPick", "icon_clicked"});
 }
 
-bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed) {
+bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed,
+                                           std::function<void()> closed) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups || !IsPreGameBoostersReady() || !Tillwick::IsPlayerIn(Tillwick::StartGamePopupEnabledSegments))
         return false;
     return popups->Show(
         PopupID::play_game_pboosters,
         Tillwick::Presentation::StartLevelPreGameBoosterPopupInData{source, canBeClosed, 1},
-        {"play_game_pboosters", false, "PreGameBoosterController", "auto_opened"});
+        {"play_game_pboosters", false, "PreGameBoosterController", "auto_opened"},
+        {.Closed = [closed = std::move(closed)](bool, const std::any&) {
+            if (closed) closed();
+        }});
 }
 
 void PreGameBoosterController::ActivateUnlimitedPregameBoosters() {

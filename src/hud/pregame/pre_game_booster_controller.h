@@ -29,7 +29,8 @@ public:
     // Chooses a booster, or takes the choice back; true when it is chosen now. A player who has none may be offered some:
     // `purchased` runs when that popup has closed.
     bool PreGameBoostersPick(SkuId sku, bool wanted, PurchaseCallback purchased = {}, bool skipPopup = false);
-    bool OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed) override;
+    bool OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed,
+                     std::function<void()> closed) override;
     void ActivateUnlimitedPregameBoosters() override;
     // Only what he has without a limit; the other choices stay.
     void ActivateUnlimitedBoosters();

@@ -259,9 +259,10 @@ void StartLevelPreGameBoostersPopup::OnHiding() {
 }
 
 void StartLevelPreGameBoostersPopup::PlayGame() {
-    if (!IsShowing()) return;
+    // After a level there is nothing behind it: he stays until the next one can begin.
+    if (!IsShowing() || (!_inSagaMode && !IsNextLevelThere())) return;
     Hide(false);
-    if (_inSagaMode || IsNextLevelThere()) SwitchToWordGame(GameMode::Word, _inSagaMode).forget();
+    SwitchToWordGame(GameMode::Word, _inSagaMode).forget();
 }
 
 void StartLevelPreGameBoostersPopup::OnHideButton() {
