@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <map>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "engine/base/log.h"
 
@@ -29,6 +31,8 @@ std::string timeText(double seconds) {
 // Keeps the best of the repetitions: other programs on the machine only ever make a run slower.
 class LimitReporter final : public benchmark::BenchmarkReporter {
 public:
+    explicit LimitReporter(bool hasLimits) : hasLimits_(hasLimits) {}
+
     bool ReportContext(const Context&) override { return true; }
 
     void ReportRuns(const std::vector<Run>& runs) override {
@@ -54,12 +58,12 @@ public:
 
     bool finish() {
         for (const auto& [name, row] : rows_) {
-            const bool late = row.limit > 0 && row.seconds > row.limit;
+            const bool late = hasLimits_ && row.limit > 0 && row.seconds > row.limit;
             missed_ |= late;
             std::printf("%-60s %10s   limit %10s%s\n", name.c_str(), timeText(row.seconds).c_str(),
                         row.limit > 0 ? timeText(row.limit).c_str() : "none", late ? "   MISSED" : "");
             if (row.memoryLimit == 0) continue;
-            const bool isLarge = row.megabytes > row.memoryLimit;
+            const bool isLarge = hasLimits_ && row.megabytes > row.memoryLimit;
             missed_ |= isLarge;
             std::printf("%-60s %7.0f MB   limit %7.0f MB%s\n", (name + ", memory").c_str(), row.megabytes,
                         row.memoryLimit, isLarge ? "   MISSED" : "");
@@ -72,20 +76,26 @@ private:
         double seconds = 0, limit = 0, megabytes = 0, memoryLimit = 0;
     };
     std::map<std::string, Row> rows_;
+    const bool hasLimits_;
     bool missed_ = false;
 };
 
 }  // namespace
 
+// With --once each runs one time, whatever it takes: for builds that are made for tests.
 int main(int argc, char** argv) {
-    benchmark::Initialize(&argc, argv);
-    if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;
+    std::vector<char*> arguments(argv, argv + argc);
+    const bool once = argc == 2 && std::string_view(argv[1]) == "--once";
+    std::string shortest = "--benchmark_min_time=0";
+    if (once) arguments[1] = shortest.data();
+    benchmark::Initialize(&argc, arguments.data());
+    if (benchmark::ReportUnrecognizedArguments(argc, arguments.data())) return 2;
     // What the game tells of its work would hide the figures.
     engine::setLogHandler([](engine::LogKind kind, std::string_view message, const engine::Error*) {
         if (kind == engine::LogKind::Log) return;
         std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
     });
-    LimitReporter reporter;
+    LimitReporter reporter(!once);
     benchmark::RunSpecifiedBenchmarks(&reporter);
     return reporter.finish() ? 0 : 1;
 }

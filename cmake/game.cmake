@@ -83,6 +83,11 @@ function(game_bench name)
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/bench)
   target_link_libraries(${name} PRIVATE ${ARG_DEPENDS} benchmark::benchmark)
   add_dependencies(${name} pictures sounds)
+  if(GAME_TESTS)
+    # So that they stay in order: one run, without limits.
+    add_test(NAME ${name} COMMAND ${name} --once WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+  endif()
 endfunction()
 
 # Adds every folder below the calling one that has a CMakeLists.txt.

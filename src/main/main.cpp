@@ -11,6 +11,7 @@
 #include "engine/files/paths.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
+#include "platform/failure.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ void askToEnd(int) {
 }
 
 int fail(const std::string& reason) {
-    engine::showFailure("Tillwick", reason);
+    platform::showFailure(reason);
     return 1;
 }
 

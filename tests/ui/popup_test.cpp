@@ -323,6 +323,15 @@ TEST_F(Popups, Looks) {
         popups->Show(id);
         hand.wait(0.45);
         hand.savePicture("popup_" + engine::enumName(id));
+        if (id == PopupID::credits_popup) {
+            for (int i = 0; i < 4; ++i) {
+                hand.press({0, -200});
+                hand.moveTo({0, 500}, 0.2);
+                hand.release();
+            }
+            hand.wait(1);
+            hand.savePicture("popup_credits_end");
+        }
         popups->ForceCloseAllPopups();
     }
 }

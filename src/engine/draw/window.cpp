@@ -273,9 +273,4 @@ std::unique_ptr<Window> Window::open(const std::string& title) {
     return std::make_unique<SdlWindow>(window, renderer);
 }
 
-void showFailure(const std::string& title, const std::string& reason) {
-    std::fprintf(stderr, "%s\n", reason.c_str());
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), reason.c_str(), nullptr);
-}
-
 }  // namespace engine

@@ -30,7 +30,4 @@ public:
     virtual void waitForNextFrame() = 0;
 };
 
-// Tells the player in a window of its own why the game can't go on, where there is a display.
-void showFailure(const std::string& title, const std::string& reason);
-
 }  // namespace engine

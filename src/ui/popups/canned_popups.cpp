@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/api/am.h"
+#include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "level/api/running_level.h"
 #include "platform/services.h"
@@ -125,10 +126,13 @@ void NoInternetConnectionPopup::OnHiding() {
 ENGINE_DESCRIBE(CreditsPopup) {
     FIELD(_secondCloseButton);
     FIELD(_thirdCloseButton);
+    FIELD(_dictionaryNotice);
 }
 
 void CreditsPopup::created() {
     APopup::created();
+    const auto notice = engine::Assets::current().find<engine::TextAsset>("definitions/notice");
+    if (notice && _dictionaryNotice) _dictionaryNotice->setText(notice->text());
     for (const auto& button : {_secondCloseButton, _thirdCloseButton}) {
         if (button) button->onClick.subscribe(life(), [this] { OnHideButton(); });
     }

@@ -92,6 +92,7 @@ public:
 
 private:
     engine::Ref<engine::Button> _secondCloseButton, _thirdCloseButton;
+    engine::Ref<engine::Text> _dictionaryNotice;
 };
 
 // Whether to leave the game. It waits in the background, and goes on where it was.
