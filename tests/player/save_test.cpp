@@ -82,6 +82,34 @@ TEST_F(SaveTest, WhatIsWrittenReadAndWrittenAgainIsTheSame) {
     EXPECT_FALSE(game.player.DidUserWatchTutorial("PostLevel3"));
 }
 
+// Long lists keep their text from save to save.
+TEST_F(SaveTest, WhatHasChangedSinceTheLastSaveIsInTheNextOne) {
+    const auto pay = [](Game& game, const char* id) {
+        game.core.Payments().Add({Noon(), "gold,|\"", id, engine::Decimal(3), 12});
+    };
+    {
+        Game game(folder);
+        PlayForLong(game);
+        pay(game, "T-first");
+        ASSERT_TRUE(game.saves.SaveNow());
+        game.player.FindTaskStatus("", "task170", 0, false, "TheFarm")->isCollected = true;
+        game.player.SetTaskDone("location9", "another", "TheFarm");
+        game.player.AddVistasSafe({"task130", 9});
+        pay(game, "T-second");
+        ASSERT_TRUE(game.saves.SaveNow());
+    }
+    Game game(folder);
+    const auto status = [&](const char* task) { return game.player.FindTaskStatus("", task, 0, false, "TheFarm"); };
+    EXPECT_TRUE(status("task170")->isCollected);
+    EXPECT_FALSE(status("task171")->isCollected);
+    ASSERT_TRUE(status("another"));
+    EXPECT_TRUE(status("another")->isCompleted);
+    EXPECT_EQ(game.player.GetAllTaskStatuses("TheFarm").size() + game.player.GetAllTaskStatuses("Orchard").size(), 301u);
+    EXPECT_EQ(game.player.VistasState().find("task130")->stateId, 9);
+    EXPECT_EQ(game.core.Payments().Count(), 7);
+    EXPECT_TRUE(game.core.Payments().Contains("T-second"));
+}
+
 TEST_F(SaveTest, KillingTheProgramAtAnyStepKeepsTheNewestWholeSave) {
     // With two saves, and with the one that was left after damage.
     for (const bool isOnlyPrevious : {false, true}) {

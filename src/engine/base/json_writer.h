@@ -32,6 +32,8 @@ public:
     // A value that is JSON already.
     void raw(std::string_view json);
 
+    // Makes room for so much more.
+    void reserve(std::size_t bytes) { out_.reserve(out_.size() + bytes); }
     const std::string& result() const { return out_; }
     std::string take() { return std::move(out_); }
 

@@ -158,9 +158,11 @@ void Player::AddVistasSafe(StateData state) {
 void Player::CheatTasksChangeTo(const TaskStatusList& statuses, bool isCheat) {
     TaskStatusList changed;
     for (const TaskStatusPtr& given : statuses) {
+        const auto isGiven = [&](const TaskStatusPtr& status) { return status->FullName() == given->FullName(); };
+        // Once for each task.
+        if (std::ranges::any_of(changed, isGiven)) continue;
         const TaskStatusList own = GetAllTaskStatuses();
-        const auto found = std::ranges::find_if(
-            own, [&](const TaskStatusPtr& status) { return status->FullName() == given->FullName(); });
+        const auto found = std::ranges::find_if(own, isGiven);
         auto status = std::make_shared<TaskStatus>(found == own.end() ? *given : **found);
         status->isAvailable = true;
         if (isCheat || found == own.end()) status->isCompleted = status->isCollected = true;

@@ -1,14 +1,18 @@
 #include "player/save/player_record.h"
 
 #include <algorithm>
+#include <bit>
 #include <limits>
 #include <set>
+#include <span>
 
 #include "engine/base/json.h"
 #include "engine/base/json_writer.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "player/api/player_world.h"
+#include "player/save/written_list.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -67,30 +71,52 @@ std::vector<std::string> CleanTutorials(const PlayerTutorials& tutorials) {
     return names;
 }
 
-// One status for each task, the one that has come furthest.
-TaskStatusList WithoutDoubles(const TaskStatusList& statuses) {
-    const auto progress = [](const TaskStatus& status) { return status.isCompleted + status.isCollected; };
-    TaskStatusList kept;
-    std::set<std::string> known;
-    for (const TaskStatusPtr& status : statuses) {
-        if (known.insert(status->FullName()).second) {
-            kept.push_back(status);
-            continue;
-        }
-        for (TaskStatusPtr& other : kept) {
-            if (other->FullName() == status->FullName() && progress(*status) > progress(*other))
-                other = status;
-        }
-    }
-    return kept;
-}
-
 std::string FieldOf(std::string text) {
     std::ranges::replace_if(text, [](char c) { return c == ',' || c == '|'; }, '_');
     return text;
 }
 
-std::string PaymentsText(const PlayerPaymentHistory& payments) {
+// What a save of many years consists of, as it was written last.
+struct WrittenLists {
+    WrittenList tasks, things, payments;
+    std::string paymentsText;
+    std::size_t size = 0;
+};
+
+std::uint64_t PrintOf(std::string_view text) {
+    return std::hash<std::string_view>()(text);
+}
+
+std::uint64_t PrintOf(const TaskStatus& status) {
+    const std::int64_t progress = std::int64_t{status.batch} * 8 + status.isAvailable * 4 +
+                                  status.isCompleted * 2 + status.isCollected;
+    return WrittenList::Mixed(WrittenList::Mixed(PrintOf(status.task), PrintOf(status.group)),
+                              PrintOf(status.farm) + static_cast<std::uint64_t>(progress));
+}
+
+std::uint64_t PrintOf(const StateData& state) {
+    return PrintOf(state.objId) + static_cast<std::uint64_t>(state.stateId);
+}
+
+std::uint64_t PrintOf(const PlayerPayment& payment) {
+    const std::uint64_t what = WrittenList::Mixed(PrintOf(payment.TransactionId), PrintOf(payment.ProductId)),
+                        when = static_cast<std::uint64_t>(payment.Timestamp.ticks() + payment.PaymentPageId);
+    return WrittenList::Mixed(WrittenList::Mixed(what, when), std::bit_cast<std::uint64_t>(payment.PriceUsd.toDouble()));
+}
+
+// The elements of a JSON list, without its brackets.
+template <class Items, class Write>
+std::string ElementsText(const Items& items, Write write) {
+    JsonWriter writer;
+    writer.beginArray();
+    for (const auto& item : items) write(item, writer);
+    writer.endArray();
+    const std::string text = writer.take();
+    return text.substr(1, text.size() - 2);
+}
+
+// As it stands between the quotation marks of a JSON text.
+std::string PaymentsText(std::span<const PlayerPayment> payments) {
     std::string text;
     for (const PlayerPayment& payment : payments) {
         if (!text.empty()) text += '|';
@@ -98,7 +124,10 @@ std::string PaymentsText(const PlayerPaymentHistory& payments) {
                 payment.PriceUsd.text() + "," + std::to_string(payment.Timestamp.ticks()) + "," +
                 std::to_string(payment.PaymentPageId);
     }
-    return text;
+    JsonWriter writer;
+    writer.text(text);
+    text = writer.take();
+    return text.substr(1, text.size() - 2);
 }
 
 std::vector<PlayerPayment> ReadPayments(const std::string& text) {
@@ -232,14 +261,13 @@ void AddOnce(std::vector<std::string>& names, std::string name) {
 }
 
 void ReadTasks(RecordReader& record, PlayerInfo& info) {
+    std::set<std::pair<std::string, std::string>> known;
     for (const Json& element : record.List("taskStatuses")) {
         if (!record.IsObject(element, "taskStatuses")) continue;
         auto status = std::make_shared<TaskStatus>(element);
         if (status->farm.empty() || status->group == "Decorations") continue;
-        TaskStatusList& tasks = info.taskStatusesByFarm[status->farm];
-        const bool isKnown = std::ranges::any_of(
-            tasks, [&](const TaskStatusPtr& other) { return other->task == status->task; });
-        if (!isKnown) tasks.push_back(std::move(status));
+        if (known.emplace(status->farm, status->task).second)
+            info.taskStatusesByFarm[status->farm].push_back(std::move(status));
     }
     if (const TaskStatusList* tasks = info.taskStatusesByFarm.find(info.currentFarm)) {
         for (const TaskStatusPtr& status : *tasks) {
@@ -370,6 +398,9 @@ void ReadPlayer(RecordReader& record, PlayerDto& player) {
 }  // namespace
 
 void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& info) {
+    WrittenLists& written = engine::Session::current().get<WrittenLists>();
+    const std::size_t start = writer.result().size();
+    writer.reserve(written.size + written.size / 8);
     RecordWriter record(writer);
     record.Add("user_id", player.UserId());
     record.Add("original_user_id", player.OriginalUserId());
@@ -418,9 +449,19 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
     record.Add("tutorials", CleanTutorials(player.Tutorials()));
     record.AddList("known_characters", player.KnownCharacters(),
                    [&](const std::string& name) { writer.text(name); });
-    record.AddList("taskStatuses", info.taskStatusesByFarm, [&](const auto& farm) {
-        for (const TaskStatusPtr& status : WithoutDoubles(farm.second)) status->Write(writer);
-    });
+    std::vector<const TaskStatus*> tasks;
+    for (const auto& [farm, statuses] : info.taskStatusesByFarm) {
+        for (const TaskStatusPtr& status : statuses) tasks.push_back(status.get());
+    }
+    writer.name("taskStatuses");
+    writer.beginArray();
+    written.tasks.ForEachText(
+        tasks, [](const TaskStatus* status) { return PrintOf(*status); },
+        [](auto stretch) {
+            return ElementsText(stretch, [](const TaskStatus* status, JsonWriter& part) { status->Write(part); });
+        },
+        [&](const std::string& text) { writer.raw(text); });
+    writer.endArray();
     record.AddList("lastFarmVisitDates", info.lastFarmVisitDates, [&](const auto& visit) {
         if (visit.first.empty()) return;
         RecordWriter member(writer);
@@ -439,8 +480,28 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
     writer.beginObject();
     for (const auto& [name, value] : player.Vars()) writer.name(name), writer.text(value);
     writer.endObject();
-    record.AddList("vistas", info.vistas, [&](const auto& state) { state.second.Write(writer); });
-    if (player.Payments().Count() > 0) record.Add("payments", PaymentsText(player.Payments()));
+    writer.name("vistas");
+    writer.beginArray();
+    written.things.ForEachText(
+        info.vistas, [](const auto& thing) { return PrintOf(thing.second); },
+        [](auto stretch) {
+            return ElementsText(stretch, [](const auto& thing, JsonWriter& part) { thing.second.Write(part); });
+        },
+        [&](const std::string& text) { writer.raw(text); });
+    writer.endArray();
+    if (player.Payments().Count() > 0) {
+        std::string& payments = written.paymentsText;
+        payments = '"';
+        written.payments.ForEachText(
+            player.Payments(), [](const PlayerPayment& payment) { return PrintOf(payment); }, PaymentsText,
+            [&](const std::string& text) {
+                if (payments.size() > 1) payments += '|';
+                payments += text;
+            });
+        payments += '"';
+        writer.name("payments");
+        writer.raw(payments);
+    }
     writer.name("inventory");
     writer.beginObject();
     for (const SkuItem item : player.Inventory().SkuItems()) {
@@ -448,6 +509,7 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
         writer.integer(item.Amount);
     }
     writer.endObject();
+    written.size = writer.result().size() - start;
 }
 
 PlayerRecord ReadPlayerRecord(const Json& source, const IPlayerWorld& world) {
