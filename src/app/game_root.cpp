@@ -29,6 +29,7 @@
 #include "platform/services.h"
 #include "store/api/purchasing_api.h"
 #include "ui/audio/audio_controller.h"
+#include "vistas/camera/pinch_zoom.h"
 
 using namespace Kestrova;
 using Tillwick::AM;
@@ -81,6 +82,8 @@ void GameRoot::OnStart() {
     if (platform.desktop) platform.desktop->keepAwake(true);
     platform.device.isDegraded = IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||
                                  engine::Preferences::current().getInt("degraded_mode") != 0;
+    // Such devices see a part of the farm at a time.
+    if (platform.device.isDegraded) Vistas::PinchZoom::All().MAX_AVAILABLE_ZOOM = 1.8f;
     _session = std::make_shared<GameSession>(*this);
     AM::SetServices(this);
 }

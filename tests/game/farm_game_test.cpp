@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/api/messenger.h"
+#include "engine/prefs/preferences.h"
 #include "game/running_game.h"
 #include "host/api/messages.h"
 #include "hud/api/messages.h"
@@ -144,4 +145,32 @@ TEST(FarmGame, ANewPlayerIsLedToTheHammerAndRestoresTheEntrance) {
     game.passStory();
     ASSERT_TRUE(game.player().HasAvailableTasks("TheFarm"));
     EXPECT_EQ(game.player().GetAvailableTaskStatuses(1, "TheFarm").front()->task, "FixWalls");
+}
+
+// His camera stands at once where he has worked last; on a small device it never shows the whole farm.
+TEST(FarmGame, IsFirstSeenWhereThePlayerWorks) {
+    const TemporaryFolder folder;
+    for (const bool isSmall : {false, true}) {
+        {
+            RunningGame game(folder);
+            ASSERT_TRUE(game.visitFarm(8));
+            game.player().SetTaskDone("FarmEntrance", "FixSign", "TheFarm");
+            engine::Preferences::current().setInt("degraded_mode", isSmall);
+        }
+        RunningGame game(folder);
+        const auto* scene = &engine::Scene::current();
+        ASSERT_TRUE(game.session.runUntil([&] {
+            const auto* farms = scene->find("Vistas/Farms");
+            return farms && farms->childCount() > 0 && engine::Camera::main();
+        }));
+        const auto& camera = *engine::Camera::main();
+        const engine::Vec3 place = camera.node().position();
+        const float zoom = camera.halfHeight();
+        game.hand.wait(2);
+        Hand::savePicture(isSmall ? "farm_small_device" : "farm_again");
+        EXPECT_EQ(camera.node().position(), place);
+        EXPECT_EQ(camera.halfHeight(), zoom);
+        EXPECT_NE(place, engine::Vec3());
+        EXPECT_NEAR(zoom, isSmall ? 1.8 : 2.65, 0.1);
+    }
 }

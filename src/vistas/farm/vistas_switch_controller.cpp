@@ -125,6 +125,19 @@ private:
     bool _isOwn;
 };
 
+// Draws nothing of a farm until all of it is there and the camera has its place.
+class DarkCamera {
+public:
+    DarkCamera() { Switch(false); }
+    DarkCamera(const DarkCamera&) = delete;
+    ~DarkCamera() { Switch(true); }
+
+private:
+    static void Switch(bool on) {
+        if (auto* camera = AM::Scene<PinchZoom>()) camera->EnableCamera(on);
+    }
+};
+
 Analytics::AnalyticsEventBuilder SmoothTransition(const char* step, const std::string& farmId) {
     auto event = Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(),
                                             std::string("farm_smooth_transition_") + step);
@@ -211,6 +224,7 @@ engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::GetFarm(
         self->ReleaseFarm();
         if (const auto preload = std::exchange(self->_preloadNextFarmCts, std::nullopt)) preload->cancel();
         const LoadingCover cover;
+        const DarkCamera dark;
         auto& loader = *AM::Scene<Tillwick::IFarmLoader>();
         while (loader.IsBusy()) co_await engine::nextFrame();
         co_return co_await loader.LoadAndInstantiateFarmAsync(farmId, &LoadingCover::Report, {});
