@@ -19,7 +19,8 @@ Sprite::Shape SpriteSettings::of(const std::string& key) {
         const auto path = Paths::current().findShipped(files::join(folder, "sprites.json"));
         if (path) guarded(*path, [&] { place->second = Json::parseWithComments(files::readAll(*path)); });
     }
-    const Json& settings = place->second[files::nameOf(key)];
+    const Json& own = place->second[files::nameOf(key)];
+    const Json& settings = own.isNull() ? place->second["*"] : own;
     Sprite::Shape shape;
     if (const Json* border = settings.find("border")) {
         const auto side = [&](int i) {
