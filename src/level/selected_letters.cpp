@@ -98,6 +98,8 @@ void SelectedLetterUI::PlayToBoard() {
         _tileText2->setColor(engine::Color::white());
         _colorTween = glide::tint(*_tileText2, _textBoardColor, 0.5f).ease(engine::Ease::OutSine);
     }
+    // It leaves the strip.
+    if (_tileText) _tileText->setAlpha(0);
     _animationTextEffect->Play();
 }
 

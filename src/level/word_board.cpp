@@ -250,10 +250,10 @@ void WordBoardGrid::SetWordBoardState(WordBoardCell& cell, State state, bool ani
 void WordBoardGrid::AnimateChange(WordBoardCell& cell, State from, State to, float delay) {
     engine::Text& text = *cell.LetterText();
     engine::Image& background = *cell.LetterBackground();
-    const auto scaleIn = [&](float after) {
+    const auto scaleIn = [&](float after, float from = 0) {
         const auto* tiles = AM::Find<ITileFeature>();
         const float scale = tiles && tiles->IsReady() ? tiles->SelectedTile().TextScale() : 1;
-        text.node().setLocalScale({0, 0, 0});
+        text.node().setLocalScale(engine::Vec3{1, 1, 1} * (scale * from));
         glide::scale(text.node(), scale, animationDuration).delay(after).ease(engine::Ease::OutBack);
     };
     const auto changeColor = [&] {
@@ -270,9 +270,11 @@ void WordBoardGrid::AnimateChange(WordBoardCell& cell, State from, State to, flo
         FadeIn(background, delay, animationDuration);
         scaleIn(delay);
     } else if (from == State::Blank && to == State::Found) {
-        FadeIn(text, _fadeInLetterTextDelay, animationDuration);
+        // Takes the place of the letter that flies here, in the moment in which that one is gone.
+        constexpr float asItArrives = 0.85f;
+        FadeIn(text, _fadeInLetterTextDelay, 0);
         FadeIn(background, _fadeInLetterBackground, animationDuration);
-        scaleIn(_scaleInLetterText);
+        scaleIn(_scaleInLetterText, asItArrives);
     } else if (from == State::Hint && to == State::Found) {
         FadeIn(background, delay, animationDuration);
         changeColor();

@@ -10,10 +10,11 @@ struct Shape {
     const char* name;
     engine::Vec2 size;
     float notch;  // at its upper edge, in pixels
+    float bar = 0;  // of the system, at its lower edge
 };
 
 constexpr Shape Shapes[] = {{"phone", {1080, 1920}, 0},
-                            {"tall_phone", {1080, 2400}, 130},
+                            {"tall_phone", {1080, 2400}, 130, 90},
                             {"tablet", {1536, 2048}, 0},
                             {"square", {1200, 1200}, 60},
                             {"desktop", {1920, 1080}, 0}};
@@ -24,7 +25,7 @@ void LookAt(RunningGame& game, const std::string& screen, std::initializer_list<
         SCOPED_TRACE(screen + " on " + shape.name);
         auto& display = engine::Screen::current();
         display.setSize(shape.size);
-        display.setSafeArea({0, 0, shape.size.x, shape.size.y - shape.notch});
+        display.setSafeArea({0, shape.bar, shape.size.x, shape.size.y - shape.notch - shape.bar});
         game.hand.wait(0.5);
         Hand::savePicture("shape_" + screen + "_" + shape.name);
         for (const char* control : controls) {
@@ -32,7 +33,7 @@ void LookAt(RunningGame& game, const std::string& screen, std::initializer_list<
             const engine::Rect& rect = node.rectangle()->rect();
             for (const engine::Vec2 corner : {rect.min(), rect.max()}) {
                 const engine::Vec2 place = engine::Canvas::toScreen(node, corner);
-                EXPECT_TRUE(place.x >= 0 && place.x <= shape.size.x && place.y >= 0 &&
+                EXPECT_TRUE(place.x >= 0 && place.x <= shape.size.x && place.y >= shape.bar &&
                             place.y <= shape.size.y - shape.notch)
                     << control << " at " << place.x << ", " << place.y;
             }

@@ -139,7 +139,7 @@ TEST(Boosters, ComeWithTheLevelsAndCanBePaidWithCoins) {
     const TemporaryFolder folder;
     BoosterLevel game(folder, 0);
     const auto isShown = [](const char* button) {
-        return engine::Scene::current().find(std::string("LevelView/Boosters/Left/") + button)->isActive();
+        return engine::Scene::current().find(std::string("LevelView/Play/Boosters/Left/") + button)->isActive();
     };
     EXPECT_FALSE(isShown("HammerButton")) << "not in the first levels";
     while (game.player().LastLevelWon() < 2) {

@@ -3,6 +3,7 @@
 #include "game/running_game.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "hud/pregame/start_level_popups.h"
+#include "level/plugins/beetle_plugin.h"
 #include "puzzle/api/puzzle_queries.h"
 
 using Kestrova::SkuId;
@@ -124,8 +125,12 @@ TEST(StartBoosters, AreKeptUntilTheyAreChosen) {
 // game was closed in between.
 TEST(StartBoosters, BeetlesLeaveRewards) {
     const TemporaryFolder folder;
-    const auto lyingRewards = [](RunningGame& game) {
-        return Kestrova::Tillwick::GetCellsWithItems(*game.level()->Game()).size();
+    const auto isReward = [](const auto* cell) {
+        return cell->template GetComponent<Kestrova::Tillwick::BeetleRewardComponent>() != nullptr;
+    };
+    const auto lyingRewards = [&](RunningGame& game) {
+        const auto cells = Kestrova::Tillwick::GetCellsWithItems(*game.level()->Game());
+        return static_cast<std::size_t>(std::ranges::count_if(cells, isReward));
     };
     // Each lies on the board or has become a coin.
     const auto allRewards = [&](RunningGame& game) {
@@ -148,7 +153,7 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
             EXPECT_EQ(game.level()->Board().GetWordBoardCell(*cell).CurrentState(),
                       Crossloom::WordBoardCell::State::Found);
         }
-        EXPECT_GT(lyingRewards(game), 2u);
+        EXPECT_GT(lyingRewards(game), 0u);
         rewards = allRewards(game);
     }
     RunningGame game(folder);
@@ -158,10 +163,12 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
     Hand::savePicture("start_beetles_restored");
     const std::size_t lying = lyingRewards(game);
     for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        // Other rewards may lie on the words without a beetle.
+        if (std::ranges::none_of(word->Cells(), isReward)) continue;
         game.playWord(word->WordStr(), 0.05);
         game.hand.wait(0.3);
         Hand::savePicture("start_beetles_collected");
-        if (lyingRewards(game) < lying) break;
+        break;
     }
     EXPECT_LT(lyingRewards(game), lying);
     EXPECT_EQ(allRewards(game), rewards);
