@@ -59,6 +59,7 @@ struct Way {
     std::function<Hand::Place()> button;
     std::int64_t coins;
     std::function<void(Customer&)> open;
+    bool isOnlyOne = false;  // he can't order a second one before he has paid
 };
 
 void openStore(Customer& customer, bool atEnd) {
@@ -85,9 +86,9 @@ const Way ways[] = {
      [](Customer& customer) {
          AM::Get<Tillwick::PiggyBankFeature>().TryGetPiggy()->AddCoins(400, nullptr);
          customer.popups().Show(PopupID::piggy_bank2_popup);
-     }},
+     }, true},
     {"VIP", [] { return Hand::Place("VipOffer/Buy"); }, 250,
-     [](Customer& customer) { customer.popups().Show(PopupID::vip_subscription_offer_popup); }},
+     [](Customer& customer) { customer.popups().Show(PopupID::vip_subscription_offer_popup); }, true},
     {"an offer of the moment", [] { return Hand::Place("StoreOffer/Buy"); }, 250,
      [](Customer& customer) {
          auto& feature = AM::Get<Tillwick::StoreOfferFeature>();
@@ -113,7 +114,7 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
             for (const Outcome outcome : {Outcome::Cancel, Outcome::Fail, Outcome::Defer, Outcome::Succeed}) {
                 SCOPED_TRACE(std::string(way.name) + ", outcome " +
                              std::to_string(static_cast<int>(outcome)));
-                const bool pays = outcome == Outcome::Succeed;
+                const bool pays = outcome == Outcome::Succeed && !way.isOnlyOne;
                 const std::int64_t before = customer.coins();
                 const int thankedBefore = customer.thanked;
                 way.open(customer);
@@ -124,8 +125,13 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
                 Hand::savePicture(std::string("buying_") + std::to_string(&way - ways) + "_" +
                                   std::to_string(static_cast<int>(outcome)));
                 EXPECT_EQ(customer.popups().HasActivePopup(PopupID::message),
-                          outcome == Outcome::Fail || outcome == Outcome::Defer)
+                          outcome != Outcome::Cancel && !pays)
                     << "the player hears why nothing came";
+                if (outcome == Outcome::Defer) {
+                    customer.popups().HidePopupByID(PopupID::message, true);
+                    customer.hand.wait(0.5);
+                    EXPECT_FALSE(customer.popups().HasActivePopups()) << "nothing invites him to pay again";
+                }
                 if (pays) {
                     customer.session.runUntil([&] { return customer.thanked > thankedBefore; });
                 }
@@ -152,7 +158,7 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
         coins = customer.coins();
         EXPECT_EQ(coins - before, due);
         EXPECT_EQ(customer.thanked, static_cast<int>(std::size(ways)));
-        EXPECT_EQ(customer.player().Core().Payments().Count(), 2 * payments);
+        EXPECT_EQ(customer.player().Core().Payments().Count(), payments + static_cast<int>(std::size(ways)));
     }
     Customer customer(folder);
     ASSERT_TRUE(customer.session.runUntil([&] { return customer.isOnFarm() || customer.level(); }));

@@ -183,11 +183,24 @@ void EnginePurchaseManager::CheckSubscription(const PaymentPageOption& option) c
     }
 }
 
+// Whether the player has ordered it and pays later. Of what he can have only once, he can't order a second one meanwhile.
+bool EnginePurchaseManager::IsAwaited(const PaymentPageOption& option) const {
+    const auto longestPayment = engine::TimeSpan::fromDays(3);
+    const PurchaseDataPtr order = FindDeferredPurchase(option.ProductId());
+    const bool isOnlyOne = option.PpType() == PaymentPageTypes::Piggy2 ||
+                           GetProductInfo(option.ProductId())->type == ProductType::Subscription;
+    return isOnlyOne && order && order->IsAwaited && engine::utcNow() - order->Timestamp < longestPayment;
+}
+
 engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaymentPageOption& option,
                                                                      Tracking::FunnelPtr funnel,
                                                                      std::any payload) {
     const PaymentPageOption& known = CheckPurchase(option);
     const StoreProduct product = *GetProductInfo(known.ProductId());
+    if (IsAwaited(known)) {
+        PurchaseCompleted.raise({nullptr, product, &known, {}, funnel, false, false, true, "It is on its way."});
+        throw PurchaseException(product.id, "Product " + product.id + " has been ordered already.");
+    }
     if (!funnel) funnel = std::make_shared<Tracking::Funnel>();
     PurchaseInitiated.raise({product, &known, funnel, payload});
 
@@ -437,6 +450,7 @@ void EnginePurchaseManager::purchaseDeferred(const StoreProduct& product) {
     Info("OnDeferredPurchase(product=" + product.id + ")");
     const PurchaseDataPtr purchase = _currentPurchase;
     if (!_isBusy || purchase->ProductId != product.id) return;
+    purchase->IsAwaited = true;
     AddDeferredPurchase(purchase);
     PurchaseDeferred.raise({product, purchase->Ppo, purchase->Funnel});
     SetFailed(product, purchase, PurchaseFailure::Unknown, {});
@@ -527,7 +541,7 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::TryDeserializePurc
     engine::guarded("Purchase data", [&] {
         *purchase = {
             dto.p,          {}, option, dto.pp, reward, Tracking::Serialization::FromDto(dto.f), time,
-            std::any(dto.d)};
+            std::any(dto.d), dto.w};
         Info("Purchase data restored for product: " + dto.p);
     });
     return purchase->Funnel ? purchase : nullptr;

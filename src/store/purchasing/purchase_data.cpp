@@ -14,6 +14,7 @@ ENGINE_DESCRIBE(PurchaseDataDto) {
     FIELD(pp);
     FIELD(b);
     FIELD(d);
+    FIELD(w);
     FIELD(f);
 }
 ENGINE_DESCRIBE(PurchaseDataArrayDto) {
@@ -34,6 +35,7 @@ PurchaseDataDto ToDto(const PurchaseData& purchase) {
     dto.pp = purchase.PpId;
     dto.b = purchase.Reward;
     if (const auto* text = std::any_cast<std::string>(&purchase.Payload)) dto.d = *text;
+    dto.w = purchase.IsAwaited;
     if (purchase.Funnel) dto.f = Tracking::Serialization::ToDto(*purchase.Funnel);
     return dto;
 }

@@ -26,6 +26,7 @@ struct PurchaseData {
     Tracking::FunnelPtr Funnel;
     engine::DateTime Timestamp;  // of the request
     std::any Payload;
+    bool IsAwaited = false;  // the player has ordered it and pays later
 
     std::string ToString() const;
 };
@@ -38,6 +39,7 @@ struct PurchaseDataDto {
     std::int32_t ppo = 0, pp = 0;  // option and page
     SkuBundle b;                   // what was promised
     std::string d;                 // a payload that is a text
+    bool w = false;                // paid later
     Tracking::Serialization::FunnelDto f;
 };
 struct PurchaseDataArrayDto {

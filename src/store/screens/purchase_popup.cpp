@@ -12,6 +12,10 @@ engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
                        std::function<engine::Task<PurchaseResultPtr>()> begin,
                        AfterFailure afterFailure) {
     PurchaseResultPtr result;
+    // What is paid for later mustn't be paid for twice.
+    bool mayStillCome = false;
+    const engine::Subscription ended = AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
+        [&mayStillCome](const PurchaseCompletedEventArgs& purchase) { mayStillCome |= purchase.MayStillCome; });
     try {
         result = co_await begin();
     } catch (...) {
@@ -19,7 +23,8 @@ engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
         if (!error.isCancelled()) engine::logError("Purchase failed: " + error.message());
     }
     if (!popup || !popup->IsShowing()) co_return;
-    if (result || afterFailure == AfterFailure::Closes) popup->Hide(false, PurchaseResultOutData{true, result});
+    if (result || mayStillCome || afterFailure == AfterFailure::Closes)
+        popup->Hide(false, PurchaseResultOutData{true, result});
 }
 
 }  // namespace

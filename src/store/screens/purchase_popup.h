@@ -12,7 +12,7 @@ namespace Kestrova::Tillwick::Presentation {
 
 enum class AfterFailure { StaysOpen, Closes };
 
-// Begins the purchase and closes the popup with `PurchaseResultOutData` when it has ended well. What the player has got,
+// Begins the purchase and closes the popup with `PurchaseResultOutData` when it has ended well, or may still do so. What the player has got,
 // or why nothing, is shown by others. Without a network or a store he is told so, and nothing begins.
 //
 //     BuyFrom(*this, [option] { return AM::Get<IPurchasingApi>().PurchaseAsync(*option, funnel); });
