@@ -1,4 +1,5 @@
 #include <csignal>
+#include <cstdlib>
 #include <optional>
 #include <string>
 
@@ -12,6 +13,10 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
 #include "platform/failure.h"
+
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace {
 
@@ -29,6 +34,10 @@ int fail(const std::string& reason) {
 }  // namespace
 
 int main() {
+#ifdef __GLIBC__
+    // Pictures come and go. So their memory returns to the system, instead of leaving gaps between what stays.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+#endif
     engine::Session session;
     session.clock().setSources(engine::Clock::systemSources());
     const std::string& folder = engine::Paths::current().persistent;
