@@ -5,6 +5,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
 #include "engine/scene/links.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
@@ -104,10 +105,17 @@ void TasksTutorialStrategy::OnTutorialPopupShowing() {
     tutorialPopup->TurnOnActionBlocker(true);
     tutorialPopup->TurnOnScreenTriggerButton(false);
     tutorialPopup->SetShaded(true);
-    if (_elementPositionTasksButtonRect) {
+    const auto point = [this] {
+        if (!tutorialPopup || !_elementPositionTasksButtonRect) return;
         tutorialPopup->ShowArrow(_elementPositionTasksButtonRect->position(), TutorialPopup::Direction::Down,
                                  arrowOffsetFirstStep);
-    }
+    };
+    point();
+    // The button moves when a phone is turned.
+    engine::Screen::current().sizeChanged.subscribe(tutorialPopup->whileShowing(), [this, point] {
+        constexpr float untilAllHasItsPlace = 0.1f;
+        delayedCall(untilAllHasItsPlace, point);
+    });
     ShowText(0, _textY);
 }
 
