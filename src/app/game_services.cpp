@@ -24,6 +24,7 @@
 #include "puzzle/features/tile_feature.h"
 #include "puzzle/features/word_game_feature.h"
 #include "rewards/api/rewards.h"
+#include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
 #include "ui/api/localization_feature.h"
 #include "vistas/api/farm_features.h"
@@ -114,6 +115,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddRewardFeatures(services);
     AddChallengeFeatures(services);
     AddGiftFeatures(services);
+    AddSeasonalFeatures(services);
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     AddLocalization(services);

@@ -10,6 +10,7 @@
 #include "hud/types.h"
 #include "level/types.h"
 #include "lobby/types.h"
+#include "seasonal/api/seasonal.h"
 #include "store/types.h"
 #include "story/types.h"
 #include "ui/audio/audio_controller.h"
@@ -33,4 +34,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerStoryTypes(types);
     Kestrova::Tillwick::registerStoreTypes(types);
     Kestrova::Tillwick::registerLobbyTypes(types);
+    Kestrova::Tillwick::registerSeasonalTypes(types);
 }

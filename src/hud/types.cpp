@@ -13,6 +13,7 @@
 #include "hud/boosters/reveal_hints.h"
 #include "hud/boosters/ui_hint_kinds.h"
 #include "hud/boosters/ui_hint_layout.h"
+#include "hud/dropdown/feature_dropdown.h"
 #include "hud/level/excellent_word_view.h"
 #include "hud/level/level_completed.h"
 #include "hud/level/level_screen.h"
@@ -50,6 +51,9 @@ void registerHudTypes(engine::TypeRegistry& types) {
 
     types.add<Presentation::WordGameCoinsCounter>();
     types.add<Presentation::UIGameplayHUD>();
+    types.add<Presentation::WordGameFeatureElement>();
+    types.add<Presentation::WordGameFeatureElementView>();
+    types.add<Presentation::WordGameFeatureDropdownView>();
     types.add<Presentation::ExcellentWordView>();
     types.add<WordHintAnimation>();
     types.add<BoosterItemTimer>();

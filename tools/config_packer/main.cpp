@@ -20,6 +20,7 @@
 #include "platform/world/recurring.h"
 #include "puzzle/api/puzzle_records.h"
 #include "rewards/api/reward_records.h"
+#include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
 
 namespace {
@@ -46,6 +47,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddRewardRecords(catalog);
     Kestrova::Tillwick::AddChallengeRecords(catalog);
     Kestrova::Tillwick::AddGiftRecords(catalog);
+    Kestrova::Tillwick::AddSeasonalRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);
 
     engine::ZipWriter archive;

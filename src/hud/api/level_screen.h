@@ -52,6 +52,13 @@ public:
 
 namespace Kestrova::Tillwick::Presentation {
 
+// The counters of live features in a level.
+class IFeatureDropdown {
+public:
+    virtual ~IFeatureDropdown() = default;
+    virtual void EnableDropdown(bool enable) = 0;
+};
+
 class IUIGameplayHUD {
 public:
     virtual ~IUIGameplayHUD() = default;

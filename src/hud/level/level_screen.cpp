@@ -57,6 +57,7 @@ ENGINE_DESCRIBE(UIGameplayHUD) {
     FIELD(_celebrationEffectsRoot);
     FIELD(_gameScreenCanvasGroup);
     FIELD(_fireworks);
+    FIELD(_featureDropdown);
 }
 
 namespace {
@@ -90,6 +91,7 @@ UIGameplayHUD::GameplayHUDState UIGameplayHUD::HUDState() const {
 
 void UIGameplayHUD::ShowHUD() {
     _isHidden = false;
+    if (_featureDropdown) _featureDropdown->EnableDropdown(true);
     if (_gameScreenCanvasGroup) _gameScreenCanvasGroup->setAlpha(1);
     if (engine::Animator* flags = CheckedAnimator()) {
         for (const char* flag : {"hide", "hideLarge", "moves"}) flags->setBool(flag, false);
@@ -102,6 +104,7 @@ void UIGameplayHUD::ShowHUD() {
 void UIGameplayHUD::HideHUD() {
     // A won level asks more than once, and the player may have left his segments in between.
     if (std::exchange(_isHidden, true)) return;
+    if (_featureDropdown) _featureDropdown->EnableDropdown(false);
     const bool isFull = IsPlayerIn(EndLevelCelebrationSegments);
     const bool isShort = IsPlayerIn(EndLevelShortCelebrationSegments);
     for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {

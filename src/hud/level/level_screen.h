@@ -63,6 +63,7 @@ private:
     engine::Ref<engine::Node> _celebrationRoot, _celebrationEffectsRoot;
     engine::Ref<engine::CanvasGroup> _gameScreenCanvasGroup;
     engine::Ref<FireworksSystemFX> _fireworks;
+    engine::Ref<IFeatureDropdown> _featureDropdown;
 };
 
 // Tells what the number of moves means.

@@ -56,17 +56,14 @@ std::string packConfiguration(const std::string& shipped, const std::string& eve
     return dated.pack();
 }
 
-Task<HttpResponsePtr> answerConfiguration(HttpRequestPtr request, CancelToken token) {
+Task<HttpResponsePtr> answerConfiguration(HttpRequestPtr request, CancelToken) {
     const engine::Paths& paths = engine::Paths::current();
     const auto shipped = paths.findShipped("Configuration.zip"),
                events = paths.findShipped("world/events.json");
     if (!request->uri->path.ends_with("/content.zip") || !shipped || !events)
         co_return engine::makeResponse(request, 404);
-    std::string bytes = co_await engine::runOnPool(
-        [shipped = *shipped, events = *events, now = engine::Session::current().clock().utcNow()] {
-            return packConfiguration(shipped, events, now);
-        });
-    token.throwIfCancelled();
+    // A few milliseconds, and the game waits for it: nothing is won by another thread.
+    std::string bytes = packConfiguration(*shipped, *events, engine::utcNow());
     const std::string tag = '"' + engine::md5Hex(bytes) + '"';
     const bool isKnown = request->headers.joined("If-None-Match") == tag;
     HttpResponsePtr response = isKnown

@@ -1,0 +1,318 @@
+#include "hud/dropdown/feature_dropdown.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/tween/glide.h"
+#include "features/api/config_accessors.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+using engine::Vec3;
+
+// The feature's handle ----------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(WordGameFeatureElement) {
+    FIELD(_id);
+    FIELD(_featureDropdown);
+}
+
+WordGameFeatureElement::ElementState WordGameFeatureElement::CurrentState() const {
+    const auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    return slot ? slot->ElementState : ElementState::Default;
+}
+
+void WordGameFeatureElement::UpdateWordGameDropdownInstantly(const std::string& value) {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    if (slot) slot->UpdateElementValue(value);
+}
+
+void WordGameFeatureElement::UpdateWordGameDropdownAnimated(const std::string& value, float delay) {
+    if (_featureDropdown) _featureDropdown->UpdateFeatureElementAnimated(_id, value, delay);
+}
+
+void WordGameFeatureElement::SetVisibleElement(bool visible) {
+    if (_featureDropdown) _featureDropdown->SetVisible(_id, visible);
+}
+
+void WordGameFeatureElement::SetElementState(ElementState state) {
+    if (_featureDropdown) _featureDropdown->AssignElementState(_id, state);
+}
+
+void WordGameFeatureElement::SetFeatureOffline(bool offline) {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    if (slot) slot->SetOffline(offline);
+}
+
+void WordGameFeatureElement::UpdateIcon(engine::AssetPtr<engine::Sprite> sprite) {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    if (slot) slot->SetupImagesSprite(std::move(sprite));
+}
+
+void WordGameFeatureElement::FlyFeatureElementItem(int count) {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    if (slot) slot->FlyElementItem(count);
+}
+
+void WordGameFeatureElement::ShowElementTooltip(const std::string& text, std::function<void()> tapped) {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    if (slot) slot->ShowTooltip(text, std::move(tapped));
+}
+
+engine::Node* WordGameFeatureElement::MainFlyTarget() const {
+    return _featureDropdown ? _featureDropdown->MainFlyTarget() : nullptr;
+}
+
+engine::Event<>& WordGameFeatureElement::FeatureClick() {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    return slot ? slot->FeatureClick : _nobody;
+}
+
+// A slot ------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(WordGameFeatureElementView) {
+    FIELD(_featureID);
+    FIELD(_row);
+    FIELD(_canvasGroup);
+    FIELD(_featureButton);
+    FIELD(_offlineView);
+    FIELD(_defaultTextInput);
+    FIELD(_defaultTextMainInput);
+    FIELD(_defaultImageLoader);
+    FIELD(_defaultMainImageLoader);
+    FIELD(_alertImages);
+    FIELD(_alertTransform);
+    FIELD(_alertColor);
+    FIELD(_alertSpeed);
+    FIELD(_flyText);
+    FIELD(_tooltip);
+    FIELD(_tooltipText);
+}
+
+void WordGameFeatureElementView::created() {
+    if (_featureButton) _featureButton->onClick.subscribe(life(), [this] { FeatureClick.raise(); });
+    if (_tooltip) {
+        _tooltip->node().setActive(false);
+        _tooltip->onClick.subscribe(life(), [this] {
+            HideTooltip();
+            if (const auto tapped = std::exchange(_tooltipTapped, nullptr)) tapped();
+        });
+    }
+    if (_flyText) _flyText->node().setActive(false);
+}
+
+void WordGameFeatureElementView::SetVisible(bool visible) {
+    if (_row) _row->setActive(visible);
+}
+
+void WordGameFeatureElementView::UpdateElementValue(const std::string& value) {
+    for (const auto& text : {_defaultTextInput, _defaultTextMainInput}) {
+        if (text) text->setText(value);
+    }
+}
+
+void WordGameFeatureElementView::SetupImagesSprite(engine::AssetPtr<engine::Sprite> sprite) {
+    for (const auto& image : {_defaultImageLoader, _defaultMainImageLoader}) {
+        if (image && sprite) image->setSprite(sprite);
+    }
+}
+
+void WordGameFeatureElementView::SetupAlertState(bool isOn) {
+    for (engine::Tween& tween : _alert) tween.kill();
+    _alert.clear();
+    for (const auto& image : _alertImages) {
+        if (!image) continue;
+        image->setColor(engine::Color::white());
+        if (isOn)
+            _alert.push_back(glide::tint(*image, _alertColor, _alertSpeed).loops(-1, engine::LoopType::Yoyo));
+    }
+    if (!_alertTransform) return;
+    _alertTransform->setLocalScale({1, 1, 1});
+    if (isOn) {
+        _alert.push_back(glide::scale(*_alertTransform, 1.1f, _alertSpeed).loops(-1, engine::LoopType::Yoyo));
+    }
+}
+
+void WordGameFeatureElementView::SetOffline(bool offline) {
+    if (_offlineView) _offlineView->SetOffline(offline);
+}
+
+void WordGameFeatureElementView::FlyElementItem(int count) {
+    if (!_flyText || !IsVisible()) return;
+    engine::Node& flying = _flyText->node();
+    if (!_flightStart) _flightStart = flying.localPosition();
+    _flight.kill();
+    flying.setActive(true);
+    flying.setLocalPosition(*_flightStart);
+    _flyText->setText("+" + std::to_string(count));
+    _flight = glide::moveLocal(flying, *_flightStart + Vec3{0, -90, 0}, 0.9f).onComplete([this] {
+        _flyText->node().setActive(false);
+    });
+}
+
+void WordGameFeatureElementView::ShowTooltip(const std::string& text, std::function<void()> tapped) {
+    if (!_tooltip) return;
+    _tooltipTapped = std::move(tapped);
+    if (_tooltipText) _tooltipText->setText(text);
+    _tooltip->node().setActive(true);
+}
+
+void WordGameFeatureElementView::HideTooltip() {
+    if (_tooltip) _tooltip->node().setActive(false);
+}
+
+// The dropdown ------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(WordGameFeatureDropdownView) {
+    FIELD(_featureElements);
+    FIELD(_mainButton);
+    FIELD(_container);
+    FIELD(_containerView);
+    FIELD(_mainButtonArrow);
+    FIELD(_mainFlyTarget);
+    FIELD(_slotHeight);
+    FIELD(_slotGap);
+    FIELD(_autoHideTime);
+}
+
+void WordGameFeatureDropdownView::created() {
+    node().setLocalScale({0, 0, 0});
+    if (_containerView) _containerView->setActive(false);
+    const auto* configuration = AM::Find<IConfiguration>();
+    if (!configuration) return;
+    int place = 0;
+    for (const std::string& id :
+         GetCoreGameFeaturesDropdownOrder(*configuration, "LevelRush,WeeklyBonus,SeasonalQuest")) {
+        const auto* slot = FindSlotElementByID(id);
+        if (slot && slot->Row()) slot->Row()->setSiblingIndex(place++);
+    }
+}
+
+void WordGameFeatureDropdownView::started() {
+    if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
+}
+
+void WordGameFeatureDropdownView::update() {
+    if (!_isOpen) return;
+    _hideTimer += engine::Session::current().clock().deltaTime();
+    if (_hideTimer > _autoHideTime) SetOpen(false);
+}
+
+WordGameFeatureElementView* WordGameFeatureDropdownView::FindSlotElementByID(std::string_view id) const {
+    for (const auto& slot : _featureElements) {
+        if (slot && slot->ID() == id) return slot.get();
+    }
+    return nullptr;
+}
+
+int WordGameFeatureDropdownView::ActiveSlots() const {
+    return static_cast<int>(
+        std::ranges::count_if(_featureElements, [](const auto& slot) { return slot && slot->IsVisible(); }));
+}
+
+void WordGameFeatureDropdownView::EnableDropdown(bool enable) {
+    _isWanted = enable;
+    ShowOrHide();
+}
+
+void WordGameFeatureDropdownView::ShowOrHide() {
+    const bool isShown = _isWanted && ActiveSlots() > 0;
+    if (std::exchange(_isShown, isShown) == isShown) return;
+    _scale.kill();
+    _scale = glide::scale(node(), isShown ? 1.f : 0.f, isShown ? 0.35f : 0.2f)
+                 .ease(isShown ? engine::Ease::OutBack : engine::Ease::InQuad);
+    if (!isShown) SetOpen(false);
+}
+
+void WordGameFeatureDropdownView::ShowHideToaster() {
+    SetOpen(!_isOpen && ActiveSlots() > 0);
+}
+
+void WordGameFeatureDropdownView::SetOpen(bool isOpen) {
+    if (!_containerView || std::exchange(_isOpen, isOpen) == isOpen) return;
+    _hideTimer = 0;
+    if (_mainButtonArrow) _mainButtonArrow->setLocalScale({1, isOpen ? -1.f : 1.f, 1});
+    engine::RectTransform* frame = _containerView->rectangle();
+    if (!frame) return;
+    _size.kill();
+    _containerView->setActive(true);
+    const float height = isOpen ? _slotHeight * static_cast<float>(ActiveSlots()) + _slotGap : 0;
+    _size = glide::value<float>(
+        *this, [this] { return _containerView->rectangle()->sizeDelta().y; },
+        [this](float y) {
+            engine::RectTransform* rectangle = _containerView->rectangle();
+            rectangle->setSizeDelta({rectangle->sizeDelta().x, y});
+        },
+        height, 0.25f);
+    if (!isOpen) _size.onComplete([this] { _containerView->setActive(false); });
+}
+
+void WordGameFeatureDropdownView::UpdateFeatureElementAnimated(std::string_view id, const std::string& value,
+                                                               float delay) {
+    WordGameFeatureElementView* slot = FindSlotElementByID(id);
+    if (!slot) return;
+    glide::call(*this, delay, [this, slot = engine::Ref(slot), value] {
+        if (!slot) return;
+        slot->UpdateElementValue(value);
+        engine::CanvasGroup* picture = slot->ElementCanvasGroup();
+        if (!picture || _header == slot) return;
+        // The header lends its place for a moment.
+        engine::CanvasGroup* header = _header ? _header->ElementCanvasGroup() : nullptr;
+        glide::fade(*picture, 1, 0.3f);
+        if (header) glide::fade(*header, 0, 0.3f);
+        glide::call(*this, 1.5f, [this, slot] {
+            if (!slot || _header == slot) return;
+            glide::fade(*slot->ElementCanvasGroup(), 0, 0.5f);
+            if (_header && _header->ElementCanvasGroup())
+                glide::fade(*_header->ElementCanvasGroup(), 1, 0.5f);
+        });
+    });
+}
+
+void WordGameFeatureDropdownView::SetVisible(std::string_view id, bool visible) {
+    WordGameFeatureElementView* slot = FindSlotElementByID(id);
+    if (!slot) return;
+    slot->SetVisible(visible);
+    if (!visible && _header.get() == slot) AssignElementState("Default", State::Default);
+    // Somebody stands in the header as long as there is anybody.
+    if (visible && !_header) SetupAvatarHeader(*slot);
+    ShowOrHide();
+}
+
+void WordGameFeatureDropdownView::AssignElementState(std::string_view id, State state) {
+    if (state == State::Default) {
+        if (!_header) return;
+        WordGameFeatureElementView& leaving = *_header;
+        if (leaving.ElementState == State::Alert) leaving.SetupAlertState(false);
+        leaving.ElementState = State::Default;
+        const auto next = std::ranges::find_if(_featureElements, [&](const auto& slot) {
+            return slot && slot.get() != &leaving && slot->IsVisible();
+        });
+        if (next != _featureElements.end()) {
+            SetupAvatarHeader(**next);
+        } else if (!leaving.IsVisible()) {
+            if (leaving.ElementCanvasGroup()) leaving.ElementCanvasGroup()->setAlpha(0);
+            _header = nullptr;
+        }
+        return;
+    }
+    WordGameFeatureElementView* slot = FindSlotElementByID(id);
+    if (!slot || slot->ElementState == state) return;
+    slot->SetupAlertState(state == State::Alert);
+    slot->ElementState = state;
+    SetupAvatarHeader(*slot);
+}
+
+void WordGameFeatureDropdownView::SetupAvatarHeader(WordGameFeatureElementView& incoming) {
+    if (_header && _header.get() != &incoming && _header->ElementCanvasGroup()) {
+        glide::fade(*_header->ElementCanvasGroup(), 0, 0.5f);
+    }
+    _header = engine::Ref(&incoming);
+    if (incoming.ElementCanvasGroup()) glide::fade(*incoming.ElementCanvasGroup(), 1, 0.4f);
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

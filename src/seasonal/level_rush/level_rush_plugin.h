@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+
+#include "level/api/tillwick_puzzle_plugin.h"
+#include "seasonal/level_rush/level_rush_feature.h"
+
+namespace Kestrova::Tillwick {
+
+// How a level went for the rush. Save: extra time was bought.
+ENGINE_ENUM(LevelRushLevelState, int, Started, Pass, Fail, Save)
+
+struct LevelRushLevelDataDto {
+    ENGINE_RECORD(LevelRushLevelDataDto)
+    LevelRushLevelState s = LevelRushLevelState::Started;
+    int sc = 0, cs = 0;  // times that time was bought, and coins spent on it
+    int te = 0;          // trophies earned meanwhile
+    int sid = 0;         // the stage it was played in
+    int rwa = 0;         // what it has paid
+};
+
+// The clock of a level in the rush. A level that is won in time pays and leads on; one that isn't ends the streak.
+class WordPuzzleLevelRushPlugin final : public TillwickPuzzlePlugin {
+public:
+    struct State {
+        ENGINE_RECORD(State)
+        int sl = 0;  // seconds that are left
+        std::optional<LevelRushLevelDataDto> ld;
+    };
+    struct Shown {
+        int StageId;
+        bool IsPaused, NeedsTutorial;
+        engine::TimeSpan TimeLeft;
+    };
+
+    WordPuzzleLevelRushPlugin(LevelRushFeature& feature, std::optional<State> restored)
+        : TillwickPuzzlePlugin("LevelRush"), _feature(feature), _restored(std::move(restored)) {}
+
+    // None outside a rush.
+    std::optional<State> GetState() const;
+    const LevelRushLevelDataDto* TryGetLevelData() const { return _record ? &*_record : nullptr; }
+    // None when this level doesn't count, or no longer.
+    std::optional<Shown> TryGetState() const;
+    // A second has passed. None while the clock stands still.
+    std::optional<engine::TimeSpan> TickTime();
+    void AddExtraTime();
+    void ResetProgress();
+    void OnUserWatchedTutorial();
+    const LevelRushCampaign& Campaign() const;
+
+    void OnGameCreated(WordPuzzle::WordPuzzleGame& game) override;
+    void OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
+                WordPuzzle::WordPuzzlePlayer& player) override;
+    void OnLevelQuit(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid& grid,
+                     const Tracking::FunnelPtr& funnel) override;
+    void OnLevelComplete(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid& grid,
+                         const Tracking::FunnelPtr& funnel) override;
+
+private:
+    LevelRushFeature& _feature;
+    std::optional<State> _restored;
+    LevelRushCampaign* _campaign = nullptr;
+    std::optional<LevelRushLevelDataDto> _record;
+    engine::TimeSpan _timeLeft;
+    bool _isRunning = false;
+};
+
+}  // namespace Kestrova::Tillwick

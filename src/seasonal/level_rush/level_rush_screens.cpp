@@ -1,0 +1,392 @@
+#include "seasonal/level_rush/level_rush_screens.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "level/word_game.h"
+#include "ui/api/localized_text.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+using engine::TimeSpan;
+
+namespace {
+
+TillwickShared::Game::WordGame* RunningLevel() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager ? manager->WordGame() : nullptr;
+}
+
+WordPuzzleLevelRushPlugin* RunningRush() {
+    const auto* level = RunningLevel();
+    return level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleLevelRushPlugin>() : nullptr;
+}
+
+engine::AssetPtr<engine::Sprite> CrownOf(const std::vector<engine::AssetPtr<engine::Sprite>>& crowns,
+                                         int stageId) {
+    if (crowns.empty()) return nullptr;
+    return crowns[static_cast<std::size_t>(std::clamp(stageId - 1, 0, static_cast<int>(crowns.size()) - 1))];
+}
+
+}  // namespace
+
+// In the level ------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(LevelRushDropdownIconController) {
+    FIELD(_crownSprites);
+}
+
+LevelRushFeature* LevelRushDropdownIconController::InitFeature() {
+    SetUpdateInterval(1);
+    return AM::Find<LevelRushFeature>();
+}
+
+void LevelRushDropdownIconController::created() {
+    FeatureController::created();
+    if (!View()) return;
+    View()->SetVisibleElement(false);
+    View()->FeatureClick().subscribe(life(), [this] { OnClick(); });
+    Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
+    Messaging::Messenger::Default().Register<BoardCompletedMessage>(*this);
+}
+
+void LevelRushDropdownIconController::Receive(const BoardCompletedMessage&) {
+    if (View()) View()->SetElementState(WordGameFeatureElement::ElementState::Default);
+}
+
+WordPuzzleLevelRushPlugin* LevelRushDropdownIconController::Plugin() const {
+    return RunningRush();
+}
+
+void LevelRushDropdownIconController::OnClick() {
+    if (!Feature() || !Feature()->IsPaused()) return;
+    auto* placements = AM::Find<PlacementCollection>();
+    if (placements && !placements->IsBusy()) {
+        placements->Invoke(
+            std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup, nullptr,
+                                                     Feature()->CreateFunnel("Level", "icon_clicked")));
+    }
+}
+
+void LevelRushDropdownIconController::Receive(const LevelStartedMessage&) {
+    if (!View()) return;
+    WordPuzzleLevelRushPlugin* plugin = Plugin();
+    const auto state = plugin ? plugin->TryGetState() : std::nullopt;
+    View()->SetVisibleElement(state.has_value());
+    if (!state) return;
+    View()->UpdateIcon(CrownOf(_crownSprites, state->StageId));
+    View()->SetFeatureOffline(state->IsPaused);
+    if (state->IsPaused) return;
+    View()->UpdateWordGameDropdownInstantly(AppTools::GetLocalizedTimerString(state->TimeLeft));
+    View()->SetElementState(WordGameFeatureElement::ElementState::MainIcon);
+    if (!state->NeedsTutorial) return;
+    View()->ShowElementTooltip(
+        Localized("level_rush.tutorial", "The clock is running! Win in time for an extra reward."), [this] {
+            if (WordPuzzleLevelRushPlugin* running = Plugin()) running->OnUserWatchedTutorial();
+        });
+}
+
+void LevelRushDropdownIconController::UpdateState() {
+    WordPuzzleLevelRushPlugin* plugin = Plugin();
+    const auto left = plugin ? plugin->TickTime() : std::nullopt;
+    if (!left) return;
+    constexpr double alertSeconds = 30;
+    View()->UpdateWordGameDropdownInstantly(AppTools::GetLocalizedTimerString(*left));
+    if (*left <= TimeSpan::zero()) {
+        ShowTimeIsUp(*plugin);
+    } else if (left->totalSeconds() <= alertSeconds) {
+        View()->SetElementState(WordGameFeatureElement::ElementState::Alert);
+    }
+}
+
+void LevelRushDropdownIconController::ShowTimeIsUp(WordPuzzleLevelRushPlugin& plugin) {
+    LevelRushPopupInData data;
+    data.Campaign = &plugin.Campaign();
+    data.Funnel = Feature()->CreateFunnel("Level", "time_is_up");
+    Marrowtap::PopupCallbacks callbacks;
+    callbacks.Closed = [self = engine::Ref(this)](bool, const std::any& outData) {
+        WordPuzzleLevelRushPlugin* running = self ? self->Plugin() : nullptr;
+        if (!running) return;
+        const auto* answer = std::any_cast<LevelRushBuyTimeClosePopupData>(&outData);
+        if (answer && answer->IsTimeBought) {
+            running->AddExtraTime();
+            self->View()->SetElementState(WordGameFeatureElement::ElementState::MainIcon);
+        } else {
+            running->ResetProgress();
+            self->View()->SetVisibleElement(false);
+        }
+    };
+    AM::Get<Marrowtap::IPopupManager>().Show(
+        Marrowtap::PopupID::level_rush_time_is_up_popup, data,
+        Marrowtap::PopupEventData{"level_rush_time_is_up_popup", false, "WordGame"}, std::move(callbacks));
+}
+
+ENGINE_DESCRIBE(LevelRushBuyTimePopup) {
+    FIELD(_trophyValueText);
+    FIELD(_saveBonusPrice);
+    FIELD(_text);
+    FIELD(_saveBonusButton);
+    FIELD(_loseBonusButton);
+}
+
+void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
+                                      engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const LevelRushStage* stage = data && data->Campaign ? data->Campaign->CurrentStage() : nullptr;
+    if (!stage) return;
+    if (_trophyValueText) _trophyValueText->setText("+" + std::to_string(stage->RewardAmount));
+    if (_saveBonusPrice) _saveBonusPrice->setText(std::to_string(stage->ExtraTimeCost));
+    if (_text) {
+        _text->setText(
+            engine::formatShown(Localized("level_rush.more_time", "{0} more seconds keep your streak alive."),
+                                {static_cast<int>(stage->ExtraTime.totalSeconds())}));
+    }
+    _saveBonusButton->onClick.subscribe(whileShowing(), [this, funnel = data->Funnel] {
+        if (AM::Get<LevelRushFeature>().TryBuyExtraTime(funnel))
+            Hide(false, LevelRushBuyTimeClosePopupData{true});
+    });
+    _loseBonusButton->onClick.subscribe(whileShowing(),
+                                        [this] { Hide(false, LevelRushBuyTimeClosePopupData{false}); });
+}
+
+// The stages --------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(LevelRushStageView) {
+    FIELD(_selector);
+    FIELD(_overAllToon);
+    FIELD(_sku);
+    FIELD(_value);
+}
+
+void LevelRushStageView::SetupReward(const SkuItem& item) {
+    if (_sku) _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    if (_value) _value->setText("+" + std::to_string(item.Amount));
+}
+
+void LevelRushStageView::SetSelected(bool isSelected) {
+    if (_selector) _selector->setActive(isSelected);
+    glide::scale(node(), isSelected ? 1.08f : 1.f, 0.25f);
+}
+
+void LevelRushStageView::SetPassed(bool isPassed) {
+    if (_overAllToon) _overAllToon->setActive(isPassed);
+}
+
+ENGINE_DESCRIBE(LevelRushMainPopup) {
+    FIELD(_timerText);
+    FIELD(_infoText);
+    FIELD(_playButton);
+    FIELD(_mainSlider);
+    FIELD(_stageViews);
+    FIELD(_progressSpeed);
+}
+
+void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!data || !data->Campaign || !data->Campaign->CurrentStage()) return;
+    const LevelRushCampaign& campaign = *data->Campaign;
+    UpdateEverySecond();
+    for (std::size_t i = 0; i < _stageViews.size(); ++i) {
+        const bool isThere = i < campaign.Stages().size();
+        _stageViews[i]->node().setActive(isThere);
+        if (isThere) _stageViews[i]->SetupReward(campaign.Stages()[i].Reward);
+    }
+    if (_infoText) {
+        _infoText->setText(engine::formatShown(
+            Localized("level_rush.sku_info", "Solve levels in {0} minutes to get more rewards!"),
+            {static_cast<int>(campaign.CurrentStage()->TimeForLevel.totalMinutes())}));
+    }
+    _playButton->onClick.subscribe(whileShowing(), [this] {
+        Hide(false);
+        const auto* manager = AM::Find<IGameManager>();
+        if (!manager || manager->CurrentGameMode() != GameMode::Vistas) return;
+        if (auto* farms = AM::Scene<Vistas::VistasSwitchController>()) farms->PlayGame();
+    });
+
+    // First what the player saw last, then how far he has come since.
+    const auto placeOf = [](int stage) { return static_cast<float>(stage) + 0.5f; };
+    const int now = campaign.CurrentStageIndex();
+    const int before =
+        campaign.Progress() < campaign.LastSeenProgress() ? 0 : std::min(campaign.LastSeenStageIndex(), now);
+    MarkStageSelected(before);
+    if (_mainSlider) {
+        _mainSlider->setRange(0, static_cast<float>(std::max<std::size_t>(campaign.Stages().size(), 1)));
+        _mainSlider->setValue(placeOf(before));
+        const float seconds = _progressSpeed * static_cast<float>(now - before);
+        if (now != before) {
+            glide::value<float>(
+                *this, [this] { return _mainSlider->value(); },
+                [this](float value) {
+                    _mainSlider->setValue(value);
+                    MarkStageSelected(static_cast<int>(value));
+                },
+                placeOf(now), seconds)
+                .delay(0.5f);
+        }
+    }
+    const_cast<LevelRushCampaign&>(campaign).SetProgressViewed();
+}
+
+void LevelRushMainPopup::UpdateEverySecond() {
+    const LevelRushPopupInData* data = Data();
+    if (!_timerText || !data || !data->Campaign) return;
+    const TimeSpan left = data->Campaign->TimeLeft();
+    _timerText->setText(left > TimeSpan::zero() ? AppTools::GetLocalizedTimerString(left)
+                                                : Localized("level_rush.finished", "Finished"));
+}
+
+void LevelRushMainPopup::MarkStageSelected(int index) {
+    for (std::size_t i = 0; i < _stageViews.size(); ++i) {
+        _stageViews[i]->SetSelected(static_cast<int>(i) == index);
+        _stageViews[i]->SetPassed(static_cast<int>(i) < index);
+    }
+}
+
+LevelRushMainPopupAction::LevelRushMainPopupAction(const LevelRushCampaign& campaign,
+                                                   const Tillwick::Placement* placement,
+                                                   Tracking::FunnelPtr funnel)
+    : PopupAction(Marrowtap::PopupID::level_rush_main_popup, placement, funnel) {
+    LevelRushPopupInData data;
+    data.Campaign = &campaign;
+    SetInData(std::move(data));
+}
+
+void LevelRushMainPopupAction::OnPopupClosed(bool, const std::any&) {
+    LevelRushUnseen::Current().StageUnlocked = false;
+}
+
+// Rewards -----------------------------------------------------------------------------------------------------------
+
+LevelRushUnseen& LevelRushUnseen::Current() {
+    return engine::Session::current().get<LevelRushUnseen>();
+}
+
+void LevelRushUnseen::Add(SkuItem reward) {
+    _reward.Add(reward);
+    _onItsWay = std::make_unique<RewardOnItsWay>(_reward);
+}
+
+void LevelRushUnseen::Clear() {
+    _reward.Clear();
+    _onItsWay.reset();
+}
+
+SkuBundle LevelRushUnseen::Take() {
+    const SkuBundle reward = _reward;
+    Clear();
+    return reward;
+}
+
+ENGINE_DESCRIBE(LevelRushCompletePopup) {
+    FIELD(_sku);
+    FIELD(_collect);
+}
+
+void LevelRushCompletePopup::OnShowing(const LevelRushPopupInData* data,
+                                       engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const SkuItem reward = LevelRushUnseen::Current().Reward().FirstOrDefault();
+    if (_sku) _sku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
+    _collect->onClick.subscribe(whileShowing(), [this] {
+        FlyReward(LevelRushUnseen::Current().Take(), {.From = _sku ? &_sku->node() : nullptr});
+        Hide(false);
+    });
+}
+
+LevelRushCompletePopupAction::LevelRushCompletePopupAction(const LevelRushCampaign& campaign,
+                                                           const Tillwick::Placement* placement,
+                                                           Tracking::FunnelPtr funnel)
+    : PopupAction(Marrowtap::PopupID::level_rush_complete_popup, placement, funnel) {
+    LevelRushPopupInData data;
+    data.Campaign = &campaign;
+    SetInData(std::move(data));
+}
+
+engine::Task<void> LevelRushCompletePopupAction::InvokeAsync(engine::CancelToken token) {
+    if (LevelRushUnseen::Current().Reward().IsEmpty()) return engine::doneTask();
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+// The farm ----------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(LevelRushLobbyButtonController) {
+    FIELD(_crownSprites);
+}
+
+void LevelRushLobbyButtonController::OnUpdateState(LevelRushCampaign& campaign) {
+    FeatureButtonController::OnUpdateState(campaign);
+    const LevelRushStage* stage = campaign.CurrentStage();
+    if (!stage) return;
+    View()->SetSprite(CrownOf(_crownSprites, stage->ID));
+    View()->SetText(campaign.Progress() > 0
+                        ? Localized("level_rush.stage", "Stage") + " " + std::to_string(stage->ID)
+                    : campaign.IsEverFailed() ? Localized("level_rush.no_rush", "No Rush")
+                                              : Localized("level_rush.new", "New"));
+    View()->SetOffline(Feature()->IsPaused());
+}
+
+void LevelRushLobbyButtonController::OnButtonPressed(LevelRushCampaign& campaign) {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || placements->IsBusy()) return;
+    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("Vistas", "icon_clicked");
+    if (Feature()->IsPaused()) {
+        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup,
+                                                                    nullptr, funnel));
+        return;
+    }
+    Feature()->SendIconClicked(funnel);
+    placements->Invoke(std::make_shared<LevelRushMainPopupAction>(campaign, nullptr, funnel));
+}
+
+// The flow ----------------------------------------------------------------------------------------------------------
+
+std::vector<engine::Subscription> AddLevelRushHooks(PlacementCollection& placements,
+                                                    LevelRushFeature& feature) {
+    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        const LevelRushCampaign* campaign = feature.IsPaused() ? nullptr : feature.TryGetCampaign();
+        if (!campaign) return;
+        queue.Add(std::make_shared<LevelRushCompletePopupAction>(*campaign, args.Placement(), args.Funnel()));
+        if (LevelRushUnseen::Current().StageUnlocked) {
+            queue.Add(std::make_shared<LevelRushMainPopupAction>(*campaign, args.Placement(), args.Funnel()));
+        }
+    });
+    placements["LevelFailed"].AddListener([&feature](IUiActionQueue&, PlacementArgs& args) {
+        const auto* manager = AM::Find<IGameManager>();
+        LevelRushCampaign* campaign =
+            manager && manager->IsDailyChaseActive() ? nullptr : feature.TryGetCampaign();
+        if (campaign) campaign->ResetProgress(args.Funnel());
+    });
+    auto& messenger = Messaging::Messenger::Default();
+    std::vector<engine::Subscription> hooks;
+    hooks.push_back(messenger.Register<LevelCompletedMessage>(
+        [&feature, &placements](const LevelCompletedMessage& message) {
+            if (!feature.IsInitializedAndEnabled() || feature.IsPaused()) return;
+            const LevelRushCampaign* campaign = feature.TryGetCampaign();
+            if (!campaign) return feature.TryStartCampaign();
+            const auto* rush = RunningRush();
+            const LevelRushLevelDataDto* level = rush ? rush->TryGetLevelData() : nullptr;
+            const bool isWon =
+                level && (level->s == LevelRushLevelState::Pass || level->s == LevelRushLevelState::Save);
+            if (isWon && LevelRushUnseen::Current().StageUnlocked) {
+                placements.Invoke(
+                    std::make_shared<LevelRushMainPopupAction>(*campaign, nullptr, message.Funnel()));
+            }
+        }));
+    hooks.push_back(
+        messenger.Register<LevelRushRewardReceivedMessage>([](const LevelRushRewardReceivedMessage& message) {
+            LevelRushUnseen::Current().Add(message.Reward);
+        }));
+    hooks.push_back(messenger.Register<LevelRushStageUnlockMessage>(
+        [](const LevelRushStageUnlockMessage&) { LevelRushUnseen::Current().StageUnlocked = true; }));
+    return hooks;
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "game/running_game.h"
+#include "seasonal/level_rush/level_rush_feature.h"
+#include "seasonal/level_rush/level_rush_plugin.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+WordPuzzleLevelRushPlugin& Rush(RunningGame& game) {
+    return game.level()->Game()->Plugins().Get<WordPuzzleLevelRushPlugin>();
+}
+
+TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 25, 10));  // a Friday
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().SetLastLevelWon(17);
+    game.level()->PlayLevel().forget();
+    ASSERT_TRUE(game.waitForLevel(18));
+    EXPECT_FALSE(Rush(game).TryGetState()) << "the first level that is won begins it";
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(19));
+    Hand::savePicture("rush_lesson");
+    ASSERT_TRUE(Rush(game).TryGetState());
+    EXPECT_TRUE(Rush(game).TryGetState()->NeedsTutorial);
+    game.hand.tap("LevelRushHeader/Tooltip");
+    game.hand.wait(3);
+    EXPECT_LT(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::fromMinutes(5));
+    Hand::savePicture("rush_clock");
+
+    // The clock runs out: more time for coins, and the level still counts.
+    game.player().UserInventory().Add({SkuId::Coins, 100}, {"Test", "Test"});
+    for (int i = 0; i < 3000 && !Hand::sees("LevelRushTimeIsUp/More"); ++i) game.session.step(0.33);
+    ASSERT_TRUE(Hand::sees("LevelRushTimeIsUp/More"));
+    game.hand.wait(0.5);
+    Hand::savePicture("rush_time_is_up");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("LevelRushTimeIsUp/More");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().Coins(), coins - 20);
+    std::vector<SkuItem> rewards;
+    const auto listening = Messaging::Messenger::Default().Register<LevelRushRewardReceivedMessage>(
+        [&](const LevelRushRewardReceivedMessage& message) { rewards.push_back(message.Reward); });
+    game.finishLevel();
+    EXPECT_EQ(rewards, (std::vector<SkuItem>{{SkuId::Coins, 3}}));
+    EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
+
+    // On the farm the crown shows the stage, and what was won arrives.
+    ASSERT_TRUE(game.waitForLevel(20));
+    ASSERT_TRUE(game.visitFarm(19));
+    EXPECT_TRUE(Hand::sees("LevelRush"));
+    Hand::savePicture("rush_farm");
+    game.hand.tap("FeatureButtons/LevelRush/Button");
+    game.hand.wait(1.5);
+    Hand::savePicture("rush_stages");
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
