@@ -27,8 +27,8 @@ TEST(RewardsInLevels, LieOnLettersAndArePaidWhenTheLevelIsWon) {
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.waitForLevel(1));
-        BeginLevel(game, 12);
-        ASSERT_TRUE(game.waitForLevel(12));
+        BeginLevel(game, 13);
+        ASSERT_TRUE(game.enterLevel(13));
         ASSERT_EQ(GetCellsWithItems(*game.level()->Game()).size(), 1u);
         Hand::savePicture("reward_on_board");
         const std::int64_t coins = game.player().Coins();
@@ -41,7 +41,7 @@ TEST(RewardsInLevels, LieOnLettersAndArePaidWhenTheLevelIsWon) {
     }
     // What was collected is kept with the level.
     RunningGame game(folder);
-    ASSERT_TRUE(game.waitForLevel(12));
+    ASSERT_TRUE(game.enterLevel(13));
     EXPECT_TRUE(GetCellsWithItems(*game.level()->Game()).empty());
     const std::int64_t coins = game.player().Coins();
     const int pay = GetConfig(*game.level()->Game()).CalcLevelCoins();
@@ -53,14 +53,14 @@ TEST(RewardsInLevels, AHammerRunsFromWordToWord) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    BeginLevel(game, 12);
-    ASSERT_TRUE(game.waitForLevel(12));
+    BeginLevel(game, 13);
+    ASSERT_TRUE(game.enterLevel(13));
     // It comes when the coins before it have been used up.
     const auto coins = AM::Get<InGameRewardsFeature>().GetInGameRewardsCampaignsItems(false);
     ASSERT_EQ(coins.size(), 1u);
     while (!coins.front()->IsCompleted()) coins.front()->DecreaseCapacity();
-    BeginLevel(game, 13);
-    ASSERT_TRUE(game.waitForLevel(13));
+    BeginLevel(game, 14);
+    ASSERT_TRUE(game.enterLevel(14));
     std::set<const void*> places;
     int words = 0;
     while (!GetCellsWithItems(*game.level()->Game()).empty() && words < 8) {

@@ -36,6 +36,7 @@ TEST(LevelEnd, MovesCanBeBoughtWhenTheyAreUsedUp) {
     const TemporaryFolder folder;
     ShortLevel game(folder, 2);
     game.player().UserInventory().Add({SkuId::Coins, 100}, {"Test", "Test"});
+    const std::int64_t coins = game.player().Coins();
     game.playWrongWord();
     Hand::savePicture("moves_left");
     EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
@@ -46,7 +47,7 @@ TEST(LevelEnd, MovesCanBeBoughtWhenTheyAreUsedUp) {
 
     game.hand.tap("PlayOn");
     game.hand.wait(4);
-    EXPECT_EQ(game.player().Coins(), 100 - 90);
+    EXPECT_EQ(game.player().Coins(), coins - 90);
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Pecker), 0)
         << "the woodpecker helped at once";
     EXPECT_FALSE(game.level()->Game()->Grid().GetRevealedCells().empty());
@@ -58,6 +59,7 @@ TEST(LevelEnd, GivingUpLosesTheLevelOnce) {
     for (const bool usesBackKey : {false, true}) {
         const TemporaryFolder folder;
         ShortLevel game(folder, 1);
+        const std::int64_t coins = game.player().Coins();
         game.playWrongWord();
         ASSERT_TRUE(game.isOpen(PopupID::out_of_moves));
         game.hand.wait(0.5);
@@ -65,7 +67,7 @@ TEST(LevelEnd, GivingUpLosesTheLevelOnce) {
         game.hand.wait(2);
         EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
         EXPECT_EQ(game.player().LastLevelWon(), 0);
-        EXPECT_EQ(game.player().Coins(), 0);
+        EXPECT_EQ(game.player().Coins(), coins);
         EXPECT_TRUE(game.waitForLevel(1)) << "it begins again";
     }
 }
@@ -80,8 +82,8 @@ TEST(LevelEnd, BoostersAreSoldInBundles) {
     game.hand.tap("BombButton");
     game.hand.wait(4);
     ASSERT_EQ(inventory.GetSkuAmount(SkuId::Bomb), 0);
-    for (const int coins : {129, 1}) {
-        inventory.Add({SkuId::Coins, coins}, {"Test", "Test"});
+    for (const int coins : {129, 130}) {
+        inventory.Add({SkuId::Coins, coins - game.player().Coins()}, {"Test", "Test"});
         game.hand.tap("BombButton");
         game.hand.wait(0.6);
         Hand::savePicture("booster_buy");

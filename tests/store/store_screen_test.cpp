@@ -149,9 +149,10 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
         game.hand.wait(1);
     }
     Hand::savePicture("store_promotion");
+    const std::int64_t coins = game.player().Coins();
     game.hand.tap("Promotion/Panel1/Buy");
     game.hand.wait(1.5);
-    EXPECT_EQ(game.player().Coins(), 400);
+    EXPECT_EQ(game.player().Coins() - coins, 400);
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::Hammer), 4) << "two of the basket, two on top";
     EXPECT_EQ(promotions.GetOffers(Tillwick::StorePromotionTrigger::Store).size(), 1u);
     ASSERT_TRUE(game.session.runUntil(
@@ -169,7 +170,7 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     Hand::savePicture("store_booster_packs");
     game.hand.tap("Pack1/Coins");
     game.hand.wait(6);
-    EXPECT_EQ(game.player().Coins(), 320);
+    EXPECT_EQ(game.player().Coins() - coins, 320);
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 1);
     packs.TryOffer(SkuId::MagicWand, "Magic wand", "");
     game.hand.wait(1);
