@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "features/api/segments.h"
 #include "game/running_game.h"
 #include "gifts/level/in_game_rewards_feature.h"
 #include "level/cell_items.h"
@@ -10,7 +11,12 @@ namespace Kestrova::Tillwick {
 namespace {
 
 void BeginLevel(RunningGame& game, int level) {
+    // The boosters that come before it are known.
+    for (const char* lesson : {"Hammer", "Fireworks", "InGamePecker", "Bomb", "MagicWand"}) {
+        game.player().SetUserWatchedTutorial(lesson);
+    }
     game.player().SetLastLevelWon(level - 1);
+    AM::Get<Segments::ISegmentQueryManager>().Invalidate();
     game.level()->PlayLevel().forget();
 }
 
