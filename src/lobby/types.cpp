@@ -2,6 +2,7 @@
 
 #include "engine/base/type_info.h"
 #include "lobby/api/lobby_view.h"
+#include "lobby/daily/daily_bonus_popup.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/location_popups.h"
 #include "lobby/screen/hourly_bonus_button.h"
@@ -15,6 +16,12 @@ void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<LobbyView>();
     types.add<LobbyDecoratorView>();
     types.add<SoundButtonBehaviour>();
+    types.add<Presentation::DailyRewardLampView>();
+    types.add<Presentation::DailyRewardTabItemView>();
+    types.add<Presentation::MonthlyRewardsChestItem>();
+    types.add<Presentation::MonthlyRewardsView>();
+    types.add<Presentation::DailyBonusPopup>();
+    types.add<Presentation::DailyBonusButtonController>();
     types.add<HourlyBonusButtonView>();
     types.add<HourlyBonusButtonController>();
     types.add<LobbyTaskButtonView>();

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "core/api/messenger.h"
+#include "host/api/placement_collection.h"
+#include "lobby/daily/daily_bonus_views.h"
+#include "rewards/timed/daily_bonus_feature.h"
+#include "ui/api/feature_button.h"
+#include "ui/api/give_reward.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova {
+class Player2;
+}
+
+namespace Kestrova::Tillwick::Presentation {
+
+struct DailyBonusPopupInData : PopupData {
+    DailyBonusCampaign* Campaign = nullptr;
+};
+
+// The calendar of seven days and the month's chests. What is due is paid as soon as it opens, so that nothing can be lost;
+// then the player sees his gift open, and takes it with a tap.
+class DailyBonusPopup final : public Marrowtap::GenericPopup<DailyBonusPopupInData> {
+    ENGINE_TYPE(DailyBonusPopup, Marrowtap::APopup)
+
+public:
+    void OnHideButton() override;
+
+protected:
+    void OnShowing(const DailyBonusPopupInData* data, engine::Completion<> completionAware) override;
+    void OnHiding() override;
+    void UpdateEverySecond() override;
+
+private:
+    void SetupItemsCollectReward();
+    void SetupMainItems();
+    void PlaceMarker(int day, bool isAnimated);
+    // The gift of the day opens in the middle.
+    void ShowReward();
+    void OnCollectRewardClicked();
+
+    std::vector<engine::Ref<DailyRewardTabItemView>> _dayTabs;
+    std::vector<engine::Ref<DailyRewardLampView>> _leftLamps, _rightLamps;
+    engine::Ref<engine::Node> _currentDayIndicator;
+    engine::Ref<MonthlyRewardsView> _monthlyView;
+    engine::Ref<engine::Button> _rewardBackground;
+    engine::Ref<engine::Node> _rewardGift, _tapToCollect;
+    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _rewardItems;
+
+    DailyBonusCampaign* _campaign = nullptr;
+    Tracking::FunnelPtr _funnel;
+    SkuBundle _dailyReward, _monthlyReward;
+    std::unique_ptr<RewardOnItsWay> _onItsWay;
+    int _collectedDay = 0;
+    engine::Ref<DailyRewardTabItemView> _runningTimer;
+    engine::Subscription _ready;
+};
+
+class DailyBonusAction final : public Marrowtap::PopupAction {
+public:
+    DailyBonusAction(DailyBonusCampaign& campaign, const Tillwick::Placement* placement,
+                     Tracking::FunnelPtr funnel);
+
+    // It opens by itself once after the start, and on the way home.
+    static void RegisterPlacements(PlacementCollection& placements, DailyBonusFeature& feature,
+                                   Player2& player);
+    static void TryAutoCollectDailyReward(DailyBonusFeature& feature, Player2& player, IUiActionQueue& queue,
+                                          PlacementArgs& args, bool isFromBackToLobby);
+};
+
+// The calendar on the farm: a badge when there is a gift, otherwise the time until the next one.
+class DailyBonusButtonController final
+    : public Features::FeatureButtonController<DailyBonusFeature, DailyBonusCampaign, FeatureButtonView> {
+    ENGINE_TYPE(DailyBonusButtonController, engine::Component)
+
+protected:
+    void OnUpdateState(DailyBonusCampaign& campaign) override;
+    void OnButtonPressed(DailyBonusCampaign& campaign) override;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
