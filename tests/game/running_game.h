@@ -87,6 +87,20 @@ public:
         }
         return false;
     }
+    // The gift of the day, when it greets the player.
+    void passDailyBonus() {
+        const auto isOpen = [] {
+            const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
+            return popups && popups->HasActivePopup(Marrowtap::PopupID::daily_bonus);
+        };
+        session.runUntil([&] { return isOpen() || isOnFarm(); });
+        hand.wait(0.5);
+        if (!isOpen()) return;
+        hand.wait(2.5);
+        hand.tap("DailyBonus/Reward");
+        session.runUntil([&] { return !isOpen(); });
+        hand.wait(0.5);
+    }
     // On the farm, with nothing open above it.
     bool isOnFarm() {
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();

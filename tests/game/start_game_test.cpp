@@ -72,6 +72,7 @@ TEST(GameStart, ShowsTheFarmsPictureUntilTheFarmStands) {
     EXPECT_FALSE(farm->LoadResult()->Locations().empty());
     ASSERT_TRUE(game.session.runUntil([&] { return !cover->IsShown(); }));
     Hand::savePicture("start_3_farm");
+    game.passDailyBonus();
 
     // To a level and back, each behind a short fade.
     const auto goes = [&](const char* button) {

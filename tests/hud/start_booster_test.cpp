@@ -5,6 +5,7 @@
 #include "hud/pregame/start_level_popups.h"
 #include "level/plugins/beetle_plugin.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "rewards/timed/daily_bonus_feature.h"
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
@@ -158,6 +159,10 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(20));
+    rewards += Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::DailyBonusFeature>()
+                   .TryGetCampaign()
+                   ->GetReward(0)
+                   .GetSkuAmount(SkuId::Coins);  // of the new day
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 1);
     EXPECT_EQ(allRewards(game), rewards);
     Hand::savePicture("start_beetles_restored");

@@ -114,6 +114,7 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
         return popups && popups->HasActivePopup(popup);
     };
+    game.passDailyBonus();
     ASSERT_TRUE(game.session.runUntil([&] { return isOpen(PopupID::piggy_bank2_popup); }))
         << "it introduces itself";
     game.hand.wait(1);
