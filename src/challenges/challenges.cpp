@@ -3,6 +3,8 @@
 #include "app/api/am.h"
 #include "challenges/bonus_words/bonus_words_plugin.h"
 #include "challenges/bonus_words/bonus_words_views.h"
+#include "challenges/center/challenge_factory.h"
+#include "challenges/center/challenge_screens.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
@@ -13,7 +15,29 @@ namespace Kestrova::Tillwick {
 
 using BonusWord::BonusWordsFeature;
 
+using ChallengeCenter::ChallengeCenterFeature;
+
+namespace {
+
+void AddChallengeCenter(IServiceCollection& services) {
+    Features::AddFeature<ChallengeCenterFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<ChallengeCenterFeature>(provider.Get<Features::FeatureContext>(),
+                                                        std::make_unique<ChallengeCenterFactory>(provider),
+                                                        provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    services.AddSingleton<Presentation::ChallengeNotices>([](IServiceProvider& provider) {
+        return std::make_unique<Presentation::ChallengeNotices>(provider.Get<PlacementCollection>(),
+                                                                provider.Get<Marrowtap::IPopupManager>());
+    });
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider) { provider.Get<Presentation::ChallengeNotices>(); },
+        "ChallengeNotices");
+}
+
+}  // namespace
+
 void AddChallengeFeatures(IServiceCollection& services) {
+    AddChallengeCenter(services);
     Features::AddFeature<BonusWordsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<BonusWordsFeature>(provider.Get<Features::FeatureContext>());
     });
@@ -40,11 +64,18 @@ void AddChallengeFeatures(IServiceCollection& services) {
 
 void AddChallengeRecords(Data::RecordCatalog& catalog) {
     catalog.Add<BonusWord::BonusWordsConfig>();
+    catalog.Add<ChallengeCenter::ChallengeCenterConfig>();
 }
 
 void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<BonusWordsButtonController>();
     types.add<BonusWordsPopup>();
+    types.add<Presentation::ChallengeDefaultIconsSO>();
+    types.add<Presentation::ChallengeItemView>();
+    types.add<Presentation::ChallengeMainPopup>();
+    types.add<Presentation::ChallengeNotificationPopup>();
+    types.add<Presentation::ChallengeTutorialPopup>();
+    types.add<Presentation::ChallengeButtonController>();
 }
 
 }  // namespace Kestrova::Tillwick

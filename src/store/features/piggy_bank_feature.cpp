@@ -10,6 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/messages.h"
+#include "host/api/player_deeds.h"
 #include "player/api/player_collections.h"
 #include "store/payments/payment_page_collection.h"
 
@@ -223,6 +224,7 @@ bool PiggyBankFeature::TryReward(const PiggyBankCampaign* campaign, const PiggyB
 }
 
 void PiggyBankFeature::Advance(PiggyBankCampaign& broken) {
+    Messenger().Send(PlayerDeedMessage(PlayerDeed::PiggyBankBroken));
     broken.FirstAddedCoinsTime = broken.CappedTime = DateTime::min();
     ++_numberOfPurchases;
     SetChangedAndDirty();

@@ -6,6 +6,7 @@
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/player_deeds.h"
 #include "player/api/player2.h"
 #include "store/api/purchasing_api.h"
 #include "store/features/offer_triggers.h"
@@ -79,6 +80,7 @@ void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
         throw engine::Error("The subscriber's coins couldn't be handed out.");
     }
     ++_subscriptionCount;
+    Messenger().Send(PlayerDeedMessage(PlayerDeed::VipSubscribed, 1, result->Funnel()));
     const PaymentPageOption* plan = _payments.TryGetPaymentOption(
         static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription), result->PpOption());
     const std::string period = plan ? std::string(engine::enumName(plan->SubscriptionBillingPeriod())) : "";

@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include "challenges/center/challenge_center_feature.h"
+#include "challenges/center/challenge_factory.h"
+#include "challenges/center/challenge_links.h"
+#include "features/support.h"
+#include "game/running_game.h"
+#include "host/api/placement_collection.h"
+#include "host/api/player_deeds.h"
+#include "puzzle/api/level_messages.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+using ChallengeCenter::ChallengeCenterCampaign;
+using ChallengeCenter::ChallengeCenterChallenge;
+using ChallengeCenter::ChallengeCenterFeature;
+using engine::TimeSpan;
+
+namespace {
+
+// The feature with a section of its own, without screens.
+struct CenterWorld : Testing::FeatureWorld {
+    explicit CenterWorld(const std::string& campaign) {
+        sections.texts["challenge_center"] = R"({"sg":1,"c":[{"id":7,"sg":1,)" + campaign + "}]}";
+        player.SetLevel(20);
+        session.clock().setUtcNow(session.clock().utcNow() + TimeSpan::fromDays(3));
+        Begin();
+    }
+    void Begin() {
+        feature = std::make_unique<ChallengeCenterFeature>(
+            Context(), std::make_unique<ChallengeCenterFactory>(Provider()), nullptr);
+        const engine::Task<void> started = feature->StartAsync({});
+        session.runUntil([&] { return started.isDone(); });
+        feature->Update();
+    }
+    // As after the game was killed: only what was saved is left.
+    void Restart() {
+        feature->Update();
+        const auto saved = engine::toJson(*Saved());
+        feature.reset();
+        player.Features().SetState("ChallengeCenter", saved);
+        Begin();
+    }
+    std::optional<ChallengeCenter::ChallengeCenterState> Saved() {
+        ChallengeCenter::ChallengeCenterState state;
+        state.c = Campaign().GetSerializableState();
+        return state;
+    }
+    ChallengeCenterCampaign& Campaign() { return *feature->TryGetCampaign(); }
+    std::int64_t Coins() { return player.Inventory().GetAmount(SkuId::Coins); }
+    std::unique_ptr<ChallengeCenterFeature> feature;
+};
+
+const auto funnel = std::make_shared<Tracking::Funnel>();
+
+}  // namespace
+
+TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(11));
+    game.hand.wait(1.5);
+    ASSERT_TRUE(Hand::sees("FeatureButtons/ChallengeCenter/Button"));
+    game.hand.tap("FeatureButtons/ChallengeCenter/Button");
+    game.hand.wait(1.5);
+    Hand::savePicture("challenges");
+    auto& feature = AM::Get<ChallengeCenterFeature>();
+    ChallengeCenterCampaign& campaign = *feature.TryGetCampaign();
+    EXPECT_EQ(campaign.DailyChallenges().size(), 3u);
+
+    // A tap on a challenge leads into the next level, where it is met.
+    game.hand.tap("ChallengeCenter/Challenge/Back");
+    ASSERT_TRUE(game.enterLevel(12));
+    game.passStory();
+    game.passBoosterTutorial();
+    Hand::savePicture("challenges_level");
+    EXPECT_TRUE(Hand::sees("LevelChallenges/Button"));
+    for (const int level : {12, 13}) {
+        ASSERT_TRUE(game.waitForLevel(level));
+        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+            game.playWord(word->WordStr(), 0.05);
+            game.hand.wait(0.5);
+            if (Hand::sees("ChallengeNotice")) Hand::savePicture("challenges_notice");
+        }
+        game.hand.wait(4);
+        if (Hand::sees("ChallengeNotice")) Hand::savePicture("challenges_notice");
+        if (level == 12) game.goOn();
+    }
+    game.hand.wait(3);
+    Hand::savePicture("challenges_won");
+    ASSERT_GT(campaign.RewardsToCollect(), 0) << campaign.DailyChallenges()[0]->ToString();
+    game.hand.tap("LevelComplete/Home");
+    game.passDailyBonus();
+    game.hand.wait(3);
+    for (int offer = 0; offer < 3 && !game.isOnFarm(); ++offer) {
+        game.hand.pressBack();
+        game.hand.wait(1);
+    }
+    game.passFarmLesson();
+    game.passStory();
+    game.hand.wait(1);
+    Hand::savePicture("challenges_home");
+    ASSERT_TRUE(game.isOnFarm());
+    // The next time nothing else wants his attention, the button introduces itself.
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    game.hand.wait(1.5);
+    Hand::savePicture("challenges_tutorial");
+    game.hand.tap("ChallengeTutorial/Button");
+    game.hand.wait(2.5);
+    Hand::savePicture("challenges_claim");
+    const std::int64_t coins = game.player().Coins();
+    const int waiting = campaign.RewardsToCollect();
+    ASSERT_GT(waiting, 0);
+    game.hand.tap("ChallengeCenter/Challenge/Back");
+    game.hand.tap("ChallengeCenter/Challenge/Back");
+    EXPECT_EQ(game.player().Coins(), coins + 15) << "once";
+    EXPECT_EQ(campaign.RewardsToCollect(), waiting - 1);
+    game.hand.wait(0.5);
+    Hand::savePicture("challenges_paid");
+    game.hand.wait(2);
+    Hand::savePicture("challenges_after");
+}
+
+TEST(ChallengeCenter, CountsPaysAndRemembersOnce) {
+    CenterWorld world(R"("dcaao":2,"dcmpd":2,"gcaao":1,"ardchc":2,"dcar":{"skus":[1,100]},"c":[
+        {"id":"WinXLevels","gId":1,"w":1,"x":2,"r":{"skus":[1,10]}},
+        {"id":"CompleteXWords","gId":1,"w":1,"x":1,"r":{"skus":[1,5]}},
+        {"id":"SubscribeVipSaga","gId":2,"r":{"skus":[1,7]}},
+        {"id":"Unknown","gId":1,"w":5,"x":1}])");
+    ASSERT_EQ(world.Campaign().DailyChallenges().size(), 2u) << "one of each kind, and no endless search for a third";
+    const auto find = [&](const std::string& id) -> ChallengeCenterChallenge& {
+        for (const auto* list : {&world.Campaign().DailyChallenges(), &world.Campaign().GeneralChallenges()}) {
+            for (ChallengeCenterChallenge* challenge : *list) {
+                if (challenge->Id() == id) return *challenge;
+            }
+        }
+        throw engine::Error("no " + id);
+    };
+    const auto win = [] { Messaging::Messenger::Send(LevelCompletedMessage(1, "1")); };
+    win();
+    EXPECT_EQ(find("WinXLevels").Progress(), 1);
+    world.Restart();
+    EXPECT_EQ(find("WinXLevels").Progress(), 1);
+    win();
+    EXPECT_TRUE(find("WinXLevels").CanCollectReward());
+    world.Restart();
+    ChallengeCenterChallenge& won = find("WinXLevels");
+    EXPECT_TRUE(won.TryCollectReward(funnel));
+    EXPECT_FALSE(won.TryCollectReward(funnel));
+    EXPECT_EQ(world.Coins(), 10);
+    EXPECT_FALSE(world.Campaign().TryCollectAdditionalDailyChallengesReward(funnel)) << "one is missing";
+    Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::VipSubscribed));
+    EXPECT_TRUE(find("SubscribeVipSaga").TryCollectReward(funnel));
+    EXPECT_EQ(world.Coins(), 17);
+
+    // What was earned before midnight isn't lost, and the next day begins anew.
+    Messaging::Messenger::Send(WordCompleteMessage("HAY"));
+    EXPECT_TRUE(world.Campaign().TryCollectAdditionalDailyChallengesReward(funnel));
+    EXPECT_FALSE(world.Campaign().TryCollectAdditionalDailyChallengesReward(funnel));
+    EXPECT_EQ(world.Coins(), 117);
+    world.session.clock().setUtcNow(world.session.clock().utcNow() + TimeSpan::fromDays(1.5));
+    world.Restart();
+    EXPECT_EQ(world.Coins(), 122);
+    ASSERT_EQ(world.Campaign().DailyChallenges().size(), 2u);
+    EXPECT_EQ(find("WinXLevels").Progress(), 0);
+    win();
+    EXPECT_EQ(find("WinXLevels").Progress(), 1);
+    EXPECT_TRUE(world.Campaign().GeneralChallenges().empty()) << "it doesn't come again";
+}
+
+TEST(ChallengeCenter, KnowsAllKindsAndItsLinks) {
+    Testing::FeatureWorld world;
+    ChallengeCenterFactory factory(world.Provider());
+    EXPECT_EQ(factory.Count(), 54u);
+
+    using Presentation::ChallengeLink;
+    const auto link = ChallengeLink::Parse("tillwick://CTA_TYPE=Link&cta_value=https%3A%2F%2Fa.example%2F%3Fx%3D1&n");
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->Type + " " + link->Value, "Link https://a.example/?x=1");
+    EXPECT_FALSE(ChallengeLink::Parse("tillwick://cta_type=Vistas"));
+    EXPECT_FALSE(ChallengeLink::Parse("cta_type=Link&cta_value=a=b"));
+}
