@@ -70,6 +70,7 @@ ENGINE_DESCRIBE(WordGame) {
     FIELD(_coinPanelCanvas);
     OPERATION(CompleteLevelSkip);
     OPERATION(CoinCounterAnimate);
+    OPERATION(ShowLevelSettings);
 }
 
 namespace {

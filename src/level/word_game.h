@@ -95,6 +95,7 @@ public:
     void CompleteLevel(bool forceFail, float delayPopup, bool cheatWin);
     void FailLevel();
     void QuitLevel(bool seasonalTransition) override;
+    void LeaveLevel() override { BackButtonDailyChase(); }
     void BackButtonDailyChase();
     void ShowLevelSettings();
     const WordGameResult& Result() const { return _wordGameResult; }

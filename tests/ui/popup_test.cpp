@@ -275,6 +275,7 @@ TEST_F(Popups, WithTwoButtonsRunTheChosenAnswer) {
 TEST_F(Popups, AskBeforeALevelIsLeft) {
     struct Level final : engine::Component, TillwickShared::Game::IRunningLevel {
         void QuitLevel(bool seasonalTransition) override { quits.push_back(seasonalTransition); }
+        void LeaveLevel() override {}
         std::vector<bool> quits;
     };
     Begin();

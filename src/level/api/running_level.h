@@ -8,6 +8,8 @@ public:
     virtual ~IRunningLevel() = default;
     // Back to the farm, or to the seasonal room.
     virtual void QuitLevel(bool seasonalTransition) = 0;
+    // The same on the player's request: he may see an ad before, or be asked when progress would be lost.
+    virtual void LeaveLevel() = 0;
 };
 
 }  // namespace Kestrova::TillwickShared::Game

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"

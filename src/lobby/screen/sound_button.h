@@ -12,7 +12,7 @@ class SoundButtonBehaviour final : public engine::Component {
 public:
     void ToggleSound();
     void created() override;
-    void enabled() override { SetSoundImage(); }
+    void update() override { SetSoundImage(); }  // the settings switch them, too
 
 private:
     void SetSoundImage();

@@ -101,6 +101,8 @@ struct LevelBankOptions {
     std::string CacheDirectoryName;
     int ChunksPreloadInAdvanceCount = 0;
     bool AutoCleanUnusedChunks = false;
+    // Whose levels are played in languages that ship without any; empty: each language has its own.
+    std::string DefaultLanguage = {};
     // Of what ships with the game, by language. The hashes are the entity tags of the same files on the server.
     std::map<std::string, std::map<int, std::string>, std::less<>> EmbeddedChunksHashes;
     std::map<std::string, std::string, std::less<>> EmbeddedParamsHashes;
@@ -132,6 +134,7 @@ struct LevelBankOptionsEditorAsset {
     std::string _cacheDirectoryName = "Banks";
     int _chunksPreloadInAdvance = 3;
     bool _autoCleanUnusedChunks = true;
+    std::string _defaultLanguage;
     std::string _streamingAssetsFolderName = "banks";
     std::vector<LanguageCache> _cache;
 

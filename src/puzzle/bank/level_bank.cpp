@@ -118,8 +118,14 @@ bool LevelBankImpl::ChunksDownloadInProgress() const {
     return _currentDownload && _currentDownload->IsValid();
 }
 
+const std::string& LevelBankImpl::PlayedLanguage(const std::string& language) const {
+    const bool hasLevels = _options.DefaultLanguage.empty() || _options.EmbeddedParamsObjects.contains(language);
+    return hasLevels ? language : _options.DefaultLanguage;
+}
+
 Task<void> LevelBankImpl::EnsureLevelIsUpToDate(std::string language, int level, CancelToken token) {
     const auto self = shared_from_this();
+    language = PlayedLanguage(language);
     const auto log = [&](LogLevel logLevel, const char* text) {
         Log(*_logger, logLevel, {}, "{method}: language={language}, level={level}. {text}",
             "EnsureLevelIsUpToDate", language, level, text);
@@ -304,7 +310,8 @@ bool LevelBankImpl::IsNecessaryChunksLoaded(const std::string& language, int lev
                                [&](int chunk) { return IsChunkDownloadedOrEmbedded(language, chunk); });
 }
 
-bool LevelBankImpl::HasDownloadedLevel(const std::string& language, int level) {
+bool LevelBankImpl::HasDownloadedLevel(const std::string& playersLanguage, int level) {
+    const std::string& language = PlayedLanguage(playersLanguage);
     return IsChunkDownloadedOrEmbedded(
         language, GetChunkNumFromLevel(_chunkParamsProvider.GetCachedChunkParams(language), level));
 }
@@ -323,6 +330,7 @@ std::string LevelBankImpl::EmbeddedChunkHash(const std::string& language, int ch
 Task<void> LevelBankImpl::ReadChunk(std::string language, int level, ReadOperation<void> operation,
                                     CancelToken token) {
     const auto self = shared_from_this();
+    language = PlayedLanguage(language);
     const LevelChunkParams params = _chunkParamsProvider.GetCachedChunkParams(language);
     const int chunk = GetChunkNumFromLevel(params, level);
     const LocalFileCacheKey key = GetChunkFile(language, chunk);

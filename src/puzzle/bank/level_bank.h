@@ -36,6 +36,7 @@ private:
                                                    engine::CancelToken token);
     void DeleteUnusedFiles(const CurrentDownload& download, const std::vector<int>& chunks);
 
+    const std::string& PlayedLanguage(const std::string& language) const;
     bool IsNecessaryChunksLoaded(const std::string& language, int level);
     bool IsChunkDownloadedOrEmbedded(const std::string& language, int chunk) const;
     // Empty when the chunk doesn't ship with the game.

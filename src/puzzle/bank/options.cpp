@@ -32,6 +32,7 @@ ENGINE_DESCRIBE(LevelBankOptionsEditorAsset) {
     FIELD(_cacheDirectoryName);
     FIELD(_chunksPreloadInAdvance);
     FIELD(_autoCleanUnusedChunks);
+    FIELD(_defaultLanguage);
     FIELD(_streamingAssetsFolderName);
     FIELD(_cache);
 }
@@ -45,6 +46,7 @@ LevelBankOptions LevelBankOptionsEditorAsset::ToOptions(const std::string& conte
                              _cacheDirectoryName,
                              _chunksPreloadInAdvance,
                              _autoCleanUnusedChunks,
+                             _defaultLanguage,
                              {},
                              {},
                              {}};

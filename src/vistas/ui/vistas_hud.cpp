@@ -198,7 +198,10 @@ void PlayButtonUI::started() {
     const auto refresh = [this](const auto&) { RefreshDifficultyIndicator(); };
     auto& messenger = Messenger::Default();
     _messages.push_back(messenger.Register<Tillwick::LoginMessage>(refresh));
-    _messages.push_back(messenger.Register<Tillwick::LanguageChangedMessage>(refresh));
+    _messages.push_back(messenger.Register<Tillwick::LanguageChangedMessage>([this](const auto&) {
+        UpdateNextLevelNumber();
+        RefreshDifficultyIndicator();
+    }));
     _messages.push_back(messenger.Register<PlayerLevelChangedMessage>(refresh));
     _messages.push_back(messenger.Register<Tillwick::LevelCompletedPopupSkippedMessage>([this](const auto&) {
         ShowLevel(AM::Get<Player>().LastLevelWon());

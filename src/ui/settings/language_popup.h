@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/draw/image.h"
+#include "engine/ui/toggle.h"
+#include "ui/api/language_assets.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+struct LanguageSettingsInData {
+    std::string LanguageCode = "en";  // shown as chosen
+};
+
+class SelectLanguageAction final : public Marrowtap::PopupAction {
+public:
+    SelectLanguageAction(LanguageSettingsInData inData, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(Marrowtap::PopupID::language_selection, std::move(inData), placement, std::move(funnel)) {}
+};
+
+// A language in the list.
+class LanguageToggleItem final : public engine::Component {
+    ENGINE_TYPE(LanguageToggleItem, engine::Component)
+
+public:
+    void SetUp(const Localization::LanguageAsset& language, engine::Sprite* flag, engine::ToggleGroup& group,
+               bool isSelected);
+    bool Selected() const { return _toggle->isOn(); }
+    const std::string& LanguageCode() const { return _languageCode; }
+
+private:
+    engine::Ref<engine::Toggle> _toggle;
+    engine::Ref<engine::Image> _flagImage;
+    engine::Ref<engine::Text> _langName;
+    std::string _languageCode = "en";
+};
+
+// Lists the languages that the game speaks, the present one first, and switches the running game to the chosen one.
+class LanguageSettingsPopup final : public Marrowtap::GenericPopup<LanguageSettingsInData> {
+    ENGINE_TYPE(LanguageSettingsPopup, Marrowtap::APopup)
+
+public:
+    void created() override;
+
+protected:
+    void OnShowing(const LanguageSettingsInData* data, engine::Completion<> completionAware) override;
+
+private:
+    void Apply();
+    static engine::Task<void> ChangeLanguage(engine::Ref<LanguageSettingsPopup> self, std::string code);
+
+    engine::Ref<engine::Button> _okButton;
+    engine::Ref<LanguageToggleItem> _langTogglePrefab;
+    engine::Ref<engine::ToggleGroup> _langTogglesScrollContainer;
+    engine::Ref<Localization::LanguageAssetCollection> _languageAssets;
+    std::vector<engine::Ref<LanguageToggleItem>> _supportedLangToggles;
+    bool _languageChangePending = false;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,182 @@
+#include "ui/settings/settings_popup.h"
+
+#include <utility>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/assets/assets.h"
+#include "engine/base/type_builder.h"
+#include "features/api/config_accessors.h"
+#include "host/api/placement_collection.h"
+#include "level/api/running_level.h"
+#include "player/api/player.h"
+#include "puzzle/api/tiles.h"
+#include "ui/api/audio.h"
+#include "ui/api/localization_feature.h"
+#include "ui/popups/popup_messages.h"
+#include "ui/settings/language_popup.h"
+
+namespace Kestrova::Tillwick {
+
+namespace {
+
+Analytics::AnalyticsEventBuilder SettingsEvent(const char* name) {
+    return GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+}
+
+Sound::AudioIndex MusicOfThisPlace() {
+    const auto* manager = AM::Find<IGameManager>();
+    const GameMode mode = manager ? manager->CurrentGameMode() : GameMode::Vistas;
+    if (mode == GameMode::Vistas) return Sound::AudioIndex::music_background;
+    if (mode == GameMode::SeasonRoom) return Sound::AudioIndex::seasonal_lobby_music;
+    const bool isSeasonal = mode == GameMode::Word && manager->PreviousGameMode() == GameMode::SeasonRoom;
+    return isSeasonal ? Sound::AudioIndex::seasonal_wordgame_music
+                      : Sound::AudioIndex::music_background_level;
+}
+
+TillwickShared::Game::IRunningLevel* LevelOnScreen() {
+    const auto* manager = AM::Find<IGameManager>();
+    const bool isLevel = manager && HasMode(manager->CurrentGameMode(), GameMode::Level);
+    return isLevel ? AM::Scene<TillwickShared::Game::IRunningLevel>() : nullptr;
+}
+
+ITileFeature* TileLooks() {
+    auto* tiles = AM::Find<ITileFeature>();
+    return tiles && tiles->IsReady() ? tiles : nullptr;
+}
+
+void OpenFromSettings(Marrowtap::PopupID id) {
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
+        popups->Show(id, {}, {engine::enumName(id), false, "Settings", "icon_clicked"});
+}
+
+}  // namespace
+
+namespace Presentation {
+
+ENGINE_DESCRIBE(SettingsPopup2) {
+    FIELD(_musicSwitcher);
+    FIELD(_soundSwitcher);
+    FIELD(_storySwitcher);
+    FIELD(_storyRow);
+    FIELD(_quitAdsBadge);
+    FIELD(_languageButton);
+    FIELD(_tileStyleButton);
+    FIELD(_creditsButton);
+    FIELD(_leaveLevelButton);
+    FIELD(_languageText);
+    FIELD(_languageFlag);
+    FIELD(_languageAssets);
+    FIELD(_tile);
+}
+
+void SettingsPopup2::created() {
+    APopup::created();
+    _musicSwitcher->onChanged.subscribe(life(), [this](bool on) { SwitchMusic(on); });
+    _soundSwitcher->onChanged.subscribe(life(), [this](bool on) { SwitchSound(on); });
+    _storySwitcher->onChanged.subscribe(life(), [this](bool on) { SwitchStory(on); });
+    _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
+    _tileStyleButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::tiles_style_popup); });
+    _creditsButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::credits_popup); });
+    _leaveLevelButton->onClick.subscribe(life(), [this] { LeaveLevel(); });
+}
+
+void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    if (const auto* audio = AM::Find<Sound::IAudioController>()) {
+        _musicSwitcher->setSilently(audio->IsMusicEnabled());
+        _soundSwitcher->setSilently(audio->IsSoundEnabled());
+    }
+    const auto* player = AM::Find<Player>();
+    _storyRow->setActive(player && player->IsStoryAvailable() && !player->InStoryDisabledGroup());
+    if (player) _storySwitcher->setSilently(!player->ShouldSkipStory());
+    ShowLanguage();
+    ShowTile();
+    if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
+    _leaveLevelButton->node().setActive(LevelOnScreen() != nullptr);
+    if (_quitAdsBadge) _quitAdsBadge->setActive(IsPlayerIn(GetLevelQuitInterstitialSegments));
+    SettingsEvent("settings_opened").Send();
+    GenericPopup::OnShowing(data, std::move(completionAware));
+}
+
+void SettingsPopup2::OnHiding() {
+    GenericPopup::OnHiding();
+    SettingsEvent("settings_closed").Send();
+}
+
+void SettingsPopup2::ShowLanguage() {
+    const auto* feature = AM::Find<LocalizationFeature>();
+    _languageButton->node().setActive(feature && feature->IsInitializedAndEnabled());
+    if (!feature || !_languageAssets) return;
+    const std::string code = feature->Language() == "iv" ? "en" : feature->Language();
+    if (const auto* language = _languageAssets->TryGetValue(code))
+        SetLocalizedText(_languageText.get(), language->LanguageName());
+    if (_languageFlag) _languageFlag->setSprite(_languageAssets->GetSprite(code));
+}
+
+void SettingsPopup2::ShowTile() {
+    const ITileFeature* tiles = TileLooks();
+    _tileStyleButton->setInteractable(tiles && Marrowtap::HasInternet());
+    if (tiles && _tile) _tile->SetTileId(tiles->SelectedTile().Id());
+}
+
+void SettingsPopup2::SwitchMusic(bool on) {
+    auto* audio = AM::Find<Sound::IAudioController>();
+    if (!audio) return;
+    if (on) {
+        audio->EnableMusic();
+        audio->PlayMusic(MusicOfThisPlace());
+    } else {
+        audio->DisableMusic();
+    }
+    SettingsEvent("music_on").AddParameter("on", on).Send();
+}
+
+void SettingsPopup2::SwitchSound(bool on) {
+    auto* audio = AM::Find<Sound::IAudioController>();
+    if (!audio) return;
+    on ? audio->EnableSound() : audio->DisableSound();
+    SettingsEvent("sound_on").AddParameter("on", on).Send();
+}
+
+void SettingsPopup2::SwitchStory(bool on) {
+    auto* player = AM::Find<Player>();
+    if (!player) return;
+    player->SetShouldSkipStory(!on);
+    SettingsEvent("story_skip_changed").AddParameter("param_value", !on).Send();
+}
+
+void SettingsPopup2::ChooseLanguage() {
+    auto* placements = AM::Find<PlacementCollection>();
+    const auto* feature = AM::Find<LocalizationFeature>();
+    if (!placements || !feature) return;
+    placements->Invoke(std::make_shared<SelectLanguageAction>(LanguageSettingsInData{feature->Language()},
+                                                              nullptr, nullptr));
+    Hide(false);
+}
+
+void SettingsPopup2::LeaveLevel() {
+    Hide(false);
+    if (auto* level = LevelOnScreen()) level->LeaveLevel();
+}
+
+}  // namespace Presentation
+
+ENGINE_DESCRIBE(SettingsBottomButtonController) {}
+
+void SettingsBottomButtonController::enabled() {
+    auto* button = node().get<BaseBottomButton>();
+    if (!button) return;
+    button->SetLocked(false);
+    button->ClickAction = [] {
+        const auto* placements = AM::Find<PlacementCollection>();
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (popups && !(placements && placements->IsBusy())) popups->Show(Marrowtap::PopupID::settings);
+    };
+}
+
+void SettingsBottomButtonController::disabled() {
+    if (auto* button = node().get<BaseBottomButton>()) button->ClickAction = nullptr;
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/draw/image.h"
+#include "engine/ui/toggle.h"
+#include "ui/api/feature_button.h"
+#include "ui/api/item_looks.h"
+#include "ui/api/language_assets.h"
+#include "ui/api/popup.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// Sounds, music, story, language and letter tiles; in a level also the way out of it.
+class SettingsPopup2 final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(SettingsPopup2, Marrowtap::APopup)
+
+public:
+    void created() override;
+
+protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
+    void OnHiding() override;
+
+private:
+    void ShowLanguage();
+    void ShowTile();
+    void SwitchMusic(bool on);
+    void SwitchSound(bool on);
+    void SwitchStory(bool on);
+    void ChooseLanguage();
+    void LeaveLevel();
+
+    engine::Ref<engine::Toggle> _musicSwitcher, _soundSwitcher, _storySwitcher;
+    engine::Ref<engine::Node> _storyRow, _quitAdsBadge;
+    engine::Ref<engine::Button> _languageButton, _tileStyleButton, _creditsButton, _leaveLevelButton;
+    engine::Ref<engine::Text> _languageText;
+    engine::Ref<engine::Image> _languageFlag;
+    engine::Ref<Localization::LanguageAssetCollection> _languageAssets;
+    engine::Ref<ITileImage> _tile;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
+
+namespace Kestrova::Tillwick {
+
+// The farm's button for the settings, beside its `BaseBottomButton`.
+class SettingsBottomButtonController final : public engine::Component {
+    ENGINE_TYPE(SettingsBottomButtonController, engine::Component)
+
+public:
+    void enabled() override;
+    void disabled() override;
+};
+
+}  // namespace Kestrova::Tillwick
