@@ -16,6 +16,7 @@
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "store/api/piggy_bank.h"
+#include "ui/api/localization.h"
 #include "ui/api/popup_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
 

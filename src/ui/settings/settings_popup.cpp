@@ -110,7 +110,7 @@ void SettingsPopup2::ShowLanguage() {
     if (!feature || !_languageAssets) return;
     const std::string code = feature->Language() == "iv" ? "en" : feature->Language();
     if (const auto* language = _languageAssets->TryGetValue(code))
-        SetLocalizedText(_languageText.get(), language->LanguageName());
+        _languageText->setText(language->LanguageName());  // beside the arrow
     if (_languageFlag) _languageFlag->setSprite(_languageAssets->GetSprite(code));
 }
 
