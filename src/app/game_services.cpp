@@ -1,5 +1,6 @@
 #include "app/game_services.h"
 
+#include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
 #include "data/api/url_resolver.h"
 #include "data/api/views.h"
@@ -121,6 +122,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddLocalization(services);
     AddLobby(services);
     AddStore(services, std::move(playerReady));
+    AddAdvertisements(services);
     // Those that aren't built yet.
     AddDisabledProductFeatures(services);
 }

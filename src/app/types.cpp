@@ -1,5 +1,6 @@
 #include "app/types.h"
 
+#include "ads/api/ads.h"
 #include "app/game_root.h"
 #include "app/loading_screen.h"
 #include "core/api/component_types.h"
@@ -35,4 +36,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerStoreTypes(types);
     Kestrova::Tillwick::registerLobbyTypes(types);
     Kestrova::Tillwick::registerSeasonalTypes(types);
+    Kestrova::Tillwick::registerAdsTypes(types);
 }

@@ -12,7 +12,9 @@
 #include "engine/files/paths.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
+#include "engine/prefs/preferences.h"
 #include "platform/failure.h"
+#include "platform/services.h"
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -57,6 +59,8 @@ int main() {
         return fail(error.message());
     }
     engine::Audio::current().openDevice();
+    if (auto* ads = platform::DesktopAds::current())
+        ads->setBehaviour(engine::Preferences::current().getText("house_ads", "ready"));
     registerGameTypes(session.get<engine::TypeRegistry>());
     engine::Scene::current().load("loading");
     engine::MainLoop& loop = engine::MainLoop::current();

@@ -3,13 +3,46 @@
 #include <utility>
 
 #include "engine/base/async.h"
+#include "platform/services.h"
 
 namespace platform {
+namespace {
 
-void DesktopAds::post(AdEvent event) {
-    engine::postToMain([this, alive = std::weak_ptr(alive_), event = std::move(event)] {
-        if (!alive.expired()) adEvent.raise(event);
-    });
+constexpr std::pair<std::string_view, DesktopAds::Behaviour> behaviours[] = {
+    {"nothing", DesktopAds::Behaviour::Nothing},
+    {"ready", DesktopAds::Behaviour::Ready},
+    {"slow", DesktopAds::Behaviour::Slow},
+    {"fails", DesktopAds::Behaviour::Fails},
+    {"closes_early", DesktopAds::Behaviour::ClosesEarly},
+    {"rewards_late", DesktopAds::Behaviour::RewardsLate},
+    {"repeats", DesktopAds::Behaviour::Repeats},
+    {"silent", DesktopAds::Behaviour::Silent},
+};
+
+constexpr double slowSeconds = 8, earlySeconds = 2, lateSeconds = 0.6;
+
+}  // namespace
+
+DesktopAds* DesktopAds::current() {
+    return dynamic_cast<DesktopAds*>(Services::current().ads.get());
+}
+
+bool DesktopAds::setBehaviour(std::string_view name) {
+    for (const auto& [known, behaviour] : behaviours) {
+        if (known != name) continue;
+        behaviour_ = behaviour;
+        return true;
+    }
+    return false;
+}
+
+void DesktopAds::post(AdEvent event, double seconds) {
+    const int times = behaviour_ == Behaviour::Repeats ? 2 : 1;
+    const auto raise = [this, times, alive = std::weak_ptr(alive_), event = std::move(event)] {
+        for (int i = 0; i < times && !alive.expired(); ++i) adEvent.raise(event);
+    };
+    if (seconds <= 0) return engine::postToMain(raise);
+    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(seconds), engine::ClockKind::Real, raise);
 }
 
 void DesktopAds::initialize(std::vector<std::string>, std::string) {
@@ -21,14 +54,17 @@ void DesktopAds::initialize(std::vector<std::string>, std::string) {
 void DesktopAds::load(AdFormat format, const std::string& unitId) {
     AdEvent event{AdEvent::Kind::LoadFailed, format, unitId, {}, {}, {}};
     event.ad.unitId = unitId;
-    if (outcome_ == Outcome::NoFill) {
+    if (behaviour_ == Behaviour::Nothing) {
         event.failure = {NoFill, "No fill", {}};
-    } else {
-        event.kind = AdEvent::Kind::Loaded;
-        event.ad.networkName = "Test";
-        ready_.insert(unitId);
+        return post(std::move(event));
     }
-    post(std::move(event));
+    event.kind = AdEvent::Kind::Loaded;
+    event.ad.networkName = "House";
+    event.ad.creativeId = "house-" + std::to_string(++loaded_);
+    event.ad.revenue = 0.01;
+    event.ad.revenuePrecision = "exact";
+    ready_[unitId] = event.ad;
+    post(std::move(event), behaviour_ == Behaviour::Slow ? slowSeconds : 0);
 }
 
 bool DesktopAds::isReady(AdFormat, const std::string& unitId) const {
@@ -38,20 +74,47 @@ bool DesktopAds::isReady(AdFormat, const std::string& unitId) const {
 void DesktopAds::show(AdFormat format, const std::string& unitId, const std::string& placement,
                       const std::string&) {
     AdEvent event{AdEvent::Kind::DisplayFailed, format, unitId, {}, {}, {}};
-    event.ad.unitId = unitId;
+    const auto ready = ready_.extract(unitId);
+    event.ad = ready ? ready.mapped() : AdRecord{.unitId = unitId};
     event.ad.placement = placement;
-    if (ready_.erase(unitId) == 0) {
+    if (!ready) {
         event.failure = {FullscreenAdNotReady, "The ad isn't ready.", {}};
+        return post(std::move(event));
+    }
+    if (behaviour_ == Behaviour::Silent) return;
+    if (behaviour_ == Behaviour::Fails) {
+        event.failure = {NoFill, "The ad can't be shown.", {}};
         return post(std::move(event));
     }
     event.kind = AdEvent::Kind::Displayed;
     post(event);
-    if (outcome_ == Outcome::Watched && format == AdFormat::Rewarded) {
-        event.kind = AdEvent::Kind::Rewarded;
-        post(event);
+    event.kind = AdEvent::Kind::RevenuePaid;
+    post(event);
+    if (behaviour_ == Behaviour::ClosesEarly) {
+        event.kind = AdEvent::Kind::Hidden;
+        return post(std::move(event), earlySeconds);
     }
+    if (!screen_) return close(std::move(event), true);
+    screen_->open(format, [this, alive = std::weak_ptr(alive_), event = std::move(event)](bool isSeen) {
+        if (!alive.expired()) close(event, isSeen);
+    });
+}
+
+void DesktopAds::close(AdEvent event, bool isSeen) {
+    const bool isEarned = isSeen && event.format == AdFormat::Rewarded;
+    const bool isLate = behaviour_ == Behaviour::RewardsLate;
+    event.kind = AdEvent::Kind::Rewarded;
+    if (isEarned) post(event, isLate ? lateSeconds : 0);
     event.kind = AdEvent::Kind::Hidden;
     post(std::move(event));
+}
+
+void DesktopAds::showView(AdFormat format, const std::string&, const std::string&, const std::string&) {
+    if (screen_ && format == AdFormat::Banner) screen_->setBannerVisible(true);
+}
+
+void DesktopAds::hideView(AdFormat format, const std::string&) {
+    if (screen_ && format == AdFormat::Banner) screen_->setBannerVisible(false);
 }
 
 }  // namespace platform

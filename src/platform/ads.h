@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/event.h"
@@ -95,32 +97,61 @@ public:
     engine::Event<const AdEvent&> adEvent;
 };
 
-// There are no ads for a desktop: initialising works, each load ends with "no fill". A test can let the next
-// loads succeed and say how a shown ad ends.
+// Where the house ads are drawn. `closed` is called once, when the player has closed a full-screen ad: with true when he
+// has seen it to its end.
+class IHouseAdScreen {
+public:
+    virtual ~IHouseAdScreen() = default;
+    virtual void open(AdFormat format, std::function<void(bool seen)> closed) = 0;
+    virtual void setBannerVisible(bool visible) = 0;
+};
+
+// The ads of a desktop: the game advertises itself. Whoever wants to see how the game copes with a network tells it how
+// to behave. Without a screen, ads are seen to their end at once.
 class DesktopAds final : public IAdMediation {
 public:
-    enum class Outcome { NoFill, Watched, ClosedEarly };
-    void setOutcome(Outcome outcome) { outcome_ = outcome; }
+    enum class Behaviour {
+        Nothing,      // no ad for any request
+        Ready,        // always an ad, at once
+        Slow,         // an ad some seconds later
+        Fails,        // ads that can't be shown
+        ClosesEarly,  // ads that go before their end
+        RewardsLate,  // the reward comes when the ad has gone
+        Repeats,      // each answer comes twice
+        Silent,       // no answer to a request to show an ad
+    };
+    void setBehaviour(Behaviour behaviour) { behaviour_ = behaviour; }
+    // "ready", "slow", ...; false when there is no such behaviour.
+    bool setBehaviour(std::string_view name);
+    void setScreen(IHouseAdScreen* screen) { screen_ = screen; }
+    // Those of the running session; none when another network has taken their place.
+    static DesktopAds* current();
 
     std::string version() const override { return "desktop"; }
     void initialize(std::vector<std::string> unitIds, std::string userId) override;
-    void setHasConsent(bool) override {}
+    void setHasConsent(bool consent) override { consent_ = consent; }
+    std::optional<bool> hasConsent() const override { return consent_; }
     void setMuted(bool) override {}
     void load(AdFormat format, const std::string& unitId) override;
     bool isReady(AdFormat format, const std::string& unitId) const override;
     void show(AdFormat format, const std::string& unitId, const std::string& placement,
               const std::string& customData) override;
     void createView(AdFormat format, const std::string& unitId) override { load(format, unitId); }
-    void showView(AdFormat, const std::string&, const std::string&, const std::string&) override {}
-    void hideView(AdFormat, const std::string&) override {}
-    void destroyView(AdFormat, const std::string&) override {}
+    void showView(AdFormat format, const std::string& unitId, const std::string& placement,
+                  const std::string& customData) override;
+    void hideView(AdFormat format, const std::string& unitId) override;
+    void destroyView(AdFormat format, const std::string& unitId) override { hideView(format, unitId); }
     engine::Rect viewLayout(AdFormat, const std::string&) const override { return {}; }
 
 private:
-    void post(AdEvent event);
+    void post(AdEvent event, double seconds = 0);
+    void close(AdEvent event, bool isSeen);
 
-    Outcome outcome_ = Outcome::NoFill;
-    std::set<std::string> ready_;
+    Behaviour behaviour_ = Behaviour::Nothing;
+    IHouseAdScreen* screen_ = nullptr;
+    std::optional<bool> consent_;
+    std::map<std::string, AdRecord> ready_;
+    int loaded_ = 0;
     std::shared_ptr<int> alive_ = std::make_shared<int>(0);
 };
 

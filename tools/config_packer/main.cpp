@@ -10,6 +10,7 @@
 
 #include <cstdio>
 
+#include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/json.h"
@@ -46,6 +47,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddPuzzleRecords(catalog);
     Kestrova::Tillwick::AddRewardRecords(catalog);
     Kestrova::Tillwick::AddChallengeRecords(catalog);
+    Kestrova::Tillwick::AddAdsRecords(catalog);
     Kestrova::Tillwick::AddGiftRecords(catalog);
     Kestrova::Tillwick::AddSeasonalRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);

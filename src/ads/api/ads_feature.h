@@ -2,9 +2,13 @@
 
 #include <string>
 
+#include "core/api/message.h"
 #include "engine/base/task.h"
 
 namespace Kestrova::Tillwick {
+
+// The room at the lower edge is needed for a banner, or is free again.
+struct BannerRoomChangedMessage final : Messaging::Message {};
 
 class IAdsFeature {
 public:

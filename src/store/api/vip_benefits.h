@@ -11,6 +11,8 @@ class IVipBenefitsFeature {
 public:
     virtual ~IVipBenefitsFeature() = default;
     virtual bool IsVipSubscriptionActive() const { return false; }
+    // Whether the subscription frees the player from ads.
+    virtual bool HasNoAds() { return false; }
     // What a subscriber gets beside the reward of a level.
     virtual std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle& levelReward,
                                                                    const Tracking::FunnelPtr& funnel) = 0;

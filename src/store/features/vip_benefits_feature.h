@@ -60,6 +60,10 @@ public:
     // The plan that the player has subscribed to.
     const PaymentPageOption* TryGetActiveVipSubscription() const;
     bool IsVipSubscriptionActive() const override { return TryGetActiveVipSubscription() != nullptr; }
+    bool HasNoAds() override {
+        const VipBenefitsCampaign* campaign = TryGetCampaign();
+        return campaign && campaign->NoAdsEnabled();
+    }
     // Whether the offer may open by itself at a moment of this name.
     bool TryTriggerOffer(const std::string& trigger);
     std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle& levelReward,

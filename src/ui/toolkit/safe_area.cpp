@@ -2,6 +2,7 @@
 
 #include "ads/api/ads_feature.h"
 #include "app/api/am.h"
+#include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/screen.h"
@@ -11,11 +12,16 @@
 namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(SafeArea) {
+    FIELD(_keepsBanner);
     OPERATION(ApplySafeArea);
 }
 
 void SafeArea::created() {
-    if (node().rectangle()) return ApplySafeArea();
+    if (node().rectangle()) {
+        life().add(Messaging::Messenger::Default().Register<BannerRoomChangedMessage>(
+            [this](const BannerRoomChangedMessage&) { ApplySafeArea(); }));
+        return ApplySafeArea();
+    }
     engine::logError("Cannot apply safe area - no RectTransform found on " + node().name());
     node().destroy();
 }
@@ -36,7 +42,7 @@ void SafeArea::ApplySafeArea() {
     };
     panel->setAnchors(shareOfScreen(area.min()), shareOfScreen(area.max()));
     panel->setAnchoredPosition({});
-    panel->setOffsetMin({panel->offsetMin().x, ads && ads->BannerUiEnabled() ? BannerHeight : 0});
+    panel->setOffsetMin({panel->offsetMin().x, _keepsBanner && ads && ads->BannerUiEnabled() ? BannerHeight : 0});
     panel->setOffsetMax({panel->offsetMax().x, 0});
     if (SafeAreaAppliedAction) SafeAreaAppliedAction();
     _update = false;

@@ -22,6 +22,7 @@ public:
     void ApplySafeArea();
 
 private:
+    bool _keepsBanner = true;  // off for what covers the banner
     bool _update = false;  // fitting changes the panel's size
 };
 

@@ -1,0 +1,128 @@
+#include "ads/framework/ad_loader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Kestrova::Ads {
+
+using Logging::LogLevel;
+using platform::AdEvent;
+
+namespace {
+
+// A network that never answers must not keep the others waiting.
+constexpr double loadTimeoutSeconds = 60;
+
+}  // namespace
+
+AdLoadQueue::Line& AdLoadQueue::LineOf(const AdLoader& loader) {
+    return loader.AdUnit().Segment == 0 ? _default : _others;
+}
+
+void AdLoadQueue::Next(Line& line) {
+    if (line.Active || line.Waiting.empty()) return;
+    line.Active = line.Waiting.front();
+    line.Waiting.pop_front();
+    line.Active->Start();
+}
+
+void AdLoadQueue::Add(AdLoader& loader) {
+    Line& line = LineOf(loader);
+    line.Waiting.push_back(&loader);
+    Next(line);
+}
+
+void AdLoadQueue::Done(AdLoader& loader) {
+    Line& line = LineOf(loader);
+    if (line.Active != &loader) return;
+    line.Active = nullptr;
+    Next(line);
+}
+
+void AdLoadQueue::Remove(AdLoader& loader) {
+    Line& line = LineOf(loader);
+    std::erase(line.Waiting, &loader);
+    if (line.Active == &loader) line.Active = nullptr;
+}
+
+AdLoader::AdLoader(const AdUnitDefinition& unit, platform::IAdMediation& network, AdLoadQueue& queue,
+                   IAdPlugin& plugins, Logging::ILogger& logger)
+    : _unit(unit), _network(network), _queue(queue), _plugins(plugins), _logger(logger) {}
+
+AdLoader::~AdLoader() {
+    _queue.Remove(*this);
+}
+
+void AdLoader::Load() {
+    if (_state != AdLoadStates::Uninitialized && _state != AdLoadStates::Idle) return;
+    _attempt = 0;
+    _state = AdLoadStates::Queued;
+    _queue.Add(*this);
+}
+
+void AdLoader::Start() {
+    _state = AdLoadStates::Loading;
+    Log(_logger, LogLevel::Debug, {}, "{AdUnitName} {Tag} load started ({Attempt})", _unit.AdUnitName(),
+        _unit.SegmentName(), _attempt + 1);
+    _timer.Start(engine::TimeSpan::fromSeconds(loadTimeoutSeconds),
+                 [this] { Fail({-1, "The network doesn't answer.", AdErrorCategories::TimeoutError}); });
+    _network.load(_unit.Type->Format, _unit.AdUnitId);
+}
+
+AdInfo AdLoader::Pop() {
+    if (!_ad)
+        throw engine::Error::invalidOperation("No ads for " + std::string(_unit.AdUnitName()) + " " +
+                                              _unit.SegmentName() + " loaded.");
+    _state = AdLoadStates::Idle;
+    return *std::exchange(_ad, std::nullopt);
+}
+
+void AdLoader::OnEvent(const AdEvent& event) {
+    if (event.kind == AdEvent::Kind::Loaded) {
+        // Also one that comes late, or unasked, is good to have, unless the one before it is being shown.
+        if (_state == AdLoadStates::Idle) return;
+        const bool isNew = _state != AdLoadStates::Loaded;
+        _ad = AdInfo::From(event.ad);
+        _state = AdLoadStates::Loaded;
+        _timer.Stop();
+        if (!isNew) return;
+        Log(_logger, LogLevel::Information, {}, "{AdUnitName} {Tag} loaded: {AdSource} (USD {Revenue:F8})",
+            _unit.AdUnitName(), _unit.SegmentName(), _ad->AdSource, _ad->Revenue);
+        _plugins.OnAdLoaded(_unit, *_ad);
+        _queue.Done(*this);
+    } else if (event.kind == AdEvent::Kind::LoadFailed && _state == AdLoadStates::Loading) {
+        Fail(AdError::From(event.failure));
+    }
+}
+
+void AdLoader::Fail(const AdError& error) {
+    const LogLevel level = error.ErrorCategory == AdErrorCategories::NoFill       ? LogLevel::Information
+                           : error.ErrorCategory == AdErrorCategories::SetupError ? LogLevel::Error
+                                                                                  : LogLevel::Warning;
+    Log(_logger, level, {}, "{AdUnitName} {Tag} load failed ({Attempt}): {Error}", _unit.AdUnitName(),
+        _unit.SegmentName(), _attempt + 1, error.ToString());
+    _timer.Stop();
+    ++_attempt;
+    if (error.ErrorCategory == AdErrorCategories::SetupError ||
+        error.ErrorCategory == AdErrorCategories::InternalError) {
+        _state = AdLoadStates::Stopped;
+    } else if (_unit.MaxLoadAttempts() > 0 && _attempt >= _unit.MaxLoadAttempts()) {
+        _state = AdLoadStates::RetryLimitReached;
+    } else {
+        _state = AdLoadStates::RetryCooldown;
+        _timer.Start(GetRetryDelay(_attempt, _unit.Segment), [this] {
+            _state = AdLoadStates::Queued;
+            _queue.Add(*this);
+        });
+    }
+    _plugins.OnAdLoadFailed(_unit, error);
+    _queue.Done(*this);
+}
+
+engine::TimeSpan AdLoader::GetRetryDelay(std::int32_t attempt, std::int32_t segment) {
+    if (segment == 0) return engine::TimeSpan::fromSeconds(std::pow(2, std::min(6, attempt)));
+    return engine::TimeSpan::fromSeconds(attempt * segment * 12);
+}
+
+}  // namespace Kestrova::Ads

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+
+#include "ads/framework/ad_plugin.h"
+#include "ads/framework/ad_timer.h"
+#include "core/api/logging.h"
+
+namespace Kestrova::Ads {
+
+class AdLoader;
+
+// Networks load one ad after another. Those of default units don't wait for the others.
+class AdLoadQueue final {
+public:
+    void Add(AdLoader& loader);
+    void Remove(AdLoader& loader);
+    // The loader has its answer.
+    void Done(AdLoader& loader);
+
+private:
+    struct Line {
+        std::deque<AdLoader*> Waiting;
+        AdLoader* Active = nullptr;
+    };
+    Line& LineOf(const AdLoader& loader);
+    static void Next(Line& line);
+
+    Line _default, _others;
+};
+
+ENGINE_ENUM(AdLoadStates, std::int32_t, Uninitialized = 0, Idle = 2, Queued = 5, Loading = 6, Loaded = 7, RetryCooldown = 9,
+            RetryLimitReached = 10, Stopped = 11)
+
+// Keeps one ad ready for a unit. What fails is tried again, less and less often.
+class AdLoader final {
+public:
+    AdLoader(const AdUnitDefinition& unit, platform::IAdMediation& network, AdLoadQueue& queue, IAdPlugin& plugins,
+             Logging::ILogger& logger);
+    ~AdLoader();
+
+    const AdUnitDefinition& AdUnit() const { return _unit; }
+    AdLoadStates State() const { return _state; }
+    // Does nothing while an ad is there or on its way.
+    void Load();
+    const AdInfo* Peek() const { return _ad ? &*_ad : nullptr; }
+    // The ad belongs to the caller, who asks for the next one when it has been shown.
+    AdInfo Pop();
+    void OnEvent(const platform::AdEvent& event);
+
+    // Until the next try after so many failures.
+    static engine::TimeSpan GetRetryDelay(std::int32_t attempt, std::int32_t segment);
+
+private:
+    friend class AdLoadQueue;
+    void Start();
+    void Fail(const AdError& error);
+
+    const AdUnitDefinition& _unit;
+    platform::IAdMediation& _network;
+    AdLoadQueue& _queue;
+    IAdPlugin& _plugins;
+    Logging::ILogger& _logger;
+    AdLoadStates _state = AdLoadStates::Uninitialized;
+    std::optional<AdInfo> _ad;
+    std::int32_t _attempt = 0;
+    AdTimer _timer;
+};
+
+}  // namespace Kestrova::Ads

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/base/datetime.h"
+#include "engine/base/enum.h"
+#include "engine/base/error.h"
+#include "platform/ads.h"
+
+// The words of the ad framework: kinds of ads, units of the network that serve them, loaded ads and errors.
+
+namespace Kestrova::Ads {
+
+// One kind of ad. Full-screen kinds are shown one at a time and are watched over until they have gone.
+struct AdUnitType {
+    std::string_view Id;
+    std::int32_t Ordinal;
+    platform::AdFormat Format;
+    bool IsFullscreen, IsRewarded;
+};
+namespace AdUnitTypes {
+inline constexpr AdUnitType AppOpen{"AppOpen", 1000, platform::AdFormat::AppOpen, true, false};
+inline constexpr AdUnitType Banner{"Banner", 2000, platform::AdFormat::Banner, false, false};
+inline constexpr AdUnitType Interstitial{"Interstitial", 4000, platform::AdFormat::Interstitial, true, false};
+inline constexpr AdUnitType RewardedVideo{"RewardedVideo", 5000, platform::AdFormat::Rewarded, true, true};
+}  // namespace AdUnitTypes
+
+// A unit of the network. Several may serve one kind: the first is in segment 0, the next ones follow.
+struct AdUnitDefinition {
+    const AdUnitType* Type = nullptr;
+    std::string AdUnitId;
+    std::int32_t Segment = 0;
+
+    std::string_view AdUnitName() const { return Type->Id; }
+    // "Default", "A", "B", ...
+    std::string SegmentName() const {
+        return Segment == 0 ? "Default" : std::string(1, static_cast<char>('A' + Segment - 1));
+    }
+    // 0 for no limit.
+    std::int32_t MaxLoadAttempts() const { return Segment == 0 ? 0 : 3; }
+};
+
+ENGINE_ENUM(AdErrorCategories, std::int32_t, Unknown = 0, NoFill, NetworkError, TimeoutError, InternalError, AdProviderBusy,
+            AdNotReady, AdExpired, SetupError, Cancelled, UnhandledException)
+
+struct AdError {
+    std::int32_t ErrorCode = -1;
+    std::string ErrorMessage;
+    AdErrorCategories ErrorCategory = AdErrorCategories::Unknown;
+
+    static AdError From(const platform::AdFailure& failure);
+    // "No fill (204 NoFill)"
+    std::string ToString() const;
+    engine::Error Exception() const;
+};
+
+// An ad that the network has loaded.
+struct AdInfo {
+    std::string AdId, AdSource, RevenuePrecision;
+    double Revenue = 0;
+
+    static AdInfo From(const platform::AdRecord& record);
+};
+
+}  // namespace Kestrova::Ads

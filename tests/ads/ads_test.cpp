@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "ads/api/ads_feature.h"
+#include "ads/framework/ad_composition_root.h"
+#include "ads/house/house_ads.h"
+#include "ads/policy/ads_feature_impl.h"
+#include "game/running_game.h"
+#include "platform/services.h"
+#include "store/screens/store_popup.h"
+#include "ui/toolkit/safe_area.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+using platform::DesktopAds;
+
+namespace {
+
+// A player who has won so many levels, and a network that behaves in a certain way.
+struct AdsGame : RunningGame {
+    AdsGame(const TemporaryFolder& folder, int levelsWon, DesktopAds::Behaviour behaviour = DesktopAds::Behaviour::Ready)
+        : RunningGame(folder) {
+        DesktopAds::current()->setBehaviour(behaviour);
+        isReady = visitFarm(levelsWon) && session.runUntil([] {
+            auto& root = AM::Get<Ads::AdCompositionRoot>();
+            return root.CanPresent("RewardedVideo") && root.CanPresent("Interstitial");
+        });
+        hand.wait(2);
+    }
+    IAdsFeature& ads() { return AM::Get<IAdsFeature>(); }
+    std::int64_t coins() { return player().Coins(); }
+    // From the tap on the video in the store to the moment when the player has the game back.
+    void openStore() {
+        Presentation::OpenStoreButton::OpenStore();
+        hand.wait(1.5);
+    }
+    bool isReady = false;
+};
+
+bool SeesAd() {
+    return Hand::sees("HouseAds/FullScreen/Pictures");
+}
+
+}  // namespace
+
+TEST(Ads, AVideoOfTheStorePaysOnceWhenItWasSeenToItsEnd) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 12);
+    ASSERT_TRUE(game.isReady);
+    game.openStore();
+    const std::int64_t before = game.coins();
+    Hand::savePicture("ads_store");
+    game.hand.tap("VideoBundle/Watch");
+    game.hand.wait(1);
+    ASSERT_TRUE(SeesAd());
+    Hand::savePicture("ads_video");
+
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(3);
+    EXPECT_FALSE(SeesAd());
+    EXPECT_EQ(game.coins(), before) << "closed too early";
+
+    game.hand.tap("VideoBundle/Watch");
+    game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
+    Hand::savePicture("ads_video_end");
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(3);
+    EXPECT_EQ(game.coins() - before, 20);
+    Hand::savePicture("ads_rewarded");
+}
+
+TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
+    struct Case {
+        DesktopAds::Behaviour behaviour;
+        bool pays;
+    };
+    const TemporaryFolder folder;
+    AdsGame game(folder, 12);
+    ASSERT_TRUE(game.isReady);
+    for (const Case& one : {Case{DesktopAds::Behaviour::Fails, false}, Case{DesktopAds::Behaviour::ClosesEarly, false},
+                            Case{DesktopAds::Behaviour::Silent, false}, Case{DesktopAds::Behaviour::RewardsLate, true},
+                            Case{DesktopAds::Behaviour::Repeats, true}}) {
+        SCOPED_TRACE(static_cast<int>(one.behaviour));
+        ASSERT_TRUE(game.session.runUntil([&] { return game.ads().CanShowRewardedVideo("Test"); }));
+        DesktopAds::current()->setBehaviour(one.behaviour);
+        int answers = 0;
+        const engine::Task<bool> video = game.ads().ShowRewardedVideoAsync("Test", "Test");
+        video.whenDone([&] { ++answers; });
+        game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
+        if (SeesAd()) game.hand.tap("HouseAds/CloseAd");
+        game.hand.wait(3);
+        ASSERT_TRUE(video.isDone());
+        EXPECT_EQ(video.result(), one.pays);
+        EXPECT_EQ(answers, 1);
+        EXPECT_FALSE(SeesAd());
+        DesktopAds::current()->setBehaviour(DesktopAds::Behaviour::Ready);
+    }
+}
+
+TEST(Ads, NoneInTheFirstTenLevels) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 9);
+    ASSERT_TRUE(game.isReady);
+    EXPECT_FALSE(game.ads().CanShowRewardedVideo("StoreItem"));
+    EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", true));
+    EXPECT_FALSE(game.ads().BannerUiEnabled());
+    EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
+}
+
+TEST(Ads, WhoeverPaysForItIsFreeFromAdsAtOnceAndAfterARestart) {
+    const TemporaryFolder folder;
+    {
+        AdsGame game(folder, 14);
+        ASSERT_TRUE(game.isReady);
+        EXPECT_TRUE(game.ads().BannerUiEnabled());
+        EXPECT_TRUE(Hand::sees("HouseAds/Banner/Strip"));
+        EXPECT_TRUE(game.ads().CanShowInterstitial("LevelCompleted", false));
+        Hand::savePicture("ads_banner_farm");
+
+        game.openStore();
+        game.hand.drag({0, -300}, {0, 500}, 0.3);
+        game.hand.wait(1);
+        Hand::savePicture("ads_no_ads_offer");
+        game.hand.tap("SimpleBundle/Buy");
+        game.hand.wait(1);
+        Hand::savePicture("ads_no_ads_bought");
+        EXPECT_FALSE(game.ads().BannerUiEnabled());
+        EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
+        EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", true));
+        EXPECT_TRUE(game.ads().CanShowRewardedVideo("StoreItem")) << "those the player asks for";
+        game.hand.wait(2);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    AdsGame game(folder, 14);
+    ASSERT_TRUE(game.isReady);
+    EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
+    EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", true));
+}
