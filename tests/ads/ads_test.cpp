@@ -135,3 +135,23 @@ TEST(Ads, WhoeverPaysForItIsFreeFromAdsAtOnceAndAfterARestart) {
     EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
     EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", true));
 }
+
+TEST(Ads, EveryThirdOccasionShowsAnInterstitialAndThenThereIsAPause) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 13);
+    ASSERT_TRUE(game.isReady);
+    for (int occasion = 1; occasion <= 3; ++occasion) {
+        const engine::Task<void> ad = game.ads().ShowInterstitialAsync("LevelCompleted", false);
+        game.hand.wait(1);
+        EXPECT_EQ(SeesAd(), occasion == 3);
+        EXPECT_EQ(ad.isDone(), occasion < 3);
+    }
+    EXPECT_FALSE(Hand::sees("HouseAds/CloseAd")) << "only after a moment";
+    game.hand.wait(Presentation::HouseAds::CloseSeconds);
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(1);
+    EXPECT_FALSE(SeesAd());
+    EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", false));
+    game.pass(engine::TimeSpan::fromMinutes(3));
+    EXPECT_TRUE(game.ads().CanShowInterstitial("LevelCompleted", false));
+}
