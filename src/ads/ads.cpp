@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "ads/house/house_ads.h"
+#include "ads/policy/ads_actions.h"
 #include "ads/policy/ads_feature_impl.h"
 #include "ads/policy/no_ads_feature.h"
 #include "data/api/record_catalog.h"
@@ -95,6 +96,12 @@ void AddAdvertisements(IServiceCollection& services) {
     });
     services.AddSingleton<IAdsFeature>(
         [](IServiceProvider& provider) -> AdsFeature& { return provider.Get<AdsFeature>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            AdsInterstitialAction::RegisterPlacements(provider.Get<PlacementCollection>(), provider.Get<AdsFeature>());
+        },
+        "AdsPlacements");
     Features::AddFeature<NoAdsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<NoAdsFeature>(provider.Get<FeatureContext>());
     });

@@ -5,6 +5,7 @@
 #include "ads/house/house_ads.h"
 #include "ads/policy/ads_feature_impl.h"
 #include "game/running_game.h"
+#include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "store/screens/store_popup.h"
 #include "ui/toolkit/safe_area.h"
@@ -154,4 +155,9 @@ TEST(Ads, EveryThirdOccasionShowsAnInterstitialAndThenThereIsAPause) {
     EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", false));
     game.pass(engine::TimeSpan::fromMinutes(3));
     EXPECT_TRUE(game.ads().CanShowInterstitial("LevelCompleted", false));
+    for (int task = 1; task <= 3; ++task) {
+        AM::Get<PlacementCollection>().Invoke("TaskCompleted");
+        game.hand.wait(1);
+        EXPECT_EQ(SeesAd(), task == 3);
+    }
 }
