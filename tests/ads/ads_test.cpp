@@ -161,3 +161,25 @@ TEST(Ads, EveryThirdOccasionShowsAnInterstitialAndThenThereIsAPause) {
         EXPECT_EQ(SeesAd(), task == 3);
     }
 }
+
+TEST(Ads, AVideoBringsMovesWhenTheyHaveRunOut) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 13);
+    ASSERT_TRUE(game.isReady);
+    ASSERT_TRUE(game.waitForLevel(14));
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    popups.Show(Marrowtap::PopupID::out_of_moves);
+    game.hand.wait(1.5);
+    Hand::savePicture("ads_out_of_moves");
+    game.hand.tap("OutOfMoves/Video");
+    game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
+    ASSERT_TRUE(SeesAd());
+    // The level takes them at once.
+    std::vector<std::int64_t> moves;
+    const engine::Subscription given = game.player().UserInventory().AddChangeListener(
+        SkuId::Moves, [&](const SkuItemChangedEventArgs& change) { moves.push_back(change.SkuAmountDelta); });
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(1.5);
+    EXPECT_EQ(moves, std::vector<std::int64_t>{3});
+    EXPECT_FALSE(popups.HasActivePopup(Marrowtap::PopupID::out_of_moves));
+}
