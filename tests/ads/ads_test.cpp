@@ -183,3 +183,17 @@ TEST(Ads, AVideoBringsMovesWhenTheyHaveRunOut) {
     EXPECT_EQ(moves, std::vector<std::int64_t>{3});
     EXPECT_FALSE(popups.HasActivePopup(Marrowtap::PopupID::out_of_moves));
 }
+
+TEST(Ads, SubscribersAreFreeFromThemAtOnce) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 14);
+    ASSERT_TRUE(game.isReady);
+    EXPECT_TRUE(Hand::sees("HouseAds/Banner/Strip"));
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::vip_subscription_offer_popup);
+    game.hand.wait(1);
+    Hand::savePicture("ads_vip");
+    game.hand.tap("VipOffer/Buy");
+    game.hand.wait(2);
+    EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
+    EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", true));
+}
