@@ -4,6 +4,7 @@
 #include "ads/framework/ad_composition_root.h"
 #include "ads/house/house_ads.h"
 #include "ads/policy/ads_feature_impl.h"
+#include "engine/audio/audio.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
@@ -77,6 +78,8 @@ TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
     const TemporaryFolder folder;
     AdsGame game(folder, 12);
     ASSERT_TRUE(game.isReady);
+    const engine::AudioGroup& music = *Hand::find("Audio/Music").get<engine::AudioSource>()->group();
+    const float loud = music.volume();
     for (const Case& one : {Case{DesktopAds::Behaviour::Fails, false}, Case{DesktopAds::Behaviour::ClosesEarly, false},
                             Case{DesktopAds::Behaviour::Silent, false}, Case{DesktopAds::Behaviour::RewardsLate, true},
                             Case{DesktopAds::Behaviour::Repeats, true}}) {
@@ -86,12 +89,14 @@ TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
         int answers = 0;
         const engine::Task<bool> video = game.ads().ShowRewardedVideoAsync("Test", "Test");
         video.whenDone([&] { ++answers; });
+        EXPECT_LT(music.volume(), loud);
         game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
         if (SeesAd()) game.hand.tap("HouseAds/CloseAd");
         game.hand.wait(3);
         ASSERT_TRUE(video.isDone());
         EXPECT_EQ(video.result(), one.pays);
         EXPECT_EQ(answers, 1);
+        EXPECT_EQ(music.volume(), loud);
         EXPECT_FALSE(SeesAd());
         DesktopAds::current()->setBehaviour(DesktopAds::Behaviour::Ready);
     }
