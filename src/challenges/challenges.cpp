@@ -5,10 +5,13 @@
 #include "challenges/bonus_words/bonus_words_views.h"
 #include "challenges/center/challenge_factory.h"
 #include "challenges/center/challenge_screens.h"
+#include "challenges/collections/collections_plugin.h"
+#include "challenges/collections/collections_screens.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "player/api/player2.h"
 #include "level/api/puzzle_plugin_catalog.h"
 
 namespace Kestrova::Tillwick {
@@ -34,10 +37,56 @@ void AddChallengeCenter(IServiceCollection& services) {
         "ChallengeNotices");
 }
 
+void AddCollections(IServiceCollection& services) {
+    using namespace Collectables;
+    using Analytics::IAnalyticsProvider;
+    using Features::FeatureContext;
+    using Presentation::CollectionsHelper;
+    Features::AddFeature<CollectionsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<CollectionsFeature>(provider.Get<FeatureContext>(), provider.Find<IAnalyticsProvider>());
+    });
+    Features::AddFeature<CollectionsWildCardsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<CollectionsWildCardsFeature>(provider.Get<FeatureContext>(),
+                                                             provider.Get<CollectionsFeature>());
+    });
+    Features::AddFeature<TlqCollectionEventsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<TlqCollectionEventsFeature>(
+            provider.Get<FeatureContext>(), provider.Get<CollectionsFeature>(),
+            provider.Get<CollectionsWildCardsFeature>(), provider.Find<IAnalyticsProvider>());
+    });
+    services.AddSingleton<CollectionsHelper>([](IServiceProvider& provider) {
+        return std::make_unique<CollectionsHelper>(provider.Get<PlacementCollection>(),
+                                                   provider.Get<Player2>().Inventory(),
+                                                   provider.Get<TlqCollectionEventsFeature>());
+    });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            provider.Get<CollectionsHelper>();
+            using Plugin = WordPuzzleCollectionsPlugin;
+            const auto make = [&feature = provider.Get<TlqCollectionEventsFeature>()](std::optional<Plugin::State> state) {
+                return std::make_shared<Plugin>(feature, std::move(state));
+            };
+            PuzzlePluginCatalog::Current().Add(
+                {PuzzlePluginCatalog::Place::Collections,
+                 [make](const NewPuzzle& puzzle) {
+                     return puzzle.Type == LevelType::DailyChase ? nullptr : make({});
+                 },
+                 std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
+                     "Collections",
+                     [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) {
+                         return std::optional(plugin.GetState(game));
+                     },
+                     make)});
+        },
+        "Collections");
+}
+
 }  // namespace
 
 void AddChallengeFeatures(IServiceCollection& services) {
     AddChallengeCenter(services);
+    AddCollections(services);
     Features::AddFeature<BonusWordsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<BonusWordsFeature>(provider.Get<Features::FeatureContext>());
     });
@@ -65,6 +114,9 @@ void AddChallengeFeatures(IServiceCollection& services) {
 void AddChallengeRecords(Data::RecordCatalog& catalog) {
     catalog.Add<BonusWord::BonusWordsConfig>();
     catalog.Add<ChallengeCenter::ChallengeCenterConfig>();
+    catalog.Add<Collectables::CollectionsConfig>();
+    catalog.Add<Collectables::CollectionsWildCardsConfig>();
+    catalog.Add<Collectables::CollectionEventsConfig>();
 }
 
 void registerChallengeTypes(engine::TypeRegistry& types) {
@@ -76,6 +128,12 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::ChallengeNotificationPopup>();
     types.add<Presentation::ChallengeTutorialPopup>();
     types.add<Presentation::ChallengeButtonController>();
+    types.add<Presentation::CollectionCardView>();
+    types.add<Presentation::CollectionsAlbumItemView>();
+    types.add<Presentation::CollectionsAlbumPopup>();
+    types.add<Presentation::CollectionPopup>();
+    types.add<Presentation::CollectionEventRewardPopup>();
+    types.add<Presentation::CollectionsButtonController>();
 }
 
 }  // namespace Kestrova::Tillwick

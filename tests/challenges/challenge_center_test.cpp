@@ -36,15 +36,8 @@ struct CenterWorld : Testing::FeatureWorld {
     // As after the game was killed: only what was saved is left.
     void Restart() {
         feature->Update();
-        const auto saved = engine::toJson(*Saved());
         feature.reset();
-        player.Features().SetState("ChallengeCenter", saved);
         Begin();
-    }
-    std::optional<ChallengeCenter::ChallengeCenterState> Saved() {
-        ChallengeCenter::ChallengeCenterState state;
-        state.c = Campaign().GetSerializableState();
-        return state;
     }
     ChallengeCenterCampaign& Campaign() { return *feature->TryGetCampaign(); }
     std::int64_t Coins() { return player.Inventory().GetAmount(SkuId::Coins); }

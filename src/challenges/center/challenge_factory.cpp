@@ -390,7 +390,7 @@ void ChallengeCenterFactory::AddChallengeKinds() {
     };
     Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), NeedsFeature("Collections"));
     Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected),
-                             NeedsFeature("TlqCollectionEvents"));
+                             NeedsFeature("CollectionEvents"));
 }
 
 ChallengeCenterFactory::ChallengeCenterFactory(IServiceProvider& services) : _services(services) {

@@ -1,0 +1,373 @@
+#include "challenges/collections/collections_features.h"
+
+#include <algorithm>
+
+#include "engine/base/type_builder.h"
+#include "host/api/player_deeds.h"
+
+namespace Kestrova::Collectables {
+
+using engine::DateTime;
+using Tillwick::PlayerDeed;
+using Tillwick::PlayerDeedMessage;
+using Tracking::FunnelPtr;
+
+ENGINE_DESCRIBE(CollectionsItemDto) {
+    FIELD(id);
+    FIELD(mp);
+    FIELD(g);
+}
+ENGINE_DESCRIBE(CollectionsCampaignDto) {
+    FIELD(i);
+    FIELD(b);
+    FIELD(ln);
+    FIELD(o);
+}
+ENGINE_DESCRIBE(CollectionsConfig) {
+    FIELD(c);
+    MARK("tag", "collections");
+}
+ENGINE_DESCRIBE(CollectionsCampaignState) {
+    FIELD(rc);
+    FIELD(ic);
+}
+ENGINE_DESCRIBE(CollectionsFeatureState) {
+    FIELD(cs);
+}
+ENGINE_DESCRIBE(CollectionsWildCardsCampaignDto) {
+    FIELD(wcp);
+    FIELD(rdv);
+    FIELD(gdv);
+    FIELD(ioc);
+    FIELD(r);
+}
+ENGINE_DESCRIBE(CollectionsWildCardsConfig) {
+    FIELD(c);
+    MARK("tag", "wild_cards");
+}
+ENGINE_DESCRIBE(CollectionsWildCardsCampaignState) {
+    FIELD(dc);
+    FIELD(lsdc);
+}
+ENGINE_DESCRIBE(CollectionsWildCardsState) {
+    FIELD(c);
+}
+ENGINE_DESCRIBE(CollectionEventsMilestoneDto) {
+    FIELD(t);
+    FIELD(r);
+    FIELD(ir);
+}
+ENGINE_DESCRIBE(CollectionEventsCampaignDto) {
+    FIELD(csid);
+    FIELD(m);
+}
+ENGINE_DESCRIBE(CollectionEventsConfig) {
+    FIELD(c);
+    MARK("tag", "collection_events");
+}
+ENGINE_DESCRIBE(CollectionEventsCampaignState) {
+    FIELD(ic);
+    FIELD(mci);
+}
+ENGINE_DESCRIBE(CollectionEventsFeatureState) {
+    FIELD(c);
+}
+
+std::int32_t CollectableItem::AddItems(std::int32_t count) {
+    const std::int32_t taken = std::clamp(count, 0, std::max(0, MaxProgress - Collected));
+    Collected += taken;
+    return count - taken;
+}
+
+// Albums ------------------------------------------------------------------------------------------------------------
+
+CollectionsCampaign::CollectionsCampaign(CollectionsFeature& feature, const CollectionsCampaignDto& config)
+    : FeatureCampaign(feature, config), _feature(feature), _config(config) {
+    for (const CollectionsItemDto& item : config.i) _items.push_back({item.id, std::max(1, item.mp), item.g});
+}
+
+Primitives::IntProgress CollectionsCampaign::Progress() const {
+    Primitives::IntProgress progress;
+    for (const CollectableItem& item : _items) {
+        progress.Value += item.Collected;
+        progress.MaxValue += item.MaxProgress;
+    }
+    return progress;
+}
+
+std::optional<std::int32_t> CollectionsCampaign::TryAddItem(std::int32_t itemId, std::int32_t count,
+                                                            const FunnelPtr& funnel) {
+    const auto item = std::ranges::find(_items, itemId, &CollectableItem::Id);
+    if (item == _items.end() || count < 1) return std::nullopt;
+    const std::int32_t duplicates = item->AddItems(count);
+    _feature.ItemAdded(*this, *item, count, duplicates, funnel);
+    return duplicates;
+}
+
+std::optional<SkuBundle> CollectionsCampaign::TryCollectReward(const FunnelPtr& funnel) {
+    if (!_feature.IsCampaignEnabled(this) || !CanCollectReward()) return std::nullopt;
+    _isRewardCollected = true;
+    SkuBundle reward = _config.b;
+    if (_feature.Pay(reward, "CollectibleAlbum", funnel)) return reward;
+    _isRewardCollected = false;
+    return std::nullopt;
+}
+
+void CollectionsCampaign::OnReset() {
+    _isRewardCollected = false;
+    for (CollectableItem& item : _items) item.Collected = 0;
+}
+
+void CollectionsCampaign::Serialize(CollectionsCampaignState& state) const {
+    FeatureCampaign::Serialize(state);
+    state.rc = _isRewardCollected;
+    if (_isRewardCollected) return;
+    for (const CollectableItem& item : _items) state.ic.insert(state.ic.end(), {item.Id, item.Collected});
+}
+
+bool CollectionsCampaign::TryDeserialize(DateTime, const CollectionsCampaignState& state) {
+    OnReset();
+    _isRewardCollected = state.rc;
+    for (CollectableItem& item : _items) {
+        if (state.rc) item.Collected = item.MaxProgress;
+        for (std::size_t i = 0; i + 1 < state.ic.size(); i += 2) {
+            if (state.ic[i] == item.Id) item.Collected = std::max(0, state.ic[i + 1]);
+        }
+    }
+    return true;
+}
+
+CollectionsFeature::CollectionsFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics)
+    : MultiCampaignFeature(context, {.Tag = "Collections", .ContentKey = "Collections"}, -1), _analytics(analytics) {}
+
+std::unique_ptr<CollectionsCampaign> CollectionsFeature::CreateCampaign(const CollectionsCampaignDto& config) {
+    return std::make_unique<CollectionsCampaign>(*this, config);
+}
+
+std::vector<CollectionsCampaign*> CollectionsFeature::Albums() {
+    auto albums = TryGetCampaigns();
+    std::ranges::stable_sort(albums, {}, &CollectionsCampaign::Ordinal);
+    return albums;
+}
+
+void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count,
+                                   std::int32_t duplicates, const FunnelPtr& funnel) {
+    SetChangedAndDirty();
+    engine::guarded("[Collections] Telling of a card", [&] {
+        GetEventBuilder(_analytics, "collectible_item_awarded")
+            .AddFunnel(funnel)
+            .AddParameter("album_id", album.Id())
+            .AddParameter("item_id", item.Id)
+            .AddParameter("amount", count)
+            .AddParameter("duplicates", duplicates)
+            .Send();
+        if (album.IsCompleted() && duplicates < count)
+            Messenger().Send(PlayerDeedMessage(PlayerDeed::CardSetCompleted, 1, funnel));
+    });
+}
+
+bool CollectionsFeature::Pay(SkuBundle& reward, const char* reason, const FunnelPtr& funnel) {
+    SetChangedAndDirty();
+    reward = reward.Filtered();
+    return reward.IsEmpty() || Inventory().Add(reward, {reason, Tag(), funnel});
+}
+
+std::optional<std::vector<CollectionsCampaignState>> CollectionsFeature::TryDeserializeCampaigns(
+    const CollectionsFeatureState& state) {
+    if (state.cs.empty()) return std::nullopt;
+    return state.cs;
+}
+
+std::optional<CollectionsFeatureState> CollectionsFeature::GetSerializableState() {
+    CollectionsFeatureState state;
+    for (const CollectionsCampaign* album : ActiveCampaigns()) state.cs.push_back(album->GetSerializableState());
+    if (state.cs.empty()) return std::nullopt;
+    return state;
+}
+
+// Wild cards --------------------------------------------------------------------------------------------------------
+
+CollectionsWildCardsCampaign::CollectionsWildCardsCampaign(CollectionsWildCardsFeature& feature,
+                                                           const CollectionsWildCardsCampaignDto& config)
+    : FeatureCampaign(feature, config), _feature(feature), _config(config) {}
+
+void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGolden, const FunnelPtr&) {
+    if (count < 1 || CheckExpired("AddDuplicates")) return;
+    _currency += count * (isGolden ? _config.gdv : _config.rdv);
+    _feature.NoteChange();
+}
+
+std::optional<SkuBundle> CollectionsWildCardsCampaign::TryCollectReward(const FunnelPtr& funnel) {
+    if (_config.wcp < 1 || _currency < _config.wcp || !_feature.IsCampaignEnabled(this)) return std::nullopt;
+    SkuBundle reward;
+    for (int card = 0; card < _currency / _config.wcp; ++card) reward.Add(_config.r);
+    if (!_feature.Items().Add(reward, {"wild_cards", _feature.Tag(), funnel})) return std::nullopt;
+    _currency %= _config.wcp;
+    _feature.NoteChange();
+    return reward;
+}
+
+bool CollectionsWildCardsCampaign::TryUse(CollectionsCampaign& album, const CollectableItem& item,
+                                          const FunnelPtr& funnel) {
+    const std::int32_t copies = std::min(_config.ioc, item.MaxProgress - item.Collected);
+    if (copies < 1 ||
+        !_feature.Items().Consume({SkuId::CollectionWildCard, 1}, {_feature.Tag(), "CollectionPopup", funnel}))
+        return false;
+    return album.TryAddItem(item.Id, copies, funnel).has_value();
+}
+
+void CollectionsWildCardsCampaign::Serialize(CollectionsWildCardsCampaignState& state) const {
+    FeatureCampaign::Serialize(state);
+    state.dc = state.lsdc = _currency;
+}
+
+bool CollectionsWildCardsCampaign::TryDeserialize(DateTime, const CollectionsWildCardsCampaignState& state) {
+    _currency = std::max(0, state.dc);
+    return true;
+}
+
+CollectionsWildCardsFeature::CollectionsWildCardsFeature(Features::FeatureContext& context, CollectionsFeature& albums)
+    : AbstractFeature(context, &albums, {.Tag = "CollectionsWildCards", .ContentKey = "Collections"}, -1) {}
+
+std::unique_ptr<CollectionsWildCardsCampaign> CollectionsWildCardsFeature::CreateCampaign(
+    const CollectionsWildCardsCampaignDto& config) {
+    return std::make_unique<CollectionsWildCardsCampaign>(*this, config);
+}
+
+std::optional<CollectionsWildCardsState> CollectionsWildCardsFeature::GetSerializableState() {
+    if (!ActiveCampaign()) return std::nullopt;
+    CollectionsWildCardsState state;
+    state.c = ActiveCampaign()->GetSerializableState();
+    return state;
+}
+
+// Events ------------------------------------------------------------------------------------------------------------
+
+CollectionEventsCampaign::CollectionEventsCampaign(TlqCollectionEventsFeature& feature,
+                                                   const CollectionEventsCampaignDto& config)
+    : FeatureCampaign(feature, config), _feature(feature), _config(config), _collected(config.m.size()) {}
+
+Primitives::IntProgress CollectionEventsCampaign::Progress() const {
+    std::int32_t rest = _items;
+    for (const CollectionEventsMilestoneDto& milestone : _config.m) {
+        if (rest < milestone.t) return {rest, milestone.t};
+        rest -= milestone.t;
+    }
+    return _config.m.empty() ? Primitives::IntProgress() : Primitives::IntProgress{_config.m.back().t, _config.m.back().t};
+}
+
+bool CollectionEventsCampaign::IsReached(std::size_t milestone) const {
+    std::int64_t needed = 0;
+    for (std::size_t i = 0; i <= milestone; ++i) needed += _config.m[i].t;
+    return _items >= needed;
+}
+
+bool CollectionEventsCampaign::IsCompleted() const {
+    return _config.m.empty() || IsReached(_config.m.size() - 1);
+}
+
+bool CollectionEventsCampaign::CanCollectReward() const {
+    for (std::size_t i = 0; i < _collected.size(); ++i) {
+        if (!_collected[i] && IsReached(i)) return true;
+    }
+    return false;
+}
+
+void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& funnel) {
+    if (count < 1 || IsCompleted() || !_feature.IsCampaignEnabled(this)) return;
+    _items += count;
+    _feature.NoteItems(*this, count, funnel);
+}
+
+std::optional<CollectionEventsReward> CollectionEventsCampaign::TryCollectReward(const FunnelPtr& funnel) {
+    if (!_feature.IsCampaignEnabled(this) || !CanCollectReward()) return std::nullopt;
+    CollectionEventsReward all;
+    all.Album = _feature.Albums().TryGetCampaign(_config.csid);
+    CollectionsWildCardsCampaign* wildCards = _feature.WildCards().TryGetCampaign();
+    for (std::size_t i = 0; i < _collected.size(); ++i) {
+        if (_collected[i] || !IsReached(i)) continue;
+        SkuBundle reward = _config.m[i].r;
+        if (!_feature.Albums().Pay(reward, "CollectionEvents", funnel)) continue;
+        _collected[i] = true;
+        all.Reward.Add(reward);
+        const std::vector<std::int32_t>& cards = _config.m[i].ir;
+        for (std::size_t card = 0; all.Album && card + 1 < cards.size(); card += 2) {
+            const auto duplicates = all.Album->TryAddItem(cards[card], cards[card + 1], funnel);
+            if (!duplicates) continue;
+            const auto& items = all.Album->CollectableItems();
+            const CollectableItem& item = *std::ranges::find(items, cards[card], &CollectableItem::Id);
+            all.Cards.push_back({item, cards[card + 1], *duplicates});
+            if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, funnel);
+        }
+        _feature.Messenger().Send(PlayerDeedMessage(PlayerDeed::CollectionMilestoneCollected, 1, funnel));
+    }
+    _feature.NoteItems(*this, 0, funnel);
+    return all;
+}
+
+void CollectionEventsCampaign::OnReset() {
+    _items = 0;
+    _collected.assign(_config.m.size(), false);
+}
+
+void CollectionEventsCampaign::Serialize(CollectionEventsCampaignState& state) const {
+    FeatureCampaign::Serialize(state);
+    state.ic = _items;
+    for (std::size_t i = 0; i < _collected.size(); ++i) {
+        if (_collected[i]) state.mci.push_back(static_cast<std::int32_t>(i));
+    }
+}
+
+bool CollectionEventsCampaign::TryDeserialize(DateTime now, const CollectionEventsCampaignState& state) {
+    OnReset();
+    _items = std::max(0, state.ic);
+    for (const std::int32_t index : state.mci) {
+        if (index >= 0 && static_cast<std::size_t>(index) < _collected.size())
+            _collected[static_cast<std::size_t>(index)] = true;
+    }
+    return now < EndTime() || CanCollectReward();
+}
+
+TlqCollectionEventsFeature::TlqCollectionEventsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
+                                                       CollectionsWildCardsFeature& wildCards,
+                                                       Analytics::IAnalyticsProvider* analytics)
+    : AbstractFeature(context, &albums, {.Tag = "CollectionEvents", .ContentKey = "Collections"}, -1),
+      _albums(albums),
+      _wildCards(wildCards),
+      _analytics(analytics) {}
+
+std::unique_ptr<CollectionEventsCampaign> TlqCollectionEventsFeature::CreateCampaign(
+    const CollectionEventsCampaignDto& config) {
+    return std::make_unique<CollectionEventsCampaign>(*this, config);
+}
+
+CollectionEventsCampaign* TlqCollectionEventsFeature::TryGetActiveCampaign() {
+    CollectionEventsCampaign* campaign = IsPaused() ? nullptr : TryGetCampaign();
+    if (campaign && campaign->IsExpired()) {
+        StartNewCampaign();
+        campaign = ActiveCampaign();
+    }
+    return campaign && !campaign->IsExpired() ? campaign : nullptr;
+}
+
+void TlqCollectionEventsFeature::NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count,
+                                           const FunnelPtr& funnel) {
+    SetChangedAndDirty();
+    if (count < 1) return;
+    engine::guarded("[CollectionEvents] Reporting items", [&] {
+        GetEventBuilder(_analytics, "collectible_token_awarded")
+            .AddFunnel(funnel)
+            .AddParameter("campaign_id", campaign.Id())
+            .AddParameter("amount", count)
+            .Send();
+    });
+}
+
+std::optional<CollectionEventsFeatureState> TlqCollectionEventsFeature::GetSerializableState() {
+    if (!ActiveCampaign()) return std::nullopt;
+    CollectionEventsFeatureState state;
+    state.c = ActiveCampaign()->GetSerializableState();
+    return state;
+}
+
+}  // namespace Kestrova::Collectables

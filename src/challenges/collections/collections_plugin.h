@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "challenges/collections/collections_features.h"
+#include "level/api/tillwick_puzzle_plugin.h"
+#include "puzzle/api/game_save.h"
+
+namespace Kestrova::Tillwick {
+
+// Lays the items of a collection event on hidden letters. They count when the level is won.
+class WordPuzzleCollectionsPlugin final : public TillwickPuzzlePlugin {
+public:
+    struct State {
+        ENGINE_RECORD(State)
+        std::vector<WordPuzzle::WordPuzzleCellPositionDto> cells;  // that still hide one
+        int found = 0;
+    };
+    WordPuzzleCollectionsPlugin(Collectables::TlqCollectionEventsFeature& feature, std::optional<State> restored)
+        : TillwickPuzzlePlugin("Collections"), _feature(feature), _restored(std::move(restored)) {}
+
+    State GetState(const WordPuzzle::WordPuzzleGame& game) const;
+    void OnGameCreated(WordPuzzle::WordPuzzleGame& game) override;
+    void OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
+                WordPuzzle::WordPuzzlePlayer& player) override;
+    void OnBoardSetup(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid& grid) override;
+    void OnCanCollect(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardCell& cell,
+                      Crossloom::WordBoardGrid& grid) override;
+    void OnLevelComplete(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid& grid,
+                         const Tracking::FunnelPtr& funnel) override;
+
+private:
+    Collectables::TlqCollectionEventsFeature& _feature;
+    std::optional<State> _restored;
+    int _found = 0;
+};
+
+}  // namespace Kestrova::Tillwick

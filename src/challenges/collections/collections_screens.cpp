@@ -1,0 +1,322 @@
+#include "challenges/collections/collections_screens.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/tween/glide.h"
+#include "player/api/player2.h"
+#include "ui/api/give_reward.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+using Marrowtap::PopupAction;
+
+namespace {
+
+std::int64_t WildCardsHeld() {
+    return AM::Get<Player2>().Inventory().GetSkuAmount(SkuId::CollectionWildCard);
+}
+
+void DestroyAll(std::vector<engine::Ref<engine::Node>>& nodes) {
+    for (const auto& node : nodes) {
+        if (node) node->destroy();
+    }
+    nodes.clear();
+}
+
+}  // namespace
+
+ENGINE_DESCRIBE(CollectionCardView) {
+    FIELD(_pictures);
+    FIELD(_picture);
+    FIELD(_golden);
+    FIELD(_missing);
+    FIELD(_new);
+    FIELD(_selected);
+    FIELD(_button);
+}
+
+void CollectionCardView::created() {
+    if (_button) _button->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
+}
+
+void CollectionCardView::SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew) {
+    _cardId = card.Id;
+    const bool isThere = card.Collected > 0;
+    if (_picture) {
+        _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id()) + "." + std::to_string(card.Id)));
+        _picture->node().setActive(isThere);
+    }
+    if (_golden) _golden->setActive(card.IsGolden);
+    if (_missing) _missing->setActive(!isThere);
+    if (_new) _new->setActive(isNew);
+    SetSelected(false);
+}
+
+void CollectionCardView::SetSelected(bool isSelected) {
+    if (_selected) _selected->setActive(isSelected);
+}
+
+// Albums ------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionsAlbumItemView) {
+    FIELD(_pictures);
+    FIELD(_picture);
+    FIELD(_name);
+    FIELD(_progressText);
+    FIELD(_slider);
+    FIELD(_completedState);
+    FIELD(_button);
+}
+
+void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
+    const auto progress = album.Progress();
+    if (_picture) _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
+    if (_name) SetLocalizedText(_name.get(), album.LocalizedName());
+    if (_progressText) _progressText->setText(progress.ToString());
+    if (_slider) _slider->setValue(progress.Normalized());
+    if (_completedState) _completedState->setActive(album.IsCompleted());
+    if (_button) _button->onClick.subscribe(life(), [this, &album] { Pressed.raise(album); });
+}
+
+ENGINE_DESCRIBE(CollectionsAlbumPopup) {
+    FIELD(_itemsContainer);
+    FIELD(_albumTemplate);
+    FIELD(_wildCards);
+    FIELD(_wildCardsProgress);
+    FIELD(_wildCardsText);
+    FIELD(_wildCardsCounter);
+}
+
+void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    DestroyAll(_albums);
+    for (CollectionsCampaign* album : AM::Get<CollectionsFeature>().Albums()) {
+        engine::Node& row = engine::instantiate(*_albumTemplate, _itemsContainer.get());
+        row.setActive(true);
+        _albums.emplace_back(&row);
+        auto* view = row.get<CollectionsAlbumItemView>();
+        view->Init(*album);
+        view->Pressed.subscribe(life(), [this](CollectionsCampaign& pressed) {
+            if (!IsShowing()) return;
+            Hide(false);
+            CollectionPopupInData album;
+            album.Campaign = &pressed;
+            AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<PopupAction>(
+                PopupID::collection_popup, std::move(album), nullptr,
+                AM::Get<CollectionsFeature>().CreateFunnel("CollectionsAlbumPopup", "icon_clicked")));
+        });
+    }
+    auto& feature = AM::Get<CollectionsWildCardsFeature>();
+    auto* campaign = feature.TryUpdateCampaign();
+    if (_wildCards) _wildCards->setActive(campaign != nullptr);
+    if (!campaign) return;
+    const auto reward = campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
+    const auto progress = campaign->Progress();
+    if (_wildCardsProgress) _wildCardsProgress->setValue(progress.Normalized());
+    if (_wildCardsText) _wildCardsText->setText(progress.ToString());
+    if (!_wildCardsCounter) return;
+    _wildCardsCounter->setText(std::to_string(WildCardsHeld()));
+    if (reward) glide::punchScale(_wildCardsCounter->node(), {0.5f, 0.5f, 0}, 0.6f).delay(0.5f);
+}
+
+// An album ----------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionPopup) {
+    FIELD(_cardsContainer);
+    FIELD(_cardTemplate);
+    FIELD(_title);
+    FIELD(_wildCardsText);
+    FIELD(_useButton);
+    FIELD(_gift);
+    FIELD(_hint);
+}
+
+void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _campaign = data ? data->Campaign : nullptr;
+    if (!_campaign) return;
+    if (_title) SetLocalizedText(_title.get(), _campaign->LocalizedName());
+    if (_useButton) _useButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
+    ShowCards(0);
+    constexpr float popupAppears = 0.6f;
+    glide::call(*this, popupAppears, [this] { CollectReward(); });
+}
+
+void CollectionPopup::ShowCards(int newCard) {
+    for (const auto& card : _cards) {
+        if (card) card->node().destroy();
+    }
+    _cards.clear();
+    for (const CollectableItem& item : _campaign->CollectableItems()) {
+        engine::Node& node = engine::instantiate(*_cardTemplate, _cardsContainer.get());
+        node.setActive(true);
+        auto* card = node.get<CollectionCardView>();
+        card->SetCard(*_campaign, item, item.Id == newCard);
+        card->Pressed.subscribe(life(), [this](CollectionCardView& pressed) { Select(pressed.CardId()); });
+        _cards.emplace_back(card);
+    }
+    Select(0);
+}
+
+void CollectionPopup::Select(int card) {
+    const auto& items = _campaign->CollectableItems();
+    const auto item = std::ranges::find(items, card, &CollectableItem::Id);
+    _selected = item != items.end() && !item->IsCompleted() && WildCardsHeld() > 0 ? card : 0;
+    for (const auto& view : _cards) view->SetSelected(view->CardId() == _selected);
+    if (_useButton) _useButton->node().setActive(_selected != 0);
+    if (_hint) _hint->setActive(_selected == 0);
+    if (_wildCardsText) _wildCardsText->setText(std::to_string(WildCardsHeld()));
+}
+
+void CollectionPopup::UseWildCard() {
+    auto& feature = AM::Get<CollectionsWildCardsFeature>();
+    auto* wildCards = feature.TryGetCampaign();
+    const int chosen = std::exchange(_selected, 0);
+    const auto& items = _campaign->CollectableItems();
+    const auto item = std::ranges::find(items, chosen, &CollectableItem::Id);
+    if (!wildCards || item == items.end()) return;
+    if (!wildCards->TryUse(*_campaign, *item, feature.CreateFunnel("CollectionPopup", "wild_card_used"))) return;
+    ShowCards(chosen);
+    CollectReward();
+}
+
+void CollectionPopup::CollectReward() {
+    if (!IsShowing() || !_campaign->CanCollectReward()) return;
+    const auto funnel = AM::Get<CollectionsFeature>().CreateFunnel("CollectionPopup", "popup_opened");
+    const auto reward = _campaign->TryCollectReward(funnel);
+    if (!reward) return;
+    if (_gift) glide::punchScale(*_gift, {0.3f, 0.3f, 0}, 0.6f);
+    FlyReward(*reward, {.From = _gift.get(), .Funnel = funnel});
+}
+
+// New cards ---------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionEventRewardPopup) {
+    FIELD(_cardsContainer);
+    FIELD(_cardTemplate);
+    FIELD(_collectButton);
+}
+
+void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInData* data,
+                                           engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    DestroyAll(_cards);
+    if (_collectButton) _collectButton->onClick.subscribe(whileShowing(), [this] { OnHideButton(); });
+    if (!data) return;
+    _reward = data->Reward.Reward;
+    _onItsWay = std::make_unique<RewardOnItsWay>(_reward);
+    float delay = 0.4f;
+    for (const CollectionEventsReward::Card& card : data->Reward.Cards) {
+        engine::Node& node = engine::instantiate(*_cardTemplate, _cardsContainer.get());
+        node.setActive(true);
+        node.get<CollectionCardView>()->SetCard(*data->Reward.Album, card.Item, card.Duplicates < card.Count);
+        node.setLocalScale({0, 0, 1});
+        glide::scale(node, 1, 0.35f).delay(delay).ease(engine::Ease::OutBack);
+        delay += 0.15f;
+        _cards.emplace_back(&node);
+    }
+}
+
+void CollectionEventRewardPopup::OnHideButton() {
+    if (!IsShowing()) return;
+    _onItsWay.reset();
+    FlyReward(std::exchange(_reward, {}), {.From = _collectButton ? &_collectButton->node() : nullptr});
+    Hide(false);
+}
+
+engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken token) {
+    if (_popupsBefore >= 0 && AM::Get<ChallengeNotices>().PopupsShown() != _popupsBefore) return engine::doneTask();
+    auto* campaign = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
+    auto reward = campaign ? campaign->TryCollectReward(Funnel()) : std::nullopt;
+    if (!reward) return engine::doneTask();
+    CollectionEventRewardPopupInData data;
+    data.Reward = std::move(*reward);
+    SetInData(std::move(data));
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+// The button --------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionsButtonController) {}
+
+TlqCollectionEventsFeature* CollectionsButtonController::InitFeature() {
+    return AM::Find<TlqCollectionEventsFeature>();
+}
+
+void CollectionsButtonController::created() {
+    SetUpdateInterval(1);
+    FeatureController::created();
+    if (View()) View()->Pressed().subscribe(life(), [this] { Open(); });
+}
+
+void CollectionsButtonController::UpdateState() {
+    if (!View()) return;
+    const bool hasAlbums = Feature() && !Feature()->Albums().Albums().empty();
+    auto* campaign = IsFeatureEnabled() ? Feature()->TryGetActiveCampaign() : nullptr;
+    View()->SetEnabled(hasAlbums);
+    View()->SetNotificationBadgeActive(campaign && campaign->CanCollectReward());
+    View()->SetText(campaign ? campaign->Progress().ToString() : "");
+    View()->SetProgress(campaign ? campaign->Progress().Normalized() : 0);
+}
+
+void CollectionsButtonController::Open() {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || placements->IsBusy()) return;
+    const auto funnel = Feature()->CreateFunnel("lobby_icon", "icon_clicked");
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
+    placements->Invoke(std::make_shared<CollectionEventRewardAction>(-1, nullptr, funnel));
+    placements->Invoke(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), nullptr, funnel));
+}
+
+// Rewards with items ------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct MilestoneItemFilter final : ISkuFilter {
+    explicit MilestoneItemFilter(TlqCollectionEventsFeature& events) : _events(events) {}
+    void Apply(SkuBundle& bundle) override {
+        const auto* campaign = _events.TryGetActiveCampaign();
+        if (campaign && !campaign->IsCompleted()) return;
+        constexpr int coinsForOne = 5;
+        const std::int64_t amount = bundle.GetSkuAmount(SkuId::CollectionMilestoneItem);
+        bundle.Remove(SkuId::CollectionMilestoneItem);
+        if (bundle.IsEmpty()) bundle.Add(SkuId::Coins, amount * coinsForOne);
+    }
+
+private:
+    TlqCollectionEventsFeature& _events;
+};
+
+}  // namespace
+
+CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory,
+                                     TlqCollectionEventsFeature& events)
+    : _items(inventory.AddChangeListener(
+          SkuId::CollectionMilestoneItem, [&inventory, &events](const SkuItemChangedEventArgs& change) {
+              if (change.SkuAmount < 1) return;
+              if (auto* campaign = events.TryGetActiveCampaign())
+                  campaign->AddItems(static_cast<std::int32_t>(change.SkuAmount), change.Funnel);
+              inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount}, {events.Tag(), "", change.Funnel});
+          })) {
+    SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
+    placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
+        const auto* campaign = events.TryGetCampaign();
+        if (!campaign || !campaign->CanCollectReward()) return;
+        constexpr int last = -900;
+        queue.Add(std::make_shared<CollectionEventRewardAction>(AM::Get<ChallengeNotices>().PopupsShown(),
+                                                                args.Placement(), args.Funnel()),
+                  last);
+    });
+}
+
+CollectionsHelper::~CollectionsHelper() {
+    SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, nullptr);
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,157 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "challenges/center/challenge_screens.h"
+#include "challenges/collections/collections_features.h"
+#include "player/api/player_inventory.h"
+#include "player/api/sku_catalog.h"
+#include "ui/api/give_reward.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Collectables::CollectableItem;
+using Collectables::CollectionEventsReward;
+using Collectables::CollectionsCampaign;
+using Collectables::CollectionsFeature;
+using Collectables::CollectionsWildCardsFeature;
+using Collectables::TlqCollectionEventsFeature;
+
+// A card: grey until the player has it.
+class CollectionCardView final : public engine::Component {
+    ENGINE_TYPE(CollectionCardView, engine::Component)
+
+public:
+    void SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew);
+    void SetSelected(bool isSelected);
+    int CardId() const { return _cardId; }
+    engine::Event<CollectionCardView&> Pressed;
+
+    void created() override;
+
+private:
+    engine::Ref<ChallengeDefaultIconsSO> _pictures;
+    engine::Ref<engine::Image> _picture;
+    engine::Ref<engine::Node> _golden, _missing, _new, _selected;
+    engine::Ref<engine::Button> _button;
+    int _cardId = 0;
+};
+
+class CollectionsAlbumItemView final : public engine::Component {
+    ENGINE_TYPE(CollectionsAlbumItemView, engine::Component)
+
+public:
+    void Init(CollectionsCampaign& album);
+    engine::Event<CollectionsCampaign&> Pressed;
+
+private:
+    engine::Ref<ChallengeDefaultIconsSO> _pictures;
+    engine::Ref<engine::Image> _picture;
+    engine::Ref<engine::Text> _name, _progressText;
+    engine::Ref<engine::Slider> _slider;
+    engine::Ref<engine::Node> _completedState;
+    engine::Ref<engine::Button> _button;
+};
+
+// All albums, and the duplicates that become wild cards.
+class CollectionsAlbumPopup final : public Marrowtap::GenericPopup<PopupData> {
+    ENGINE_TYPE(CollectionsAlbumPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+
+private:
+    engine::Ref<engine::Node> _itemsContainer, _albumTemplate, _wildCards;
+    engine::Ref<engine::Slider> _wildCardsProgress;
+    engine::Ref<engine::Text> _wildCardsText, _wildCardsCounter;
+    std::vector<engine::Ref<engine::Node>> _albums;
+};
+
+struct CollectionPopupInData : PopupData {
+    CollectionsCampaign* Campaign = nullptr;
+};
+
+// The cards of an album. A missing one can be had for a wild card; the full album pays.
+class CollectionPopup final : public Marrowtap::GenericPopup<CollectionPopupInData> {
+    ENGINE_TYPE(CollectionPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const CollectionPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    void ShowCards(int newCard);
+    void Select(int card);
+    void UseWildCard();
+    void CollectReward();
+
+    engine::Ref<engine::Node> _cardsContainer, _cardTemplate;
+    engine::Ref<engine::Text> _title, _wildCardsText;
+    engine::Ref<engine::Button> _useButton;
+    engine::Ref<engine::Node> _gift, _hint;
+    std::vector<engine::Ref<CollectionCardView>> _cards;
+    CollectionsCampaign* _campaign = nullptr;
+    int _selected = 0;
+};
+
+struct CollectionEventRewardPopupInData : PopupData {
+    CollectionEventsReward Reward;
+};
+
+// The cards that an event has just paid.
+class CollectionEventRewardPopup final : public Marrowtap::GenericPopup<CollectionEventRewardPopupInData> {
+    ENGINE_TYPE(CollectionEventRewardPopup, Marrowtap::APopup)
+
+public:
+    void OnHideButton() override;
+
+protected:
+    void OnShowing(const CollectionEventRewardPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    engine::Ref<engine::Node> _cardsContainer, _cardTemplate;
+    engine::Ref<engine::Button> _collectButton;
+    std::vector<engine::Ref<engine::Node>> _cards;
+    std::unique_ptr<RewardOnItsWay> _onItsWay;
+    SkuBundle _reward;
+};
+
+// Pays what waits when its turn has come, and shows it.
+class CollectionEventRewardAction final : public Marrowtap::PopupAction {
+public:
+    // Not when other pop-ups have opened since `popupsBefore`; below 0 always.
+    CollectionEventRewardAction(int popupsBefore, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(PopupID::collection_event_reward_popup, placement, std::move(funnel)),
+          _popupsBefore(popupsBefore) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+private:
+    const int _popupsBefore;
+};
+
+// The albums on the farm, with how far the event's next milestone is.
+class CollectionsButtonController final : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
+    ENGINE_TYPE(CollectionsButtonController, engine::Component)
+
+public:
+    void created() override;
+
+protected:
+    TlqCollectionEventsFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    void Open();
+};
+
+// Items of an event that come with rewards go to the event; without one, coins take their place.
+class CollectionsHelper final : public engine::Object {
+public:
+    CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory, TlqCollectionEventsFeature& events);
+    ~CollectionsHelper() override;
+
+private:
+    engine::Subscription _items;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

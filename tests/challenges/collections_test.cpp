@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include "challenges/collections/collections_features.h"
+#include "features/support.h"
+#include "game/running_game.h"
+#include "host/api/placement_collection.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+using namespace Kestrova::Collectables;
+
+TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(29));
+    auto& events = AM::Get<TlqCollectionEventsFeature>();
+    CollectionEventsCampaign* event = events.TryGetActiveCampaign();
+    ASSERT_TRUE(event);
+    ASSERT_TRUE(game.waitForLevel(30));
+    Hand::savePicture("cards_level");
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.5);
+    }
+    game.hand.wait(4);
+    EXPECT_EQ(event->Progress().Value, 2) << "both items of the level";
+    game.hand.tap("LevelComplete/Home");
+    game.passDailyBonus();
+    game.hand.wait(3);
+    for (int offer = 0; offer < 4 && !game.isOnFarm(); ++offer) {
+        game.hand.pressBack();
+        game.hand.wait(1);
+    }
+    game.passFarmLesson();
+    game.passStory();
+    ASSERT_TRUE(game.isOnFarm());
+
+    // Two more come as a gift, and the first milestone is reached.
+    game.player().UserInventory().Add(SkuItem(SkuId::CollectionMilestoneItem, 2), {"test", "test"});
+    EXPECT_TRUE(event->CanCollectReward());
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionMilestoneItem), 0);
+    game.player().UserInventory().Add(SkuItem(SkuId::CollectionWildCard, 1), {"test", "test"});
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    game.hand.wait(1.5);
+    Hand::savePicture("cards_new");
+    ASSERT_TRUE(Hand::sees("NewCards/Collect"));
+    EXPECT_FALSE(event->CanCollectReward());
+    game.hand.tap("NewCards/Collect");
+    game.hand.wait(1.5);
+    Hand::savePicture("cards_farm");
+    game.hand.tap("FeatureButtons/Collections/Button");
+    game.hand.wait(1);
+    Hand::savePicture("cards_albums");
+    game.hand.tap("Albums/Album");
+    game.hand.wait(1);
+    CollectionsCampaign* album = AM::Get<CollectionsFeature>().Albums().front();
+    const int before = album->Progress().Value;
+    game.hand.tap({0, -100});
+    game.hand.wait(0.3);
+    Hand::savePicture("cards_album");
+    game.hand.tap("Collection/Use");
+    game.hand.wait(0.5);
+    Hand::savePicture("cards_used");
+    EXPECT_EQ(album->Progress().Value, before + 1);
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 0);
+}
+
+TEST(Collections, AreSavedAndPayOnce) {
+    Testing::FeatureWorld world;
+    world.sections.texts["collections"] = R"({"sg":1,"c":[{"id":3,"sg":1,"b":{"skus":[1,100]},"i":[{"id":1,"mp":2},{"id":2,"g":true}]}]})";
+    world.sections.texts["wild_cards"] = R"({"sg":1,"c":[{"id":1,"sg":1,"wcp":5,"rdv":1,"gdv":4,"ioc":2,"r":{"skus":[46,1]}}]})";
+    world.sections.texts["collection_events"] = R"({"sg":1,"c":[{"id":9,"sg":1,"csid":3,"m":[
+        {"t":2,"r":{"skus":[1,5]},"ir":[1,3]},{"t":1,"r":{"skus":[1,7]},"ir":[2,2]}]}]})";
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    const auto coins = [&] { return world.player.Inventory().GetAmount(SkuId::Coins); };
+    for (int run = 0; run < 2; ++run) {
+        CollectionsFeature albums(world.Context(), nullptr);
+        CollectionsWildCardsFeature wildCards(world.Context(), albums);
+        TlqCollectionEventsFeature events(world.Context(), albums, wildCards, nullptr);
+        const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}), events.StartAsync({})};
+        ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
+        CollectionEventsCampaign& event = *events.TryGetActiveCampaign();
+        if (run == 0) {
+            EXPECT_FALSE(event.TryCollectReward(funnel));
+            event.AddItems(3, funnel);
+            const auto reward = event.TryCollectReward(funnel);
+            ASSERT_TRUE(reward);
+            EXPECT_EQ(reward->Cards.size(), 2u);
+            EXPECT_EQ(coins(), 12);
+            EXPECT_EQ(wildCards.TryGetCampaign()->Progress().Value, 5) << "one duplicate, and a golden one";
+            EXPECT_TRUE(wildCards.TryGetCampaign()->TryCollectReward(funnel));
+            EXPECT_FALSE(wildCards.TryGetCampaign()->TryCollectReward(funnel));
+            EXPECT_TRUE(albums.Albums().front()->TryCollectReward(funnel));
+            for (Features::IFeature* feature : {static_cast<Features::IFeature*>(&albums),
+                                                static_cast<Features::IFeature*>(&wildCards),
+                                                static_cast<Features::IFeature*>(&events)})
+                feature->Update();
+        }
+        EXPECT_FALSE(event.TryCollectReward(funnel));
+        EXPECT_FALSE(albums.Albums().front()->TryCollectReward(funnel));
+        EXPECT_TRUE(albums.Albums().front()->IsCompleted());
+        EXPECT_EQ(coins(), 112);
+    }
+}
