@@ -25,6 +25,7 @@
 #include "features/api/segment_catalogue.h"
 #include "host/api/firebase.h"
 #include "hud/popups/definition_service.h"
+#include "platform/cloud_accounts.h"
 #include "platform/failure.h"
 #include "platform/services.h"
 #include "store/api/purchasing_api.h"
@@ -68,6 +69,11 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     transport->addService("https://services.tillwick.invalid/clogger/",
                           Tillwick::MakeLocalAnalyticsBackEnd(engine::files::join(
                               engine::Paths::current().persistent, "Services/analytics.jsonl")));
+    const std::string cloud =
+        platform::cloudFolder(engine::files::join(engine::Paths::current().persistent, "Services"));
+    world.add(*transport, "https://services.tillwick.invalid/credentials", platform::makeCredentialService(cloud));
+    world.add(*transport, "https://services.tillwick.invalid/account/delete",
+              platform::makeAccountDeletionService(cloud));
     platform::Services::current().reachability = [transport] {
         return transport->isOnline() ? platform::Reachability::Local : platform::Reachability::None;
     };

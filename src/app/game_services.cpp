@@ -2,6 +2,7 @@
 
 #include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
+#include "cloud/api/account.h"
 #include "data/api/url_resolver.h"
 #include "data/api/views.h"
 #include "data/images/image_loader.h"
@@ -69,6 +70,7 @@ void AddGameServices(IServiceCollection& services, const IConfiguration& configu
         "InitializeSkuCosts", Hosting::AwaitMode::DoNotAwait);
     if (configuration.HasValue("services_url")) App::CountryCode::AddCountryCode(services);
     Support::Anr::AddAnrSupervisor(services);
+    AddCloud(services, configuration);
 }
 
 void AddFeatureContext(IServiceCollection& services) {

@@ -5,6 +5,7 @@
 #include "app/loading_screen.h"
 #include "core/api/component_types.h"
 #include "challenges/api/challenges.h"
+#include "cloud/api/account.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/types.h"
@@ -26,6 +27,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     types.add<Kestrova::TillwickShared::UI::LoadingScreen>();
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
+    Kestrova::Tillwick::registerCloudTypes(types);
     Kestrova::Tillwick::registerEffectTypes(types);
     Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);

@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "app/types.h"
 #include "engine/audio/audio.h"
@@ -15,6 +16,7 @@
 #include "engine/prefs/preferences.h"
 #include "platform/failure.h"
 #include "platform/services.h"
+#include "platform/launch_link.h"
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -33,14 +35,10 @@ int fail(const std::string& reason) {
     return 1;
 }
 
-}  // namespace
-
-int main() {
-#ifdef __GLIBC__
-    // Pictures come and go. So their memory returns to the system, instead of leaving gaps between what stays.
-    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-#endif
+// One session, from its window to its end; `link` opens it.
+int play(std::string link, bool& goesOn) {
     engine::Session session;
+    session.get<platform::LaunchLink>().address = std::move(link);
     session.clock().setSources(engine::Clock::systemSources());
     const std::string& folder = engine::Paths::current().persistent;
     std::optional<engine::FolderLock> lock;
@@ -70,5 +68,22 @@ int main() {
         loop.frame();
         engine::Screen::current().waitForNextFrame();
     }
+    goesOn = session.get<platform::NextSession>().isWanted;
     return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+#ifdef __GLIBC__
+    // Pictures come and go. So their memory returns to the system, instead of leaving gaps between what stays.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+#endif
+    int result = 0;
+    std::string link = count > 1 ? arguments[1] : "";
+    for (bool goesOn = true; goesOn;) {
+        goesOn = false;
+        result = play(std::exchange(link, {}), goesOn);
+    }
+    return result;
 }

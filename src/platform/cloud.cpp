@@ -5,6 +5,8 @@
 
 #include "engine/base/async.h"
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "platform/cloud_accounts.h"
 
 namespace platform {
 namespace {
@@ -60,16 +62,16 @@ engine::Task<std::string> DesktopCloud::idToken(bool) {
     co_return "desktop." + userId_;
 }
 
+// Read anew each time: another installation may have written meanwhile. One that can't be read is never written over.
 DesktopCloud::Database& DesktopCloud::open(const std::string& address) {
     const auto known =
         std::ranges::find(databases_, address, [](const auto& database) { return database->address; });
-    if (known != databases_.end()) return **known;
-    auto database = std::make_unique<Database>();
-    database->address = address;
-    database->file = engine::files::join(folder_, fileNameOf(address));
-    const std::string text = engine::files::tryReadAll(database->file).value_or("{}");
-    database->root = engine::Json::tryParse(text).value_or(engine::Json::object());
-    return *databases_.emplace_back(std::move(database));
+    Database& database =
+        known == databases_.end() ? *databases_.emplace_back(std::make_unique<Database>()) : **known;
+    database.address = address;
+    database.file = engine::files::join(cloudFolder(folder_), fileNameOf(address));
+    database.root = engine::Json::parse(engine::files::tryReadAll(database.file).value_or("{}"));
+    return database;
 }
 
 engine::Task<std::optional<std::string>> DesktopCloud::read(std::string database, std::string path) {
@@ -85,6 +87,14 @@ engine::Task<std::optional<std::string>> DesktopCloud::read(std::string database
 
 engine::Task<void> DesktopCloud::write(std::string database, std::string path, engine::Json value) {
     co_await engine::nextFrame();
+    // One at a time, among all installations.
+    const std::string lockFolder = engine::files::join(cloudFolder(folder_), "lock");
+    engine::files::makeFolder(lockFolder);
+    auto lock = engine::FolderLock::take(lockFolder);
+    while (!lock) {
+        co_await engine::nextFrame();
+        lock = engine::FolderLock::take(lockFolder);
+    }
     Database& target = open(database);
     engine::Json* node = &target.root;
     for (const std::string& part : partsOf(path)) {

@@ -1,0 +1,243 @@
+#include <algorithm>
+#include <utility>
+
+#include "app/api/am.h"
+#include "cloud/account/save_choice.h"
+#include "cloud/api/account.h"
+#include "cloud/service/firebase_controller.h"
+#include "core/api/messenger.h"
+#include "data/api/http_factory.h"
+#include "engine/base/async.h"
+#include "engine/base/text.h"
+#include "engine/base/type_info.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "engine/prefs/preferences.h"
+#include "host/api/engine_timeout.h"
+#include "host/api/hosting.h"
+#include "platform/launch_link.h"
+#include "platform/services.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::CancelToken;
+using engine::Task;
+
+class ShareService final : public engine::Object, public IShareApi {
+public:
+    explicit ShareService(Player2& player) : _player(player) {}
+    Task<void> ShareEmailAsync(std::string, std::string subject, std::string text, CancelToken token) override {
+        return ShareAsync(std::move(subject), std::move(text), {}, std::move(token));
+    }
+    // A desktop has no window for that: the text can be pasted anywhere.
+    Task<void> ShareAsync(std::string subject, std::string text, std::string, CancelToken token) override {
+        if (token.isCancelled()) return Task<void>::fromCancelled(token);
+        text = engine::replaceAll(std::move(text), "{uid}", _player.UserId());
+        if (!subject.empty() && !text.empty()) subject += "\n";
+        if (auto& desktop = platform::Services::current().desktop) desktop->setClipboard(subject + text);
+        return engine::doneTask();
+    }
+
+private:
+    Player2& _player;
+};
+
+// Links come from anywhere: only the game's own are taken, and nothing of them is logged but the names of their parts.
+class DeeplinkProcessor final : public engine::Object, public IDeeplinkApi {
+public:
+    void Receive(const std::string& address) {
+        constexpr std::size_t longest = 4096;
+        const auto uri = address.size() <= longest ? engine::Uri::tryParse(address) : std::nullopt;
+        if (!uri || uri->scheme != "tillwick") return;
+        DeeplinkReceivedEventArgs link{.Url = address};
+        std::string names;
+        for (const std::string_view part : engine::split(uri->query, '&')) {
+            const std::size_t end = std::min(part.find('='), part.size());
+            const std::string name = engine::decodeUriPart(part.substr(0, end));
+            if (name.empty() || !std::ranges::all_of(name, [](unsigned char c) { return c > ' ' && c < 127; })) continue;
+            link.UrlQuery.emplace(name, engine::decodeUriPart(part.substr(std::min(end + 1, part.size()))));
+            names += " " + name;
+        }
+        engine::logInfo("[Deeplinks] Deepling received: tillwick" + names);
+        _last = link;
+        DeeplinkReceived.raise(link);
+    }
+    const DeeplinkReceivedEventArgs* GetLastDeeplink() const override { return _last ? &*_last : nullptr; }
+    void Reset() override { _last.reset(); }
+
+private:
+    std::optional<DeeplinkReceivedEventArgs> _last;
+};
+
+class AccountService final : public engine::Object, public IUserAccountApi {
+public:
+    AccountService(Player2& player, const IConfiguration& configuration, Http::IHttpClientFactory& http)
+        : _player(player), _configuration(configuration), _http(http.CreateClient("Account")) {
+        _http->timeout = engine::TimeSpan::fromSeconds(10);
+    }
+    Task<std::optional<std::string>> DeleteAsync(CancelToken token) override {
+        const platform::DeviceFacts& device = platform::Services::current().device;
+        std::string body;
+        for (const auto& [name, value] : {std::pair<std::string, std::string>{"game", "tlq"},
+                                          {"uid", _player.UserId()},
+                                          {"v", device.version},
+                                          {"p", device.platformName},
+                                          {"l", _player.Language()}}) {
+            body += (body.empty() ? "" : "&") + name + "=" + engine::encodeFormValue(value);
+        }
+        const auto request =
+            std::make_shared<engine::HttpRequest>("POST", _configuration.GetRequiredString("general_account_url"));
+        request->content = engine::HttpContent(body, "application/x-www-form-urlencoded");
+        try {
+            co_return co_await Http::SendForTextAsync(*_http, request, token);
+        } catch (const engine::Error& error) {
+            if (error.kind() != engine::ErrorKind::HttpRequest) throw;
+            engine::logWarning("[Account] " + error.message());
+            co_return std::nullopt;
+        }
+    }
+    void BeginAnew() override {
+        RestartGame([] {
+            const std::string folder = engine::Paths::current().persistent;
+            engine::Preferences::current().removeAll();
+            engine::Preferences::current().flush();
+            for (const auto& entry : engine::files::list(folder)) {
+                if (entry.isFolder && entry.name == "Logs") engine::files::removeFolder(entry.path);
+                if (!entry.isFolder && entry.name.starts_with("save")) engine::files::remove(entry.path);
+            }
+        });
+    }
+
+private:
+    Player2& _player;
+    const IConfiguration& _configuration;
+    std::shared_ptr<engine::HttpClient> _http;
+};
+
+class InboxMessagesService final : public engine::Object, public IInboxMessages {
+public:
+    InboxMessagesService(IUserDataAccess& cloud, const IConfiguration& configuration)
+        : _cloud(cloud), _isEnabled(configuration.GetBool("inbox_messages_service_enabled")) {}
+    ~InboxMessagesService() override { _end.cancel(); }
+    void Initialize() {
+        if (_isEnabled) Poll(_cloud, _end.token()).forget();
+    }
+    void SetInboxMessageAsViewed(const std::string& messageId) override {
+        if (_isEnabled) _cloud.RemoveInboxMessageAsync(messageId, {}).forget();
+    }
+
+private:
+    static Task<void> Poll(IUserDataAccess& cloud, CancelToken token) {
+        while (!token.isCancelled()) {
+            try {
+                for (InboxMessage& message : std::vector(co_await cloud.GetUserInboxMessagesAsync(token))) {
+                    if (token.isCancelled()) co_return;
+                    Messaging::Messenger::Send(InboxMessagesReceivedMessage(std::move(message)));
+                }
+            } catch (...) {
+                engine::logWarning("[InboxMessages] couldn't retrieved at this time");
+            }
+            co_await engine::delay(engine::TimeSpan::fromSeconds(20), token);
+        }
+    }
+
+    IUserDataAccess& _cloud;
+    const bool _isEnabled;
+    engine::CancelSource _end;
+};
+
+Task<void> InitializeAndSignIn(IServiceProvider& services, CancelToken token) {
+    services.Get<SaveChoice>();
+    auto& cloud = services.Get<FirebaseController>();
+    services.Get<InboxMessagesService>().Initialize();
+    try {
+        co_await cloud.InitializeAsync(token);
+        if (platform::Services::current().reachability() == platform::Reachability::None) {
+            engine::logWarning("[Firebase] Sign-in skipped because internet connection is not available");
+            co_return;
+        }
+        co_await cloud.SignInAsync(token);
+    } catch (const engine::Error& error) {
+        engine::logWarning("[Firebase] " + error.message());
+    }
+}
+
+Task<void> SignInByButton(bool isApple, std::function<void()> onFinally) {
+    const App::EngineCancellationTokenSource timeout(30.0f);
+    try {
+        auto& api = AM::Get<ISignInApi>();
+        co_await (isApple ? api.SignInAppleAsync(timeout.Token()) : api.SignInGoogleAsync(timeout.Token()));
+    } catch (const engine::Error& error) {
+        if (!error.isCancelled()) {
+            if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowSignInError();
+        }
+    }
+    if (onFinally) onFinally();
+}
+
+}  // namespace
+
+UiLoginCommon::ButtonStates UiLoginCommon::GetLoginButtonStates() const {
+    const auto* api = AM::Find<ISignInApi>();
+    const platform::Services& services = platform::Services::current();
+    if (!api || api->IsAppleUser() || api->IsGoogleUser() ||
+        services.reachability() == platform::Reachability::None)
+        return {};
+    return {.Google = services.device.platformName == "Android"};
+}
+void UiLoginCommon::OnAppleLogin(std::function<void()> onFinally) const {
+    SignInByButton(true, std::move(onFinally)).forget();
+}
+void UiLoginCommon::OnGoogleLogin(std::function<void()> onFinally) const {
+    SignInByButton(false, std::move(onFinally)).forget();
+}
+
+void AddCloud(IServiceCollection& services, const IConfiguration&) {
+    services.AddSingleton<FirebaseController>([](IServiceProvider& provider) {
+        return std::make_unique<FirebaseController>(provider.Get<Player2>(), provider.Get<IConfiguration>(),
+                                                    provider.Get<Http::IHttpClientFactory>());
+    });
+    const auto controller = [](IServiceProvider& provider) -> FirebaseController& {
+        return provider.Get<FirebaseController>();
+    };
+    services.AddSingleton<IFirebaseApi>(controller);
+    services.AddSingleton<ISignInApi>(controller);
+    services.AddSingleton<IUserDataAccess>(controller);
+    services.AddSingleton<Http::IAuthTokenProvider>(controller);
+    services.AddKeyedSingleton<Http::IHttpClientFactory>("Authorized", [](IServiceProvider& provider) {
+        auto& factory = provider.Get<Http::HttpClientFactory>();
+        auto handler = std::make_shared<Http::HttpAuthorizationHandler>(factory.MessageHandler(),
+                                                                        provider.Get<Http::IAuthTokenProvider>());
+        handler->SetQueryParameterName("token");
+        handler->SetSendWithQuery(true);
+        return factory.WithMessageHandler(std::move(handler));
+    });
+    services.AddSingleton<SaveChoice>([](IServiceProvider& provider) { return std::make_unique<SaveChoice>(provider); });
+    services.AddSingleton<IDeeplinkApi>([](IServiceProvider&) {
+        auto links = std::make_unique<DeeplinkProcessor>();
+        // Once, also when the game begins anew.
+        links->Receive(std::exchange(engine::Session::current().get<platform::LaunchLink>().address, {}));
+        return links;
+    });
+    services.AddSingleton<IShareApi>(
+        [](IServiceProvider& provider) { return std::make_unique<ShareService>(provider.Get<Player2>()); });
+    services.AddSingleton<IUserAccountApi>([](IServiceProvider& provider) {
+        return std::make_unique<AccountService>(provider.Get<Player2>(), provider.Get<IConfiguration>(),
+                                                provider.Get<Http::IHttpClientFactory>("Authorized"));
+    });
+    services.AddSingleton<InboxMessagesService>([](IServiceProvider& provider) {
+        return std::make_unique<InboxMessagesService>(provider.Get<IUserDataAccess>(), provider.Get<IConfiguration>());
+    });
+    services.AddSingleton<IInboxMessages>(
+        [](IServiceProvider& provider) -> InboxMessagesService& { return provider.Get<InboxMessagesService>(); });
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider, CancelToken token) { return InitializeAndSignIn(provider, token); },
+        "InitializeFirebase", Hosting::AwaitMode::DoNotAwait);
+}
+
+void registerCloudTypes(engine::TypeRegistry& types) {
+    types.add<MergeAccountsPopup>();
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,343 @@
+#include "cloud/service/firebase_controller.h"
+
+#include "cloud/api/profiles.h"
+#include "core/api/messenger.h"
+#include "engine/base/async.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/files/files.h"
+#include "engine/prefs/preferences.h"
+#include "host/api/firebase.h"
+#include "host/api/messages.h"
+#include "platform/services.h"
+#include "platform/sign_in.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::CancelToken;
+using engine::Error;
+using engine::Json;
+using engine::Task;
+
+constexpr const char* SignInErrorKey = "signinError";
+
+platform::ICloud& Cloud() {
+    if (platform::Services::current().reachability() == platform::Reachability::None)
+        throw Error(engine::ErrorKind::HttpRequest, "There is no connection.");
+    return *platform::Services::current().cloud;
+}
+
+// The user's part of the databases: one of twenty.
+int ShardOf(const std::string& userId) {
+    std::int32_t sum = 0;
+    for (const char16_t unit : engine::toUtf16(userId)) sum += unit;
+    return sum % 20;
+}
+
+// What can be the name of a node.
+bool IsNodeName(const std::string& name) {
+    return !name.empty() && name.size() <= 768 && name.find_first_of("/.#$[]") == name.npos;
+}
+
+engine::DateTime TimeOf(const Json& seconds) {
+    const std::int64_t value = seconds.integer();
+    constexpr std::int64_t latest = 253402300799;
+    return value <= 0 || value > latest ? engine::DateTime::min()
+                                        : engine::DateTime(621355968000000000 + value * 10000000);
+}
+
+SkuBundle RewardOf(const Json& reward) {
+    std::vector<std::int64_t> skus;
+    for (const Json& value : reward["skus"].elements()) skus.push_back(value.integer());
+    return ToBundle(skus);
+}
+
+Error SignInError(std::string message, Error inner) {
+    return Error(std::move(message)).withTypeName("FirebaseException").withInner(std::move(inner));
+}
+
+}  // namespace
+
+std::string SignInCompletedEventArgs::SignInProvider() const {
+    return SignInMode == PlayerSignInMode::AppleId ? "Apple" : std::string(engine::enumName(SignInMode));
+}
+
+engine::Subscription ISignInApi::SubscribeSignedIn(std::function<void(const SignInCompletedEventArgs&)> handler) {
+    if (!handler) throw Error::argumentNull("signedInHandler");
+    return SignInCompleted.subscribe([handler](const SignInCompletedEventArgs& result) {
+        if (result.IsSignedIn()) handler(result);
+    });
+}
+
+bool InboxMessage::IsExpired() const {
+    const engine::DateTime now = engine::utcNow();
+    if (CreatedAt == engine::DateTime::min() || now - CreatedAt > engine::TimeSpan::fromDays(1)) return true;
+    return ExpiresAt != engine::DateTime::min() && ExpiresAt < now;
+}
+
+FirebaseController::FirebaseController(Player2& player, const IConfiguration& configuration,
+                                       Http::IHttpClientFactory& http)
+    : _player(player), _configuration(configuration), _http(http.CreateClient("Firebase")) {
+    _http->timeout = engine::TimeSpan::fromSeconds(10);
+}
+
+Task<void> FirebaseController::InitializeAsync(CancelToken token) {
+    if (_initialized) co_return;
+    co_await Firebase::FirebaseInitializer::WaitInitializedAsync(token);
+    _initialized = true;
+}
+
+std::string FirebaseController::Database(std::string_view setting, const std::string& userId) const {
+    return engine::replaceAll(_configuration.GetString(setting), "{0}", std::to_string(ShardOf(userId)));
+}
+
+// Signing in
+
+// A device without an account is known by an id and a secret of its own, which go nowhere else.
+Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
+    auto& preferences = engine::Preferences::current();
+    for (const char* key : {"udid", "udid_secret"}) {
+        if (preferences.getText(key).empty())
+            preferences.setText(key, engine::files::randomName() + engine::files::randomName());
+    }
+    preferences.flush();
+    Json body = Json::object();
+    body.set("uid", preferences.getText("udid"));
+    body.set("secret", preferences.getText("udid_secret"));
+    const auto request =
+        std::make_shared<engine::HttpRequest>("POST", _configuration.GetRequiredString("credential_url"));
+    request->content = engine::HttpContent(body.write(), "application/json");
+    Http::SetPriority(*request, Http::HttpRequestPriority::Foreground);
+    const Json answer = Json::parse(co_await Http::SendForTextAsync(*_http, request, token));
+    _serverToken.value = answer["serverToken"].text();
+    co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
+}
+
+Task<std::string> FirebaseController::SignInGoogleUserAsync(bool mayAsk) {
+    const platform::Account account = co_await platform::chooseAccount(mayAsk);
+    co_return co_await Cloud().signIn(platform::ICloud::Credential::Google, account.token);
+}
+
+Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(std::string userId, bool isAuto) {
+    auto& preferences = engine::Preferences::current();
+    try {
+        const std::string path = "users/" + userId + "/data";
+        auto text = co_await Cloud().read(Database("firebase_users_sharded_db_url", userId), path);
+        if (text) {
+            _player.SetDatabaseVersion(1);
+        } else {
+            text = co_await Cloud().read(Database("firebase_users_db_url", userId), path);
+        }
+        Json data = text ? Json::parse(*text) : Json();
+        if (data.isText()) data = engine::equalsIgnoreCase(data.text(), "null") ? Json() : Json::parse(data.text());
+        if (!data.isNull() && !data.isObject())
+            throw Error(engine::ErrorKind::InvalidData, "The saved progress is no record.");
+        preferences.remove(SignInErrorKey);
+        if (data.isNull()) co_return std::nullopt;
+        co_return DatabaseUserDataDto{.data = data["data"].text(),
+                                      .ts = data["ts"].integer(),
+                                      .v = data["v"].text(),
+                                      .vf = static_cast<std::int32_t>(data["vf"].integer()),
+                                      .level = static_cast<std::int32_t>(data["level"].integer()),
+                                      .original_uid = data["original_uid"].text(),
+                                      .is_user_migrated = data["is_user_migrated"].flag(),
+                                      .avatar = static_cast<std::int32_t>(data["avatar"].integer(-1))};
+    } catch (...) {
+        const Error error = Error::current();
+        engine::logWarning("[Firebase] GetUserDataAsync failed (" + error.message() + ")");
+        _disableDatabaseWrites = true;
+        const bool hasFailedBefore = preferences.getInt(SignInErrorKey) != 0;
+        if (!isAuto) preferences.setInt(SignInErrorKey, 1);
+        if (!isAuto || hasFailedBefore) {
+            platform::Services::current().cloud->signOut();
+            throw;
+        }
+        preferences.remove(SignInErrorKey);
+        co_return std::nullopt;
+    }
+}
+
+Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mode, bool isAuto, CancelToken token) {
+    _busy = true;
+    _disableDatabaseWrites = false;
+    SignInCompletedEventArgs result{.SignInMode = mode, .IsAutoSignIn = isAuto};
+    try {
+        if (mode == PlayerSignInMode::Anonimous) {
+            const Task<std::string> signIn = GetDeviceUserAsync(token);
+            result.UserId = co_await engine::withCancellation(signIn, token);
+        } else {
+            const Task<std::string> signIn = SignInGoogleUserAsync(!isAuto);
+            result.UserId = co_await engine::withCancellation(signIn, token);
+        }
+        result.UserData = co_await ReadUserDataAsync(result.UserId, isAuto);
+    } catch (...) {
+        result.Error = Error::current();
+    }
+    _busy = false;
+    if (result.Error) {
+        engine::logWarning("[Firebase] Sign-in failed: " + result.Error->message());
+        _disableDatabaseWrites = true;
+        result.UserId.clear();
+        Complete(result);
+        if (result.Cancelled()) throw *result.Error;
+        throw SignInError(result.SignInProvider() + " sign-in failed.", *result.Error);
+    }
+    _userId = result.UserId;
+    _mode = mode;
+    if (mode == PlayerSignInMode::Google) {
+        _player.SetConnectedWithGoogle();
+        _serverToken.value = co_await Cloud().idToken(false);
+    } else {
+        _player.SetConnectedAnonimously();
+    }
+    _player.SetUserId(_userId, result.UserData ? result.UserData->original_uid : "");
+    Complete(result);
+    co_return result;
+}
+
+void FirebaseController::Complete(const SignInCompletedEventArgs& result) {
+    SignInCompleted.raise(result);
+    Messaging::Messenger::Send(SignInCompletedMessage(result.SignInMode));
+}
+
+Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token) {
+    if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
+    if (_player.IsConnectedWithGoogle()) {
+        try {
+            co_return co_await RunAsync(PlayerSignInMode::Google, true, token);
+        } catch (const Error& error) {
+            if (error.isCancelled()) throw;
+        }
+    }
+    co_return co_await RunAsync(PlayerSignInMode::Anonimous, true, token);
+}
+
+Task<SignInCompletedEventArgs> FirebaseController::SignInGoogleAsync(CancelToken token) {
+    if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
+    if (_busy || IsGoogleUser()) throw Error::invalidOperation("The player is signed in already, or about to be.");
+    return RunAsync(PlayerSignInMode::Google, false, std::move(token));
+}
+
+Task<SignInCompletedEventArgs> FirebaseController::SignInAppleAsync(CancelToken) {
+    throw Error(engine::ErrorKind::NotImplemented, "There is no such sign-in on this platform.");
+}
+
+Task<std::string> FirebaseController::GetTokenAsync(bool forceRefresh, CancelToken token) {
+    while (!IsSignedIn() || _busy) co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    co_return co_await engine::withCancellation(Cloud().idToken(forceRefresh), token);
+}
+
+Task<std::string> FirebaseController::ServerToken::GetTokenAsync(bool, CancelToken token) {
+    while (value.empty()) co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    co_return value;
+}
+
+// What is kept there
+
+Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, CancelToken token) {
+    if (!IsSignedIn() || _disableDatabaseWrites) co_return;
+    token.throwIfCancelled();
+    Json data = Json::object();
+    data.set("ts", record.ts);
+    data.set("v", record.v);
+    data.set("vf", record.vf);
+    data.set("level", record.level);
+    data.set("data", std::move(record.data));
+    data.set("original_uid", record.original_uid);
+    data.set("is_user_migrated", record.is_user_migrated);
+    data.set("avatar", record.avatar);
+    _player.SetDatabaseVersion(1);
+    co_await Cloud().write(Database("firebase_users_sharded_db_url", _userId), "users/" + _userId + "/data",
+                           std::move(data));
+}
+
+Task<Json> FirebaseController::ReadListAsync(std::string database, std::string path) {
+    if (!IsSignedIn()) co_return Json();
+    const auto text = co_await Cloud().read(std::move(database), std::move(path));
+    co_return text ? Json::parse(*text) : Json();
+}
+
+Task<std::vector<InboxMessage>> FirebaseController::GetUserInboxMessagesAsync(CancelToken token) {
+    token.throwIfCancelled();
+    const Json list = co_await ReadListAsync(Database("firebase_users_sharded_db_url", _userId),
+                                             "users/" + _userId + "/inbox/messages");
+    std::vector<InboxMessage> messages;
+    for (const auto& [id, message] : list.members()) {
+        messages.push_back({.Id = id,
+                            .Cta = message["cta"].text(),
+                            .Action = message["action"].text(),
+                            .Text = message["msg"].text(),
+                            .Data = message["data"].text(),
+                            .Reward = RewardOf(message["reward"]),
+                            .CreatedAt = TimeOf(message["createdAt"]),
+                            .ExpiresAt = TimeOf(message["expiresAt"])});
+    }
+    co_return messages;
+}
+
+Task<void> FirebaseController::RemoveInboxMessageAsync(std::string messageId, CancelToken token) {
+    if (!IsNodeName(messageId) || !IsSignedIn()) co_return;
+    token.throwIfCancelled();
+    co_await Cloud().remove(Database("firebase_users_sharded_db_url", _userId),
+                            "users/" + _userId + "/inbox/messages/" + messageId);
+}
+
+Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) {
+    token.throwIfCancelled();
+    const Json list = co_await ReadListAsync(Database("firebase_gifts_db_url", _userId), "gifts/" + _userId);
+    std::vector<GiftDto> gifts;
+    for (const auto& [id, gift] : list.members()) {
+        gifts.push_back({.guid = id,
+                         .text = gift["text"].text(),
+                         .locText = gift["locText"].text(),
+                         .iconUrl = gift["iconUrl"].text(),
+                         .giftType = static_cast<std::int32_t>(gift["giftType"].integer()),
+                         .reward = RewardOf(gift["reward"]),
+                         .createdAt = gift["createdAt"].integer(),
+                         .expiresAt = gift["expiresAt"].integer()});
+    }
+    co_return gifts;
+}
+
+Task<void> FirebaseController::RemoveGiftAsync(std::string giftId, CancelToken token) {
+    if (!IsNodeName(giftId) || !IsSignedIn()) co_return;
+    token.throwIfCancelled();
+    co_await Cloud().remove(Database("firebase_gifts_db_url", _userId), "gifts/" + _userId + "/" + giftId);
+}
+
+Task<std::shared_ptr<const UserProfileDto>> FirebaseController::GetUserProfileAsync(std::string userId,
+                                                                                    CancelToken token) {
+    if (!IsSignedIn() || !IsNodeName(userId)) co_return nullptr;
+    const auto text = co_await engine::withCancellation(
+        Cloud().read(Database("user_profile_database_url", userId), "users/" + userId), token);
+    if (!text) co_return nullptr;
+    const Json record = Json::parse(*text);
+    const auto number = [&](const char* key) { return static_cast<std::int32_t>(record[key].integer()); };
+    const auto fraction = [&](const char* key) { return static_cast<float>(record[key].number()); };
+    auto profile = std::make_shared<UserProfileDto>();
+    profile->user_name = record["user_name"].text();
+    profile->team_name = record["team_name"].text();
+    profile->level = number("level");
+    profile->user_icon = number("user_icon");
+    profile->active_days = number("active_days");
+    profile->install_ts = record["install_ts"].integer();
+    profile->last_update = record["last_update"].integer();
+    profile->team_joined_ts = record["team_joined_ts"].integer();
+    profile->farms_completed = number("farms_completed");
+    profile->bonus_words_found = number("bonus_words_found");
+    profile->collections_completed = number("collections_completed");
+    profile->challenges_completed = number("challenges_completed");
+    profile->avg_genius_points = fraction("avg_genius_points");
+    profile->world_avg_genius_points = fraction("world_avg_genius_points");
+    profile->avg_shovels_collected = fraction("avg_shovels_collected");
+    profile->best_tournament_score = number("best_tournament_score");
+    profile->first_place_wins = number("first_place_wins");
+    profile->team_best_score = number("team_best_score");
+    profile->team_tournament_first_place_wins = number("team_tournament_first_place_wins");
+    profile->team_helps_made = number("team_helps_made");
+    profile->team_helps_received = number("team_helps_received");
+    co_return profile;
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+
+#include "cloud/api/cloud.h"
+#include "data/api/configuration.h"
+#include "engine/base/object.h"
+
+namespace Kestrova::Tillwick {
+
+// The game's one way to the cloud. Sign-ins, reads and writes are refused until it has been initialized.
+class FirebaseController final : public engine::Object,
+                                 public IFirebaseApi,
+                                 public ISignInApi,
+                                 public IUserDataAccess,
+                                 public Http::IAuthTokenProvider {
+public:
+    FirebaseController(Player2& player, const IConfiguration& configuration, Http::IHttpClientFactory& http);
+
+    Http::IAuthTokenProvider& KsTokenProvider() override { return _serverToken; }
+    engine::Task<void> InitializeAsync(engine::CancelToken token) override;
+    bool IsInitialized() const override { return _initialized; }
+
+    bool IsSignedIn() const override { return !_userId.empty(); }
+    bool IsAppleUser() const override { return IsSignedIn() && _mode == PlayerSignInMode::AppleId; }
+    bool IsGoogleUser() const override { return IsSignedIn() && _mode == PlayerSignInMode::Google; }
+    const std::string& UserId() const override { return _userId; }
+    engine::Task<SignInCompletedEventArgs> SignInAsync(engine::CancelToken token) override;
+    engine::Task<SignInCompletedEventArgs> SignInAppleAsync(engine::CancelToken token) override;
+    engine::Task<SignInCompletedEventArgs> SignInGoogleAsync(engine::CancelToken token) override;
+
+    engine::Task<std::vector<InboxMessage>> GetUserInboxMessagesAsync(engine::CancelToken token) override;
+    engine::Task<void> RemoveInboxMessageAsync(std::string messageId, engine::CancelToken token) override;
+    engine::Task<void> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) override;
+    engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) override;
+    engine::Task<void> RemoveGiftAsync(std::string giftId, engine::CancelToken token) override;
+    engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(std::string userId,
+                                                                            engine::CancelToken token) override;
+
+    // Of the user who is signed in; waits for the sign-in that runs, or for the next one.
+    engine::Task<std::string> GetTokenAsync(bool forceRefresh, engine::CancelToken token) override;
+
+private:
+    // The latest sign-in's token; a failure leaves none, and the next sign-in brings another.
+    struct ServerToken final : Http::IAuthTokenProvider {
+        engine::Task<std::string> GetTokenAsync(bool, engine::CancelToken token) override;
+        std::string value;
+    };
+    std::string Database(std::string_view setting, const std::string& userId) const;
+    engine::Task<std::string> GetDeviceUserAsync(engine::CancelToken token);
+    engine::Task<std::string> SignInGoogleUserAsync(bool mayAsk);
+    engine::Task<std::optional<DatabaseUserDataDto>> ReadUserDataAsync(std::string userId, bool isAuto);
+    engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, bool isAuto, engine::CancelToken token);
+    engine::Task<engine::Json> ReadListAsync(std::string database, std::string path);
+    void Complete(const SignInCompletedEventArgs& result);
+
+    Player2& _player;
+    const IConfiguration& _configuration;
+    std::shared_ptr<engine::HttpClient> _http;
+    ServerToken _serverToken;
+    std::string _userId;
+    PlayerSignInMode _mode = PlayerSignInMode::Anonimous;
+    bool _initialized = false, _busy = false, _disableDatabaseWrites = false;
+};
+
+}  // namespace Kestrova::Tillwick

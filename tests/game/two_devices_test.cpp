@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "cloud/api/account.h"
+#include "cloud/api/cloud.h"
+#include "core/api/messenger.h"
+#include "engine/scene/main_loop.h"
+#include "game/running_game.h"
+#include "player/api/payments.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+
+namespace {
+
+constexpr int coinsBought = 5000;
+
+bool isSignedIn(RunningGame& game) {
+    return game.session.runUntil([] {
+        const auto* api = AM::Find<ISignInApi>();
+        return api && api->IsSignedIn();
+    });
+}
+
+void signIn(RunningGame& game) {
+    bool hasEnded = false;
+    UiLoginCommon().OnGoogleLogin([&] { hasEnded = true; });
+    EXPECT_TRUE(game.session.runUntil([&] { return hasEnded; }));
+    game.hand.wait(1);
+}
+
+void buyCoins() {
+    auto& player = AM::Get<Player2>();
+    player.Payments().Add({.Timestamp = engine::utcNow(), .ProductId = "coins", .TransactionId = "t1", .PriceUsd = 5});
+    player.Inventory().Add(SkuItem{SkuId::Coins, coinsBought}, {"test", "test"});
+    const auto result = std::make_shared<Purchasing::PurchaseResult>(1, "coins", "t1", "", nullptr, "");
+    result->SetReward(SkuBundle{{SkuId::Coins, coinsBought}});
+    Messaging::Messenger::Default().Send(Purchasing::PurchaseCompletedMessage(result));
+}
+
+TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
+    const TemporaryFolder first, second, cloud;
+    ::setenv("TILLWICK_CLOUD", cloud.path().c_str(), 1);
+    std::int64_t coins = 0;
+    {
+        RunningGame game(first);
+        ASSERT_TRUE(game.visitFarm(14));
+        ASSERT_TRUE(isSignedIn(game));
+        signIn(game);
+        EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
+        coins = game.player().Coins();
+    }
+    {
+        RunningGame game(second);
+        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(isSignedIn(game));
+        buyCoins();
+        signIn(game);
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+        game.hand.wait(0.5);
+        game.hand.tap("MergeAccounts/Cloud");
+        Hand::savePicture("merge_accounts");
+        game.hand.tap("MergeAccounts/Confirm");
+        ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+    }
+    {
+        RunningGame game(second);
+        ASSERT_TRUE(isSignedIn(game));
+        EXPECT_EQ(game.player().LastLevelWon(), 14);
+        EXPECT_EQ(game.player().Coins(), coins + coinsBought);
+    }
+    RunningGame game(second);
+    ASSERT_TRUE(isSignedIn(game));
+    EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
+    EXPECT_EQ(game.player().LastLevelWon(), 14);
+    EXPECT_EQ(game.player().Coins(), coins + coinsBought);
+    ::unsetenv("TILLWICK_CLOUD");
+}
+
+}  // namespace
