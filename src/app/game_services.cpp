@@ -30,6 +30,7 @@
 #include "store/api/store.h"
 #include "ui/api/localization_feature.h"
 #include "vistas/api/farm_features.h"
+#include "wordguess/api/wordguess.h"
 
 namespace Kestrova::Tillwick {
 
@@ -119,6 +120,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddChallengeFeatures(services);
     AddGiftFeatures(services);
     AddSeasonalFeatures(services);
+    AddWordGuessFeatures(services);
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     AddLocalization(services);

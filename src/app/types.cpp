@@ -18,6 +18,7 @@
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
 #include "vistas/types.h"
+#include "wordguess/api/wordguess.h"
 
 void registerGameTypes(engine::TypeRegistry& types) {
     engine::registerEngineTypes(types);
@@ -39,4 +40,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerLobbyTypes(types);
     Kestrova::Tillwick::registerSeasonalTypes(types);
     Kestrova::Tillwick::registerAdsTypes(types);
+    Kestrova::Tillwick::registerWordGuessTypes(types);
 }

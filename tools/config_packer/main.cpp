@@ -14,6 +14,7 @@
 #include "challenges/api/challenges.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/json.h"
+#include "engine/base/text.h"
 #include "engine/files/files.h"
 #include "engine/files/zip.h"
 #include "features/api/product_records.h"
@@ -23,6 +24,7 @@
 #include "rewards/api/reward_records.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
+#include "wordguess/api/wordguess.h"
 
 namespace {
 
@@ -40,6 +42,32 @@ void flattenSettings(Json& section) {
     section.set("values", std::move(list));
 }
 
+// Puts the words of a text file in the place of {"$words": <file below the content folder>}.
+Json withWords(const Json& value, const std::string& content) {
+    if (value.isArray()) {
+        Json list = Json::array();
+        for (const Json& element : value.elements()) list.add(withWords(element, content));
+        return list;
+    }
+    if (!value.isObject()) return value;
+    if (const std::string* file = value["$words"].textIf()) {
+        const std::string text = engine::files::readAll(engine::files::join(content, *file));
+        const std::int64_t from = value["$from"].integer(0), step = value["$step"].integer(1);
+        Json words = Json::array();
+        std::int64_t place = 0;
+        for (const std::string_view line : engine::split(text, '\n')) {
+            if (line.starts_with('#')) continue;
+            for (const std::string_view word : engine::split(line, ' ')) {
+                if (!word.empty() && place++ % step == from) words.add(std::string(word));
+            }
+        }
+        return words;
+    }
+    Json object = Json::object();
+    for (const auto& [name, member] : value.members()) object.append(name, withWords(member, content));
+    return object;
+}
+
 int pack(const std::string& folder, const std::string& target, const std::string& eventsTarget) {
     Kestrova::Data::RecordCatalog catalog;
     Kestrova::Data::AddConfigurationRecords(catalog);
@@ -51,6 +79,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddGiftRecords(catalog);
     Kestrova::Tillwick::AddSeasonalRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);
+    Kestrova::Tillwick::AddWordGuessRecords(catalog);
 
     engine::ZipWriter archive;
     Json events = Json::object();
@@ -69,6 +98,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
             Json section = Json::parseWithComments(engine::files::readAll(file.path));
             if (tag == "gc") flattenSettings(section);
             if (platform::Recurring::isIn(section)) {
+                section = withWords(section, engine::files::folderOf(folder));
                 // The days of a long and a short month, so that the same content always gives the same answer.
                 for (const auto day : {engine::DateTime(2027, 1, 31), engine::DateTime(2028, 2, 29)}) {
                     const std::string dated = platform::Recurring::dated(section, day).write();

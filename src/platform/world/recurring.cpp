@@ -91,7 +91,13 @@ public:
     Json fill(const Json& value) const {
         if (value.isArray()) {
             Json filled = Json::array();
-            for (const Json& element : value.elements()) filled.add(fill(element));
+            for (const Json& element : value.elements()) {
+                if (isEvent(element) && element["$inside"].flag()) {
+                    addInside(filled, element);
+                } else {
+                    filled.add(fill(element));
+                }
+            }
             return filled;
         }
         if (isEvent(value)) return value;  // with dates and values of its own
@@ -105,12 +111,36 @@ public:
         return text->starts_with('$') ? named(*text) : Json(inside(*text));
     }
 
+    // The event's own members, filled.
+    Json occurrence(const Json& event) const {
+        Json filled = Json::object();
+        for (const auto& [name, member] : event.members()) {
+            if (!name.starts_with('$')) filled.append(name, fill(member));
+        }
+        return filled;
+    }
+
 private:
+    void addInside(Json& list, const Json& event) const {
+        const Rule rule(event);
+        std::int64_t number = rule.numberAt(start_);
+        if (rule.start(number) < start_) ++number;
+        for (; rule.start(number) < end_; ++number) list.add(Values(event, rule, number).occurrence(event));
+    }
+
     Json named(const std::string& text) const {
-        const std::size_t nameEnd = std::min(text.find_first_of("+-:"), text.size());
+        const std::size_t nameEnd = std::min(text.find_first_of("*+-:"), text.size());
         const std::string name = text.substr(1, nameEnd - 1);
         std::string_view rest = std::string_view(text).substr(nameEnd);
-        if (name == "number") return number_ + (rest.empty() ? 0 : moved(rest, text));
+        if (name == "number") {
+            std::int64_t factor = 1;
+            if (rest.starts_with('*')) {
+                const std::size_t factorEnd = std::min(rest.find_first_of("+-"), rest.size());
+                factor = numberIn(rest.substr(1, factorEnd - 1), text);
+                rest.remove_prefix(factorEnd);
+            }
+            return number_ * factor + (rest.empty() ? 0 : moved(rest, text));
+        }
         if (name == "start" || name == "end") {
             DateTime time = name == "start" ? start_ : end_;
             if (rest.starts_with('+') || rest.starts_with('-')) {
@@ -167,12 +197,7 @@ void addOccurrences(Json& list, const Json& event, DateTime now) {
     const std::int64_t current = rule.numberAt(now);
     for (std::int64_t number = current - event["$past"].integer(1);
          number <= current + event["$ahead"].integer(1); ++number) {
-        Json occurrence = Json::object();
-        const Values values(event, rule, number);
-        for (const auto& [name, member] : event.members()) {
-            if (!name.starts_with('$')) occurrence.append(name, values.fill(member));
-        }
-        list.add(Recurring::dated(occurrence, now));
+        list.add(Recurring::dated(Values(event, rule, number).occurrence(event), now));
     }
 }
 

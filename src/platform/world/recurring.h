@@ -16,10 +16,14 @@ namespace platform {
 // "$every" is "month", "week" (from Monday), "day" or a number of days. An occurrence begins "$from" after the start of
 // its period (default: with it) and "$lasts" until the next one begins, unless it says otherwise. "$past" and "$ahead"
 // are how many ended and coming ones stand in the list beside the one that runs (1 and 1). "$with" gives each occurrence
-// one of several values, in turn.
+// one of several values, in turn: a list, or the words of a text file, as in {"$words": "wordguess/words.en.txt", "$from": 0,
+// "$step": 2}, which takes every second one from the first on.
+//
+// Within an event may stand others. With `"$inside": true` such a one stands for all that begin while the outer one
+// runs, like the weeks of a month; otherwise for those around the day, as everywhere.
 //
 // A text of the form "$name" becomes that value: "$number" (which grows by one with each occurrence and never
-// changes), "$start" and "$end" in Unix seconds, or a name of "$with". It may be moved: "$number+5000", "$start-2d 12h".
+// changes), "$start" and "$end" in Unix seconds, or a name of "$with". It may be moved: "$number+5000", "$number*2+1", "$start-2d 12h".
 // "$start:ticks" gives ticks, "$start:date" a text such as "2026-12-23". Within other texts stands "{name}".
 class Recurring {
 public:

@@ -80,7 +80,8 @@ std::vector<std::string> FaultsOf(const PaymentConfig& config) {
                 }
                 if (option.up <= 0) add(option.id, "it has no price");
                 const bool mayBeEmpty =
-                    option.pt == PaymentProductType::Subscription || page.pt == PaymentPageTypes::Piggy2;
+                    option.pt == PaymentProductType::Subscription || page.pt == PaymentPageTypes::Piggy2 ||
+                    page.pt == PaymentPageTypes::WordleCalendar;  // their features know what is sold
                 if (option.b.IsEmpty() && !mayBeEmpty) add(option.id, "there is nothing in it");
             }
         }

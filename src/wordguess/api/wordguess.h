@@ -1,0 +1,19 @@
+#pragma once
+
+#include "host/api/service_collection.h"
+
+namespace engine {
+class TypeRegistry;
+}
+namespace Kestrova::Data {
+class RecordCatalog;
+}
+
+namespace Kestrova::Tillwick {
+
+// The words of the day, and the calendar in which missed ones can be played again.
+void AddWordGuessFeatures(IServiceCollection& services);
+void AddWordGuessRecords(Data::RecordCatalog& catalog);
+void registerWordGuessTypes(engine::TypeRegistry& types);
+
+}  // namespace Kestrova::Tillwick
