@@ -94,7 +94,7 @@ void WordleTooltipPopup::OnShowing(const WordleCalendarTooltipPopupInData* data,
     }
     for (std::size_t i = 0; i < _rows.size(); ++i)
         _rows[i]->PlayPressed.subscribe(whileShowing(), [this, i] { OnPlayPressed(i); });
-    if (count > 0) _date->setText(engine::formatShown("{0:M}", {data->WordlesOfADay.front()->StartTime()}));
+    if (count > 0) _date->setText(engine::formatShown("{0:d MMMM}", {data->WordlesOfADay.front()->StartTime()}));
     UpdateWordleButtonsState();
 }
 

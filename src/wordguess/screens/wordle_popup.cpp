@@ -295,6 +295,10 @@ void WordlePopup::SetInteractableOnceMoreButtons(bool isOn) {
     _rvOnceMore->setInteractable(isOn);
 }
 
+void WordlePopup::SetVideoOffered(bool isOn) {
+    _rvOnceMore->node().setActive(isOn);
+}
+
 void WordlePopup::SetCloseButtonActive(bool isOn) {
     if (_closeButton) _closeButton->node().setActive(isOn);
 }

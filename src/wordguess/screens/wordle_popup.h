@@ -49,6 +49,7 @@ public:
     void ShowTryOnceMore(bool isOn);
     void SetOnceMorePanelActive(bool isOn);
     void SetInteractableOnceMoreButtons(bool isOn);
+    void SetVideoOffered(bool isOn);
     void SetPlaying(bool isOn);  // the buttons that only a running play needs
     void SetCloseButtonActive(bool isOn);
     void SetCalendarButtonVisibility(bool isOn);

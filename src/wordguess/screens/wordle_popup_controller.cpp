@@ -231,6 +231,8 @@ void WordlePopupController::Lose() {
     View()->SetDurationText("");
     View()->UpdatePrice(_currentWordle->TryOnceMorePrice);
     View()->UpdateCoins(AM::Get<Player>().Coins());
+    const auto* ads = AM::Find<IAdsFeature>();
+    View()->SetVideoOffered(ads && ads->CanShowRewardedVideo("WordleTryOnceMore"));
     Feature()->CompleteWordleLevel(*_currentWordle, false, Funnel(), false, _isStartedFromCalendar);
     UpdateHammerButton();
     View()->SetPlaying(false);
