@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/input/input.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "ui/api/audio.h"
@@ -29,6 +30,12 @@ TEST(Settings, ChangeLanguageAndMusicForGood) {
         game.hand.wait(0.5);
         Hand::savePicture("settings_2_on_farm");
         EXPECT_FALSE(Hand::sees("Settings/Leave"));
+        game.hand.tap("Settings/PlayerName/TextInput");
+        for (int i = 0; i < 12; ++i) {
+            engine::Input::current().pressKey(engine::Key::Backspace);
+            game.session.step();
+        }
+        game.hand.type(" Mia ");
         game.hand.tap("Settings/Music/Switch");
         EXPECT_FALSE(AM::Get<Sound::IAudioController>().IsMusicEnabled());
 
@@ -40,6 +47,8 @@ TEST(Settings, ChangeLanguageAndMusicForGood) {
         ASSERT_EQ(languages.size(), 3u);
         EXPECT_TRUE(languages.front()->Selected());
         EXPECT_EQ(languages.front()->LanguageCode(), "de");
+        EXPECT_EQ(game.player().UserName(), "Mia");
+        EXPECT_EQ(game.player().FarmName(), Tillwick::Player::DefaultFarmName) << "is longer than a new one may be";
         game.hand.tap(RunningGame::placeOf(languages.back()->node()));
         game.hand.wait(0.3);
         Hand::savePicture("settings_3_languages");

@@ -1,11 +1,13 @@
 #include "ui/settings/settings_popup.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "engine/assets/assets.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
@@ -16,6 +18,7 @@
 #include "ui/api/localization_feature.h"
 #include "ui/popups/popup_messages.h"
 #include "ui/settings/language_popup.h"
+#include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick {
 
@@ -46,6 +49,14 @@ ITileFeature* TileLooks() {
     return tiles && tiles->IsReady() ? tiles : nullptr;
 }
 
+// New names are short; a longer one that the player has is shown whole. Returns what the field has taken of it.
+std::string ShowName(engine::TextInput& input, const std::string& name) {
+    constexpr std::size_t longest = 12;
+    input.setCharacterLimit(static_cast<int>(std::max(longest, engine::toCharacters(name).size())));
+    input.setSilently(name);
+    return input.text();
+}
+
 void OpenFromSettings(Marrowtap::PopupID id) {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
         popups->Show(id, {}, {engine::enumName(id), false, "Settings", "icon_clicked"});
@@ -59,6 +70,8 @@ ENGINE_DESCRIBE(SettingsPopup2) {
     FIELD(_musicSwitcher);
     FIELD(_soundSwitcher);
     FIELD(_storySwitcher);
+    FIELD(userNameInput);
+    FIELD(farmNameInput);
     FIELD(_storyRow);
     FIELD(_quitAdsBadge);
     FIELD(_languageButton);
@@ -89,7 +102,11 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     }
     const auto* player = AM::Find<Player>();
     _storyRow->setActive(player && player->IsStoryAvailable() && !player->InStoryDisabledGroup());
-    if (player) _storySwitcher->setSilently(!player->ShouldSkipStory());
+    if (player) {
+        _storySwitcher->setSilently(!player->ShouldSkipStory());
+        _shownUserName = ShowName(*userNameInput, player->UserName());
+        _shownFarmName = ShowName(*farmNameInput, player->FarmName());
+    }
     ShowLanguage();
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
@@ -101,7 +118,30 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
 
 void SettingsPopup2::OnHiding() {
     GenericPopup::OnHiding();
+    ApplyNames();
     SettingsEvent("settings_closed").Send();
+}
+
+void SettingsPopup2::ApplyNames() {
+    auto* player = AM::Find<Player>();
+    if (!player) return;
+    // Nobody is without a name: who empties the field keeps his.
+    const auto newName = [](const engine::TextInput& input, const std::string& shown, const char* event,
+                            const std::string& old) {
+        const std::string name(input.text() == shown ? "" : engine::trim(input.text()));
+        if (!name.empty())
+            SettingsEvent(event).AddParameter("old_name", old).AddParameter("new_name", input.text()).Send();
+        return name;
+    };
+    if (const auto name = newName(*userNameInput, _shownUserName, "name_changed", player->UserName());
+        !name.empty()) {
+        player->SetUserName(name);
+    }
+    if (const auto name = newName(*farmNameInput, _shownFarmName, "farm_name_changed", player->FarmName());
+        !name.empty()) {
+        player->SetFarmName(name);
+        if (auto* farms = AM::Scene<IVistasSwitchController>()) farms->RefreshFarmName();
+    }
 }
 
 void SettingsPopup2::ShowLanguage() {

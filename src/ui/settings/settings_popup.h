@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/draw/image.h"
+#include "engine/ui/text_input.h"
 #include "engine/ui/toggle.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/item_looks.h"
@@ -9,7 +10,7 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-// Sounds, music, story, language and letter tiles; in a level also the way out of it.
+// Names, music, sounds, story, language and letter tiles; in a level also the way out of it.
 class SettingsPopup2 final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(SettingsPopup2, Marrowtap::APopup)
 
@@ -21,6 +22,7 @@ protected:
     void OnHiding() override;
 
 private:
+    void ApplyNames();
     void ShowLanguage();
     void ShowTile();
     void SwitchMusic(bool on);
@@ -30,6 +32,8 @@ private:
     void LeaveLevel();
 
     engine::Ref<engine::Toggle> _musicSwitcher, _soundSwitcher, _storySwitcher;
+    engine::Ref<engine::TextInput> userNameInput, farmNameInput;
+    std::string _shownUserName, _shownFarmName;  // as their fields have taken them
     engine::Ref<engine::Node> _storyRow, _quitAdsBadge;
     engine::Ref<engine::Button> _languageButton, _tileStyleButton, _creditsButton, _leaveLevelButton;
     engine::Ref<engine::Text> _languageText;

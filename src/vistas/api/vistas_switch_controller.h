@@ -16,6 +16,8 @@ public:
     virtual bool CanPayForTask() const = 0;
     // The kind of the loaded seasonal room; none without one.
     virtual std::optional<std::string> SeasonalRoomFarmType() const = 0;
+    // The player has given the farm another name.
+    virtual void RefreshFarmName() = 0;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -346,6 +346,10 @@ bool VistasSwitchController::IsNextFarmAvailableInConfig(const std::string& farm
     return indexOf(farmId) < last;
 }
 
+void VistasSwitchController::RefreshFarmName() {
+    if (FarmController* farm = ActiveFarm()) farm->UpdateFarmNameText(false);
+}
+
 std::optional<std::string> VistasSwitchController::GetNextFarmName() const {
     const std::string current = AM::Get<Player>().CurrentFarm();
     if (!IsNextFarmAvailableInConfig(current)) return std::nullopt;

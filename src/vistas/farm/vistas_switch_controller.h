@@ -57,6 +57,7 @@ public:
     std::optional<std::int64_t> ShovelsNeed() const override;
     bool CanPayForTask() const override;
     std::optional<std::string> SeasonalRoomFarmType() const override { return std::nullopt; }
+    void RefreshFarmName() override;
     engine::Node* FarmParentTransform() const { return farmsRoot.get(); }
 
     void created() override;
