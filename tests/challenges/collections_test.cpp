@@ -48,7 +48,7 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.tap("NewCards/Collect");
     game.hand.wait(1.5);
     Hand::savePicture("cards_farm");
-    game.hand.tap("FeatureButtons/Collections/Button");
+    game.tapFeature("Collections");
     game.hand.wait(1);
     Hand::savePicture("cards_albums");
     game.hand.tap("Albums/Album");

@@ -63,6 +63,15 @@ public:
         session.clock().setUtcNow(session.clock().utcNow() + time);
         hand.wait(2);
     }
+    // Presses the button of a live feature on the farm, also where it has no place and lies folded away.
+    void tapFeature(const std::string& name) {
+        const std::string button = "FeatureButtons/" + name + "/Button";
+        if (!Hand::sees(button)) {
+            hand.tap("Left/More");
+            hand.wait(0.5);
+        }
+        hand.tap(button.c_str());
+    }
     // To the farm of a player who has won so many levels. Offers that open there are closed.
     bool visitFarm(int levelsWon) {
         using namespace Kestrova::Tillwick;

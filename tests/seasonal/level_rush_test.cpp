@@ -50,10 +50,9 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     // On the farm the crown shows the stage, and what was won arrives.
     ASSERT_TRUE(game.waitForLevel(20));
     ASSERT_TRUE(game.visitFarm(19));
-    EXPECT_TRUE(Hand::sees("LevelRush"));
-    Hand::savePicture("rush_farm");
-    game.hand.tap("FeatureButtons/LevelRush/Button");
+    game.tapFeature("LevelRush");
     game.hand.wait(1.5);
+    EXPECT_TRUE(Hand::sees("LevelRush/Panel/Content/Stage1"));
     Hand::savePicture("rush_stages");
 }
 
