@@ -2,7 +2,6 @@
 
 #include <cstdlib>
 
-#include "cloud/api/account.h"
 #include "cloud/api/cloud.h"
 #include "core/api/messenger.h"
 #include "engine/scene/main_loop.h"
@@ -24,10 +23,13 @@ bool isSignedIn(RunningGame& game) {
 }
 
 void signIn(RunningGame& game) {
-    bool hasEnded = false;
-    UiLoginCommon().OnGoogleLogin([&] { hasEnded = true; });
-    EXPECT_TRUE(game.session.runUntil([&] { return hasEnded; }));
+    game.hand.tap("FarmHud/Settings");
     game.hand.wait(1);
+    Hand::savePicture("settings_sign_in");
+    game.hand.tap("Settings/SignIn");
+    EXPECT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsGoogleUser(); }));
+    game.hand.wait(1);
+    EXPECT_FALSE(Hand::sees("Settings/SignIn"));
 }
 
 void buyCoins() {

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "app/api/am.h"
+#include "cloud/account/login_buttons.h"
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
 #include "cloud/service/firebase_controller.h"
@@ -238,6 +239,7 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
 
 void registerCloudTypes(engine::TypeRegistry& types) {
     types.add<MergeAccountsPopup>();
+    types.add<LoginButtons>();
 }
 
 }  // namespace Kestrova::Tillwick

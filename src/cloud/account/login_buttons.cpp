@@ -1,0 +1,28 @@
+#include "cloud/account/login_buttons.h"
+
+#include "engine/base/type_builder.h"
+#include "engine/scene/node.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(LoginButtons) {
+    FIELD(_googleButton);
+}
+
+void LoginButtons::created() {
+    _googleButton->onClick.subscribe(life(), [this] {
+        _googleButton->setInteractable(false);
+        // The pop-up may be gone before the answer comes.
+        _login.OnGoogleLogin([self = engine::Ref<LoginButtons>(this)] {
+            if (!self) return;
+            self->_googleButton->setInteractable(true);
+            self->Refresh();
+        });
+    });
+}
+
+void LoginButtons::Refresh() {
+    _googleButton->node().setActive(_login.GetLoginButtonStates().Google);
+}
+
+}  // namespace Kestrova::Tillwick
