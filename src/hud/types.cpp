@@ -73,6 +73,7 @@ void registerHudTypes(engine::TypeRegistry& types) {
     types.add<TillwickShared::UI::BuyBoostersByCoinsPopup>();
     types.add<Crossloom::MovesController>();
     types.add<Crossloom::OutOfMovesPopup>();
+    types.add<Crossloom::LevelFailedPopup>();
     types.add<Crossloom::OutOfLivesPopup>();
     types.add<Crossloom::UIController>();
 }

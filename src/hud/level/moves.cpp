@@ -240,4 +240,46 @@ void OutOfLivesPopup::OnHideButton() {
     OutOfMovesController::ClosePopup(screenSource);
 }
 
+// Level failed ------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(LevelFailedPopup) {
+    FIELD(_yesButton);
+}
+
+void LevelFailedPopup::created() {
+    GenericPopup::created();
+    if (_yesButton) _yesButton->onClick.subscribe(life(), [this] { PlayOn(); });
+}
+
+void LevelFailedPopup::PlayOn() {
+    if (!IsShowing()) return;
+    const auto* level = Level();
+    if (level && !level->CanUserPlayLevel()) {
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+            popups->Show(PopupID::out_of_lives,
+                         Kestrova::Tillwick::Presentation::OutOfLivesPopupInData{ScreenSource::Game},
+                         {"out_of_lives", false, "LevelFailed::PlayOn", ""});
+        }
+        return;
+    }
+    Hide(false);
+    if (auto* manager = AM::Find<IGameManager>()) manager->GameModeTransition(Kestrova::Tillwick::GameMode::Word);
+}
+
+void LevelFailedPopup::OnHideButton() {
+    using Kestrova::Tillwick::GameMode;
+    if (!IsShowing()) return;
+    auto* manager = AM::Find<IGameManager>();
+    const bool isInLevel = manager && manager->CurrentGameMode() == GameMode::Word;
+    if (isInLevel) {
+        auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "end_level_lobby");
+        Kestrova::TillwickShared::UI::AddLevelParameters(event);
+        event.Send();
+    }
+    Hide(true);
+    if (!isInLevel) return;
+    const bool isSeasonal = manager->PreviousGameMode() == GameMode::SeasonRoom;
+    manager->GameModeTransition(isSeasonal ? GameMode::SeasonRoom : GameMode::Vistas);
+}
+
 }  // namespace Crossloom

@@ -85,4 +85,18 @@ private:
         Kestrova::Tillwick::Presentation::ScreenSource::None;
 };
 
+// "Play on" begins the next level, everything else leads back to where the player came from.
+class LevelFailedPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(LevelFailedPopup, Marrowtap::APopup)
+
+public:
+    void OnHideButton() override;
+    void created() override;
+
+private:
+    void PlayOn();
+
+    engine::Ref<engine::Button> _yesButton;
+};
+
 }  // namespace Crossloom

@@ -150,7 +150,7 @@ engine::Task<void> BuyBoostersByCoinsPopup::WatchVideoAsync(engine::Ref<BuyBoost
 }
 
 void BuyBoostersByCoinsPopup::OnHiding() {
-    Event("buy_booster_dialog_closed").Send();
+    Event("buy_booster_dialog_closed").AddParameter("cancelled", WasCancelled()).Send();
     if (auto* placements = AM::Find<Tillwick::PlacementCollection>())
         placements->Invoke("OutOfBoostersClosed");
     GenericPopup::OnHiding();

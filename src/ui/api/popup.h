@@ -69,15 +69,18 @@ protected:
 
     void OnShowingBase(engine::Completion<> completion);
     const std::any& InData() const { return _inData; }
+    // Once it leaves: whether without an answer.
+    bool WasCancelled() const { return wasCancelled; }
 
     // Either of them lets the back key close it.
     bool canAndroidBackClosePopup = false, _isDissmissable = true;
-    AnimType animType = AnimType::Fade;
-    float animDuration = 0, reverseAnimDuration = -1;
-    engine::Curve animCurve;
+    // The panel jumps up a little too far and settles: so do all popups whose data say nothing else.
+    AnimType animType = AnimType::Zoom;
+    float animDuration = 0.3f, reverseAnimDuration = 0.12f;
+    engine::Curve animCurve = engine::Curve::through({{0, 0.6f}, {0.6f, 1.05f}, {1, 1}});
     engine::Ref<engine::RectTransform> animContainer;
     engine::Ref<engine::Image> background;
-    float backgroundAlpha = 0.5f;
+    float backgroundAlpha = 0.62f;
     engine::Ref<engine::Button> _closeButton;
     engine::Ref<Kestrova::Tillwick::BaseEffect> showEffect, hideEffect;
     // How far beyond the screen's edge a moving popup begins.
