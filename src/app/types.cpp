@@ -15,6 +15,7 @@
 #include "seasonal/api/seasonal.h"
 #include "store/types.h"
 #include "story/types.h"
+#include "tournaments/api/leaderboards.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
 #include "vistas/types.h"
@@ -41,4 +42,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerSeasonalTypes(types);
     Kestrova::Tillwick::registerAdsTypes(types);
     Kestrova::Tillwick::registerWordGuessTypes(types);
+    Kestrova::Tillwick::registerLeaderboardTypes(types);
 }

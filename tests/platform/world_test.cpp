@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/base/json.h"
 #include "engine/base/session.h"
 #include "engine/files/zip.h"
+#include "platform/world/people.h"
 #include "platform/world/recurring.h"
 #include "support/temporary_folder.h"
 
@@ -44,6 +47,28 @@ TEST(World, GivesRecurringEventsTheDatesOfTheDay) {
                               R"([{"$every": "day", "$from": "8 o'clock"}])"}) {
         EXPECT_THROW(Recurring::dated(Json::parse(wrong), DateTime(2026, 1, 1)), engine::Error) << wrong;
     }
+}
+
+TEST(World, PeoplePlayOnByThemselvesDayByDay) {
+    const DateTime morning(2031, 3, 5);
+    int won = 0, keen = 0;
+    std::set<std::string> names;
+    for (std::uint64_t number = 0; number < 300; ++number) {
+        const Person person{number};
+        names.insert(person.name());
+        int inHours = 0;
+        for (int hour = 0; hour < 24; ++hour) {
+            const DateTime from = morning + engine::TimeSpan::fromHours(hour);
+            inHours += person.levelsWon(from, from + engine::TimeSpan::fromHours(1));
+        }
+        EXPECT_EQ(inHours, person.levelsWon(morning, morning.addDays(1)));
+        EXPECT_EQ(Person{number}.level(morning), person.level(morning));
+        won += inHours;
+        keen += inHours >= 10;
+    }
+    EXPECT_GT(names.size(), 150u);
+    EXPECT_NEAR(won / 300.0, 3.5, 1) << "levels a day";
+    EXPECT_TRUE(keen > 5 && keen < 50) << keen;
 }
 
 struct WorldTest : testing::Test {
