@@ -28,6 +28,7 @@
 #include "rewards/api/rewards.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
+#include "tournaments/api/leaderboards.h"
 #include "ui/api/localization_feature.h"
 #include "vistas/api/farm_features.h"
 #include "wordguess/api/wordguess.h"
@@ -121,6 +122,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddGiftFeatures(services);
     AddSeasonalFeatures(services);
     AddWordGuessFeatures(services);
+    AddLeaderboards(services);
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     AddLocalization(services);

@@ -85,4 +85,19 @@ int Person::level(DateTime now) const {
     return 1 + levelsWon(now - TimeSpan::fromDays(static_cast<double>(day % career)), now);
 }
 
+std::string parameterOf(const engine::HttpRequest& request, std::string_view name) {
+    for (const std::string_view part : engine::split(request.uri->query, '&')) {
+        if (part.starts_with(name) && part.substr(name.size()).starts_with('='))
+            return engine::decodeUriPart(part.substr(name.size() + 1));
+    }
+    return {};
+}
+
+std::string userOf(const engine::HttpRequest& request) {
+    constexpr std::string_view prefix = "desktop.";
+    const std::string* header = request.headers.find("token");
+    const std::string token = header ? *header : parameterOf(request, "token");
+    return token.starts_with(prefix) ? token.substr(prefix.size()) : std::string();
+}
+
 }  // namespace platform

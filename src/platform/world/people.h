@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/base/datetime.h"
+#include "engine/http/http.h"
 
 namespace platform {
 
@@ -36,5 +37,10 @@ struct Person {
 private:
     double levelsPerDay() const { return 0.3 + 13 * keenness(); }
 };
+
+// What services read of a request: a parameter of its address, decoded, and the user whose token it carries, there or in a
+// header. Empty without one.
+std::string parameterOf(const engine::HttpRequest& request, std::string_view name);
+std::string userOf(const engine::HttpRequest& request);
 
 }  // namespace platform

@@ -7,7 +7,9 @@ class TypeRegistry;
 }
 namespace Kestrova::Tillwick {
 
-// The types of tournament_views.h, too.
+// The boards, and how many players have solved a level.
+void AddLeaderboards(IServiceCollection& services);
+// With those of tournament_views.h.
 void registerLeaderboardTypes(engine::TypeRegistry& types);
 
 }  // namespace Kestrova::Tillwick

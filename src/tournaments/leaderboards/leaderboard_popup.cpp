@@ -1,0 +1,329 @@
+#include "tournaments/leaderboards/leaderboard_popup.h"
+
+#include "app/api/am.h"
+#include "cloud/api/profiles.h"
+#include "core/api/messenger.h"
+#include "engine/base/culture.h"
+#include "engine/base/format.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "host/api/placement_collection.h"
+#include "host/api/player_deeds.h"
+#include "player/api/player.h"
+#include "tournaments/leaderboards/leaderboard_button.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Leaderboard::BoardPeriod;
+using Leaderboard::BoardType;
+using Leaderboard::LeaderboardMember;
+using Leaderboard::LeaderboardStatePtr;
+
+ENGINE_DESCRIBE(LeaderboardItemView) {
+    FIELD(_container);
+    FIELD(_levelGo);
+    FIELD(_brillianceGo);
+    FIELD(_starRankIcon);
+    FIELD(_avatarIcon);
+    FIELD(_starRankText);
+    FIELD(_levelText);
+    FIELD(_brilliancePointsText);
+    FIELD(_nameText);
+    FIELD(_tooltipButton);
+    FIELD(_avatarButton);
+}
+ENGINE_DESCRIBE(LeaderboardScroller) {}
+ENGINE_DESCRIBE(LeaderboardItemTooltip) {
+    FIELD(_root);
+    FIELD(_text);
+    FIELD(_showEffect);
+    FIELD(_hideEffect);
+    FIELD(_showTime);
+}
+ENGINE_DESCRIBE(LeaderboardPopup) {
+    FIELD(_allTimeTab);
+    FIELD(_recentTab);
+    FIELD(_recentTabTexts);
+    FIELD(_subTabs);
+    FIELD(_scroller);
+    FIELD(_stickyItem);
+    FIELD(_headerMonthText);
+    FIELD(_headerLevelText);
+    FIELD(_comingSoonText);
+    FIELD(_brillianceText);
+    FIELD(_listPanel);
+    FIELD(_comingSoonPanel);
+    FIELD(_brillianceHeader);
+    FIELD(_locker);
+    FIELD(_loading);
+    FIELD(_itemTooltip);
+    FIELD(_rankIcons);
+}
+
+namespace {
+
+constexpr int rankLimit = 200;
+constexpr std::size_t longestName = 24;
+
+// "1K", "2.5M"
+std::string ShortNumber(int value) {
+    if (value < 1000) return std::to_string(value);
+    if (value < 1000000) return std::to_string(value / 1000) + "K";
+    return engine::formatShown("{0:N1}M", {value / 1000000.0});
+}
+
+// What the player has won so far, whenever that was.
+bool IsOfAllTime(BoardPeriod period) {
+    return period == BoardPeriod::WorldAllTime || period == BoardPeriod::RegionAllTime;
+}
+
+}  // namespace
+
+// A place --------------------------------------------------------------------------------------------------------------
+
+void LeaderboardItemView::created() {
+    if (_tooltipButton) {
+        _tooltipButton->onClick.subscribe(
+            life(), [this] { TooltipClicked.raise(_tooltipButton->node(), _brilliancePoints); });
+    }
+    if (_avatarButton) _avatarButton->onClick.subscribe(life(), [this] { AvatarClicked.raise(_userId); });
+}
+
+void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit, engine::AssetPtr<engine::Sprite> rankIcon,
+                                bool isBrilliance) {
+    _rankLimit = rankLimit;
+    _userId = member.Id;
+    _rank = member.Rank;
+    _brilliancePoints = member.Brilliance;
+    SetRankText(member.Rank);
+    SetLocalizedText(_nameText.get(), std::string(engine::firstCharacters(member.Name, longestName)));
+    if (_starRankIcon && rankIcon) _starRankIcon->setSprite(std::move(rankIcon));
+    if (_levelGo) _levelGo->setActive(!isBrilliance);
+    if (_brillianceGo) _brillianceGo->setActive(isBrilliance);
+    if (isBrilliance) {
+        if (_brilliancePointsText) _brilliancePointsText->setText(ShortNumber(member.Brilliance));
+    } else {
+        SetLocalizedText(_levelText.get(),
+                         Localized("leaderboard.tab.level", "Level:") + " " + std::to_string(member.Level));
+    }
+}
+
+void LeaderboardItemView::SetRankText(int rank) {
+    if (_starRankText) _starRankText->setText(std::to_string(rank));
+    if (_starRankIcon) _starRankIcon->node().setActive(rank <= _rankLimit);
+}
+
+void LeaderboardItemView::SetContainerActive(bool state) {
+    if (_container) _container->setActive(state);
+}
+
+void LeaderboardItemTooltip::ShowAt(const engine::Node& place, const std::string& text) {
+    if (_isShown) return Hide();
+    if (!_root) return;
+    if (_text) _text->setText(text);
+    _root->setPosition(place.position());
+    _root->setActive(true);
+    _isShown = true;
+    if (_showEffect) _showEffect->Play();
+    _autoHide = delayedCall(_showTime, [this] { Hide(); });
+}
+
+void LeaderboardItemTooltip::Hide() {
+    stopRoutine(_autoHide);
+    if (!std::exchange(_isShown, false)) return;
+    if (_hideEffect) {
+        _hideEffect->Play();
+    } else if (_root) {
+        _root->setActive(false);
+    }
+}
+
+// The board --------------------------------------------------------------------------------------------------------------
+
+BoardPeriod LeaderboardPopup::PeriodOf(FoldoutTab tab, FoldoutSubTab subTab) {
+    switch (subTab) {
+        case FoldoutSubTab::Region:
+            return tab == FoldoutTab::AllTime    ? BoardPeriod::RegionAllTime
+                   : tab == FoldoutTab::ThisWeek ? BoardPeriod::RegionWeek
+                                                 : BoardPeriod::RegionMonth;
+        case FoldoutSubTab::Teams:
+            return tab == FoldoutTab::AllTime    ? BoardPeriod::TeamAllTime
+                   : tab == FoldoutTab::ThisWeek ? BoardPeriod::TeamWeek
+                                                 : BoardPeriod::TeamMonth;
+        default:
+            return tab == FoldoutTab::AllTime    ? BoardPeriod::WorldAllTime
+                   : tab == FoldoutTab::ThisWeek ? BoardPeriod::WorldWeek
+                                                 : BoardPeriod::WorldMonth;
+    }
+}
+
+void LeaderboardPopup::created() {
+    GenericPopup::created();
+    const auto onChosen = [this](const engine::Ref<engine::Toggle>& toggle, std::function<void()> choose) {
+        if (!toggle) return;
+        toggle->onChanged.subscribe(life(), [this, choose = std::move(choose)](bool on) {
+            if (!on || !IsShowing()) return;
+            choose();
+            UpdateMainView();
+        });
+    };
+    onChosen(_allTimeTab, [this] { _currentTab = FoldoutTab::AllTime; });
+    onChosen(_recentTab, [this] { _currentTab = _secondTab; });
+    for (std::size_t i = 0; i < _subTabs.size(); ++i) {
+        onChosen(_subTabs[i], [this, i] { _currentSubTab = static_cast<FoldoutSubTab>(i); });
+    }
+    if (!_scroller) return;
+    _scroller->ItemGenerated.subscribe(life(), [this](int index, LeaderboardItemView* row) {
+        if (row) FillRow(index, *row);
+    });
+    _scroller->ScrollInitialized.subscribe(life(), [this] {
+        if (_locker) _locker->setActive(false);
+    });
+}
+
+void LeaderboardPopup::OnShowing(const LeaderboardPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!_scroller) return;
+    const int month = engine::Session::current().clock().localNow().month();
+    SetLocalizedText(_headerMonthText.get(),
+                     engine::Culture::current().dateNames().months[static_cast<std::size_t>(month - 1)]);
+    _boards.clear();
+    _currentTab = FoldoutTab::AllTime;
+    _currentSubTab = FoldoutSubTab::World;
+    _currentType = LeaderboardButtonController::GetLeaderboardType();
+    if (data && data->State) {
+        AddBoard(data->State);
+    } else if (data && data->Period >= BoardPeriod::TeamWeek) {
+        _currentSubTab = FoldoutSubTab::Teams;
+    } else if (data && data->Period >= BoardPeriod::RegionWeek && data->Period <= BoardPeriod::RegionMonth) {
+        _currentSubTab = FoldoutSubTab::Region;
+    }
+    SelectTabs();
+    UpdateMainView();
+}
+
+void LeaderboardPopup::SelectTabs() {
+    const bool isWeek = LeaderboardButtonController::IsWeekEnable();
+    _secondTab = isWeek ? FoldoutTab::ThisWeek : FoldoutTab::ThisMonth;
+    const std::string text = isWeek ? Localized("leaderboard_popup.tab.this_week", "This Week")
+                                    : Localized("leaderboard_popup.tab.this_month", "This Month");
+    for (const auto& label : _recentTabTexts) SetLocalizedText(label.get(), text);
+    if (_allTimeTab) _allTimeTab->setSilently(true);
+    if (_recentTab) _recentTab->setSilently(false);
+    for (std::size_t i = 0; i < _subTabs.size(); ++i) {
+        if (_subTabs[i]) _subTabs[i]->setSilently(static_cast<FoldoutSubTab>(i) == _currentSubTab);
+    }
+}
+
+// The game knows the player's row better than the service.
+void LeaderboardPopup::AddBoard(const LeaderboardStatePtr& board) {
+    LeaderboardMember* row = board ? board->Player() : nullptr;
+    const auto* player = AM::Find<Player>();
+    if (!row || !player) return;
+    row->Name = player->UserName();
+    row->AvatarIndex = player->Core().AvatarIndex();
+    if (row->Level == 0 || IsOfAllTime(board->Period)) row->Level = player->LastLevelWon();
+    if (row->Brilliance == 0 || IsOfAllTime(board->Period))
+        row->Brilliance = static_cast<int>(player->GetSkuFromInventory(SkuId::Brilliance).Amount);
+    board->UpdateRanks();
+    _currentType = board->Type;
+    _boards[board->Period] = board;
+}
+
+LeaderboardStatePtr LeaderboardPopup::Board() const {
+    const auto found = _boards.find(_currentPeriod);
+    return found == _boards.end() ? nullptr : found->second;
+}
+
+void LeaderboardPopup::UpdateMainView() {
+    const auto show = [this](bool isList) {
+        if (_listPanel) _listPanel->setActive(isList);
+        if (_comingSoonPanel) _comingSoonPanel->setActive(!isList);
+    };
+    if (_headerMonthText) _headerMonthText->node().setActive(_currentTab != FoldoutTab::AllTime);
+    _currentPeriod = PeriodOf(_currentTab, _currentSubTab);
+    if (_currentSubTab == FoldoutSubTab::Teams && !LeaderboardButtonController::HasTeam()) {
+        show(false);
+        SetLocalizedText(_comingSoonText.get(),
+                         LeaderboardButtonController::AreTeamsThere()
+                             ? Localized("leaderboard_popup.tab.please_join_team", "Please join to a team")
+                             : Localized("leaderboard_popup.tab.coming_soon", "Coming soon"));
+        if (_locker) _locker->setActive(false);
+        return;
+    }
+    show(true);
+    if (_locker) _locker->setActive(true);
+    if (Board()) return SetupList();
+    _scroller->Clear();
+    FetchBoard(_currentPeriod).forget();
+}
+
+engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
+    const engine::CancelToken showing = whileShowing().token();
+    if (_loading) _loading->SetVisible(true);
+    const LeaderboardStatePtr board = co_await LeaderboardButtonController::GetLeaderboardAsync(_currentType, period, showing);
+    if (showing.isCancelled()) co_return;
+    if (_loading) _loading->SetVisible(false);
+    if (!board) {
+        if (_locker) _locker->setActive(false);
+        LeaderboardButtonController::ShowClaimErrorMessage();
+        co_return;
+    }
+    AddBoard(board);
+    Messaging::Messenger::Send(Leaderboard::LeaderboardStateReceivedMessage(board));
+    if (period == BoardPeriod::RegionMonth)
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::MonthlyRegionRankSeen, board->Player()->Rank));
+    SetupList();
+}
+
+void LeaderboardPopup::SetupList() {
+    const LeaderboardStatePtr board = Board();
+    const int playerIndex = board ? board->PlayerIndex() : -1;
+    if (playerIndex < 0 || !_stickyItem) return;
+    _scroller->Clear();
+    FillRow(playerIndex, *_stickyItem);
+    const LeaderboardMember& own = *board->Player();
+    const Player& player = AM::Get<Player>();
+    const bool isBrilliance = board->Type == BoardType::Brilliance;
+    const bool isAllTime = _currentTab == FoldoutTab::AllTime;
+    if (_brillianceHeader) _brillianceHeader->setActive(isBrilliance);
+    if (_brillianceText) {
+        _brillianceText->setText(engine::formatShown(
+            "{0:n0}", {isAllTime ? player.GetSkuFromInventory(SkuId::Brilliance).Amount : own.Brilliance}));
+    }
+    if (_headerLevelText) _headerLevelText->setText(std::to_string(isAllTime ? player.LastLevelWon() : own.Level));
+    const int previous = LeaderboardPlayerVars::GetLastRank(board->Type, board->Period);
+    _scroller->Initialize(static_cast<int>(board->Members.size()), _stickyItem.get(), playerIndex,
+                          previous == LeaderboardPlayerVars::None ? playerIndex + 1 : previous, 0.5f);
+    LeaderboardPlayerVars::SetLastRank(board->Type, board->Period, own.Rank);
+}
+
+void LeaderboardPopup::FillRow(int index, LeaderboardItemView& row) {
+    const LeaderboardStatePtr board = Board();
+    if (!board || index < 0 || index >= static_cast<int>(board->Members.size())) return;
+    const LeaderboardMember& member = board->Members[static_cast<std::size_t>(index)];
+    engine::AssetPtr<engine::Sprite> icon;
+    if (!_rankIcons.empty() && member.Rank <= rankLimit) {
+        const bool hasOwn = _rankIcons.size() > 3 && member.Rank >= 1 && member.Rank <= 3;
+        icon = hasOwn ? _rankIcons[static_cast<std::size_t>(member.Rank - 1)] : _rankIcons.back();
+    }
+    row.Setup(member, rankLimit, std::move(icon), _currentType == BoardType::Brilliance);
+    // Rows are filled again and again, and listen once.
+    if (!row.TooltipClicked.hasListeners()) {
+        row.TooltipClicked.subscribe(life(), [this](engine::Node& place, int points) {
+            if (_itemTooltip) _itemTooltip->ShowAt(place, engine::formatShown("{0:n0}", {points}));
+        });
+    }
+    if (!row.AvatarClicked.hasListeners()) {
+        row.AvatarClicked.subscribe(life(), [](const std::string& userId) { LeaderboardButtonController::ShowProfile(userId); });
+    }
+}
+
+void LeaderboardPopup::OnHiding() {
+    if (_itemTooltip) _itemTooltip->Hide();
+    GenericPopup::OnHiding();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

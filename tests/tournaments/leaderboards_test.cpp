@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/text.h"
+#include "game/running_game.h"
+#include "platform/services.h"
+#include "tournaments/api/leaderboard.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::DateTime;
+using Leaderboard::BoardPeriod;
+using Leaderboard::LeaderboardFeature;
+
+bool IsOpen(Marrowtap::PopupID popup) {
+    return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(popup);
+}
+std::string TextOf(const char* node) {
+    return Hand::find(node).get<engine::TextBlock>()->text();
+}
+
+TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 16, 8));
+    ASSERT_TRUE(game.visitFarm(14));
+    game.hand.wait(2);
+    game.player().SetUserName("<b>Ann</b>");
+    game.tapFeature("Leaderboard");
+    game.hand.wait(2);
+    ASSERT_TRUE(IsOpen(Marrowtap::PopupID::leaderboard_popup));
+    Hand::savePicture("leaderboard_world");
+    ASSERT_TRUE(Hand::sees("Own/Name"));
+    EXPECT_EQ(TextOf("Own/Name"), "<b>Ann</b>") << "names are shown as they are written";
+    const int worldRank = engine::parseInt(TextOf("Own/Number")).value_or(0);
+    EXPECT_TRUE(worldRank > 900 && worldRank <= 1001) << worldRank;
+
+    // A service that answers nonsense leaves the window usable.
+    platform::World& world = platform::Services::current().world;
+    world.setFault(platform::WorldFault::Garbage);
+    game.hand.tap("Scopes/Region");
+    game.hand.wait(1);
+    EXPECT_TRUE(IsOpen(Marrowtap::PopupID::message));
+    game.hand.tap("Message/Ok");
+    game.hand.wait(1);
+    world.setFault(platform::WorldFault::None);
+    game.hand.tap("Times/Recent");
+    game.hand.wait(2);
+    Hand::savePicture("leaderboard_month");
+    ASSERT_TRUE(Hand::sees("Own/Name"));
+    const auto board = AM::Get<LeaderboardFeature>()
+                           .GetLeaderboardStateAsync(Leaderboard::BoardType::Levels, BoardPeriod::RegionMonth, {})
+                           .result();
+    EXPECT_EQ(std::to_string(board->Player()->Rank), TextOf("Own/Number"));
+    EXPECT_EQ(board->Player()->Level, 14) << "all were won this month";
+    for (std::size_t i = 1; i < board->Members.size(); ++i) {
+        EXPECT_GE(board->Members[i - 1].Level, board->Members[i].Level);
+        EXPECT_EQ(board->Members[i].Rank, static_cast<int>(i) + 1);
+    }
+    game.hand.tap("Scopes/Teams");
+    game.hand.wait(1);
+    Hand::savePicture("leaderboard_teams");
+    EXPECT_FALSE(Hand::sees("Own/Name"));
+}
+
+TEST(Leaderboards, ALevelTellsHowManyHaveSolvedIt) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.enterLevel(15));
+    game.hand.wait(2);
+    Hand::savePicture("level_win_rate");
+    ASSERT_TRUE(Hand::sees("WinRate/Text"));
+    EXPECT_TRUE(TextOf("WinRate/Text").starts_with("Solved by ")) << TextOf("WinRate/Text");
+    game.hand.wait(5);
+    EXPECT_FALSE(Hand::sees("WinRate/Text"));
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
