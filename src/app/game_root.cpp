@@ -29,6 +29,7 @@
 #include "platform/failure.h"
 #include "platform/services.h"
 #include "platform/world/leaderboards_service.h"
+#include "platform/support_requests.h"
 #include "store/api/purchasing_api.h"
 #include "ui/audio/audio_controller.h"
 #include "vistas/camera/pinch_zoom.h"
@@ -70,6 +71,8 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     transport->addService("https://services.tillwick.invalid/clogger/",
                           Tillwick::MakeLocalAnalyticsBackEnd(engine::files::join(
                               engine::Paths::current().persistent, "Services/analytics.jsonl")));
+    world.add(*transport, "https://services.tillwick.invalid/clogger/log/debugger/",
+              platform::makeSupportService(platform::supportFolder()));
     const std::string cloud =
         platform::cloudFolder(engine::files::join(engine::Paths::current().persistent, "Services"));
     world.add(*transport, "https://services.tillwick.invalid/credentials", platform::makeCredentialService(cloud));

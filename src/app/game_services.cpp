@@ -3,6 +3,7 @@
 #include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
+#include "contact/api/contact.h"
 #include "data/api/url_resolver.h"
 #include "data/api/views.h"
 #include "data/images/image_loader.h"
@@ -129,6 +130,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddLobby(services);
     AddStore(services, std::move(playerReady));
     AddAdvertisements(services);
+    AddContact(services);
     // Those that aren't built yet.
     AddDisabledProductFeatures(services);
 }

@@ -6,6 +6,7 @@
 #include "core/api/component_types.h"
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
+#include "contact/api/contact.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/types.h"
@@ -30,6 +31,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
     Kestrova::Tillwick::registerCloudTypes(types);
+    Kestrova::Tillwick::registerContactTypes(types);
     Kestrova::Tillwick::registerEffectTypes(types);
     Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);

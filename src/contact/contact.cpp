@@ -1,0 +1,30 @@
+#include "contact/api/contact.h"
+
+#include "contact/account/account_deletion.h"
+#include "contact/support/customer_support.h"
+#include "contact/support/loading_help.h"
+#include "contact/support/support_popup.h"
+#include "engine/base/type_info.h"
+#include "host/api/hosting.h"
+#include "host/api/placement_collection.h"
+
+namespace Kestrova::Tillwick {
+
+void AddContact(IServiceCollection& services) {
+    AddSupport(services);
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            auto& placements = provider.Get<PlacementCollection>();
+            AccountDeletionUtils::RegisterPlacements(placements);
+        },
+        "ContactPlacements");
+}
+
+void registerContactTypes(engine::TypeRegistry& types) {
+    types.add<Presentation::SupportPopup>();
+    types.add<Presentation::AccountDeletionConfirmationPopup>();
+    types.add<TillwickShared::UI::LoadingScreenCustomerSupportView>();
+}
+
+}  // namespace Kestrova::Tillwick
