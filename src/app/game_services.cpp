@@ -129,8 +129,8 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddLocalization(services);
     AddLobby(services);
     AddStore(services, std::move(playerReady));
+    AddContact(services);  // before the ads: they ask what the player has agreed to
     AddAdvertisements(services);
-    AddContact(services);
     // Those that aren't built yet.
     AddDisabledProductFeatures(services);
 }
