@@ -28,8 +28,9 @@
 #include "platform/cloud_accounts.h"
 #include "platform/failure.h"
 #include "platform/services.h"
-#include "platform/world/leaderboards_service.h"
 #include "platform/support_requests.h"
+#include "platform/world/leaderboards_service.h"
+#include "platform/world/teams_service.h"
 #include "store/api/purchasing_api.h"
 #include "ui/audio/audio_controller.h"
 #include "vistas/camera/pinch_zoom.h"
@@ -79,6 +80,7 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     world.add(*transport, "https://services.tillwick.invalid/account/delete",
               platform::makeAccountDeletionService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/leaderboard/", platform::makeLeaderboardsService(cloud));
+    world.add(*transport, "https://services.tillwick.invalid/teams/", platform::makeTeamsService(cloud));
     platform::Services::current().reachability = [transport] {
         return transport->isOnline() ? platform::Reachability::Local : platform::Reachability::None;
     };

@@ -29,6 +29,7 @@
 #include "rewards/api/rewards.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
+#include "teams/api/teams.h"
 #include "tournaments/api/leaderboards.h"
 #include "ui/api/localization_feature.h"
 #include "vistas/api/farm_features.h"
@@ -123,6 +124,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddGiftFeatures(services);
     AddSeasonalFeatures(services);
     AddWordGuessFeatures(services);
+    AddTeams(services);
     AddLeaderboards(services);
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);

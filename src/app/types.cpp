@@ -16,6 +16,7 @@
 #include "seasonal/api/seasonal.h"
 #include "store/types.h"
 #include "story/types.h"
+#include "teams/api/teams.h"
 #include "tournaments/api/leaderboards.h"
 #include "ui/audio/audio_controller.h"
 #include "ui/types.h"
@@ -45,4 +46,5 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerAdsTypes(types);
     Kestrova::Tillwick::registerWordGuessTypes(types);
     Kestrova::Tillwick::registerLeaderboardTypes(types);
+    Kestrova::Tillwick::registerTeamsTypes(types);
 }
