@@ -3,7 +3,6 @@
 #include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
-#include "contact/api/contact.h"
 #include "data/api/url_resolver.h"
 #include "data/api/views.h"
 #include "data/images/image_loader.h"
@@ -29,8 +28,8 @@
 #include "rewards/api/rewards.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
-#include "teams/api/teams.h"
 #include "tournaments/api/leaderboards.h"
+#include "tournaments/api/tournaments.h"
 #include "ui/api/localization_feature.h"
 #include "vistas/api/farm_features.h"
 #include "wordguess/api/wordguess.h"
@@ -124,14 +123,13 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddGiftFeatures(services);
     AddSeasonalFeatures(services);
     AddWordGuessFeatures(services);
-    AddTeams(services);
     AddLeaderboards(services);
+    AddTournamentFeatures(services);
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     AddLocalization(services);
     AddLobby(services);
     AddStore(services, std::move(playerReady));
-    AddContact(services);  // before the ads: they ask what the player has agreed to
     AddAdvertisements(services);
     // Those that aren't built yet.
     AddDisabledProductFeatures(services);

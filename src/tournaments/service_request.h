@@ -45,7 +45,9 @@ public:
         _text.append("&").append(name).append("=").append(engine::encodeUriPart(value));
         return *this;
     }
-    ServiceAddress& Add(std::string_view name, std::int64_t value) & { return Add(name, std::to_string(value)); }
+    ServiceAddress& Add(std::string_view name, std::int64_t value) & {
+        return Add(name, std::to_string(value));
+    }
     // Numbers between commas, which stay as they are.
     ServiceAddress& AddList(std::string_view name, std::span<const std::int32_t> numbers) & {
         _text.append("&").append(name).append("=");
@@ -84,7 +86,8 @@ inline std::string CompleteServiceUrl(std::string url, std::string_view folder) 
 }
 
 // Proves to the servers that a score comes from the game. Both sides know the key.
-inline std::string ScoreDigest(std::string_view playerId, std::string_view tournamentId, int level, std::string_view key) {
+inline std::string ScoreDigest(std::string_view playerId, std::string_view tournamentId, int level,
+                               std::string_view key) {
     std::string text(playerId);
     text.append("_").append(tournamentId).append("_").append(std::to_string(level)).append(key);
     return engine::md5Hex(text);

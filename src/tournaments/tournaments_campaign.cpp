@@ -8,6 +8,7 @@ ENGINE_DESCRIBE(TournamentRewardDto) {
     FIELD(rmax);
     FIELD(bimg);
     FIELD(inapp);
+    FIELD(rb);
 }
 ENGINE_DESCRIBE(TournamentsCampaignDto) {
     FIELD(hdr);

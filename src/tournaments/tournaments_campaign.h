@@ -9,17 +9,19 @@
 
 namespace Kestrova::Tournaments {
 
-// What the places up to `rmax` show: the picture of their reward, and a message after it.
+// What the places up to `rmax` get: the reward, which the service hands out, its picture, and a message after it.
 struct TournamentRewardDto {
     ENGINE_RECORD(TournamentRewardDto)
     std::int32_t rmax = 0;
     std::string bimg;
     std::int32_t inapp = 0;
+    SkuBundle rb;
 };
 
 struct TournamentsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(TournamentsCampaignDto, Features::FeatureCampaignDto)
-    std::string hdr, liu, dt, tihi;  // header, icon on the farm, design, background of the panel about the top
+    std::string hdr, liu, dt,
+        tihi;  // header, icon on the farm, design, background of the panel about the top
     std::vector<TournamentRewardDto> r;
 };
 

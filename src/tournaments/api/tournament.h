@@ -34,9 +34,28 @@ public:
     virtual Logging::ILogger& TournamentLogger() = 0;
     virtual bool RefusesScore() const = 0;
     // `scoreAdded` counts from now on; `pendingAdded` is the change of what an unfinished level holds.
-    virtual void InvokeTournamentProgressChanged(TrophyTournament& tournament, int scoreAdded, int pendingAdded,
-                                                 const Tracking::FunnelPtr& funnel) = 0;
+    virtual void InvokeTournamentProgressChanged(TrophyTournament& tournament, int scoreAdded,
+                                                 int pendingAdded, const Tracking::FunnelPtr& funnel) = 0;
     virtual void InvokeTournamentExpired(TrophyTournament& tournament) = 0;
+};
+
+// The features that hold tournaments, for whoever earns trophies: ask for all of them.
+//
+//     for (ITrophyTournaments* tournaments : services.GetAll<ITrophyTournaments>()) {
+//         if (const auto tournament = tournaments->Current()) tournament->AddScore({}, 5, funnel);
+//     }
+class ITrophyTournaments {
+public:
+    virtual ~ITrophyTournaments() = default;
+    // None while there is none, or while the feature is off.
+    virtual std::shared_ptr<TrophyTournament> Current() const = 0;
+    // The device is offline, or the last score couldn't be sent: trophies don't count now.
+    virtual bool IsHeldUp() const = 0;
+    // For each word that is found.
+    virtual int TrophiesPerWord() const = 0;
+    // The player's variable that counts the levels whose trophies have counted.
+    virtual const char* LevelCountVariable() const = 0;
+    virtual const char* Name() const = 0;  // for logs
 };
 
 // What both kinds of tournaments have in common. The score that is shown consists of what the service has confirmed and
@@ -44,7 +63,8 @@ public:
 // outlive its time, and then takes no more score.
 class TrophyTournament : public Features::IFeatureTransactionCallbacks {
 public:
-    TrophyTournament(ITournamentOwner& owner, const TournamentsCampaign* campaign) : _owner(&owner), _campaign(campaign) {}
+    TrophyTournament(ITournamentOwner& owner, const TournamentsCampaign* campaign)
+        : _owner(&owner), _campaign(campaign) {}
     TrophyTournament(const TrophyTournament&) = delete;
 
     const std::string& Id() const { return _id; }
@@ -102,8 +122,10 @@ protected:
 
 private:
     void OnTransactionStart(const std::string&, const Tracking::FunnelPtr&) override {}
-    void OnTransactionCommit(const std::string& tag, std::int32_t items, const Tracking::FunnelPtr& funnel) override;
-    void OnTransactionRollback(const std::string& tag, std::int32_t items, const Tracking::FunnelPtr& funnel) override;
+    void OnTransactionCommit(const std::string& tag, std::int32_t items,
+                             const Tracking::FunnelPtr& funnel) override;
+    void OnTransactionRollback(const std::string& tag, std::int32_t items,
+                               const Tracking::FunnelPtr& funnel) override;
     bool TakesScore(const char* methodName) const;
     void TakeOver(Record& record);
     TournamentMember* OwnInLadder();
@@ -139,16 +161,6 @@ private:
     std::string _playerId;
 };
 using TournamentPtr = std::shared_ptr<Tournament>;
-
-// The player's own tournament, for the rest of the game.
-class ITournaments {
-public:
-    virtual ~ITournaments() = default;
-    // None while there is none, or while the feature is off.
-    virtual TournamentPtr TryGetTournament() const = 0;
-    // The last score couldn't be sent.
-    virtual bool SyncFailed() const = 0;
-};
 
 }  // namespace Kestrova::Tournaments
 
@@ -187,13 +199,5 @@ private:
     std::optional<TournamentTeammate> _player;
 };
 using TeamTournamentPtr = std::shared_ptr<TeamTournament>;
-
-// The tournament of the player's team, for the rest of the game.
-class ITeamsTournaments {
-public:
-    virtual ~ITeamsTournaments() = default;
-    virtual TeamTournamentPtr TryGetTournament() const = 0;
-    virtual bool SyncFailed() const = 0;
-};
 
 }  // namespace Kestrova::TeamsTournaments

@@ -31,8 +31,10 @@ struct TournamentProgressMessage : TournamentMessage<TTournament> {
 };
 template <class TTournament>
 struct TournamentRewardMessage : TournamentMessage<TTournament> {
-    TournamentRewardMessage(std::shared_ptr<TTournament> tournament, SkuBundle reward, Tracking::FunnelPtr funnel)
-        : TournamentMessage<TTournament>(std::move(tournament), std::move(funnel)), Reward(std::move(reward)) {}
+    TournamentRewardMessage(std::shared_ptr<TTournament> tournament, SkuBundle reward,
+                            Tracking::FunnelPtr funnel)
+        : TournamentMessage<TTournament>(std::move(tournament), std::move(funnel)),
+          Reward(std::move(reward)) {}
 
     const SkuBundle Reward;  // empty for those who have won nothing
 };

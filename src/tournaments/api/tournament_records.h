@@ -21,8 +21,8 @@ struct TournamentMemberDto {
     std::string uid;
     std::int32_t s = 0;  // score
     std::string n;
-    std::int32_t a = 0;  // avatar
-    std::int32_t r = 0;  // rank
+    std::int32_t a = 0;    // avatar
+    std::int32_t r = 0;    // rank
     std::int64_t lsu = 0;  // when the score has last changed
     SkuBundle rb;          // what this place pays
 };
@@ -69,7 +69,7 @@ struct TeamTournamentDto {
     std::string tid;
     std::int64_t st = 0, et = 0;
     TournamentStatus s = TournamentStatus::Undefined;
-    bool itn = false;  // the player has just been added
+    bool itn = false;       // the player has just been added
     std::string uid, mtid;  // the player and his team
     bool rc = false;
     std::vector<TeamTournamentTeamDto> teams;

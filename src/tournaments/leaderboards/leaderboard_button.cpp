@@ -10,7 +10,6 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
-#include "teams/api/teams_feature.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
 
@@ -68,12 +67,11 @@ bool LeaderboardButtonController::IsWeekEnable() {
 }
 
 bool LeaderboardButtonController::AreTeamsThere() {
-    const auto* teams = AM::Find<Teams::TeamsFeature>();
-    return teams && teams->IsInitializedAndEnabled();
+    return false;
 }
 
 bool LeaderboardButtonController::HasTeam() {
-    return AreTeamsThere() && AM::Get<Teams::TeamsFeature>().HasTeam();
+    return false;
 }
 
 void LeaderboardButtonController::ShowClaimErrorMessage() {

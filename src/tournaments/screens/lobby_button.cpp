@@ -1,0 +1,237 @@
+#include "tournaments/screens/lobby_button.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "engine/base/async.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "player/api/player.h"
+#include "story/api/tutorials.h"
+#include "tournaments/api/tournament_views.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+using engine::TimeSpan;
+using Marrowtap::PopupID;
+
+// The rank ----------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(TournamentLobbyButtonRank) {
+    FIELD(_animationDuration);
+    FIELD(_minArrowAnimationTime);
+    FIELD(_maxAnimationDuration);
+    FIELD(_arrowAnimationDuration);
+    FIELD(_punchMagnitude);
+    FIELD(_punchDuration);
+    FIELD(_canvas);
+    FIELD(_rankText);
+    FIELD(_arrows);
+}
+
+void TournamentLobbyButtonRank::UpdateRankInstantly(int rank) {
+    if (_rankText) _rankText->setText(std::to_string(rank));
+}
+
+void TournamentLobbyButtonRank::UpdateRankAnimated(int currentRank, int newRank) {
+    if (currentRank == newRank) return;
+    const bool isWorse = newRank > currentRank;
+    const engine::Color color = isWorse ? engine::Color{1, 0, 0, 1} : engine::Color{0, 1, 0, 1};
+    _arrowTimers.clear();
+    for (const auto& arrow : _arrows) {
+        _arrowTimers.push_back(-static_cast<float>(_arrowTimers.size()) * _arrowAnimationDuration);
+        if (arrow) arrow->setColor({color.r, color.g, color.b, 0});
+    }
+    if (_canvas) {
+        _canvas->node().setLocalScale({1, isWorse ? 1.0f : -1.0f, 1});
+        glide::fade(*_canvas, 1, 0.33f);
+    }
+    _rankIsChanging = true;
+    if (!_rankText) return;
+    _rankText->setColor(color);
+    const float seconds = std::clamp(_animationDuration * static_cast<float>(std::abs(newRank - currentRank)),
+                                     _minArrowAnimationTime, _maxAnimationDuration);
+    glide::value<int>(
+        *this, [currentRank] { return currentRank; }, [this](int rank) { UpdateRankInstantly(rank); },
+        newRank, seconds)
+        .ease(engine::Ease::Linear)
+        .onComplete([this] {
+            glide::tint(*_rankText, {1, 1, 1, 1}, 0.66f);
+            if (_canvas) glide::fade(*_canvas, 0, 0.66f);
+            delayedCall(0.66, [this] {
+                _rankIsChanging = false;
+                EndedRank.raise();
+            });
+        });
+}
+
+void TournamentLobbyButtonRank::update() {
+    if (!_rankIsChanging) return;
+    const float elapsed = engine::Session::current().clock().deltaTime(), rise = _arrowAnimationDuration;
+    for (std::size_t i = 0; i < _arrowTimers.size(); ++i) {
+        float& timer = _arrowTimers[i];
+        timer += elapsed;
+        if (timer >= 2 * rise) timer = -rise;
+        const float alpha = timer < 0 ? 0 : timer < rise ? timer / rise : 2 - timer / rise;
+        if (_arrows[i]) _arrows[i]->setAlpha(alpha);
+    }
+}
+
+void TournamentLobbyButtonRank::BounceEffect() {
+    glide::punchScale(node(), {1.2f * _punchMagnitude, _punchMagnitude, _punchMagnitude}, _punchDuration, 10,
+                      1);
+}
+
+// The button --------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(TournamentLobbyButtonView) {
+    FIELD(_rank);
+    FIELD(_flyFX);
+    FIELD(_flyItem);
+    FIELD(_flyText);
+}
+
+void TournamentLobbyButtonView::SetRankText(int rank) {
+    if (_rank && !_rank->RankIsChanging()) _rank->UpdateRankInstantly(rank);
+}
+
+void TournamentLobbyButtonView::UpdateRankAnimated(int oldRank, int newRank, int addedScore) {
+    if (!_flyFX || !_flyItem || !_rank) return;
+    _rank->UpdateRankInstantly(oldRank);
+    if (_flyText) _flyText->setText("+" + std::to_string(addedScore));
+    _flyItem->setActive(true);
+    _flyFX->Play();
+    const auto land = [self = engine::Ref(this), oldRank, newRank] {
+        if (!self) return;
+        self->_rank->BounceEffect();
+        glide::scale(*self->_flyItem, 0, 0.2f).onComplete([self, oldRank, newRank] {
+            if (!self) return;
+            self->_flyItem->setActive(false);
+            self->_flyItem->setLocalScale({1, 1, 1});
+            self->_rank->UpdateRankAnimated(oldRank, newRank);
+        });
+    };
+    _flyFX->OnCompleteAction().Add(land, "land");
+}
+
+ENGINE_DESCRIBE(TournamentsInVistasController) {}
+
+void TournamentsInVistasController::OnViewLoaded() {
+    AM::Register<TournamentsInVistasController>(*this);
+    View()->Pressed().subscribe(life(), [this] { OnPressed(); });
+    auto& messenger = Messaging::Messenger::Default();
+    life().add(
+        messenger.Register<Tournaments::TournamentStartedMessage>([this](const auto&) { UpdateView(); }));
+    life().add(messenger.Register<Tournaments::TournamentRewardCollectedMessage>(
+        [this](const auto&) { HoldCompletedTournament(); }));
+}
+
+TournamentPtr TournamentsInVistasController::Shown() const {
+    const TournamentPtr current = Feature() ? Feature()->TryGetTournament() : nullptr;
+    const TournamentPtr shown = current ? current : TournamentNews::Current().Completed;
+    return shown && shown->Player() ? shown : nullptr;
+}
+
+void TournamentsInVistasController::OnUpdateState() {
+    if (!Feature() || !Feature()->IsInitialized() || !View() || _isAwarding) return;
+    UpdateView();
+}
+
+void TournamentsInVistasController::UpdateView() {
+    const TournamentPtr tournament = Shown();
+    View()->SetEnabled(tournament != nullptr);
+    if (!tournament) return;
+    TournamentNews& news = TournamentNews::Current();
+    View()->SetOffline(Feature()->IsHeldUp());
+    // The old rank stays until the trophies have flown.
+    if (news.UnseenScore == 0) news.LastSeenLobbyRank = tournament->Rank();
+    if (news.LastSeenPopupRank == 0) news.LastSeenPopupRank = news.LastSeenLobbyRank;
+    View()->SetRankText(news.LastSeenLobbyRank);
+    if (!tournament->IsExpired()) {
+        View()->SetTimer(tournament->TimeLeft());
+    } else {
+        View()->SetText(tournament->CanCollectReward() && !tournament->Reward().IsEmpty()
+                            ? Localized("tournaments_open", "Open")
+                            : Localized("tournaments_finished", "Finished"));
+    }
+    View()->SetNotificationBadgeActive(news.IsNew || tournament->CanCollectReward());
+    ShowTutorialPopup(tournament);
+}
+
+void TournamentsInVistasController::ShowTutorialPopup(const TournamentPtr& tournament) {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (_tutorialInited || !placements || Feature()->IsHeldUp() || !tournament->IsActive() ||
+        AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial"))
+        return;
+    // Not into a story, nor into what greets the player on the farm: all must have been quiet for a moment.
+    const auto* story = AM::Find<INovelController>();
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    const bool isQuiet = isActive() && !placements->IsBusy() && !(story && story->IsNovelEnabled()) &&
+                         !(popups && popups->HasActivePopups());
+    _quietUpdates = isQuiet ? _quietUpdates + 1 : 0;
+    if (_quietUpdates < 3) return;
+    _tutorialInited = true;
+    TournamentsLobbyTutorialInData data(tournament, tournament->Rank(), [self = engine::Ref(this)] {
+        if (self) self->OpenTournament();
+    });
+    placements->Invoke(
+        std::make_shared<TournamentsPopupAction>(PopupID::tournaments_tutorial_popup, std::move(data),
+                                                 nullptr, std::make_shared<Tracking::Funnel>()),
+        std::numeric_limits<int>::min());
+}
+
+void TournamentsInVistasController::OnPressed() {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || placements->IsBusy()) return;
+    if (!Feature()->IsHeldUp()) return OpenTournament();
+    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr,
+                                                                Feature()->CreateFunnel({}, "icon_clicked")));
+}
+
+void TournamentsInVistasController::OpenTournament() {
+    const TournamentPtr tournament = Shown();
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!tournament || !placements) return;
+    TournamentNews& news = TournamentNews::Current();
+    news.IsNew = false;
+    View()->SetNotificationBadgeActive(false);
+    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel({}, "icon_clicked");
+    Feature()->Analytics().SendIconClicked(funnel);
+    placements->Invoke(TournamentsPopupAction::Standings(tournament, nullptr, funnel));
+}
+
+void TournamentsInVistasController::HoldCompletedTournament() {
+    UpdateView();
+    glide::call(*this, 3, [this] {
+        TournamentNews::Current().Completed = nullptr;
+        if (Feature()->IsInitializedAndEnabled() && !Feature()->TryGetTournament())
+            Feature()->JoinTournamentAsync().forget();
+        UpdateView();
+    });
+}
+
+engine::Task<void> TournamentsInVistasController::StartAwardingTrophiesAsync(engine::CancelToken token) {
+    const engine::Ref self(this);
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    while (popups && popups->HasActivePopups()) co_await engine::delay(TimeSpan::fromMilliseconds(50), token);
+    const TournamentPtr tournament = self ? Feature()->TryGetTournament() : nullptr;
+    if (!tournament || !tournament->Player()) co_return;
+    TournamentNews& news = TournamentNews::Current();
+    if (news.UnseenScore > 0) {
+        _isAwarding = true;
+        View()->UpdateRankAnimated(news.LastSeenLobbyRank, tournament->Rank(), news.UnseenScore);
+        news.SetScoreSeen(*tournament);
+        co_await engine::delay(TimeSpan::fromMilliseconds(1800));
+        if (!self) co_return;
+        _isAwarding = false;
+    }
+    UpdateView();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

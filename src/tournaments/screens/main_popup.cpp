@@ -1,0 +1,329 @@
+#include "tournaments/screens/main_popup.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/async.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "platform/services.h"
+#include "player/api/player.h"
+#include "ui/api/localized_text.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Tournaments::TournamentMember;
+
+// A place ------------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(TournamentRankPictures) {
+    FIELD(_sprites);
+}
+
+const engine::AssetPtr<engine::Sprite>& TournamentRankPictures::Of(int rank) const {
+    static const engine::AssetPtr<engine::Sprite> none;
+    if (_sprites.empty()) return none;
+    const std::size_t last = _sprites.size() - 1;
+    return _sprites[rank >= 1 ? std::min(static_cast<std::size_t>(rank - 1), last) : last];
+}
+
+ENGINE_DESCRIBE(TournamentItemView) {
+    FIELD(_container);
+    FIELD(_ownBackground);
+    FIELD(_topBackground);
+    FIELD(_starRankIcon);
+    FIELD(_giftIcon);
+    FIELD(_starRank);
+    FIELD(_playerName);
+    FIELD(_trophyValue);
+    FIELD(_giftButton);
+    FIELD(_infoButton);
+}
+ENGINE_DESCRIBE(TournamentsScroll) {}
+
+void TournamentItemView::created() {
+    ShowTopState(false);
+    if (_giftButton)
+        _giftButton->onClick.subscribe(life(), [this] {
+            if (PrizePressed) PrizePressed(*this);
+        });
+    if (_infoButton)
+        _infoButton->onClick.subscribe(life(), [this] {
+            if (InfoPressed) InfoPressed();
+        });
+}
+
+void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlayer,
+                                     const engine::AssetPtr<engine::Sprite>& rankPicture,
+                                     const engine::AssetPtr<engine::Sprite>& prizePicture) {
+    _rank = member.Rank;
+    SetRankText(member.Rank);
+    if (_playerName) _playerName->setText(member.Name);
+    if (_trophyValue) _trophyValue->setText(std::to_string(member.Score));
+    if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
+    if (_giftIcon) _giftIcon->setSprite(prizePicture);
+    if (_giftButton) _giftButton->node().setActive(!member.Reward.IsEmpty());
+    if (_ownBackground) _ownBackground->setActive(isPlayer);
+}
+
+void TournamentItemView::ShowTopState(bool isTop) {
+    if (_topBackground) _topBackground->setActive(isTop);
+    if (_infoButton) _infoButton->node().setActive(isTop);
+}
+
+void TournamentItemView::SetRankText(int rank) {
+    if (_starRank) _starRank->setText(std::to_string(rank));
+}
+
+void TournamentItemView::SetContainerActive(bool state) {
+    if (_container) _container->setActive(state);
+}
+
+// The explanation ----------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(TournamentsInfoPopup) {
+    FIELD(_playButton);
+    FIELD(_exitButton);
+    FIELD(_soloLabel);
+    FIELD(_teamLabel);
+    FIELD(_timer);
+    FIELD(_background);
+}
+
+void TournamentsInfoPopup::created() {
+    if (_exitButton) _exitButton->onClick.subscribe(life(), [this] { Hide(); });
+    if (_playButton) {
+        _playButton->onClick.subscribe(life(), [this] {
+            Hide();
+            PlayClicked.raise();
+        });
+    }
+}
+
+void TournamentsInfoPopup::Show(const std::shared_ptr<const Tournaments::TrophyTournament>& tournament,
+                                bool isRegular, const std::string& backgroundUrl) {
+    node().setActive(true);
+    if (_timer) _timer->Init(tournament);
+    if (_soloLabel) _soloLabel->setActive(isRegular);
+    if (_teamLabel) _teamLabel->setActive(!isRegular);
+    if (_background && !backgroundUrl.empty()) _background->SetImageUrl(backgroundUrl);
+}
+
+void TournamentsInfoPopup::Hide() {
+    node().setActive(false);
+}
+
+// The design ---------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(TournamentSkin) {
+    FIELD(SkinID);
+    FIELD(Background);
+    FIELD(Banner);
+    FIELD(SliderBackground);
+}
+ENGINE_DESCRIBE(TournamentSkinView) {
+    FIELD(_backgroundSlot);
+    FIELD(_bannerSlot);
+    FIELD(_sliderBackgroundSlot);
+    FIELD(_skins);
+}
+
+bool TournamentSkinView::IsTop(const std::string& designType) {
+    return engine::toLowerInvariant(designType) == "top";
+}
+
+void TournamentSkinView::SetSkin(const std::string& designType) {
+    const int id = IsTop(designType) ? 1 : 0;
+    const auto put = [](const engine::Ref<engine::Image>& slot,
+                        const engine::AssetPtr<engine::Sprite>& sprite) {
+        if (slot && sprite) slot->setSprite(sprite);
+    };
+    for (const TournamentSkin& skin : _skins) {
+        if (skin.SkinID != id) continue;
+        put(_backgroundSlot, skin.Background);
+        put(_bannerSlot, skin.Banner);
+        put(_sliderBackgroundSlot, skin.SliderBackground);
+    }
+}
+
+// The standings ------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(TournamentsMainPopup) {
+    FIELD(_continueButton);
+    FIELD(_infoButton);
+    FIELD(_playerPrizeButton);
+    FIELD(_continueButtonText);
+    FIELD(_playerRank);
+    FIELD(_playerRankIcon);
+    FIELD(_playerPrizeIcon);
+    FIELD(_pipkinContainer);
+    FIELD(_rewardContainer);
+    FIELD(_locker);
+    FIELD(_headerImage);
+    FIELD(_timer);
+    FIELD(_scroll);
+    FIELD(_stickyScrollItem);
+    FIELD(_listArea);
+    FIELD(_listBottom);
+    FIELD(_listBottomWithButton);
+    FIELD(_loadingPopup);
+    FIELD(_prizeBundleHint);
+    FIELD(_skinView);
+    FIELD(_infoPopup);
+    FIELD(_topInfoPopup);
+    FIELD(_rankIcons);
+    FIELD(_rewardIcons);
+}
+
+void TournamentsMainPopup::OnShowing(const TournamentsPopupInData* data,
+                                     engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!data || !data->Tournament || !data->Tournament->Player()) return;
+    _tournament = data->Tournament;
+    if (_skinView && _tournament->Campaign()) _skinView->SetSkin(_tournament->Campaign()->DesignType());
+    _canCollectReward = _tournament->CanCollectReward() &&
+                        platform::Services::current().reachability() != platform::Reachability::None;
+    if (_timer) _timer->Init(_tournament);
+    SetupButtons();
+    SetupPlayer();
+    SetupList(data->PreviousRank);
+}
+
+void TournamentsMainPopup::SetupButtons() {
+    _continueButton->node().setActive(_canCollectReward);
+    _continueButton->onClick.subscribe(whileShowing(), [this] { OnContinueClick(); });
+    if (_closeButton) _closeButton->node().setActive(!_canCollectReward);
+    if (_infoButton) {
+        _infoButton->node().setActive(!_canCollectReward);
+        _infoButton->onClick.subscribe(whileShowing(), [this] { ShowInfo(false); });
+    }
+    if (_tournament->Reward().IsEmpty()) {
+        SetLocalizedTextId(_continueButtonText.get(), "tournament_main.finish", "Finish");
+    } else {
+        SetLocalizedTextId(_continueButtonText.get(), "tournament_main.get_reward", "Get reward");
+    }
+    if (_listArea) {
+        _listArea->setOffsetMin(
+            {_listArea->offsetMin().x, _canCollectReward ? _listBottomWithButton : _listBottom});
+    }
+    if (!_infoPopup) return;
+    _infoPopup->PlayClicked.subscribe(whileShowing(), [this] {
+        Hide(false);
+        const auto* manager = AM::Find<IGameManager>();
+        auto* farms = AM::Scene<Vistas::VistasSwitchController>();
+        if (farms && manager && manager->CurrentGameMode() == GameMode::Vistas) farms->PlayGame();
+    });
+}
+
+void TournamentsMainPopup::SetupPlayer() {
+    auto& player = AM::Get<Player>();
+    // A new tournament begins with a word of its host.
+    const bool isNew = player.GetVar("is_new_tournament") == "true" && !_canCollectReward;
+    player.SetVarSafe("is_new_tournament", "false");
+    if (_pipkinContainer) _pipkinContainer->setActive(isNew);
+    if (_rewardContainer) _rewardContainer->setActive(!isNew);
+    const TournamentMember& own = *_tournament->Player();
+    if (_playerRank) _playerRank->setText(std::to_string(own.Rank));
+    if (_playerRankIcon) _playerRankIcon->setSprite(_rankIcons.Of(own.Rank));
+    if (_playerPrizeIcon) _playerPrizeIcon->setSprite(_rewardIcons.Of(own.Rank));
+    if (_playerPrizeButton) {
+        _playerPrizeButton->node().setActive(!own.Reward.IsEmpty());
+        _playerPrizeButton->onClick.subscribe(
+            whileShowing(), [this] { ShowPrize(_tournament->Reward(), _playerPrizeButton->node()); });
+    }
+    const auto* campaign = _tournament->Campaign();
+    if (_headerImage && campaign && _tournament->IsActive() && !campaign->HeaderImageUrl().empty())
+        _headerImage->SetImageUrl(campaign->HeaderImageUrl());
+}
+
+void TournamentsMainPopup::SetupList(int previousRank) {
+    const auto& members = _tournament->Members();
+    const int place = static_cast<int>(
+        std::ranges::find(members, _tournament->Player()->Id, &TournamentMember::Id) - members.begin());
+    _scroll->Clear();
+    _scroll->ItemGenerated.subscribe(whileShowing(), [this](int index, TournamentItemView* row) {
+        const auto& ladder = _tournament->Members();
+        if (row && index < static_cast<int>(ladder.size()))
+            FillRow(ladder[static_cast<std::size_t>(index)], *row);
+    });
+    if (_locker) _locker->setActive(true);
+    _scroll->ScrollInitialized.subscribe(whileShowing(), [this] {
+        if (_locker) _locker->setActive(false);
+    });
+    FillRow(*_tournament->Player(), *_stickyScrollItem);
+    // Without a place of his own there is nothing to keep in sight.
+    const bool isThere = place < static_cast<int>(members.size());
+    _scroll->Initialize(static_cast<int>(members.size()), _stickyScrollItem.get(), isThere ? place : 0,
+                        isThere ? previousRank : 0, 0.5f);
+}
+
+void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentItemView& row) {
+    const bool isPlayer = member.Id == _tournament->Player()->Id;
+    row.SetUserData(member, isPlayer, _rankIcons.Of(member.Rank), _rewardIcons.Of(member.Rank));
+    const auto* campaign = _tournament->Campaign();
+    row.ShowTopState(campaign && TournamentSkinView::IsTop(campaign->DesignType()) && member.Rank <= 5);
+    row.PrizePressed = [this, reward = member.Reward](TournamentItemView& at) {
+        ShowPrize(reward, at.node());
+    };
+    row.InfoPressed = [this] { ShowInfo(true); };
+}
+
+void TournamentsMainPopup::ShowPrize(const SkuBundle& reward, engine::Node& at) {
+    if (!_prizeBundleHint || reward.IsEmpty()) return;
+    const engine::Vec3 place = _prizeBundleHint->node().position();
+    _prizeBundleHint->node().setPosition({place.x, at.position().y, place.z});
+    _prizeBundleHint->SetSkuBundle(reward);
+    _prizeBundleHint->ShowTooltip(true, true, 2);
+}
+
+void TournamentsMainPopup::ShowInfo(bool isAboutTop) {
+    const auto* campaign = _tournament->Campaign();
+    const engine::Ref<TournamentsInfoPopup>& panel = isAboutTop ? _topInfoPopup : _infoPopup;
+    if (panel) panel->Show(_tournament, true, isAboutTop && campaign ? campaign->TopInfoBackgroundUrl() : "");
+}
+
+void TournamentsMainPopup::OnContinueClick() {
+    // Once, however often it is pressed.
+    if (!_canCollectReward) return;
+    _canCollectReward = false;
+    Collect(this).forget();
+}
+
+engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopup> self) {
+    auto& feature = AM::Get<TournamentsFeature>();
+    if (self->_loadingPopup) self->_loadingPopup->SetVisible(true);
+    const bool wasEmpty = self->_tournament->Reward().IsEmpty();
+    bool isCollected = false;
+    try {
+        // Only the player stops waiting. The reward comes with the answer, however late that is.
+        const engine::CancelSource limit;
+        limit.cancelAfter(engine::TimeSpan::fromSeconds(5));
+        isCollected = co_await engine::withCancellation(
+            feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")), limit.token());
+    } catch (...) {
+        const engine::Error error = engine::Error::current();
+        auto* session = AM::Find<IGameSession>();
+        if (error.isCancelled() && session)
+            session->LogErrorEvent(8, "[" + feature.Tag() + "] CollectRewardAsync timeout");
+        if (!error.isCancelled()) Logging::UnhandledException(feature.Logger(), error, "CollectRewardAsync");
+    }
+    if (!isCollected) {
+        ShowMessage(Localized("tournaments_claim_error_message",
+                              "Oops! Something went wrong!. Please try again later."));
+    } else if (wasEmpty) {
+        ShowMessage(Localized("tournaments_better_luck_message", "Better luck next time!"));
+    }
+    if (!self) co_return;
+    if (self->_loadingPopup) self->_loadingPopup->SetVisible(false);
+    self->Hide(false);
+}
+
+void TournamentsMainPopup::ShowMessage(const std::string& text) {
+    AM::Get<Marrowtap::IPopupManager>().ShowMessagePopup(Localized("tournament_main.title", "Tournament"),
+                                                         text, Localized("popup.ok", "Ok"));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

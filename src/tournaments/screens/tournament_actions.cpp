@@ -1,0 +1,165 @@
+#include "tournaments/screens/tournament_actions.h"
+
+#include "ads/api/no_ads.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "engine/base/session.h"
+#include "player/api/player.h"
+#include "tournaments/api/tournament_views.h"
+#include "tournaments/screens/level_reward_popup.h"
+#include "tournaments/screens/lobby_button.h"
+#include "tournaments/screens/reward_popup.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Marrowtap::PopupID;
+
+namespace {
+
+bool IsInLevel() {
+    const auto* manager = AM::Find<IGameManager>();
+    return manager && HasMode(GameMode::Level, manager->CurrentGameMode());
+}
+
+}  // namespace
+
+TournamentNews& TournamentNews::Current() {
+    return engine::Session::current().get<TournamentNews>();
+}
+
+void TournamentNews::SetScoreSeen(const Tournaments::Tournament& tournament) {
+    UnseenScore = 0;
+    LastSeenLobbyRank = tournament.Rank();
+}
+
+std::shared_ptr<TournamentsPopupAction> TournamentsPopupAction::Standings(
+    TournamentPtr tournament, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel) {
+    TournamentsPopupInData data;
+    data.PreviousRank = TournamentNews::Current().LastSeenPopupRank;
+    data.CurrentRank = tournament->Rank();
+    data.Tournament = std::move(tournament);
+    return std::make_shared<TournamentsPopupAction>(PopupID::tournaments_main_popup, std::move(data),
+                                                    placement, std::move(funnel));
+}
+
+std::shared_ptr<TournamentsPopupAction> TournamentsPopupAction::Create(TournamentsFeature* feature,
+                                                                       const Tillwick::Placement* placement,
+                                                                       Tracking::FunnelPtr funnel) {
+    const TournamentPtr tournament = feature ? feature->TryGetTournament() : nullptr;
+    if (!tournament || !tournament->Player()) return nullptr;
+    const auto* noAds = AM::Find<INoAdsStatus>();
+    if (feature->IsPaused() && !(noAds && noAds->IsNoAdsActive())) return nullptr;
+    return Standings(tournament, placement, std::move(funnel));
+}
+
+engine::Task<void> TournamentsPopupAction::InvokeAsync(engine::CancelToken token) {
+    const bool isInvitation =
+        _id == PopupID::tournaments_tutorial_popup || _id == PopupID::tournaments_intro_popup;
+    if (isInvitation && IsInLevel()) return engine::doneTask();
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+void TournamentsPopupAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    PopupAction::OnPopupClosed(cancelled, outData);
+    if (_id != PopupID::tournaments_main_popup) return;
+    const auto* feature = AM::Find<TournamentsFeature>();
+    const TournamentPtr tournament = feature ? feature->TryGetTournament() : nullptr;
+    if (tournament && tournament->Player()) TournamentNews::Current().LastSeenPopupRank = tournament->Rank();
+}
+
+engine::Task<void> TournamentsAction::InvokeAsync(engine::CancelToken token) {
+    auto* button = AM::Scene<TournamentsInVistasController>();
+    if (IsInLevel() || !button) return engine::doneTask();
+    return button->StartAwardingTrophiesAsync(std::move(token));
+}
+
+// The end of a tournament that came during a level, to be shown afterwards.
+struct ParkedEnd {
+    std::shared_ptr<TournamentsPopupAction> action;
+};
+
+std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placements,
+                                                     TournamentsFeature& feature) {
+    using namespace Tournaments;
+    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        const TournamentPtr tournament = feature.TryGetTournament();
+        if (!tournament) return;
+        TournamentNews& news = TournamentNews::Current();
+        // A better place is worth more than a number that flies by.
+        if (news.UnseenScore > 0 && tournament->IsActive() && news.LastSeenLobbyRank > tournament->Rank()) {
+            TournamentsLevelRewardInData data;
+            data.PreviousRank = news.LastSeenLobbyRank;
+            data.CurrentRank = tournament->Rank();
+            data.Score = news.UnseenScore;
+            queue.Add(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_in_level_reward_popup,
+                                                               std::move(data), args.Placement(),
+                                                               args.Funnel()));
+        }
+        queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
+        auto& parked = engine::Session::current().get<ParkedEnd>().action;
+        if (parked) {
+            queue.Add(std::exchange(parked, nullptr));
+        } else if (tournament->CanCollectReward() && tournament->Player()) {
+            queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
+        } else if (news.IsNew && !news.IsInvited && tournament->IsActive() &&
+                   AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial")) {
+            news.IsInvited = true;
+            TournamentsPopupInData data;
+            data.Tournament = tournament;
+            queue.Add(std::make_shared<TournamentsPopupAction>(
+                PopupID::tournaments_intro_popup, std::move(data), args.Placement(), args.Funnel()));
+        }
+    });
+    placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        if (feature.TryGetTournament())
+            queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
+    });
+
+    auto& messenger = Messaging::Messenger::Default();
+    std::vector<engine::Subscription> hooks;
+    hooks.push_back(messenger.Register<TournamentStartedMessage>([](const TournamentStartedMessage& message) {
+        TournamentNews& news = TournamentNews::Current();
+        news = {};
+        news.IsNew = true;
+        news.SetScoreSeen(*message.Tournament);
+        auto& player = AM::Get<Player>();
+        player.SetVarSafe(TournamentsFeature::LevelCount, "0");
+        player.SetVarSafe("is_new_tournament", "true");
+    }));
+    hooks.push_back(messenger.Register<TournamentProgressChangedMessage>(
+        [](const auto& message) { TournamentNews::Current().UnseenScore += message.ScoreAdded; }));
+    hooks.push_back(messenger.Register<TournamentRewardCollectedMessage>(
+        [&placements](const TournamentRewardCollectedMessage& message) {
+            TournamentNews::Current().Completed = message.Tournament;
+            if (message.Reward.IsEmpty()) return;
+            // Also when the answer came so late that nobody waits for it any more.
+            TournamentRewardPopupInData data;
+            data.Reward = message.Reward;
+            data.GiftSkinId = message.Tournament->Rank();
+            data.InappId = message.Tournament->TryGetInapp().value_or(0);
+            data.OnItsWay = std::make_shared<RewardOnItsWay>(message.Reward);
+            placements.Invoke(
+                std::make_shared<TournamentsPopupAction>(PopupID::tournaments_reward_popup, std::move(data),
+                                                         nullptr, message.Funnel()),
+                std::numeric_limits<int>::max());
+        }));
+    hooks.push_back(
+        messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {
+            if (!message.Tournament->Player()) return;
+            auto action = TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel());
+            if (IsInLevel()) {
+                engine::Session::current().get<ParkedEnd>().action = std::move(action);
+            } else {
+                placements.Invoke(std::move(action));
+            }
+        }));
+    hooks.push_back(
+        messenger.Register<BackToSeasonRoomMessage>([&placements](const BackToSeasonRoomMessage& message) {
+            if (message.RunInApps)
+                placements.Invoke(std::make_shared<TournamentsAction>(nullptr, message.Funnel()));
+        }));
+    return hooks;
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

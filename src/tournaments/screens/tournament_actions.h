@@ -1,0 +1,71 @@
+#pragma once
+
+#include <vector>
+
+#include "host/api/placement_collection.h"
+#include "tournaments/solo/tournaments_feature.h"
+#include "ui/api/popup_action.h"
+#include "ui/api/popup_data.h"
+
+// How the player meets his tournament: what the way back to the farm, a finished task and the end of the tournament show.
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Tournaments::TournamentPtr;
+using Tournaments::TournamentsFeature;
+
+struct TournamentsPopupInData : PopupData {
+    TournamentPtr Tournament;
+    int PreviousRank = 0;  // that the player saw last; 0 for none
+    int CurrentRank = 0;
+};
+
+// What has happened in the tournament since the player looked.
+class TournamentNews final {
+public:
+    static TournamentNews& Current();
+
+    int UnseenScore = 0;
+    int LastSeenLobbyRank = 0, LastSeenPopupRank = 0;
+    bool IsNew = false;       // he hasn't opened it yet
+    bool IsInvited = false;   // but has been told of it
+    TournamentPtr Completed;  // whose reward was just collected; it stays on the button for a moment
+
+    void SetScoreSeen(const Tournaments::Tournament& tournament);
+};
+
+// One of the tournament's windows. The main one remembers the rank that was seen there.
+class TournamentsPopupAction final : public Marrowtap::PopupAction {
+public:
+    template <class TInData>
+    TournamentsPopupAction(Marrowtap::PopupID id, TInData data, const Tillwick::Placement* placement,
+                           Tracking::FunnelPtr funnel)
+        : PopupAction(id, std::move(data), placement, std::move(funnel)), _id(id) {}
+    // The standings of the current tournament. None without one, or while it is held up.
+    static std::shared_ptr<TournamentsPopupAction> Create(TournamentsFeature* feature,
+                                                          const Tillwick::Placement* placement,
+                                                          Tracking::FunnelPtr funnel);
+    static std::shared_ptr<TournamentsPopupAction> Standings(TournamentPtr tournament,
+                                                             const Tillwick::Placement* placement,
+                                                             Tracking::FunnelPtr funnel);
+    // An invitation is no use in a level.
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+
+private:
+    const Marrowtap::PopupID _id;
+};
+
+// Trophies that were won since the farm was left fly to the tournament's button.
+class TournamentsAction final : public PlacementAction {
+public:
+    using PlacementAction::PlacementAction;
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+};
+
+std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placements,
+                                                     TournamentsFeature& feature);
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,102 @@
+#include "tournaments/api/tournaments.h"
+
+#include "analytics/api/analytics.h"
+#include "data/api/record_catalog.h"
+#include "engine/base/type_info.h"
+#include "features/api/config_accessors.h"
+#include "features/api/feature_collection.h"
+#include "host/api/hosting.h"
+#include "level/api/puzzle_plugin_catalog.h"
+#include "tournaments/level/tournaments_in_level.h"
+#include "tournaments/screens/level_reward_popup.h"
+#include "tournaments/screens/main_popup.h"
+#include "tournaments/screens/reward_popup.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using Tournaments::ITrophyTournaments;
+using Tournaments::TournamentsFeature;
+
+void AddTrophyPlugin(IServiceProvider& provider) {
+    using Plugin = WordPuzzleTournamentsPlugin;
+    const auto make = [tournaments =
+                           provider.GetAll<ITrophyTournaments>()](std::optional<Plugin::State> state) {
+        return std::make_shared<Plugin>(tournaments, std::move(state));
+    };
+    PuzzlePluginCatalog::Current().Add(
+        {PuzzlePluginCatalog::Place::Tournaments,
+         [make](const NewPuzzle& puzzle) {
+             return puzzle.Type == LevelType::DailyChase ? nullptr : make({});
+         },
+         std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
+             "Tournaments",
+             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame&) { return plugin.GetState(); },
+             make)});
+}
+
+Tournaments::TournamentsClient::Options ClientOptions(IServiceProvider& provider) {
+    const auto& configuration = provider.Get<IConfiguration>();
+    const auto own = GetTournamentsBaseUrl(configuration);
+    return {Http::ServiceCaller::Of(provider), own ? *own : Configuration::GetServicesUrl(configuration),
+            GetTournamentsScoreKey(configuration)};
+}
+
+// As long as the services live.
+struct TournamentHooks final : engine::Object {
+    std::vector<engine::Subscription> all;
+};
+
+}  // namespace
+
+std::string GetTournamentsScoreKey(const IConfiguration& configuration) {
+    return configuration.GetString("tournaments_score_key");
+}
+
+void AddTournamentFeatures(IServiceCollection& services) {
+    Features::AddFeature<TournamentsFeature>(services, [](IServiceProvider& provider) {
+        auto& player = provider.Get<IPlayer>();
+        auto service = std::make_unique<Tournaments::RestTournamentService>(
+            provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>("Authorized"),
+            player, provider.Get<Segments::ISegmentQueryable>(),
+            Localized("tournaments.nameless", "Player {0}"), ClientOptions(provider));
+        return std::make_unique<TournamentsFeature>(
+            provider.Get<Features::FeatureContext>(), std::move(service),
+            Tournaments::TournamentAnalytics(provider.Find<Analytics::IAnalyticsProvider>(), player));
+    });
+    services.AddSingleton<ITrophyTournaments>(
+        [](IServiceProvider& provider) -> TournamentsFeature& { return provider.Get<TournamentsFeature>(); });
+    services.AddSingleton<TournamentHooks>(
+        [](IServiceProvider&) { return std::make_unique<TournamentHooks>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            auto& feature = provider.Get<TournamentsFeature>();
+            AddTrophyPlugin(provider);
+            provider.Get<TournamentHooks>().all =
+                Presentation::AddTournamentHooks(provider.Get<PlacementCollection>(), feature);
+        },
+        "TournamentHooks");
+}
+
+void AddTournamentRecords(Data::RecordCatalog& catalog) {
+    catalog.Add<Tournaments::TournamentsConfig>();
+}
+
+void registerTournamentTypes(engine::TypeRegistry& types) {
+    types.add<Presentation::TournamentsInLevelView>();
+    types.add<Presentation::TournamentsInLevelController>();
+    types.add<Presentation::TournamentLobbyButtonRank>();
+    types.add<Presentation::TournamentLobbyButtonView>();
+    types.add<Presentation::TournamentsInVistasController>();
+    types.add<Presentation::TournamentItemView>();
+    types.add<Presentation::TournamentsScroll>();
+    types.add<Presentation::TournamentsInfoPopup>();
+    types.add<Presentation::TournamentSkinView>();
+    types.add<Presentation::TournamentsMainPopup>();
+    types.add<Presentation::TournamentRewardPopup>();
+    types.add<Presentation::TournamentsIntroPopup>();
+    types.add<Presentation::TournamentsLevelRewardPopup>();
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/text.h"
+#include "game/running_game.h"
+#include "platform/services.h"
+#include "tournaments/screens/tournament_actions.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::DateTime;
+using engine::TimeSpan;
+using Tournaments::TournamentPtr;
+using Tournaments::TournamentsFeature;
+
+TournamentPtr Current() {
+    return AM::Get<TournamentsFeature>().TryGetTournament();
+}
+std::string ShownOn(const char* node) {
+    return Hand::find(node).get<engine::Text>()->text();
+}
+
+bool IsWindowOpen(Marrowtap::PopupID popup) {
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    return popups && popups->HasActivePopup(popup);
+}
+// Closes other windows until this one is there.
+bool WaitFor(RunningGame& game, Marrowtap::PopupID popup) {
+    for (int i = 0; i < 60 && !IsWindowOpen(popup); ++i) {
+        game.hand.wait(0.5);
+        game.passStory();
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (!IsWindowOpen(popup) && popups && popups->HasActivePopups()) game.hand.pressBack();
+    }
+    game.hand.wait(1);
+    return IsWindowOpen(popup);
+}
+
+// From the invitation to the prize, by touch.
+TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
+    using Marrowtap::PopupID;
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().SetLastLevelWon(12);
+    AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_tutorial_popup));
+    game.hand.tap("TournamentTutorial/Go");
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+    game.hand.wait(2);
+    Hand::savePicture("tournament_new");
+    game.hand.tap("Tournament/CloseButton");
+    game.hand.wait(1);
+
+    // In the level words earn trophies, which count when it is won.
+    ASSERT_TRUE(game.waitForLevel(13));
+    EXPECT_EQ(ShownOn("Trophies/Count"), "0");
+    const auto words = game.level()->Game()->Words().GetUnrevealedWords();
+    game.playWord(words.front()->WordStr());
+    game.hand.wait(0.7);
+    Hand::savePicture("tournament_word");
+    game.hand.wait(1.5);
+    EXPECT_EQ(ShownOn("Trophies/Count"), "1");
+    EXPECT_EQ(Current()->Score(), 0);
+    game.finishLevel();
+    EXPECT_EQ(Current()->Score(), static_cast<int>(words.size()));
+
+    // Many more lift him to the top: he sees that on the farm.
+    ASSERT_TRUE(game.waitForLevel(14));
+    Current()->AddScore({}, 50, {});
+    game.hand.tap("TopPanel/Back");
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_in_level_reward_popup));
+    Hand::savePicture("tournament_climb");
+    game.hand.wait(2.5);
+    Hand::savePicture("tournament_climb_rank");
+    ASSERT_TRUE(game.visitFarm(13));
+    game.tapFeature("TlqTournaments");
+    game.hand.wait(2.5);
+    Hand::savePicture("tournament_climb_list");
+    game.hand.wait(3.5);
+    Hand::savePicture("tournament_first");
+    EXPECT_EQ(Current()->Rank(), 1);
+    game.hand.tap("Mine/Gift");
+    game.hand.wait(0.5);
+    Hand::savePicture("tournament_prize");
+    game.hand.wait(2.5);
+    game.hand.tap("Tournament/CloseButton");
+    game.hand.wait(1);
+
+    // The end comes while he is on the farm.
+    const std::int64_t coins = game.player().Coins();
+    game.pass(Current()->TimeLeft() - TimeSpan::fromMinutes(1));
+    Current()->AddScore({}, 500, {});
+    game.hand.wait(1);
+    game.pass(TimeSpan::fromMinutes(2));
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+    Hand::savePicture("tournament_over");
+    game.hand.tap("Tournament/Continue");
+    game.hand.tap("Tournament/Continue");
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_reward_popup));
+    EXPECT_EQ(game.player().Coins(), coins + 200);
+    Hand::savePicture("tournament_gift");
+    game.hand.wait(1.8);
+    Hand::savePicture("tournament_gift_open");
+    game.hand.tap("TournamentReward/Collect");
+    game.hand.wait(0.5);
+    Hand::savePicture("tournament_reward_flies");
+    game.hand.wait(4);
+    EXPECT_EQ(game.player().Coins(), coins + 200) << "once";
+    // The next one has begun already.
+    ASSERT_TRUE(Current());
+    EXPECT_TRUE(Current()->IsActive());
+    Hand::savePicture("tournament_next");
+}
+
+// Answers get lost, and the game is killed: trophies and prizes count once all the same.
+TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
+    using Marrowtap::PopupID;
+    using platform::WorldFault;
+    const TemporaryFolder folder;
+    const auto setFault = [](WorldFault fault) { platform::Services::current().world.setFault(fault); };
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.waitForLevel(1));
+        ASSERT_TRUE(game.visitFarm(12));
+        game.hand.wait(1);
+        ASSERT_TRUE(Current());
+        const int trophies = 40;
+        setFault(WorldFault::Late);
+        Current()->AddScore({}, trophies, {});
+        game.hand.wait(40);
+        EXPECT_TRUE(AM::Get<TournamentsFeature>().SyncFailed());
+        EXPECT_EQ(Current()->Score(), trophies) << "what the player sees";
+        setFault(WorldFault::None);
+        game.hand.wait(40);
+        EXPECT_FALSE(AM::Get<TournamentsFeature>().SyncFailed());
+        EXPECT_EQ(Current()->Score(), trophies);
+        EXPECT_EQ(Current()->UnsentScore(), 0);
+
+        // Some more, and the game ends before it hears of them.
+        setFault(WorldFault::Late);
+        Current()->AddScore({}, 5, {});
+        game.hand.wait(3);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(12));
+        game.hand.wait(2);
+        EXPECT_EQ(Current()->Score(), 45);
+        EXPECT_EQ(Current()->UnsentScore(), 0);
+        Current()->AddScore({}, 500, {});
+        game.hand.wait(1);
+
+        // The service hands the prize out, but the game doesn't hear of that.
+        const std::int64_t coins = game.player().Coins();
+        game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
+        ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+        setFault(WorldFault::Late);
+        game.hand.tap("Tournament/Continue");
+        game.hand.wait(1);
+        Hand::savePicture("tournament_waits");
+        game.hand.wait(6);
+        EXPECT_TRUE(IsWindowOpen(PopupID::message));
+        Hand::savePicture("tournament_claim_failed");
+        EXPECT_EQ(game.player().Coins(), coins);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("Tournament/Continue");
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_reward_popup));
+    EXPECT_EQ(game.player().Coins(), coins + 200);
+    game.hand.wait(8);
+    ASSERT_TRUE(Current());
+    EXPECT_TRUE(Current()->IsActive()) << "the next one";
+    EXPECT_EQ(game.player().Coins(), coins + 200);
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
