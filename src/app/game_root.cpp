@@ -28,7 +28,9 @@
 #include "platform/cloud_accounts.h"
 #include "platform/failure.h"
 #include "platform/services.h"
+#include "platform/support_requests.h"
 #include "platform/world/leaderboards_service.h"
+#include "platform/world/teams_service.h"
 #include "platform/world/tournaments_service.h"
 #include "store/api/purchasing_api.h"
 #include "tournaments/api/tournaments.h"
@@ -72,12 +74,15 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     transport->addService("https://services.tillwick.invalid/clogger/",
                           Tillwick::MakeLocalAnalyticsBackEnd(engine::files::join(
                               engine::Paths::current().persistent, "Services/analytics.jsonl")));
+    world.add(*transport, "https://services.tillwick.invalid/clogger/log/debugger/",
+              platform::makeSupportService(platform::supportFolder()));
     const std::string cloud =
         platform::cloudFolder(engine::files::join(engine::Paths::current().persistent, "Services"));
     world.add(*transport, "https://services.tillwick.invalid/credentials", platform::makeCredentialService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/account/delete",
               platform::makeAccountDeletionService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/leaderboard/", platform::makeLeaderboardsService(cloud));
+    world.add(*transport, "https://services.tillwick.invalid/teams/", platform::makeTeamsService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/tournaments/",
               platform::makeTournamentsService(cloud, [this] {
                   const auto* configuration = Find<IConfiguration>();
@@ -202,6 +207,8 @@ void GameRoot::ChooseBeginning() {
     Tillwick::Player& player = *_playerData->Player();
     if (isIn(Tillwick::FtueStartFromLevelSegments(configuration))) player.SetShoultStartFtueFromLevel(true);
     if (!player.FirstRun()) return;
+    player.Info().firstDayLaunch = engine::Session::current().clock().utcNow().date();
+    player.Info().hasNextLevelButton = player.Core().DiffGroup() == "A";
     if (isIn(Tillwick::StoryDisabledSegments(configuration))) {
         player.SetShouldSkipStory(true);
         player.SetInStoryDisabledGroup(true);

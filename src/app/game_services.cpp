@@ -3,6 +3,7 @@
 #include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
+#include "contact/api/contact.h"
 #include "data/api/url_resolver.h"
 #include "data/api/views.h"
 #include "data/images/image_loader.h"
@@ -28,6 +29,7 @@
 #include "rewards/api/rewards.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
+#include "teams/api/teams.h"
 #include "tournaments/api/leaderboards.h"
 #include "tournaments/api/tournaments.h"
 #include "ui/api/localization_feature.h"
@@ -123,6 +125,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddGiftFeatures(services);
     AddSeasonalFeatures(services);
     AddWordGuessFeatures(services);
+    AddTeams(services);
     AddLeaderboards(services);
     AddTournamentFeatures(services);
     AddLevelHud(services);
@@ -130,6 +133,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddLocalization(services);
     AddLobby(services);
     AddStore(services, std::move(playerReady));
+    AddContact(services);  // before the ads: they ask what the player has agreed to
     AddAdvertisements(services);
     // Those that aren't built yet.
     AddDisabledProductFeatures(services);

@@ -6,6 +6,7 @@
 #include "core/api/component_types.h"
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
+#include "contact/api/contact.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/types.h"
@@ -15,6 +16,7 @@
 #include "seasonal/api/seasonal.h"
 #include "store/types.h"
 #include "story/types.h"
+#include "teams/api/teams.h"
 #include "tournaments/api/leaderboards.h"
 #include "tournaments/api/tournaments.h"
 #include "ui/audio/audio_controller.h"
@@ -31,6 +33,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     types.add<Sound::AudioController>();
     types.add<Sound::AudioItemCollectionSO>();
     Kestrova::Tillwick::registerCloudTypes(types);
+    Kestrova::Tillwick::registerContactTypes(types);
     Kestrova::Tillwick::registerEffectTypes(types);
     Marrowtap::registerUiTypes(types);
     Kestrova::Tillwick::registerHudTypes(types);
@@ -44,5 +47,6 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerAdsTypes(types);
     Kestrova::Tillwick::registerWordGuessTypes(types);
     Kestrova::Tillwick::registerLeaderboardTypes(types);
+    Kestrova::Tillwick::registerTeamsTypes(types);
     Kestrova::Tillwick::registerTournamentTypes(types);
 }

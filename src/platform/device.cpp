@@ -5,10 +5,13 @@
 
 #include <array>
 #include <cstdlib>
+#include <filesystem>
 #include <sstream>
 
 #include "engine/base/log.h"
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "engine/http/uri.h"
 
 namespace platform {
 namespace {
@@ -77,6 +80,14 @@ bool isAddressAllowed(std::string_view address) {
     return false;
 }
 
+// The file of a page that ships with the game, because its host is one that no network knows.
+static std::string shippedPage(const std::string& address) {
+    const auto uri = engine::Uri::tryParse(address);
+    if (!uri || !uri->host.ends_with(".invalid")) return {};
+    const auto page = engine::Paths::current().findShipped("web/" + uri->host + uri->path + "index.html");
+    return page ? "file://" + std::filesystem::absolute(*page).string() : std::string();
+}
+
 // The window system's side of it. SDL hands an address to the desktop's opener as an argument of its own.
 class SdlDesktop final : public IDesktop {
 public:
@@ -90,7 +101,9 @@ public:
     }
     void keepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     bool openAddress(const std::string& address) override {
-        return isAddressAllowed(address) && SDL_OpenURL(address.c_str()) == 0;
+        if (!isAddressAllowed(address)) return false;
+        const std::string page = shippedPage(address);
+        return SDL_OpenURL((page.empty() ? address : page).c_str()) == 0;
     }
     void setClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
     bool isAppInstalled(const std::string&) const override { return false; }

@@ -4,6 +4,7 @@
 #include "engine/base/session.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "platform/support_requests.h"
 
 namespace platform {
 namespace {
@@ -31,6 +32,10 @@ Services Services::makeDesktop(const std::string& folder) {
         engine::files::join(folder, "purchases.json"),
         engine::Paths::current().findShipped("store/prices.json").value_or(""));
     services.ads = std::make_unique<DesktopAds>();
+    services.mail = std::make_unique<DesktopMail>(supportFolder());
+    services.notifications =
+        std::make_unique<DesktopNotifications>(engine::files::join(folder, "reminders.txt"));
+    services.review = std::make_unique<DesktopStoreReview>();
     return services;
 }
 

@@ -11,7 +11,10 @@
 #include "platform/device.h"
 #include "platform/hang_supervisor.h"
 #include "platform/identifiers.h"
+#include "platform/mail.h"
+#include "platform/notifications.h"
 #include "platform/store.h"
+#include "platform/store_review.h"
 #include "platform/world/world.h"
 
 namespace platform {
@@ -28,6 +31,9 @@ struct Services {
     std::unique_ptr<IAttribution> attribution;
     std::unique_ptr<IStore> store;
     std::unique_ptr<IAdMediation> ads;
+    std::unique_ptr<IMail> mail;
+    std::unique_ptr<INotifications> notifications;
+    std::unique_ptr<IStoreReview> review;
     World world;
     // How the device is connected, without asking any server. Whoever sets the game's transport makes it agree with that.
     std::function<Reachability()> reachability = [] { return Reachability::Local; };

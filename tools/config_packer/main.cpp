@@ -24,6 +24,7 @@
 #include "rewards/api/reward_records.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
+#include "teams/api/teams.h"
 #include "tournaments/api/tournaments.h"
 #include "wordguess/api/wordguess.h"
 
@@ -81,6 +82,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddSeasonalRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);
     Kestrova::Tillwick::AddWordGuessRecords(catalog);
+    Kestrova::Tillwick::AddTeamsRecords(catalog);
     Kestrova::Tillwick::AddTournamentRecords(catalog);
 
     engine::ZipWriter archive;

@@ -1,4 +1,9 @@
 #include "core/api/customer_support.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+
 #include "core/api/disposable.h"
 #include "core/api/log_files.h"
 #include "core/api/logging.h"
@@ -21,6 +26,65 @@ using engine::Task;
 using Logging::LogLevel;
 
 namespace {
+
+// Where the value begins that a word such as `token` gives, at or behind `end`; none when it names nothing.
+std::optional<std::size_t> ValueBehind(std::string_view text, std::size_t end) {
+    constexpr std::string_view blanks = " \t\"'\\";
+    std::size_t at = std::min(text.find_first_not_of(blanks, end), text.size());
+    if (at == text.size() || (text[at] != '=' && text[at] != ':')) return {};
+    at = text.find_first_not_of(blanks, at + 1);
+    if (at == text.npos) return {};
+    for (const std::string_view scheme : {"Bearer ", "Basic "}) {
+        if (text.substr(at).starts_with(scheme)) at += scheme.size();
+    }
+    return at;
+}
+
+// Logs may name what is nobody's business: the values of web addresses, e-mail addresses, tokens and passwords.
+std::string WithoutSecrets(std::string_view log) {
+    constexpr std::string_view hidden = "[...]", ends = " \t\r\n\"'<>\\,;)]}";
+    constexpr std::array<std::string_view, 6> secrets = {"token", "secret", "password", "authorization", "signature", "cookie"};
+    const auto isInAddress = [](char c) {
+        return std::isalnum(static_cast<unsigned char>(c)) || std::string_view("._%+-").find(c) != std::string_view::npos;
+    };
+    std::string result;
+    result.reserve(log.size());
+    const auto hideTo = [&](std::size_t end) {
+        result += hidden;
+        return std::min(end, log.size());
+    };
+    bool isWebAddress = false;
+    for (std::size_t at = 0; at < log.size();) {
+        const char c = log[at];
+        if (ends.find(c) != ends.npos) isWebAddress = false;
+        if (c == ':' && log.substr(at).starts_with("://")) isWebAddress = true;
+        if (c == '?' && isWebAddress) {
+            result += c;
+            at = hideTo(log.find_first_of(ends, at));
+            continue;
+        }
+        if (c == '@' && at > 0 && isInAddress(log[at - 1]) && at + 1 < log.size() && isInAddress(log[at + 1])) {
+            while (!result.empty() && isInAddress(result.back())) result.pop_back();
+            std::size_t end = at + 1;
+            while (end < log.size() && isInAddress(log[end])) ++end;
+            at = hideTo(end);
+            continue;
+        }
+        const auto secret = std::ranges::find_if(secrets, [&](std::string_view word) {
+            return engine::equalsIgnoreCase(log.substr(at, word.size()), word);
+        });
+        if (secret != secrets.end()) {
+            const std::size_t end = at + secret->size();
+            const auto value = ValueBehind(log, end);
+            result += log.substr(at, value.value_or(end) - at);
+            at = value ? hideTo(log.find_first_of(" \t\r\n\"'&,;}", *value)) : end;
+            continue;
+        }
+        result += c;
+        ++at;
+    }
+    return result;
+}
 
 constexpr int DefaultLogsSizeLimit = 0x80000;
 
@@ -142,7 +206,7 @@ std::string CustomerSupportLogsService::ReadLog(const Logging::ILoggerDataAccess
     if (!logs) return "n/a";
     if (limit <= 0) return "disabled";
     try {
-        return logs->GetData(logIndex, limit);
+        return WithoutSecrets(logs->GetData(logIndex, limit));
     } catch (const Error& error) {
         Logging::Error(*_logger, "An exception occurred during log creating", error);
         return "An exception occurred during log creating " + error.text();

@@ -189,6 +189,7 @@ void TextInput::show() {
     if (placeholder_) placeholder_->node().setActive(characters_.empty());
     if (!label_) return;
     label_->setText(text_);
+    if (label_->wraps()) return showLines();
     const auto widthUpTo = [this](int place) {
         return label_->sizeOf(textOf(characters_.substr(0, static_cast<std::size_t>(place)))).x;
     };
@@ -209,6 +210,22 @@ void TextInput::show() {
         selectionPart_->setAnchoredPosition({first + shift, selectionPart_->anchoredPosition().y});
         selectionPart_->setWidth(last - first);
     }
+}
+
+// The text takes as many lines as it needs, and whoever has made the field gives them room.
+void TextInput::showLines() {
+    if (selectionPart_) selectionPart_->node().setActive(false);
+    if (!caretPart_) return;
+    caretPart_->node().setActive(isFocused_);
+    const std::vector<Letter>& letters = label_->letters();
+    const Rect& area = label_->node().rectangle()->rect();
+    Vec2 place{area.x, area.y + area.height - label_->fontSize() / 2};
+    if (caret_ > 0 && !letters.empty()) {
+        const Letter& before = letters[std::min(static_cast<std::size_t>(caret_), letters.size()) - 1];
+        place = (before.corners[2] + before.corners[3]) * 0.5f;
+        place.y = before.baseline + label_->fontSize() * 0.3f;
+    }
+    caretPart_->node().setPosition(label_->node().localToWorld({place.x, place.y, 0}));
 }
 
 }  // namespace engine

@@ -14,7 +14,7 @@ class TextGraphic;
 
 ENGINE_ENUM(TextInputKind, int, Any, Integer, Decimal)
 
-// One line of text that the player types. It takes the keys from a tap on it until Enter, Escape or a tap
+// A text that the player types: one line, or several when its label wraps. It takes the keys from a tap on it until Enter, Escape or a tap
 // elsewhere.
 class TextInput final : public Control, public PointerClickHandler {
     ENGINE_TYPE(TextInput, Control)
@@ -61,6 +61,7 @@ private:
     void followKeys();
     void moveCaret(int place, bool selects = false);
     void show();
+    void showLines();
 
     std::string text_;
     Characters characters_;

@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/files/files.h"
 #include "platform/world/people.h"
+#include "platform/world/teams_service.h"
 
 namespace platform {
 namespace {
@@ -18,7 +19,6 @@ using engine::Json;
 enum Period { WorldWeek, WorldAllTime, RegionWeek, RegionAllTime, RegionMonth, WorldMonth, TeamWeek, TeamMonth, TeamAllTime };
 
 constexpr int peopleOfTheWorld = 1000, peopleOfARegion = 150;
-constexpr int avatars = 24;
 // Whoever is first seen with fewer levels has just begun to play.
 constexpr int levelsOfABeginner = 60;
 
@@ -68,17 +68,19 @@ Json boardOf(const std::string& folder, const engine::HttpRequest& request) {
     const bool isRecent = isWeekly(period) || isMonthly(period);
 
     Json rows = Json::array();
+    const auto add = [&](const Person& person) {
+        const int won = isRecent ? person.levelsWon(start, now) : person.level(now);
+        if (won > 0) rows.add(rowOf(person.id(), person.name(), person.avatar(), won));
+    };
     const auto addPeople = [&](std::uint64_t first, int count) {
-        for (int i = 0; i < count; ++i) {
-            const Person person{first + static_cast<std::uint64_t>(i)};
-            const int won = isRecent ? person.levelsWon(start, now) : person.level(now);
-            if (won > 0) rows.add(rowOf(person.id(), person.name(), person.avatar(avatars), won));
-        }
+        for (int i = 0; i < count; ++i) add({first + static_cast<std::uint64_t>(i)});
     };
     if (period == RegionWeek || period == RegionMonth || period == RegionAllTime) {
         addPeople(engine::stableHash(parameterOf(request, "countryCode")), peopleOfARegion);
     } else if (period == WorldWeek || period == WorldMonth || period == WorldAllTime) {
         addPeople(0, peopleOfTheWorld);
+    } else {
+        std::ranges::for_each(teammatesOf(folder, user, now), add);
     }
     if (!user.empty())
         rows.add(rowOf(user, "", -1, isRecent ? levelsWonSince(folder, user, period, start, level) : level));

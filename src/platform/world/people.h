@@ -20,8 +20,8 @@ struct Person {
     std::string id() const;
     static bool isId(std::string_view id) { return id.starts_with("BOT_"); }
     std::string name() const;
-    // One of so many pictures.
-    int avatar(int count) const { return static_cast<int>(choose("avatar", static_cast<std::uint32_t>(count))); }
+    // One of the game's pictures of players.
+    int avatar() const { return static_cast<int>(choose("avatar", 24)); }
     // From 0 to 1: how much he plays. Few are near 1.
     double keenness() const;
 

@@ -10,6 +10,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
+#include "teams/api/teams_feature.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
 
@@ -67,11 +68,12 @@ bool LeaderboardButtonController::IsWeekEnable() {
 }
 
 bool LeaderboardButtonController::AreTeamsThere() {
-    return false;
+    const auto* teams = AM::Find<Teams::TeamsFeature>();
+    return teams && teams->IsInitializedAndEnabled();
 }
 
 bool LeaderboardButtonController::HasTeam() {
-    return false;
+    return AreTeamsThere() && AM::Get<Teams::TeamsFeature>().HasTeam();
 }
 
 void LeaderboardButtonController::ShowClaimErrorMessage() {

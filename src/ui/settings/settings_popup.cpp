@@ -6,6 +6,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "contact/api/legal.h"
 #include "engine/assets/assets.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -57,9 +58,9 @@ std::string ShowName(engine::TextInput& input, const std::string& name) {
     return input.text();
 }
 
-void OpenFromSettings(Marrowtap::PopupID id) {
+void OpenFromSettings(Marrowtap::PopupID id, const char* triggerPlace = "Settings") {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
-        popups->Show(id, {}, {engine::enumName(id), false, "Settings", "icon_clicked"});
+        popups->Show(id, {}, {engine::enumName(id), false, triggerPlace, "icon_clicked"});
 }
 
 }  // namespace
@@ -78,6 +79,9 @@ ENGINE_DESCRIBE(SettingsPopup2) {
     FIELD(_tileStyleButton);
     FIELD(_creditsButton);
     FIELD(_leaveLevelButton);
+    FIELD(suppoortButton);
+    FIELD(_farmNavigationButton);
+    FIELD(_privacyButton);
     FIELD(_languageText);
     FIELD(_languageFlag);
     FIELD(_languageAssets);
@@ -92,6 +96,13 @@ void SettingsPopup2::created() {
     _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
     _tileStyleButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::tiles_style_popup); });
     _creditsButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::credits_popup); });
+    suppoortButton->onClick.subscribe(
+        life(), [this] { OpenInstead(PopupID::support, "SettingsPopup::OpenSupport"); });
+    _farmNavigationButton->onClick.subscribe(life(), [this] {
+        SettingsEvent("icon_clicked").AddParameter("type", "map").AddParameter("source", "lobby").Send();
+        OpenInstead(PopupID::farm_navigation, "Settings");
+    });
+    _privacyButton->onClick.subscribe(life(), [] { OpenPrivacyPolicy(); });
     _leaveLevelButton->onClick.subscribe(life(), [this] { LeaveLevel(); });
 }
 
@@ -111,6 +122,7 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
     _leaveLevelButton->node().setActive(LevelOnScreen() != nullptr);
+    _farmNavigationButton->node().setActive(!LevelOnScreen());
     if (_quitAdsBadge) _quitAdsBadge->setActive(IsPlayerIn(GetLevelQuitInterstitialSegments));
     SettingsEvent("settings_opened").Send();
     GenericPopup::OnShowing(data, std::move(completionAware));
@@ -192,6 +204,11 @@ void SettingsPopup2::ChooseLanguage() {
     if (!placements || !feature) return;
     placements->Invoke(std::make_shared<SelectLanguageAction>(LanguageSettingsInData{feature->Language()},
                                                               nullptr, nullptr));
+    Hide(false);
+}
+
+void SettingsPopup2::OpenInstead(Marrowtap::PopupID id, const char* triggerPlace) {
+    OpenFromSettings(id, triggerPlace);
     Hide(false);
 }
 

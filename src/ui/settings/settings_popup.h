@@ -10,7 +10,8 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-// Names, music, sounds, story, language and letter tiles; in a level also the way out of it.
+// Names, music, sounds, story, language and letter tiles, and where else the player may want to go; in a level also the
+// way out of it.
 class SettingsPopup2 final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(SettingsPopup2, Marrowtap::APopup)
 
@@ -29,6 +30,7 @@ private:
     void SwitchSound(bool on);
     void SwitchStory(bool on);
     void ChooseLanguage();
+    void OpenInstead(Marrowtap::PopupID id, const char* triggerPlace);
     void LeaveLevel();
 
     engine::Ref<engine::Toggle> _musicSwitcher, _soundSwitcher, _storySwitcher;
@@ -36,6 +38,7 @@ private:
     std::string _shownUserName, _shownFarmName;  // as their fields have taken them
     engine::Ref<engine::Node> _storyRow, _quitAdsBadge;
     engine::Ref<engine::Button> _languageButton, _tileStyleButton, _creditsButton, _leaveLevelButton;
+    engine::Ref<engine::Button> suppoortButton, _farmNavigationButton, _privacyButton;
     engine::Ref<engine::Text> _languageText;
     engine::Ref<engine::Image> _languageFlag;
     engine::Ref<Localization::LanguageAssetCollection> _languageAssets;

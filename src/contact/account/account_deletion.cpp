@@ -1,0 +1,168 @@
+#include "contact/account/account_deletion.h"
+
+#include <utility>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "cloud/api/account.h"
+#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/files/files.h"
+#include "host/api/placement_collection.h"
+#include "platform/services.h"
+#include "platform/support_requests.h"
+#include "player/api/player.h"
+#include "ui/api/localized_text.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova::Tillwick {
+
+using Marrowtap::IPopupManager;
+
+namespace {
+
+bool IsOffline() {
+    return platform::Services::current().reachability() == platform::Reachability::None;
+}
+
+void TellOfFailure() {
+    AM::Get<IPopupManager>().ShowMessagePopup(
+        Localized("delete.account.fail.title", "Delete account failed"),
+        Localized("delete.account.fail.description",
+                  "Delete process initiation failed. Please try again or contact support. Privacy and data "
+                  "security are our priority."));
+}
+
+engine::Task<bool> DeleteElsewhere() {
+    const std::optional<std::string> answer = co_await AM::Get<IUserAccountApi>().DeleteAsync({});
+    co_return answer == "ok";
+}
+
+}  // namespace
+
+namespace AccountDeletionUtils {
+
+void TellOfRequest() {
+    AM::Get<IPopupManager>().ShowMessagePopup(
+        Localized("delete.account.success.title", "Delete account"),
+        Localized("delete.account.success.description",
+                  "Delete process initiated. Privacy and data security are our priority."),
+        "OK");
+}
+
+engine::Task<void> DeleteUserAccount() {
+    if (IsOffline()) {
+        AM::Get<IPopupManager>().ShowNoInternetPopup();
+        co_return;
+    }
+    const bool isAccepted = co_await DeleteElsewhere();
+    auto* player = AM::Find<Player>();
+    if (!player) co_return;
+    if (isAccepted) {
+        player->Info().isPendingRemoveAccount = true;
+        player->Info().removeAccountRequestTime = engine::Session::current().clock().localNow().date();
+        player->SetChanged();
+        TellOfRequest();
+    } else {
+        TellOfFailure();
+    }
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "delete_account_request")
+        .AddParameter("is_delete_account_ok", isAccepted)
+        .Send();
+}
+
+engine::Task<void> ConfirmDeletionRequest(bool confirmed) {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "delete_account_approve")
+        .AddParameter("result", confirmed ? "Approve" : "Cancel")
+        .Send();
+    const auto setFlags = [](bool isPending, bool isConfirmed) {
+        auto& player = AM::Get<Player>();
+        player.Info().isPendingRemoveAccount = isPending;
+        player.Info().isRemoveAccountConfirmed = isConfirmed;
+        player.SetChanged();
+    };
+    setFlags(confirmed, confirmed);
+    if (!confirmed) co_return;
+    // What he has played since the request went to the cloud again.
+    bool isDeleted = false;
+    try {
+        isDeleted = co_await DeleteElsewhere();
+    } catch (const engine::Error& error) {
+        engine::logWarning("[Account] " + error.message());
+    }
+    if (!AM::Services()) co_return;
+    if (isDeleted) {
+        engine::guarded("Support requests", [] { engine::files::removeFolder(platform::supportFolder()); });
+        AM::Get<IUserAccountApi>().BeginAnew();
+    } else {
+        setFlags(true, false);  // the next start asks again
+        TellOfFailure();
+    }
+}
+
+void RegisterPlacements(PlacementCollection& placements) {
+    placements["AppLoaded"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+        const PlayerInfo& info = AM::Get<Player>().Info();
+        const double days =
+            (engine::Session::current().clock().localNow().date() - info.removeAccountRequestTime).totalDays();
+        if (!info.isPendingRemoveAccount || info.isRemoveAccountConfirmed || days >= 7) return;
+        queue.AddFirst(std::make_shared<Marrowtap::PopupAction>(
+            Marrowtap::PopupID::account_deletion_confirmation_popup,
+            AccountDeletionConfirmationPopupInData{.DeletionWasRequested = true}, args.Placement(), args.Funnel()));
+    });
+}
+
+}  // namespace AccountDeletionUtils
+
+namespace Presentation {
+
+ENGINE_DESCRIBE(AccountDeletionConfirmationPopup) {
+    FIELD(_header);
+    FIELD(_text);
+    FIELD(_cancelButtonText);
+    FIELD(_confirmButton);
+    FIELD(_cancelButton);
+}
+
+void AccountDeletionConfirmationPopup::created() {
+    APopup::created();
+    _confirmButton->onClick.subscribe(life(), [this] { Answer(true); });
+    _cancelButton->onClick.subscribe(life(), [this] { Answer(false); });
+}
+
+void AccountDeletionConfirmationPopup::OnShowing(const AccountDeletionConfirmationPopupInData* data,
+                                                 engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _deletionWasRequested = !data || data->DeletionWasRequested;
+    if (_deletionWasRequested) {
+        SetLocalizedTextId(_header.get(), "delete.account.confirm.title", "Delete for good?");
+        SetLocalizedTextId(_text.get(), "delete.account.confirm.text",
+                           "You have asked us to delete your account. If you go on, nothing of your farm is left, and "
+                           "the game begins anew. Or keep it, and all stays as it is.");
+        SetLocalizedTextId(_cancelButtonText.get(), "delete.account.confirm.keep", "Keep my farm");
+    } else {
+        SetLocalizedTextId(_header.get(), "delete.account.ask.title", "Delete account?");
+        SetLocalizedTextId(_text.get(), "delete.account.ask.text",
+                           "Your farm, your coins and all that you have bought will be gone: on this device and in the "
+                           "cloud. The game asks you once more at its next start.");
+        SetLocalizedTextId(_cancelButtonText.get(), "delete.account.ask.keep", "Keep it");
+    }
+}
+
+void AccountDeletionConfirmationPopup::Answer(bool confirmed) {
+    if ((confirmed || _deletionWasRequested) && IsOffline()) {
+        AM::Get<IPopupManager>().ShowNoInternetPopup();
+        return;
+    }
+    Hide(false);
+    const PlayerInfo& info = AM::Get<Player>().Info();
+    if (info.isPendingRemoveAccount) {
+        if (!info.isRemoveAccountConfirmed) AccountDeletionUtils::ConfirmDeletionRequest(confirmed).forget();
+    } else if (confirmed) {
+        AccountDeletionUtils::DeleteUserAccount().forget();
+    }
+}
+
+}  // namespace Presentation
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,86 @@
+#include "platform/notifications.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include "engine/base/async.h"
+#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/base/text.h"
+#include "engine/files/files.h"
+
+extern char** environ;
+
+namespace platform {
+namespace {
+
+// Whether the program ran and ended well. What it writes goes nowhere.
+bool run(std::vector<std::string> words) {
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, 1, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
+    pid_t process = 0;
+    const bool isStarted = posix_spawnp(&process, arguments[0], &files, nullptr, arguments.data(), environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
+    int status = 0;
+    return isStarted && waitpid(process, &status, 0) == process && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+// As the desktop's own message format writes texts.
+std::string quoted(const std::string& text) {
+    std::string result = "\"";
+    for (const char letter : text) {
+        if (letter == '"' || letter == '\\') result += '\\';
+        result += letter == '\n' ? ' ' : letter;
+    }
+    return result + "\"";
+}
+
+// The desktop shows it in `seconds`, whatever becomes of this program.
+bool showLater(const std::string& timer, const Notification& notification, std::int64_t seconds) {
+    return run({"systemd-run", "--user", "--quiet", "--collect", "--unit=" + timer,
+                "--on-active=" + std::to_string(seconds), "--timer-property=AccuracySec=1min", "gdbus", "call",
+                "--session", "--dest=org.freedesktop.Notifications", "--object-path=/org/freedesktop/Notifications",
+                "--method=org.freedesktop.Notifications.Notify", quoted("Tillwick"), "0", quoted(""),
+                quoted(notification.title), quoted(notification.text), "[]", "{}", "-1"});
+}
+
+}  // namespace
+
+void DesktopNotifications::deliver() {
+    delivers_ = true;
+    engine::guarded("Reminders", [this] {
+        for (const std::string_view timer : engine::split(engine::files::tryReadAll(file_).value_or(""), '\n')) {
+            if (!timer.empty()) run({"systemctl", "--user", "stop", std::string(timer) + ".timer"});
+        }
+        engine::files::remove(file_);
+    });
+}
+
+DesktopNotifications::~DesktopNotifications() {
+    if (!delivers_ || planned_.empty()) return;
+    engine::guarded("Reminders", [this] {
+        std::string timers;
+        for (const auto& [id, notification] : planned_) {
+            const auto seconds = static_cast<std::int64_t>((notification.time - engine::utcNow()).totalSeconds());
+            const std::string timer = "tillwick-reminder-" + std::to_string(static_cast<std::uint32_t>(id));
+            if (seconds <= 0) continue;
+            // Without the desktop's timers there are no reminders.
+            if (!showLater(timer, notification, seconds)) break;
+            timers += timer + "\n";
+        }
+        if (!timers.empty()) engine::files::replace(file_, timers);
+    });
+}
+
+engine::Task<void> DesktopNotifications::requestPermission() {
+    co_await engine::nextFrame();
+    isAllowed_ = true;
+}
+
+}  // namespace platform

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/http/transports.h"
+
+namespace platform {
+
+// The folder in which a desktop without a server keeps what players send to support, each request in one of its own.
+std::string supportFolder();
+// Takes the logs and facts of a request, and keeps each part as a file.
+engine::LocalTransport::Service makeSupportService(std::string folder);
+
+}  // namespace platform

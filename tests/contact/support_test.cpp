@@ -1,0 +1,108 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "app/api/loading_screen.h"
+#include "contact/contact_game.h"
+#include "engine/prefs/preferences.h"
+#include "engine/scene/main_loop.h"
+#include "platform/support_requests.h"
+
+namespace Kestrova::Testing {
+namespace {
+
+using Marrowtap::PopupID;
+using testing::HasSubstr;
+using testing::Not;
+
+TEST(Support, HearsFromThePlayerWhatItNeedsToKnow) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    QuietDesktop& desktop = QuietDesktop::begin();
+    ASSERT_TRUE(game.visitFarm(8));
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(0.5);
+    game.hand.tap("Settings/Support");
+    ASSERT_TRUE(WaitFor(game, PopupID::support));
+    EXPECT_FALSE(IsOpen(PopupID::settings));
+    game.hand.tap("Support/UserId");
+    game.hand.wait(0.4);
+    Hand::savePicture("support");
+    EXPECT_EQ(desktop.clipboard, game.player().Core().UserId());
+    game.hand.tap("Support/Privacy");
+    EXPECT_THAT(desktop.addresses, testing::ElementsAre(HasSubstr("/privacy-policy/")));
+
+    engine::logWarning("asked https://x.example/a?token=abc, mia@example.org, \"Authorization\": \"Bearer abc\"");
+    game.hand.tap("Support/Bug");
+    game.hand.tap("Support/Bug");
+    ASSERT_TRUE(WaitFor(game, PopupID::message));
+    Hand::savePicture("support_thanks");
+    EXPECT_FALSE(IsOpen(PopupID::support));
+    const auto requests = engine::files::list(platform::supportFolder());
+    ASSERT_EQ(requests.size(), 1u) << "although the button was tapped twice";
+    const auto read = [&](const char* name) {
+        return engine::files::readAll(engine::files::join(requests.front().path, name));
+    };
+    EXPECT_THAT(read("message.txt"), HasSubstr("Subject: Tillwick - Report a Bug"));
+    EXPECT_THAT(read("message.txt"), HasSubstr("uid:" + game.player().Core().UserId()));
+    EXPECT_THAT(read("facts.txt"), HasSubstr("ticketType: Bug"));
+    EXPECT_THAT(read("currentLog.txt"), HasSubstr("asked https://x.example/a?[...], [...], "));
+    EXPECT_THAT(read("currentLog.txt"), Not(HasSubstr("abc")));
+}
+
+TEST(Support, IsOfferedWhenAStartTakesLong) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(1));
+    }
+    RunningGame game(folder);
+    game.session.step();
+    game.session.step();
+    EXPECT_FALSE(Hand::sees("LoadingScreen/Help"));
+    // The game still loads, as far as the loading screen knows.
+    auto* cover = Tillwick::AM::Scene<Tillwick::ILoadingScreen>();
+    ASSERT_TRUE(cover);
+    ASSERT_TRUE(game.waitForLevel(1));
+    cover->Show();
+    game.hand.wait(13);
+    Hand::savePicture("support_while_loading");
+    game.hand.tap("LoadingScreen/Help");
+    EXPECT_TRUE(game.session.runUntil([&] { return !engine::files::list(platform::supportFolder()).empty(); }));
+}
+
+TEST(AccountDeletion, LeavesNothingOfThePlayer) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(8));
+        game.hand.tap("FarmHud/Settings");
+        game.hand.wait(0.5);
+        game.hand.tap("Settings/Support");
+        ASSERT_TRUE(WaitFor(game, PopupID::support));
+        game.hand.tap("Support/Delete");
+        ASSERT_TRUE(WaitFor(game, PopupID::account_deletion_confirmation_popup));
+        Hand::savePicture("delete_account_1_ask");
+        game.hand.tap("DeleteAccount/Delete");
+        ASSERT_TRUE(WaitFor(game, PopupID::message));
+        Hand::savePicture("delete_account_2_begun");
+        EXPECT_TRUE(game.player().Info().isPendingRemoveAccount);
+        game.hand.wait(2);
+    }
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(WaitFor(game, PopupID::account_deletion_confirmation_popup));
+        EXPECT_EQ(game.player().LastLevelWon(), 8);
+        Hand::savePicture("delete_account_3_confirm");
+        game.hand.tap("DeleteAccount/Delete");
+        game.hand.wait(1);
+        Hand::savePicture("delete_account_4_done");
+        ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    EXPECT_EQ(game.player().LastLevelWon(), 0);
+    EXPECT_FALSE(game.player().Info().isPendingRemoveAccount);
+}
+
+}  // namespace
+}  // namespace Kestrova::Testing

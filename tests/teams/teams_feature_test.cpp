@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "game/running_game.h"
+#include "platform/services.h"
+#include "teams/api/teams_feature.h"
+
+namespace Kestrova::Teams {
+namespace {
+
+using engine::Task;
+using engine::TimeSpan;
+using Tillwick::AM;
+
+// With the service of the local world, over the game's own client.
+struct TeamsTest : testing::Test {
+    TeamsTest() {
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
+        EXPECT_TRUE(game.visitFarm(14));
+        feature = &AM::Get<TeamsFeature>();
+    }
+    template <class T>
+    Task<T> end(Task<T> task) {
+        EXPECT_TRUE(game.session.runUntil([&] { return task.isDone(); }));
+        return task;
+    }
+    template <class T>
+    std::string refusalOf(Task<T> task) {
+        end(task);
+        return task.isFailed() ? std::string(task.error().typeName()) + ": " + task.error().message() : "none";
+    }
+    std::int64_t coins() { return game.player().Coins(); }
+
+    const TemporaryFolder folder;
+    RunningGame game{folder};
+    TeamsFeature* feature = nullptr;
+};
+
+TEST_F(TeamsTest, ATeamIsJoinedChatsAndHelps) {
+    const std::vector<TeamPtr> teams = end(feature->SuggestTeamsAsync({})).result();
+    ASSERT_GE(teams.size(), 5u);
+    const auto open = std::ranges::find_if(teams, [](const TeamPtr& team) { return !team->IsPrivate() && team->MinLevel() == 0; });
+    ASSERT_NE(open, teams.end());
+    end((*open)->FetchStateAsync({}));
+    EXPECT_GT((*open)->Members().size(), 10u);
+    EXPECT_EQ((*open)->Player(), nullptr);
+
+    end(feature->JoinAsync((*open)->Id(), {}));
+    const TeamPtr team = feature->TryGetTeam();
+    ASSERT_TRUE(team && team->Player());
+    EXPECT_EQ(team->Player()->Level(), 14);
+    end(team->GetMessagesHistoryAsync("", {}));
+    const std::size_t before = team->Messages().size();
+    ASSERT_GT(before, 5u);
+    end(team->SendMessageAsync("Hello <b>all</b>", {}));
+    EXPECT_TRUE(std::ranges::any_of(team->Messages(), [](const auto& message) {
+        return message->IsPlayerMessage() && message->Text() == "Hello <b>all</b>";
+    }));
+    EXPECT_EQ(refusalOf(team->SendMessageAsync("  ", {})), "ChatMessageNotValidException: Chat message not valid");
+
+    // The reward is there when enough have helped, and only once.
+    ASSERT_TRUE(team->CanRequestHelp());
+    const TeamHelpRequestPtr request = end(team->RequestHelpAsync({})).result();
+    EXPECT_FALSE(team->CanRequestHelp());
+    EXPECT_EQ(request->Progress().Value, 0);
+    game.pass(TimeSpan::fromHours(2));
+    end(feature->FetchStateAsync({}));
+    EXPECT_EQ(team->Player()->HelpRequest(), request);
+    EXPECT_EQ(request->Progress().Value, request->Progress().MaxValue);
+    const std::int64_t hammers = game.player().GetSkuFromInventory(SkuId::Hammer).Amount;
+    EXPECT_EQ(end(request->CollectRewardAsync({}, {})).result(), SkuBundle(SkuItem(SkuId::Hammer, 1)));
+    EXPECT_EQ(game.player().GetSkuFromInventory(SkuId::Hammer).Amount, hammers + 1);
+    EXPECT_FALSE(request->CanCollectReward());
+
+    // Somebody else needs help some time.
+    TeamHelpRequestPtr others;
+    for (int hour = 0; hour < 48 && !others; ++hour) {
+        game.pass(TimeSpan::fromHours(1));
+        end(feature->FetchStateAsync({}));
+        for (const auto& each : team->HelpRequests()) others = each->CanHelp() ? each : others;
+    }
+    ASSERT_TRUE(others);
+    const int progress = others->Progress().Value;
+    const std::int64_t owned = coins();
+    end(others->HelpAsync({}, {}));
+    EXPECT_EQ(others->Progress().Value, progress + 1);
+    EXPECT_EQ(coins(), owned + others->HelpBonus().First().Amount);
+    EXPECT_FALSE(others->CanHelp());
+
+    end(team->Player()->LeaveAsync({}));
+    EXPECT_FALSE(feature->HasTeam());
+    EXPECT_EQ(refusalOf(team->FetchStateAsync({})), "none") << "a team of others now";
+}
+
+TEST_F(TeamsTest, AFounderLetsPeopleIn) {
+    EXPECT_EQ(refusalOf(feature->CreateTeamAsync(" ", "", false, 0, {3, "2"}, {})),
+              "TeamNameNotValidException: Team name not valid");
+    const TeamPtr team = end(feature->CreateTeamAsync("Ann's Farm", "Hello", true, 0, {3, "2"}, {})).result();
+    ASSERT_TRUE(team && team->Player());
+    EXPECT_TRUE(team->Player()->IsAdmin());
+    EXPECT_EQ(team->Icon(), (TeamIcon{3, "2"}));
+    game.pass(TimeSpan::fromHours(3));
+    end(feature->FetchStateAsync({}));
+    EXPECT_EQ(team->Members().size(), 1u);
+    ASSERT_GE(feature->JoinRequests().size(), 2u);
+    const TeamJoinRequestPtr first = feature->JoinRequests()[0], second = feature->JoinRequests()[1];
+    end(first->AcceptAsync({}));
+    end(second->DeclineAsync({}));
+    end(feature->FetchStateAsync({}));
+    ASSERT_EQ(team->Members().size(), 2u);
+    EXPECT_EQ(team->Members()[1]->Name(), first->MemberName);
+    for (const auto& request : feature->JoinRequests()) EXPECT_TRUE(request->Id() != first->Id() && request->Id() != second->Id());
+    end(team->UpdateMetadataAsync("New words", false, 50, {}));
+    EXPECT_EQ(team->Description(), "New words");
+    EXPECT_EQ(team->MinLevel(), 50);
+
+    // Nothing changes while the service is out of its mind.
+    platform::Services::current().world.setFault(platform::WorldFault::Garbage);
+    EXPECT_EQ(refusalOf(feature->FetchStateAsync({})), "TeamsException: FetchStateAsync failed");
+    EXPECT_EQ(feature->TryGetTeam(), team);
+}
+
+}  // namespace
+}  // namespace Kestrova::Teams
