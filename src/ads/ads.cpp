@@ -5,18 +5,28 @@
 #include "ads/house/house_ads.h"
 #include "ads/policy/ads_actions.h"
 #include "ads/policy/ads_feature_impl.h"
-#include "ads/policy/no_ads_feature.h"
+#include "ads/plugins/ad_analytics.h"
+#include "ads/plugins/ad_block_tracker.h"
+#include "ads/policy/tasks_rv_cost_feature.h"
+#include "ads/screens/ads_offers_popup.h"
+#include "ads/screens/default_banner.h"
+#include "ads/screens/no_ads_controls.h"
+#include "ads/screens/rv_progress.h"
+#include "app/api/am.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"
+#include "features/api/app_info.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
+#include "host/api/application.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "store/api/vip_benefits.h"
 #include "ui/api/audio.h"
+#include "ui/api/give_reward.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -56,7 +66,19 @@ private:
     bool _isCovered = false;
 };
 
-std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration) {
+// Weak devices get interstitials only.
+bool GetAdsLowEnd(const IAppInfo* app, const IConfiguration& configuration) {
+    if (app && app->IsDegradedMode()) return true;
+    const std::string model = engine::toLowerInvariant(platform::Services::current().device.model);
+    const std::string known = engine::toLowerInvariant(GetAdsLowEndDevices(configuration));
+    for (const std::string_view entry : engine::split(known, ',')) {
+        const std::string_view name = engine::trim(entry);
+        if (!name.empty() && model.find(name) != model.npos) return true;
+    }
+    return false;
+}
+
+std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, bool isLowEnd) {
     const std::string disabled = engine::toLowerInvariant(configuration.GetString("disabled_ad_units"));
     std::vector<Ads::AdUnitDefinition> units;
     const auto add = [&](const Ads::AdUnitType& type, AdUnitKind kind) {
@@ -64,21 +86,83 @@ std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration) 
         std::int32_t segment = 0;
         for (const std::string& id : GetAndroidAdUnits(configuration, kind)) units.push_back({&type, id, segment++});
     };
-    add(Ads::AdUnitTypes::RewardedVideo, AdUnitKind::Rv);
+    if (!isLowEnd) add(Ads::AdUnitTypes::RewardedVideo, AdUnitKind::Rv);
     add(Ads::AdUnitTypes::Interstitial, AdUnitKind::Inter);
-    add(Ads::AdUnitTypes::Banner, AdUnitKind::Banner);
+    if (!isLowEnd) {
+        add(Ads::AdUnitTypes::AppOpen, AdUnitKind::AppOpen);
+        add(Ads::AdUnitTypes::MRec, AdUnitKind::Mrec);
+        add(Ads::AdUnitTypes::Banner, AdUnitKind::Banner);
+    }
+    if (const std::string audio = configuration.GetString("audio_icon_ad_unit"); !audio.empty())
+        units.push_back({&Ads::AdUnitTypes::AudioIcon, audio, 0});
     return units;
+}
+
+Ads::Analytics::AdAnalyticsPlugin::Properties AnalyticsPropertiesOf(IServiceProvider& services) {
+    const auto& player = services.Get<IPlayer>();
+    const auto& build = services.Get<App::IApplicationBuildInfo>();
+    const platform::DeviceFacts& device = platform::Services::current().device;
+    Ads::Analytics::AdAnalyticsPlugin::Properties properties;
+    if (player.InstallTime() > engine::DateTime::min())
+        properties.emplace_back("install_ts", std::to_string(player.InstallTime().toUnixSeconds()));
+    properties.emplace_back("app_version", build.MajorMinorPatch());
+    properties.emplace_back("dgroup", player.DiffGroup());
+    if (const auto* session = services.Find<App::SessionInfo::IApplicationSessionInfo>())
+        properties.emplace_back("session_id", session->SessionId());
+    properties.emplace_back("DeviceID", device.deviceId);
+    properties.emplace_back("os", device.systemName);
+    properties.emplace_back("device_model", device.model);
+    properties.emplace_back("VersionCode", std::to_string(build.VersionCode() / 10));
+    return properties;
+}
+
+// The game is silent while it shows an ad of its own.
+engine::Task<bool> ShowOwnVideo(AdsVideoDto video, bool isRewarded) {
+    auto* screen = AM::Scene<Presentation::HouseAds>();
+    if (!screen) co_return false;
+    auto* audio = AM::Find<Sound::IAudioController>();
+    if (audio) audio->Mute();
+    const bool isSeen = co_await screen->PresentVideoAsync(std::move(video), isRewarded);
+    if (audio) audio->Unmute();
+    co_return isSeen;
+}
+
+engine::Task<void> RewardForInterstitial() {
+    const int coins = AM::Get<IConfiguration>().GetInt("inter_rv_override_reward_coins");
+    if (coins > 0) GiveReward(SkuBundle({SkuId::Coins, coins}), {"RewardedVideo", "InternRvOverride"});
+    return engine::doneTask();
 }
 
 }  // namespace
 
 void AddAdvertisements(IServiceCollection& services) {
+    services.AddSingleton<Ads::Analytics::AdAnalyticsPlugin>([](IServiceProvider& provider) {
+        return std::make_unique<Ads::Analytics::AdAnalyticsPlugin>(provider.Find<Analytics::IAnalyticsProvider>(),
+                                                                   AnalyticsPropertiesOf(provider));
+    });
+    services.AddSingleton<IAdValues>(
+        [](IServiceProvider& provider) -> auto& { return provider.Get<Ads::Analytics::AdAnalyticsPlugin>(); });
+    services.AddSingleton<Ads::AdBlock::AdBlockTrackerPlugin>([](IServiceProvider& provider) {
+        return std::make_unique<Ads::AdBlock::AdBlockTrackerPlugin>(
+            provider.Get<Http::IHttpConnectionStatusProvider>(), provider.Get<IConfiguration>(),
+            provider.Find<Configuration::ISettings>(), [&provider](Ads::AdBlock::AdBlockDetectionStatus status) {
+                GetEventBuilder(provider.Find<Analytics::IAnalyticsProvider>(), "ad_block_status_changed")
+                    .AddParameter("status", std::string(engine::enumName(status)))
+                    .Send();
+            });
+    });
+    services.AddSingleton<IAdBlockTracker>(
+        [](IServiceProvider& provider) -> auto& { return provider.Get<Ads::AdBlock::AdBlockTrackerPlugin>(); });
     services.AddSingleton<GameAdEvents>(
         [](IServiceProvider& provider) { return std::make_unique<GameAdEvents>(provider); });
     services.AddSingleton<Ads::AdCompositionRoot>([](IServiceProvider& provider) {
         return std::make_unique<Ads::AdCompositionRoot>(
             *platform::Services::current().ads, provider.Get<IPlayer>().OriginalUserId(),
-            UnitsOf(provider.Get<IConfiguration>()), std::vector<Ads::IAdPlugin*>{&provider.Get<GameAdEvents>()},
+            UnitsOf(provider.Get<IConfiguration>(),
+                    GetAdsLowEnd(provider.Find<IAppInfo>(), provider.Get<IConfiguration>())),
+            std::vector<Ads::IAdPlugin*>{&provider.Get<Ads::Analytics::AdAnalyticsPlugin>(),
+                                         &provider.Get<Ads::AdBlock::AdBlockTrackerPlugin>(),
+                                         &provider.Get<GameAdEvents>()},
             provider.Get<Logging::ILoggerFactory>().CreateLogger("Ads"));
     });
     Hosting::AddHostInitializer(
@@ -88,33 +172,67 @@ void AddAdvertisements(IServiceCollection& services) {
         },
         "InitializeAds", Hosting::AwaitMode::DoNotAwait);
     Features::AddFeature<AdsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<AdsFeature>(provider.Get<FeatureContext>(), provider.Get<Ads::AdCompositionRoot>(),
-                                            provider.Get<PlacementCollection>(), [&provider] {
-                                                auto* vip = provider.Find<IVipBenefitsFeature>();
-                                                return vip && vip->HasNoAds();
-                                            });
+        const auto hasVipNoAds = [&provider] {
+            auto* vip = provider.Find<IVipBenefitsFeature>();
+            return vip && vip->HasNoAds();
+        };
+        return std::make_unique<AdsFeature>(
+            provider.Get<FeatureContext>(), provider.Get<Ads::AdCompositionRoot>(),
+            AdsFeature::Surroundings{provider.Get<PlacementCollection>(), hasVipNoAds, ShowOwnVideo, RewardForInterstitial});
     });
     services.AddSingleton<IAdsFeature>(
         [](IServiceProvider& provider) -> AdsFeature& { return provider.Get<AdsFeature>(); });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            AdsInterstitialAction::RegisterPlacements(provider.Get<PlacementCollection>(), provider.Get<AdsFeature>());
+            auto& placements = provider.Get<PlacementCollection>();
+            AdsInterstitialAction::RegisterPlacements(placements, provider.Get<AdsFeature>());
+            NoAdsTooltipAction::RegisterPlacements(placements, provider.Get<NoAdsTooltipFeature>());
+            provider.Get<RvProgressBarFeature>().Progressed = [&placements](const std::string& placement) {
+                // Who watches from the bar itself sees it there.
+                if (placement != "RvProgressBar")
+                    placements.Invoke(std::make_shared<RvProgressBarAction>(std::make_shared<Tracking::Funnel>()));
+            };
         },
         "AdsPlacements");
     Features::AddFeature<NoAdsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<NoAdsFeature>(provider.Get<FeatureContext>());
+        return std::make_unique<NoAdsFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
+                                              provider.Get<IPaymentPages>());
     });
     services.AddSingleton<INoAdsStatus>(
         [](IServiceProvider& provider) -> NoAdsFeature& { return provider.Get<NoAdsFeature>(); });
+    Features::AddFeature<NoAdsTooltipFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<NoAdsTooltipFeature>(provider.Get<FeatureContext>());
+    });
+    Features::AddFeature<RvProgressBarFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<RvProgressBarFeature>(provider.Get<FeatureContext>());
+    });
+    Features::AddFeature<TasksRvCostFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<TasksRvCostFeature>(provider.Get<FeatureContext>(), provider.Get<AdsFeature>());
+    });
+    services.AddSingleton<ITasksRvCostFeature>(
+        [](IServiceProvider& provider) -> TasksRvCostFeature& { return provider.Get<TasksRvCostFeature>(); });
 }
 
 void AddAdsRecords(Data::RecordCatalog& catalog) {
     catalog.Add<AdsConfig>();
+    catalog.Add<NoAdsConfig>();
+    catalog.Add<NoAdsTooltipConfig>();
+    catalog.Add<RvProgressBarConfig>();
+    catalog.Add<TasksRvCostConfig>();
 }
 
 void registerAdsTypes(engine::TypeRegistry& types) {
     types.add<Presentation::HouseAds>();
+    types.add<Presentation::DefaultBannerController>();
+    types.add<Presentation::AdsOffersPopup>();
+    types.add<NoAdsDirectPurchaseController>();
+    types.add<NoAdsCloseButtonController>();
+    types.add<NoAdsTimerController>();
+    types.add<StoreNoAdsTutorialPopup>();
+    types.add<RvProgressBarView>();
+    types.add<RvProgressBarController>();
+    types.add<RvProgressNotificationView>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,5 +1,6 @@
 #include "app/game_root.h"
 
+#include "ads/api/ads_feature.h"
 #include "analytics/api/analytics.h"
 #include "analytics/api/install_referrer.h"
 #include "analytics/api/milestone_events.h"
@@ -313,6 +314,11 @@ void GameRoot::OnFocusLost() {
 }
 
 void GameRoot::OnStop() {
+    if (auto* ads = AM::Find<Tillwick::IAdsFeature>()) {
+        ads->OnQuit();
+        // Whoever waits for a video gives its reward before the last save.
+        engine::Session::current().queue().drain(engine::Session::current().clock().frame());
+    }
     if (_playerData) _playerData->SaveNow();
     AM::SetServices(nullptr);
 }

@@ -94,27 +94,40 @@ void DesktopAds::show(AdFormat format, const std::string& unitId, const std::str
         event.kind = AdEvent::Kind::Hidden;
         return post(std::move(event), earlySeconds);
     }
-    if (!screen_) return close(std::move(event), true);
-    screen_->open(format, [this, alive = std::weak_ptr(alive_), event = std::move(event)](bool isSeen) {
-        if (!alive.expired()) close(event, isSeen);
-    });
+    if (!screen_) {
+        reward(event);
+        return close(std::move(event));
+    }
+    const auto whileAlive = [this, event = std::move(event)](void (DesktopAds::*call)(AdEvent)) {
+        return [this, call, alive = std::weak_ptr(alive_), event] {
+            if (!alive.expired()) (this->*call)(event);
+        };
+    };
+    screen_->open(format, whileAlive(&DesktopAds::reward), whileAlive(&DesktopAds::close));
 }
 
-void DesktopAds::close(AdEvent event, bool isSeen) {
-    const bool isEarned = isSeen && event.format == AdFormat::Rewarded;
-    const bool isLate = behaviour_ == Behaviour::RewardsLate;
+void DesktopAds::reward(AdEvent event) {
+    if (event.format != AdFormat::Rewarded) return;
     event.kind = AdEvent::Kind::Rewarded;
-    if (isEarned) post(event, isLate ? lateSeconds : 0);
+    if (behaviour_ == Behaviour::RewardsLate) {
+        late_ = std::move(event);
+    } else {
+        post(std::move(event));
+    }
+}
+
+void DesktopAds::close(AdEvent event) {
+    if (late_) post(*std::exchange(late_, std::nullopt), lateSeconds);
     event.kind = AdEvent::Kind::Hidden;
     post(std::move(event));
 }
 
 void DesktopAds::showView(AdFormat format, const std::string&, const std::string&, const std::string&) {
-    if (screen_ && format == AdFormat::Banner) screen_->setBannerVisible(true);
+    if (screen_) screen_->setVisible(format, true);
 }
 
 void DesktopAds::hideView(AdFormat format, const std::string&) {
-    if (screen_ && format == AdFormat::Banner) screen_->setBannerVisible(false);
+    if (screen_) screen_->setVisible(format, false);
 }
 
 }  // namespace platform

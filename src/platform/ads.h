@@ -9,12 +9,13 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/enum.h"
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
 
 namespace platform {
 
-enum class AdFormat { AppOpen, Interstitial, Rewarded, Banner, Mrec };
+enum class AdFormat { AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon };
 
 // What the network says of one ad.
 struct AdRecord {
@@ -30,19 +31,8 @@ struct AdFailure {
 };
 
 struct AdEvent {
-    enum class Kind {
-        Loaded,
-        LoadFailed,
-        Displayed,
-        DisplayFailed,
-        Hidden,
-        Rewarded,
-        Clicked,
-        RevenuePaid,
-        Expanded,
-        Collapsed,
-        ReviewIdGenerated,
-    };
+    ENGINE_MEMBER_ENUM(Kind, int, Loaded, LoadFailed, Displayed, DisplayFailed, Hidden, Rewarded, Clicked, RevenuePaid,
+                       Expanded, Collapsed, ReviewIdGenerated)
     Kind kind;
     AdFormat format;
     std::string unitId;
@@ -97,13 +87,14 @@ public:
     engine::Event<const AdEvent&> adEvent;
 };
 
-// Where the house ads are drawn. `closed` is called once, when the player has closed a full-screen ad: with true when he
-// has seen it to its end.
+// Where the house ads are drawn. For a full-screen ad, `seen` is called when the player has seen it to its end, and
+// `closed` once, when he has closed it.
 class IHouseAdScreen {
 public:
     virtual ~IHouseAdScreen() = default;
-    virtual void open(AdFormat format, std::function<void(bool seen)> closed) = 0;
-    virtual void setBannerVisible(bool visible) = 0;
+    virtual void open(AdFormat format, std::function<void()> seen, std::function<void()> closed) = 0;
+    // Of those that stay in a place of the screen.
+    virtual void setVisible(AdFormat format, bool visible) = 0;
 };
 
 // The ads of a desktop: the game advertises itself. Whoever wants to see how the game copes with a network tells it how
@@ -145,12 +136,14 @@ public:
 
 private:
     void post(AdEvent event, double seconds = 0);
-    void close(AdEvent event, bool isSeen);
+    void reward(AdEvent event);
+    void close(AdEvent event);
 
     Behaviour behaviour_ = Behaviour::Nothing;
     IHouseAdScreen* screen_ = nullptr;
     std::optional<bool> consent_;
     std::map<std::string, AdRecord> ready_;
+    std::optional<AdEvent> late_;  // a reward that comes when the ad has gone
     int loaded_ = 0;
     std::shared_ptr<int> alive_ = std::make_shared<int>(0);
 };

@@ -11,6 +11,7 @@
 #include "vistas/scene/interactables.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/change_choice_controller.h"
+#include "vistas/ui/choices_coin_or_ads_popup.h"
 #include "vistas/ui/choices_popup.h"
 #include "vistas/ui/download_popup.h"
 #include "vistas/ui/farm_map.h"
@@ -87,6 +88,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<Choice>();
     types.add<ChangeChoiceController>();
     types.add<ChoicesPopup>();
+    types.add<ChoicesCoinOrAdsPopup>();
     types.add<ChooseTaskPopup>();
     types.add<TaskCompletePopup>();
     types.add<OutOfShovelsPopup>();

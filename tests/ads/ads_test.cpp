@@ -3,6 +3,7 @@
 #include "ads/api/ads_feature.h"
 #include "ads/framework/ad_composition_root.h"
 #include "ads/house/house_ads.h"
+#include "ads/plugins/ad_block_tracker.h"
 #include "ads/policy/ads_feature_impl.h"
 #include "engine/audio/audio.h"
 #include "game/running_game.h"
@@ -201,4 +202,187 @@ TEST(Ads, SubscribersAreFreeFromThemAtOnce) {
     game.hand.wait(2);
     EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
     EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", true));
+}
+
+TEST(Ads, AnotherKindIsShownWhereItBringsInSoMuchMore) {
+    using namespace Kestrova::Ads;
+    const AdUnitDefinition video{&AdUnitTypes::RewardedVideo, "v", 0}, second{&AdUnitTypes::RewardedVideo, "v2", 1},
+        interstitial{&AdUnitTypes::Interstitial, "i", 0}, card{&AdUnitTypes::MRec, "m", 0};
+    HighestValueBiddingProvider bidding;
+    const auto order = [&](double interstitialValue) {
+        std::string ids;
+        const AdUnitValue units[] = {{&interstitial, interstitialValue}, {&video, 1}, {&second, 0.8}, {&card, 50}};
+        for (const AdUnitValue& unit : bidding.GetOverrides(units[1], units)) ids += unit.Unit->AdUnitId + " ";
+        return ids;
+    };
+    EXPECT_EQ(order(9), "") << "nothing stands in for it";
+    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial", 1.5f);
+    EXPECT_EQ(order(2), "i v v2 ");
+    EXPECT_EQ(order(1.2), "v v2 i ");
+    EXPECT_EQ(order(0), "v v2 ") << "nothing loaded";
+    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial", [](const auto&, const auto&) { return 0.0f; });
+    EXPECT_EQ(order(2), "v v2 ");
+}
+
+TEST(Ads, WhereNetworksAlwaysFailSomethingKeepsAdsAway) {
+    using namespace Kestrova::Ads;
+    const TemporaryFolder folder;
+    AdsGame game(folder, 12);
+    ASSERT_TRUE(game.isReady);
+    auto& tracker = AM::Get<AdBlock::AdBlockTrackerPlugin>();
+    const AdUnitDefinition unit{&AdUnitTypes::Interstitial, "i", 0};
+    const auto fail = [&](AdErrorCategories category, int times) {
+        for (int i = 0; i < times; ++i) tracker.OnAdLoadFailed(unit, nullptr, {-1, "", category});
+    };
+    game.pass(engine::TimeSpan::fromMinutes(5));
+    fail(AdErrorCategories::NoFill, 6);
+    EXPECT_FALSE(tracker.IsAdBlockDetected()) << "no ads at the moment, that is all";
+    fail(AdErrorCategories::NetworkError, 7);
+    EXPECT_TRUE(tracker.IsAdBlockDetected());
+    tracker.OnAdLoaded(unit, {});
+    EXPECT_FALSE(tracker.IsAdBlockDetected());
+}
+
+TEST(Ads, WithoutANetworkTheGameShowsItsOwn) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 12, DesktopAds::Behaviour::Nothing);
+    game.openStore();
+    const std::int64_t before = game.coins();
+    game.hand.tap("VideoBundle/Watch");
+    game.hand.wait(1);
+    ASSERT_TRUE(SeesAd());
+    EXPECT_FALSE(Hand::sees("HouseAds/CloseAd"));
+    game.hand.wait(11);
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(3);
+    EXPECT_EQ(game.coins() - before, 20);
+    game.hand.pressBack();
+    game.hand.wait(2);
+    EXPECT_TRUE(Hand::sees("DefaultBanner/Own"));
+    Hand::savePicture("ads_own_banner");
+}
+
+TEST(Ads, FiveVideosInADayFreeFromAdsForOne) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 14);
+    ASSERT_TRUE(game.isReady);
+    DesktopAds::current()->setScreen(nullptr);  // each is seen to its end at once
+    for (int video = 1; video <= 5; ++video) {
+        ASSERT_TRUE(game.session.runUntil([&] { return game.ads().CanShowRewardedVideo("Test"); }));
+        const engine::Task<bool> watched = game.ads().ShowRewardedVideoAsync("Test", "Test");
+        game.hand.wait(1.2);
+        Hand::savePicture("ads_goal_" + std::to_string(video));
+        EXPECT_TRUE(Hand::sees("VideoProgress/VideoGoal"));
+        game.hand.wait(4);
+        EXPECT_FALSE(Hand::sees("VideoProgress/VideoGoal"));
+        EXPECT_EQ(game.player().UserInventory().Contains(SkuId::NoAds), video == 5);
+    }
+}
+
+TEST(Ads, FreedomFromAdsIsSoldOnTheFarmAndByTheBannersCross) {
+    for (const char* button : {"NoBanner", "NoAds"}) {
+        SCOPED_TRACE(button);
+        const TemporaryFolder folder;
+        AdsGame game(folder, 21);
+        ASSERT_TRUE(game.isReady);
+        ASSERT_TRUE(Hand::sees("HouseAds/Banner/Strip"));
+        Hand::savePicture("ads_for_sale");
+        button == std::string("NoAds") ? game.tapFeature("NoAds") : game.hand.tap("BannerCross/NoBanner");
+        game.hand.wait(2);
+        EXPECT_TRUE(game.player().UserInventory().Contains(SkuId::NoAds));
+        EXPECT_FALSE(Hand::sees("HouseAds/Banner/Strip"));
+        EXPECT_FALSE(Hand::sees("BannerCross/NoBanner"));
+        Hand::savePicture("ads_bought_on_the_farm");
+    }
+}
+
+TEST(Ads, VideosPayForTasksAndLooks) {
+    const TemporaryFolder folder;
+    {
+        AdsGame game(folder, 40);
+        ASSERT_TRUE(game.isReady);
+        Vistas::VistasSwitchController::ActiveFarm()->CheatTaskBatchedChanged(111, true);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    AdsGame game(folder, 40);
+    ASSERT_TRUE(game.isReady);
+    DesktopAds::current()->setScreen(nullptr);  // each is seen to its end at once
+    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    ASSERT_EQ(game.player().Shovels(), 0);
+    game.hand.tap("NextTask/Tasks");
+    game.hand.wait(1);
+    Hand::savePicture("ads_tasks");
+    EXPECT_FALSE(farm->IsScriptRunning());
+    for (int video = 1; video <= 3; ++video) {
+        game.hand.tap("ChooseTasks/Watch");
+        game.hand.wait(video < 3 ? 6 : 1);
+    }
+    EXPECT_TRUE(farm->IsScriptRunning()) << "the roof is being covered";
+    game.passStory();
+    game.hand.wait(3);
+
+    const std::int64_t coins = game.coins();
+    farm->ShowChoices(farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
+                      Vistas::ChoiceSelectionMode::Change);
+    farm->CurrentChoiceSelectionMode = Vistas::ChoiceSelectionMode::Change;
+    game.hand.wait(2);
+    Hand::savePicture("ads_looks");
+    Hand::find("Cards").getAllInChildren<engine::Button>()[2]->press();
+    game.hand.wait(0.5);
+    game.hand.tap("Choices/Ok");
+    game.hand.wait(1);
+    Hand::savePicture("ads_coins_or_video");
+    game.hand.tap("CoinsOrVideo/Watch");
+    game.hand.wait(2);
+    EXPECT_EQ(game.player().VistasState().find("ReplaceMailbox")->stateId, 3);
+    EXPECT_EQ(game.coins(), coins);
+}
+
+TEST(Ads, AVideoThatWasSeenPaysAlsoWhenTheGameIsClosedOverIt) {
+    const TemporaryFolder folder;
+    std::int64_t before = 0;
+    {
+        AdsGame game(folder, 12);
+        ASSERT_TRUE(game.isReady);
+        game.openStore();
+        before = game.coins();
+        game.hand.tap("VideoBundle/Watch");
+        game.hand.wait(Presentation::HouseAds::RewardSeconds + 2);
+        ASSERT_TRUE(SeesAd());
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Find<IGameManager>() && AM::Find<Player>(); }));
+    EXPECT_EQ(game.player().Coins() - before, 20);
+}
+
+TEST(Ads, ACardAndASongComeNowAndThen) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 16);
+    ASSERT_TRUE(game.isReady);
+    game.hand.tap("FarmHud/Play");
+    game.hand.wait(1);
+    Hand::savePicture("ads_before_level");
+    EXPECT_TRUE(Hand::sees("StartGameBoosters/VideoGoal"));
+    game.hand.tap("StartGameBoosters/Play");
+    ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+    EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/Song/Note"); }));
+    Hand::savePicture("ads_song");
+    game.hand.wait(16);
+    EXPECT_FALSE(Hand::sees("HouseAds/Song/Note"));
+
+    int cards = 0;
+    for (int level = 1; level <= 12; ++level) {
+        DesktopAds::current()->setScreen(nullptr);
+        game.ads().ShowInterstitialAsync("Test", true).forget();
+        game.hand.wait(0.5);
+        DesktopAds::current()->setScreen(AM::Scene<Presentation::HouseAds>());
+        if (!game.ads().ShowMRec("LevelCompleted")) continue;
+        ++cards;
+        game.hand.wait(0.1);
+        EXPECT_TRUE(Hand::sees("HouseAds/MRec/Card"));
+        Hand::savePicture("ads_card");
+        game.ads().HideMRec();
+        EXPECT_FALSE(Hand::sees("HouseAds/MRec/Card"));
+    }
+    EXPECT_EQ(cards, 2) << "at every fifth level";
 }

@@ -269,6 +269,12 @@ const std::vector<Recipe>& recipes() {
              return (tap(2100, 0.03) + sweep(1800, 900, 0.5).at(0.06) * 0.5 + tap(700, 0.05).at(0.55))
                  .finished(soft);
          }},
+        // The ad that one listens to.
+        {"house_song",
+         [] {
+             return notes("C5:1 E5:1 G5:1 E5:1 A5:1 G5:1 E5:2 D5:1 F5:1 A5:1 F5:1 G5:1 E5:1 C5:3", 0.3, thumbs)
+                 .finished(soft);
+         }},
 
         // Rewards.
         {"single_coin", [] { return coin().inRoom(0.2).finished(soft); }},

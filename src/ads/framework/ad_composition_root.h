@@ -17,12 +17,15 @@ namespace Kestrova::Ads {
 class AdPluginCollection final : public IAdPlugin {
 public:
     explicit AdPluginCollection(std::vector<IAdPlugin*> plugins) : _plugins(std::move(plugins)) {}
-    void OnInitialize() override { Call(&IAdPlugin::OnInitialize); }
+    void OnInitialize(const IAdUnits& units) override { Call(&IAdPlugin::OnInitialize, units); }
     void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) override { Call(&IAdPlugin::OnAdLoaded, unit, ad); }
-    void OnAdLoadFailed(const AdUnitDefinition& unit, const AdError& error) override {
-        Call(&IAdPlugin::OnAdLoadFailed, unit, error);
+    void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel,
+                        const AdError& error) override {
+        Call(&IAdPlugin::OnAdLoadFailed, unit, funnel, error);
     }
     void OnAdPresentStarted(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPresentStarted, present); }
+    void OnAdPresented(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPresented, present); }
+    void OnAdClicked(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdClicked, present); }
     void OnAdPaid(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPaid, present); }
     void OnAdDismissed(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdDismissed, present); }
     void OnAdPresentFailed(const AdPresentResult& present, const AdError& error) override {
@@ -40,12 +43,17 @@ private:
     std::vector<IAdPlugin*> _plugins;
 };
 
-// The banner at the lower edge: it is there whenever it is wanted and the network has one.
+// An ad that stays in a place of the screen, such as the banner at the lower edge: it is there whenever it is wanted and
+// the network has one.
 class BannerController final {
 public:
-    BannerController(const AdUnitDefinition& unit, platform::IAdMediation& network) : _unit(unit), _network(network) {}
+    BannerController(const AdUnitDefinition& unit, std::string placement, platform::IAdMediation& network)
+        : _unit(unit), _placement(std::move(placement)), _network(network) {}
+    const AdUnitDefinition& AdUnit() const { return _unit; }
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);
+    // Has the network load one, without showing it.
+    void Prepare();
     bool IsLoaded() const { return _isLoaded; }
     bool IsVisible() const { return _isVisible; }
     // The network has a banner now.
@@ -57,28 +65,38 @@ private:
     void Update();
 
     const AdUnitDefinition& _unit;
+    const std::string _placement;
     platform::IAdMediation& _network;
     bool _enabled = false, _isCreated = false, _isLoaded = false, _isVisible = false;
     AdTimer _retry;
 };
 
 // All units of the network, and the one way to show their ads. Only one full-screen ad is shown at a time.
-class AdCompositionRoot final : public engine::Object {
+class AdCompositionRoot final : public engine::Object, public IAdUnits {
 public:
     AdCompositionRoot(platform::IAdMediation& network, std::string userId, std::vector<AdUnitDefinition> units,
                       std::vector<IAdPlugin*> plugins, std::unique_ptr<Logging::ILogger> logger);
 
     engine::Task<void> InitializeAsync();
+    // Which kinds may be shown in place of others.
+    HighestValueBiddingProvider& Bidding() { return _bidding; }
     // `value` becomes what the ad brings in. A refusal has its reason.
     bool CanPresent(std::string_view adUnitName, std::string* reason = nullptr, double* value = nullptr) const;
     // Of the ads that are ready, the one that brings in most. Fails when there is none.
-    engine::Task<bool> Present(std::string_view adUnitName, std::string placement);
-    BannerController* TryGetBannerController() const { return _banner.get(); }
+    engine::Task<AdOutcome> Present(std::string_view adUnitName, std::string placement, Tracking::FunnelPtr funnel = {});
+    BannerController* TryGetBannerController() const { return FindView(AdUnitTypes::Banner); }
+    BannerController* TryGetMRecController() const { return FindView(AdUnitTypes::MRec); }
+    BannerController* TryGetAudioIconController() const { return FindView(AdUnitTypes::AudioIcon); }
     bool IsPresenting() const { return _present && !_present->IsCompleted(); }
+    std::vector<AdUnitValue> Values() const override;
     void OnPause(bool paused);
+    // The game is closing.
+    void OnQuit();
 
 private:
-    AdLoader* FindBest(std::string_view adUnitName, std::string& reason) const;
+    // The loaders that could show the ad now, the best first; their ads are there.
+    std::vector<AdLoader*> FindReady(std::string_view adUnitName, std::string& reason, AdOverrideInfo& asked) const;
+    BannerController* FindView(const AdUnitType& type) const;
     void OnEvent(const platform::AdEvent& event);
 
     platform::IAdMediation& _network;
@@ -88,9 +106,11 @@ private:
     const std::unique_ptr<Logging::ILogger> _logger;
     AdLoadQueue _queue;
     std::map<std::string, std::unique_ptr<AdLoader>> _loaders;  // by the network's id
-    std::unique_ptr<BannerController> _banner;
+    std::vector<std::unique_ptr<BannerController>> _views;
+    HighestValueBiddingProvider _bidding;
     std::shared_ptr<AdPresentResult> _present;  // the last one
     bool _isInitialized = false;
+    const std::shared_ptr<int> _alive = std::make_shared<int>(0);
     engine::Subscription _events, _initialized;
 };
 

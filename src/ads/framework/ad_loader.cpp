@@ -57,6 +57,8 @@ AdLoader::~AdLoader() {
 void AdLoader::Load() {
     if (_state != AdLoadStates::Uninitialized && _state != AdLoadStates::Idle) return;
     _attempt = 0;
+    _funnel = std::make_shared<Tracking::Funnel>();
+    _funnel->Trigger = "LoadAd";
     _state = AdLoadStates::Queued;
     _queue.Add(*this);
 }
@@ -84,6 +86,7 @@ void AdLoader::OnEvent(const AdEvent& event) {
         if (_state == AdLoadStates::Idle) return;
         const bool isNew = _state != AdLoadStates::Loaded;
         _ad = AdInfo::From(event.ad);
+        _ad->LoadFunnel = _funnel ? _funnel : Tracking::Funnel::Null();
         _state = AdLoadStates::Loaded;
         _timer.Stop();
         if (!isNew) return;
@@ -116,7 +119,7 @@ void AdLoader::Fail(const AdError& error) {
             _queue.Add(*this);
         });
     }
-    _plugins.OnAdLoadFailed(_unit, error);
+    _plugins.OnAdLoadFailed(_unit, _funnel, error);
     _queue.Done(*this);
 }
 

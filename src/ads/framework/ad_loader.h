@@ -65,6 +65,7 @@ private:
     AdLoadStates _state = AdLoadStates::Uninitialized;
     std::optional<AdInfo> _ad;
     std::int32_t _attempt = 0;
+    Tracking::FunnelPtr _funnel;  // of all tries for one ad
     AdTimer _timer;
 };
 

@@ -1,19 +1,31 @@
 #pragma once
 
-#include "ads/framework/ad_values.h"
+#include <vector>
+
+#include "ads/framework/bidding.h"
 
 namespace Kestrova::Ads {
 
 class AdPresentResult;
 
+// All units with what they are worth now.
+class IAdUnits {
+public:
+    virtual ~IAdUnits() = default;
+    virtual std::vector<AdUnitValue> Values() const = 0;
+};
+
 // Hears what happens to ads. One that fails disturbs nobody.
 class IAdPlugin {
 public:
     virtual ~IAdPlugin() = default;
-    virtual void OnInitialize() {}
+    virtual void OnInitialize(const IAdUnits& units) {}
     virtual void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) {}
-    virtual void OnAdLoadFailed(const AdUnitDefinition& unit, const AdError& error) {}
+    // `funnel` is that of the request.
+    virtual void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel, const AdError& error) {}
     virtual void OnAdPresentStarted(const AdPresentResult& present) {}
+    virtual void OnAdPresented(const AdPresentResult& present) {}
+    virtual void OnAdClicked(const AdPresentResult& present) {}
     virtual void OnAdPaid(const AdPresentResult& present) {}
     virtual void OnAdDismissed(const AdPresentResult& present) {}
     virtual void OnAdPresentFailed(const AdPresentResult& present, const AdError& error) {}

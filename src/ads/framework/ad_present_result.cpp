@@ -7,10 +7,10 @@ namespace Kestrova::Ads {
 using Logging::LogLevel;
 using platform::AdEvent;
 
-AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, std::string placement, AdInfo ad, IAdPlugin& plugins,
+AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, IAdPlugin& plugins,
                                  Logging::ILogger& logger, std::function<void()> released)
     : _unit(unit),
-      _placement(std::move(placement)),
+      _request(std::move(request)),
       _ad(std::move(ad)),
       _plugins(plugins),
       _logger(logger),
@@ -18,7 +18,7 @@ AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, std::string place
 
 void AdPresentResult::Present(const std::function<void()>& show) {
     Log(_logger, LogLevel::Information, {}, "{AdUnitName} {Tag} at {Placement} invoked", _unit.AdUnitName(),
-        _unit.SegmentName(), _placement);
+        _unit.SegmentName(), _request.Placement);
     _plugins.OnAdPresentStarted(*this);
     WaitFor(WatchdogOptions().Start, "the ad doesn't appear");
     try {
@@ -34,7 +34,9 @@ void AdPresentResult::Present(const std::function<void()>& show) {
 // showing that is over.
 bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
     if (std::exchange(_hasAdopted, true)) return ad.AdId != _ad.AdId;
+    const Tracking::FunnelPtr funnel = _ad.LoadFunnel;
     _ad = ad;
+    _ad.LoadFunnel = funnel;
     return false;
 }
 
@@ -44,6 +46,7 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             _unit.AdUnitName());
         return;
     }
+    _eventLog += (_eventLog.empty() ? "" : ",") + std::string(engine::enumName(event.kind));
     const int before = _flags;
     switch (event.kind) {
         case AdEvent::Kind::Displayed:
@@ -51,7 +54,10 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             if (before & Presented) return;
             _presentedAt = engine::Session::current().clock().realtime();
             if (!(_flags & Dismissed)) _watchdog.Stop();
+            _plugins.OnAdPresented(*this);
             break;
+        case AdEvent::Kind::Clicked:
+            return _plugins.OnAdClicked(*this);
         case AdEvent::Kind::RevenuePaid:
             _ad.Revenue = event.ad.revenue;
             _flags |= Paid;
@@ -71,7 +77,7 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             if (_error) return;
             _error = AdError::From(event.failure);
             Log(_logger, LogLevel::Warning, {}, "{AdUnitName} at {Placement} failed: {Error}", _unit.AdUnitName(),
-                _placement, _error->ToString());
+                _request.Placement, _error->ToString());
             _plugins.OnAdPresentFailed(*this, *_error);
             // An ad that never was on the screen won't leave it.
             return _flags & Presented ? WaitFor(WatchdogOptions().Dismiss, "answers missing after an error")
@@ -97,7 +103,7 @@ void AdPresentResult::WaitFor(engine::TimeSpan span, const char* reason) {
         // While the player is elsewhere, the network may be asleep as well.
         if (_isPaused) return WaitFor(span, reason);
         Log(_logger, LogLevel::Warning, {}, "{AdUnitName} at {Placement} timeout: {Reason}", _unit.AdUnitName(),
-            _placement, reason);
+            _request.Placement, reason);
         if (!(_flags & (Presented | Dismissed)) && !_error)
             _error = AdError{-1, reason, AdErrorCategories::TimeoutError};
         Complete();
@@ -112,6 +118,10 @@ void AdPresentResult::OnResume() {
     _isPaused = false;
 }
 
+void AdPresentResult::OnQuit() {
+    if (_flags & Rewarded) Complete();
+}
+
 bool AdPresentResult::ShouldReward() const {
     if (_flags & Rewarded) return true;
     if (_unit.Type->IsRewarded && _shownSeconds < MinimumAdDuration) return false;
@@ -121,13 +131,13 @@ bool AdPresentResult::ShouldReward() const {
 void AdPresentResult::Complete() {
     if (IsCompleted()) return;
     _watchdog.Stop();
-    const bool shouldReward = !_error && ShouldReward();
+    const bool shouldReward = IsRewarded();
     Log(_logger, LogLevel::Information, {}, "{AdUnitName} at {Placement} completed (ShouldReward={ShouldReward})",
-        _unit.AdUnitName(), _placement, shouldReward);
+        _unit.AdUnitName(), _request.Placement, shouldReward);
     if (_error) {
         _completion.trySetError(_error->Exception());
     } else {
-        _completion.trySetResult(shouldReward);
+        _completion.trySetResult({shouldReward, _unit.Type});
     }
     _plugins.OnAdPresentCompleted(*this);
     if (const auto released = std::exchange(_released, nullptr)) released();

@@ -11,6 +11,18 @@
 
 namespace Kestrova::Ads {
 
+// The ad that another one was shown in place of.
+struct AdOverrideInfo {
+    const AdUnitDefinition* OriginalAdUnit = nullptr;
+    double OriginalAdValue = 0;
+};
+
+// How a showing ended.
+struct AdOutcome {
+    bool ShouldReward = false;
+    const AdUnitType* Shown = nullptr;
+};
+
 // One showing of a full-screen ad, from the request to the moment when the player has the game back. Networks forget
 // answers, or give them twice or in another order. So a watchdog ends what waits too long, and the first end counts: the
 // task ends exactly once, with whether the player has earned his reward.
@@ -24,20 +36,35 @@ public:
     // A video that was paid for and ran that long was earned, even when the network forgets to say so.
     static constexpr double MinimumAdDuration = 20;
 
-    AdPresentResult(const AdUnitDefinition& unit, std::string placement, AdInfo ad, IAdPlugin& plugins,
+    struct Request {
+        std::string Placement;
+        Tracking::FunnelPtr Funnel;
+        AdOverrideInfo Override = {};
+    };
+    AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, IAdPlugin& plugins,
                     Logging::ILogger& logger, std::function<void()> released);
 
     const AdUnitDefinition& AdUnit() const { return _unit; }
-    const std::string& Placement() const { return _placement; }
+    const std::string& Placement() const { return _request.Placement; }
+    const Tracking::FunnelPtr& Funnel() const { return _request.Funnel; }
+    const AdOverrideInfo& Override() const { return _request.Override; }
     const AdInfo& Ad() const { return _ad; }
     bool IsCompleted() const { return _completion.task().isDone(); }
     // Fails when the ad couldn't be shown.
-    engine::Task<bool> Completion() const { return _completion.task(); }
+    engine::Task<AdOutcome> Completion() const { return _completion.task(); }
+    const std::optional<AdError>& Error() const { return _error; }
+    // How long it was on the screen.
+    engine::TimeSpan Duration() const { return engine::TimeSpan::fromSeconds(_shownSeconds); }
+    bool IsRewarded() const { return !_error && ShouldReward(); }
+    // What the network has told, in its order.
+    const std::string& EventLog() const { return _eventLog; }
 
     void Present(const std::function<void()>& show);
     void OnEvent(const platform::AdEvent& event);
     void OnPause();
     void OnResume();
+    // The game is closing. A reward that was earned by now is paid at once.
+    void OnQuit();
 
 private:
     enum Flags { Presented = 1, Paid = 2, Rewarded = 4, Dismissed = 8 };
@@ -50,17 +77,18 @@ private:
     bool ShouldReward() const;
 
     const AdUnitDefinition& _unit;
-    const std::string _placement;
+    const Request _request;
     AdInfo _ad;
     IAdPlugin& _plugins;
     Logging::ILogger& _logger;
     std::function<void()> _released;
-    engine::CompletionSource<bool> _completion;
+    engine::CompletionSource<AdOutcome> _completion;
     std::optional<AdError> _error;
     AdTimer _watchdog;
     int _flags = 0;
     bool _isPaused = false, _hasAdopted = false;
     double _presentedAt = 0, _shownSeconds = 0;
+    std::string _eventLog;
 };
 
 }  // namespace Kestrova::Ads

@@ -40,7 +40,8 @@ engine::Error AdError::Exception() const {
 AdInfo AdInfo::From(const platform::AdRecord& record) {
     return {record.format + "." + record.unitId + "." + record.creativeId + "." + record.networkPlacement + "." +
                 std::to_string(record.latencyMs),
-            record.networkName, record.revenuePrecision, record.revenue};
+            record.networkName, record.revenuePrecision, record.format, record.creativeId, record.waterfallName,
+            record.revenue, nullptr};
 }
 
 }  // namespace Kestrova::Ads

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/api/funnel.h"
 #include "engine/base/datetime.h"
 #include "engine/base/enum.h"
 #include "engine/base/error.h"
@@ -23,8 +24,10 @@ struct AdUnitType {
 namespace AdUnitTypes {
 inline constexpr AdUnitType AppOpen{"AppOpen", 1000, platform::AdFormat::AppOpen, true, false};
 inline constexpr AdUnitType Banner{"Banner", 2000, platform::AdFormat::Banner, false, false};
+inline constexpr AdUnitType AudioIcon{"AudioIcon", 3000, platform::AdFormat::AudioIcon, false, false};
 inline constexpr AdUnitType Interstitial{"Interstitial", 4000, platform::AdFormat::Interstitial, true, false};
 inline constexpr AdUnitType RewardedVideo{"RewardedVideo", 5000, platform::AdFormat::Rewarded, true, true};
+inline constexpr AdUnitType MRec{"MRec", 100000, platform::AdFormat::Mrec, false, false};
 }  // namespace AdUnitTypes
 
 // A unit of the network. Several may serve one kind: the first is in segment 0, the next ones follow.
@@ -58,8 +61,9 @@ struct AdError {
 
 // An ad that the network has loaded.
 struct AdInfo {
-    std::string AdId, AdSource, RevenuePrecision;
+    std::string AdId, AdSource, RevenuePrecision, AdFormat, CreativeId, WaterfallName;
     double Revenue = 0;
+    Tracking::FunnelPtr LoadFunnel;  // of the request that it answers
 
     static AdInfo From(const platform::AdRecord& record);
 };

@@ -4,15 +4,22 @@
 #include <string>
 #include <utility>
 
+#include "app/api/am.h"
+#include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/text.h"
+#include "engine/scene/links.h"
+#include "platform/services.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(HouseAds) {
     FIELD(_fullScreen);
     FIELD(_banner);
+    FIELD(_card);
+    FIELD(_song);
+    FIELD(_linkButton);
     FIELD(_closeButton);
     FIELD(_time);
     FIELD(_pictures);
@@ -20,6 +27,13 @@ ENGINE_DESCRIBE(HouseAds) {
 }
 
 void HouseAds::created() {
+    AM::Register<HouseAds>(*this);
+    if (_linkButton) {
+        _linkButton->onClick.subscribe(life(), [this] {
+            auto* desktop = platform::Services::current().desktop.get();
+            if (desktop && !_address.empty()) desktop->openAddress(_address);
+        });
+    }
     if (auto* ads = platform::DesktopAds::current()) ads->setScreen(this);
 }
 
@@ -27,21 +41,44 @@ void HouseAds::destroyed() {
     if (auto* ads = platform::DesktopAds::current()) ads->setScreen(nullptr);
 }
 
-void HouseAds::open(platform::AdFormat format, std::function<void(bool)> closed) {
-    _closed = std::move(closed);
-    _isRewarded = format == platform::AdFormat::Rewarded;
-    _left = _isRewarded ? RewardSeconds : CloseSeconds;
-    // Another picture each time.
-    for (int i = 0; i < _pictures->childCount(); ++i) _pictures->child(i)->setActive(i == _next);
-    _next = (_next + 1) % _pictures->childCount();
+void HouseAds::open(platform::AdFormat format, std::function<void()> seen, std::function<void()> closed) {
+    const bool isRewarded = format == platform::AdFormat::Rewarded;
     // A video may be given up at any time.
-    _closeButton->setActive(_isRewarded);
+    Open(_next, isRewarded ? RewardSeconds : CloseSeconds, isRewarded, std::move(seen), std::move(closed));
+    // Another picture each time.
+    _next = (_next + 1) % _pictures->childCount();
+}
+
+engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, bool isRewarded) {
+    if (video.img < 0 || video.img >= _pictures->childCount()) {
+        engine::logError("[Ads] Invalid fallback image index: " + std::to_string(video.img));
+        video.img = 0;
+    }
+    engine::CompletionSource<bool> closed;
+    const auto isSeen = std::make_shared<bool>(false);
+    _address = video.surl_android;
+    Open(video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false, [isSeen] { *isSeen = true; },
+         [closed, isSeen] { closed.trySetResult(bool(*isSeen)); });
+    return closed.task();
+}
+
+void HouseAds::Open(int index, float seconds, bool canGiveUp, std::function<void()> seen,
+                    std::function<void()> closed) {
+    _seen = std::move(seen);
+    _closed = std::move(closed);
+    _left = seconds;
+    for (int i = 0; i < _pictures->childCount(); ++i) _pictures->child(i)->setActive(i == index);
+    _closeButton->setActive(canGiveUp);
+    if (_linkButton) _linkButton->node().setActive(!_address.empty());
     _fullScreen->setActive(true);
     ShowTime();
 }
 
-void HouseAds::setBannerVisible(bool visible) {
-    _banner->setActive(visible);
+void HouseAds::setVisible(platform::AdFormat format, bool visible) {
+    const auto& view = format == platform::AdFormat::Banner ? _banner
+                       : format == platform::AdFormat::Mrec ? _card
+                                                            : _song;
+    if (view) view->setActive(visible);
 }
 
 void HouseAds::update() {
@@ -54,13 +91,17 @@ void HouseAds::ShowTime() {
     const int seconds = std::max(0, static_cast<int>(std::ceil(_left)));
     if (std::exchange(_shownSeconds, seconds) != seconds) _time->setText(std::to_string(seconds));
     _time->node().parent()->setActive(seconds > 0);
-    if (seconds == 0) _closeButton->setActive(true);
+    if (_left > 0) return;
+    _closeButton->setActive(true);
+    if (const auto seen = std::exchange(_seen, nullptr)) seen();
 }
 
 void HouseAds::Close() {
     if (!_closed) return;
     _fullScreen->setActive(false);
-    std::exchange(_closed, nullptr)(_left <= 0);
+    _seen = nullptr;
+    _address.clear();
+    std::exchange(_closed, nullptr)();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

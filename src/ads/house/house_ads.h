@@ -2,15 +2,18 @@
 
 #include <functional>
 
+#include "ads/policy/own_videos.h"
 #include "engine/draw/text.h"
 #include "engine/scene/component.h"
 #include "engine/scene/node.h"
+#include "engine/ui/button.h"
 #include "platform/ads.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
-// Draws the ads in which the farm advertises itself. A video for a reward counts down, and is worth nothing when it is
-// closed before; any other full-screen ad can be closed after a moment.
+// Draws the ads in which the farm advertises itself: those that the desktop's network gives, and those that the game has
+// when no network gives any. A video for a reward counts down, and is worth nothing when it is closed before; any other
+// full-screen ad can be closed after a moment.
 class HouseAds final : public engine::Component, public platform::IHouseAdScreen {
     ENGINE_TYPE(HouseAds, engine::Component)
 
@@ -21,17 +24,22 @@ public:
     void destroyed() override;
     void update() override;
 
-    void open(platform::AdFormat format, std::function<void(bool seen)> closed) override;
-    void setBannerVisible(bool visible) override;
+    void open(platform::AdFormat format, std::function<void()> seen, std::function<void()> closed) override;
+    void setVisible(platform::AdFormat format, bool visible) override;
+    // One that the game has itself. The answer is whether the player has seen enough of it for a reward.
+    engine::Task<bool> PresentVideoAsync(AdsVideoDto video, bool isRewarded);
     void Close();
 
 private:
+    // `index` of the picture; the ad can be given up before its end, or not.
+    void Open(int index, float seconds, bool canGiveUp, std::function<void()> seen, std::function<void()> closed);
     void ShowTime();
 
-    engine::Ref<engine::Node> _fullScreen, _banner, _closeButton, _pictures;
+    engine::Ref<engine::Node> _fullScreen, _banner, _card, _song, _closeButton, _pictures;
+    engine::Ref<engine::Button> _linkButton;
     engine::Ref<engine::Text> _time;
-    std::function<void(bool)> _closed;
-    bool _isRewarded = false;
+    std::function<void()> _seen, _closed;
+    std::string _address;  // where the link leads
     float _left = 0;
     int _shownSeconds = -1, _next = 0;
 };

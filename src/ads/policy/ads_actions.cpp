@@ -1,8 +1,13 @@
 #include "ads/policy/ads_actions.h"
 
+#include <limits>
 #include <utility>
 
 #include "ads/policy/ads_feature_impl.h"
+#include "app/api/am.h"
+#include "data/api/configuration.h"
+#include "engine/base/async.h"
+#include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 
 namespace Kestrova::Tillwick {
@@ -20,24 +25,58 @@ engine::Task<void> AdsInterstitialAction::InvokeAsync(engine::CancelToken) {
 }
 
 void AdsInterstitialAction::RegisterPlacements(PlacementCollection& placements, AdsFeature& ads) {
-    const auto listen = [&](const char* placement, const char* moment, bool ignoreCooldown) {
-        placements[placement].AddListener([&ads, moment, ignoreCooldown](IUiActionQueue& queue, PlacementArgs& args) {
+    enum class Kinds { Any, Interstitials, Videos };
+    const auto listen = [&](const char* placement, const char* moment, Kinds kinds, bool ignoreCooldown = false) {
+        placements[placement].AddListener([=, &ads](IUiActionQueue& queue, PlacementArgs& args) {
             const AdsData* data = ads.TryGetAdsData(moment);
-            if (!data || data->AdsType() != AdvertisementTypes::Interstitial) return;
-            queue.Add(std::make_shared<AdsInterstitialAction>(ads, data->InterstitialPlacement(), args.Placement(),
-                                                              args.Funnel(), ignoreCooldown));
+            // One ad at a time.
+            if (!data || queue.Contains<AdsInterstitialAction>() || queue.Contains<AdsRewardedVideoAction>()) return;
+            if (data->AdsType() == AdvertisementTypes::Interstitial && kinds != Kinds::Videos) {
+                queue.Add(std::make_shared<AdsInterstitialAction>(ads, data->InterstitialPlacement(), args.Placement(),
+                                                                  args.Funnel(), ignoreCooldown));
+            } else if (data->AdsType() == AdvertisementTypes::RewardVideoAds && kinds != Kinds::Interstitials) {
+                queue.Add(std::make_shared<AdsRewardedVideoAction>(ads, data->RewardedVideoPlacement(), args.Placement(),
+                                                                   args.Funnel()));
+            }
         });
     };
     // Each task counts, also while there is no ad for it.
-    placements["TaskCompleted"].AddListener([&ads](IUiActionQueue&, PlacementArgs&) { ads.UpdateTaskCompleted(); });
-    listen("TaskCompleted", "TaskCompleted", false);
-    listen("HourlyBonus", "HourlyBonus", false);
-    listen("StoreClosed", "StoreClose", false);
-    listen("PersonalOfferClosed", "PersonalOffer", false);
-    listen("PiggyBankClosed", "PiggyBank", false);
-    listen("OutOfBoostersClosed", "OutOfBoosters", false);
-    listen("LevelQuit", "LevelQuit", true);
-    listen("LevelRetry", "LevelRetry", true);
+    placements["TaskCompleted"].AddListener([&ads](IUiActionQueue& queue, PlacementArgs& args) {
+        ads.UpdateTaskCompleted();
+        if (!ads.HasAdsData("TaskCompleted") && !ads.IsWorthAnInterstitial("TaskCompleted")) return;
+        queue.Add(std::make_shared<AdsInterstitialAction>(ads, "TaskCompleted", args.Placement(), args.Funnel(), false));
+    });
+    listen("HourlyBonus", "HourlyBonus", Kinds::Any);
+    listen("StoreClosed", "StoreClose", Kinds::Any);
+    listen("PersonalOfferClosed", "PersonalOffer", Kinds::Any);
+    listen("ThreePartedPromotionClosed", "ThreePartedPromotion", Kinds::Any);
+    listen("WelcomeBackGiftClosed", "WelcomeBackGift", Kinds::Videos);
+    listen("PiggyBankClosed", "PiggyBank", Kinds::Any);
+    listen("OutOfBoostersClosed", "OutOfBoosters", Kinds::Any);
+    listen("LevelQuit", "LevelQuit", Kinds::Interstitials, true);
+    listen("LevelRetry", "LevelRetry", Kinds::Interstitials, true);
+
+    placements["AppLoaded"].AddListener([&ads](IUiActionQueue& queue, PlacementArgs& args) {
+        constexpr int first = std::numeric_limits<int>::max();
+        queue.Add(std::make_shared<AdsAppOpenAction>(ads, args.Placement(), args.Funnel()), first);
+    });
+    placements["LevelStarted"].AddListener([&ads](IUiActionQueue&, PlacementArgs&) { ads.ShowAudioAd(); });
+    placements["LevelCompleted"].AddListener([&ads](IUiActionQueue&, PlacementArgs&) { ads.HideAudioAd(); });
+}
+
+engine::Task<void> AdsRewardedVideoAction::InvokeAsync(engine::CancelToken) {
+    const engine::Task<bool> video = _ads.ShowRewardedVideoAsync(_placementType, "Placement");
+    return [](engine::Task<bool> shown) -> engine::Task<void> { co_await shown; }(video);
+}
+
+engine::Task<void> AdsAppOpenAction::Show(AdsFeature& ads, engine::CancelToken token) {
+    const auto step = engine::TimeSpan::fromMilliseconds(50);
+    engine::TimeSpan left = engine::TimeSpan::fromSeconds(GetAppOpenShowWindowInSeconds(AM::Get<IConfiguration>()));
+    for (bool isForever = false; left > engine::TimeSpan::zero(); left = left - step) {
+        if (ads.CanShowAppOpen(isForever) || isForever) break;
+        co_await engine::delay(step, token);
+    }
+    co_await ads.ShowAppOpenAsync();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <optional>
+
 #include "data/api/data_provider.h"
 #include "features/api/feature_config.h"
+#include "features/api/impression_filter.h"
 
 // The section "advertisement": who sees which ads, and how often. Field names are its keys.
 
@@ -39,6 +42,24 @@ struct AdsCooldownDto {
     std::int32_t cldn = 0;  // seconds
 };
 
+// A card beside what the game shows, such as the end of a level.
+struct MrecCampaignDto {
+    ENGINE_RECORD(MrecCampaignDto)
+    std::int32_t id = 0;
+    std::vector<std::int32_t> s;
+    std::optional<Filters::ImpressionFilterDto> f;
+    std::int32_t iss = 0;  // interstitials between two of them
+};
+// An ad of our own, shown when the networks have nothing.
+struct AdsVideoDto {
+    ENGINE_RECORD(AdsVideoDto)
+    std::int32_t id = 0;
+    std::vector<std::int32_t> s;
+    std::int32_t st = 0, rvt = 0;  // seconds before it can be closed: by itself, and for a reward
+    std::int32_t img = 0;          // its picture
+    std::string surl_android;      // where it leads
+};
+
 struct AdsConfig : Data::StructuredData {
     ENGINE_RECORD_OF(AdsConfig, Data::StructuredData)
     std::vector<AdsDto> ads;
@@ -48,6 +69,10 @@ struct AdsConfig : Data::StructuredData {
     std::vector<AdsCooldownDto> iscldn, rvcldn;
     // Segments in which there are ads at all; then for videos, interstitials and banners, with those left out.
     std::vector<std::int32_t> s, rvs, rves, its, ites, bns, bnes;
+    // Of cards, and of ads that greet the player.
+    std::vector<std::int32_t> mrs, mres, aos, aoes;
+    std::vector<MrecCampaignDto> mrc;
+    std::vector<AdsVideoDto> videos;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -1,17 +1,21 @@
 #include "ads/policy/ads_feature_impl.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
+#include <tuple>
 #include <utility>
 
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "engine/base/session.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_info.h"
+#include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/messages.h"
@@ -47,6 +51,20 @@ ENGINE_DESCRIBE(AdsCooldownDto) {
     FIELD(s);
     FIELD(cldn);
 }
+ENGINE_DESCRIBE(MrecCampaignDto) {
+    FIELD(id);
+    FIELD(s);
+    FIELD(f);
+    FIELD(iss);
+}
+ENGINE_DESCRIBE(AdsVideoDto) {
+    FIELD(id);
+    FIELD(s);
+    FIELD(st);
+    FIELD(rvt);
+    FIELD(img);
+    FIELD(surl_android);
+}
 ENGINE_DESCRIBE(AdsConfig) {
     FIELD(ads);
     FIELD(adCaps);
@@ -60,6 +78,12 @@ ENGINE_DESCRIBE(AdsConfig) {
     FIELD(ites);
     FIELD(bns);
     FIELD(bnes);
+    FIELD(mrs);
+    FIELD(mres);
+    FIELD(aos);
+    FIELD(aoes);
+    FIELD(mrc);
+    FIELD(videos);
     MARK("tag", "advertisement");
 }
 ENGINE_DESCRIBE(AdsFeatureState) {
@@ -96,6 +120,11 @@ constexpr Moment moments[] = {
     {AdsTriggerTypes::RetryLevel, "LevelRetry", "LevelRetry"},
 };
 
+// Ads to listen to: for whom (everybody when it is empty), on every how many-th occasion, and how long after another.
+constexpr TextSetting AudioAdSegments{"odeeo_audio_icon_ad_segments"};
+constexpr IntSetting AudioAdFrequency{"odeeo_audio_icon_ad_frequency"};
+constexpr IntSetting AudioAdCooldown{"odeeo_audio_ad_cooldown_seconds"};
+
 // The support screen leaves it: who comes back from there isn't greeted by an ad.
 constexpr const char* fromSupportKey = "dont_show_ads_on_return_from_support";
 
@@ -114,12 +143,10 @@ bool AdsData::TryTrigger() {
     return true;
 }
 
-AdsFeature::AdsFeature(FeatureContext& context, Ads::AdCompositionRoot& ads, PlacementCollection& placements,
-                       std::function<bool()> hasVipNoAds)
+AdsFeature::AdsFeature(FeatureContext& context, Ads::AdCompositionRoot& ads, Surroundings surroundings)
     : AbstractFeature(context, ProductFeatureAttribute("AdsFeature"), 1),
       _ads(ads),
-      _placements(placements),
-      _hasVipNoAds(std::move(hasVipNoAds)) {}
+      _surroundings(std::move(surroundings)) {}
 
 engine::Task<void> AdsFeature::InitializeAsync(std::shared_ptr<const AdsConfig> config, engine::CancelToken) {
     _hasConfig = config != nullptr;
@@ -183,7 +210,70 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
         : IsPlayerIn(GetInterstitialShowYTaskPeriodSegments) ? GetInterstitialShowYTaskPeriod(settings)
         : IsPlayerIn(GetInterstitialShowZTaskPeriodSegments) ? GetInterstitialShowZTaskPeriod(settings)
                                                              : 3;
+    if (const MrecCampaignDto* rule = PickForPlayer(_config.mrc, *query)) {
+        _mrecInterCounterMax = rule->iss;
+        _mrecFilter = rule->f ? std::optional(rule->f->ToFilter()) : std::nullopt;
+    }
+    std::vector<AdsVideoDto> ownVideos;
+    std::ranges::copy_if(_config.videos, std::back_inserter(ownVideos),
+                         [&](const AdsVideoDto& video) { return query->ContainsAny(video.s); });
+    _videoService.emplace(std::move(ownVideos), _surroundings.ShowVideo,
+                          Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), Logger());
+    _audioIconCounter = AudioAdFrequency(settings);
+    SetUpBidding();
     return engine::doneTask();
+}
+
+// A kind that isn't switched on for the player gets the multiplier 0, which keeps it out.
+void AdsFeature::SetUpBidding() {
+    const Configuration::IConfiguration& settings = Context().Config;
+    const auto multiplier = [&](const OptionalSetting& segments, const FloatSetting& plain,
+                                const OptionalSetting& segmented) {
+        if (!IsPlayerIn(segments)) return 0.0f;
+        const double forPlayer = SegmentedNumber(segmented(settings)).value_or(0);
+        return forPlayer > 0 ? static_cast<float>(forPlayer) : plain(settings);
+    };
+    Ads::HighestValueBiddingProvider& bidding = _ads.Bidding();
+    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial",
+                                  multiplier(GetRvOverrideSegments, GetRvOverrideMultiplier,
+                                             GetRvOverrideMultiplierSegmented));
+    const float appOpen = multiplier(GetAppOpenOverrideSegments, GetAppOpenOverrideMultiplier,
+                                     GetAppOpenOverrideMultiplierSegmented);
+    bidding.SetOverrideMultiplier("RewardedVideo", "AppOpen", appOpen);
+    bidding.SetOverrideMultiplier("Interstitial", "AppOpen", appOpen);
+
+    _rvInterResetEcpm = std::max(0.0, SegmentedNumber(GetRvInterEcpmSegmented(settings)).value_or(0));
+    std::tie(_interResetEcpm, _interResetCdSeconds) =
+        SegmentedPair(GetInterEcpmCdSegmented(settings)).value_or(std::pair(0.0, 0.0));
+
+    _interRvOverrideFilter.reset();
+    if (!IsPlayerIn(GetInterRvOverrideSegments)) {
+        return bidding.SetOverrideMultiplier("Interstitial", "RewardedVideo", 0.0f);
+    }
+    const auto [times, seconds] =
+        SegmentedPair(GetInterRvOverrideMultiplierSegmented(settings)).value_or(std::pair(0.0, 0.0));
+    if (seconds > 0) {
+        _interRvOverrideFilter.emplace();
+        _interRvOverrideFilter->SetFrequency(1);
+        _interRvOverrideFilter->SetCooldown(engine::TimeSpan::fromSeconds(seconds));
+    }
+    bidding.SetOverrideMultiplier("Interstitial", "RewardedVideo", [this, times = times](const auto&, const auto&) {
+        return !_interRvOverrideFilter || _interRvOverrideFilter->Peek() ? static_cast<float>(times) : 0.0f;
+    });
+}
+
+std::optional<double> AdsFeature::SegmentedNumber(const std::optional<std::string>& setting) const {
+    const auto value =
+        setting ? AppTools::TryGetSegmentedValue(*setting, *Context().SegmentQueryable.Query()) : std::nullopt;
+    return value ? engine::parseDouble(*value) : std::nullopt;
+}
+
+std::optional<std::pair<double, double>> AdsFeature::SegmentedPair(const std::optional<std::string>& setting) const {
+    const auto values =
+        setting ? AppTools::TryGetSegmentedValues(*setting, *Context().SegmentQueryable.Query()) : std::nullopt;
+    const auto first = values ? engine::parseDouble(values->first) : std::nullopt;
+    const auto second = values ? engine::parseDouble(values->second) : std::nullopt;
+    return first && second ? std::optional(std::pair(*first, *second)) : std::nullopt;
 }
 
 std::optional<AdsFeatureState> AdsFeature::GetFeatureState() {
@@ -207,7 +297,7 @@ bool AdsFeature::IsIn(const std::vector<std::int32_t>& segments, const std::vect
 }
 
 bool AdsFeature::IsFreeFromAds() const {
-    return Inventory().Contains(SkuId::NoAds) || _hasVipNoAds();
+    return Inventory().Contains(SkuId::NoAds) || _surroundings.HasVipNoAds();
 }
 
 void AdsFeature::Skip(const char* kind, const std::string& placement, const std::string& reason) {
@@ -225,17 +315,27 @@ AdsData* AdsFeature::TryGetAdsData(const std::string& placement) const {
 
 // Videos for a reward -----------------------------------------------------------------------------------------------
 
-std::string AdsFeature::RefuseVideo(const std::string& placement) const {
+std::string AdsFeature::RefuseVideo(const std::string& placement, double* value) const {
+    if (value) *value = 0;
     if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
     if (!IsIn(_config.rvs, _config.rves)) return " skipped because of RV segment check";
     if (_rvFilter && !_rvFilter->Next()) return " skipped because of global RV cap/cooldown";
     if (!_rewardedAdCaps->IsAllow(placement)) return " skipped because of RV placement caps";
-    if (!_ads.CanPresent("RewardedVideo")) return " skipped because of provider caps or video availability";
+    if (!_ads.CanPresent("RewardedVideo", nullptr, value) && !CanPlayOwnVideo())
+        return " skipped because of provider caps or video availability";
     return {};
+}
+
+bool AdsFeature::CanPlayOwnVideo() const {
+    return _videoService && _videoService->CanPlay() && !_ads.IsPresenting();
 }
 
 bool AdsFeature::CanShowRewardedVideo(const std::string& placement) const {
     return RefuseVideo(placement).empty();
+}
+
+bool AdsFeature::CanShowRewardedVideo(const std::string& placement, double& value) const {
+    return RefuseVideo(placement, &value).empty();
 }
 
 std::int32_t AdsFeature::GetAdsLeftUntilCap(const std::string& placement) const {
@@ -254,7 +354,11 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
     SaveFeatureState();
     bool shouldReward = false;
     try {
-        shouldReward = co_await _ads.Present("RewardedVideo", placement);
+        if (_ads.CanPresent("RewardedVideo")) {
+            shouldReward = (co_await _ads.Present("RewardedVideo", placement)).ShouldReward;
+        } else {
+            shouldReward = co_await _videoService->PlayRewardedVideoAsync();
+        }
         if (shouldReward) {
             ApplyCooldown(_config.rvcldn, GetRvInterstitialCooldownSegment(Context().Config));
             ++_rvCounter;
@@ -270,58 +374,100 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
     }
     if (_rvFilter) _rvFilter->SetImpressionTime(UtcNow());
     engine::guarded("RewardedAdsCompleted",
-                    [&] { _placements.Invoke("RewardedAdsCompleted", PlacementArgs(shouldReward)); });
+                    [&] { _surroundings.Placements.Invoke("RewardedAdsCompleted", PlacementArgs(shouldReward)); });
     co_return shouldReward;
 }
 
 // Interstitials -----------------------------------------------------------------------------------------------------
 
-std::string AdsFeature::RefuseInterstitial(const std::string& placement, bool ignoreCooldown) const {
-    if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
-    if (!IsIn(_config.its, _config.ites)) return " skipped because of interstitial segment check";
+AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& placement, bool ignoreCooldown) const {
+    InterstitialCheck check{.IgnoresCooldown = ignoreCooldown};
+    const auto refuse = [&](const char* reason) {
+        check.Refusal = reason;
+        return check;
+    };
+    if (!IsInitializedAndEnabled()) return refuse(" skipped because feature is disabled");
+    const bool isReady = _ads.CanPresent("Interstitial", nullptr, &check.Ecpm);
+    if (!IsIn(_config.its, _config.ites)) return refuse(" skipped because of interstitial segment check");
     if (!ignoreCooldown) {
-        if (!_interstitialAdCaps->IsAllow(placement)) return " skipped because of placement interstitial caps";
-        if (UtcNow() < _nextInterstitialTime) return " skipped because of interstitial cooldown";
-        if (_interFilter && !_interFilter->Next()) return " skipped because of global interstitial cap/cooldown";
+        if (!_interstitialAdCaps->IsAllow(placement)) return refuse(" skipped because of placement interstitial caps");
+        const bool isCoolingDown = UtcNow() < _nextInterstitialTime, isCapped = _interFilter && !_interFilter->Next();
+        if (_lastInterstitialTime != engine::DateTime::min())
+            check.Seconds = (UtcNow() - _lastInterstitialTime).totalSeconds();
+        if (_interResetEcpm > 0 && check.Ecpm >= _interResetEcpm && check.Seconds > _interResetCdSeconds) {
+            check.IgnoresCooldown = true;
+            if (isCoolingDown || isCapped) check.BrokenBy = "ads_inter_cd_ecpm";
+        } else if (isCoolingDown) {
+            if (_rvInterResetEcpm <= 0 || check.Ecpm < _rvInterResetEcpm)
+                return refuse(" skipped because of interstitial cooldown");
+            check.IgnoresCooldown = true;
+            check.BrokenBy = "ads_rv_inter_cd_ecpm";
+        } else if (isCapped) {
+            return refuse(" skipped because of global interstitial cap/cooldown");
+        }
     }
     if (IsFreeFromAds() || Inventory().Contains(SkuId::NoInterstitials))
-        return " skipped because the player plays without ads";
+        return refuse(" skipped because the player plays without ads");
     if (GetAdsDisableInterstitialsUntilLevelPassed(Context().Config) && Context().AppInfo.IsInLevel() &&
         Player().LevelsPassedToday() == 0)
-        return " skipped because no levels were passed yet";
+        return refuse(" skipped because no levels were passed yet");
     if (placement == "TaskCompleted" && _taskCompletedCounter < _taskCompletedInterstitialFrequency)
-        return " skipped because of frequency settings";
-    if (!_ads.CanPresent("Interstitial")) return " skipped because of the provider caps or video availability";
-    return {};
+        return refuse(" skipped because of frequency settings");
+    if (!isReady && !CanPlayOwnVideo())
+        return refuse(" skipped because of the provider caps or video availability");
+    return check;
 }
 
 bool AdsFeature::CanShowInterstitial(const std::string& placement, bool ignoreCooldown) const {
-    return RefuseInterstitial(placement, ignoreCooldown).empty();
+    return CheckInterstitial(placement, ignoreCooldown).Refusal.empty();
+}
+
+bool AdsFeature::IsWorthAnInterstitial(const std::string& placement) const {
+    const InterstitialCheck check = CheckInterstitial(placement, false);
+    const auto price = SegmentedNumber(GetTaskCompletedValuesSegmeted(Context().Config));
+    return check.Refusal.empty() && price && check.Ecpm > *price;
 }
 
 engine::Task<void> AdsFeature::ShowInterstitialAsync(std::string placement, bool ignoreCooldown) {
-    if (const std::string reason = RefuseInterstitial(placement, ignoreCooldown); !reason.empty()) {
-        Skip("Interstitial", placement, reason);
+    const InterstitialCheck check = CheckInterstitial(placement, ignoreCooldown);
+    if (!check.Refusal.empty()) {
+        Skip("Interstitial", placement, check.Refusal);
         co_return;
     }
-    if (_interFilter && !_interFilter->MoveNext(ignoreCooldown)) co_return;
+    if (check.BrokenBy) {
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), check.BrokenBy)
+            .AddParameter("ecpm", check.Ecpm)
+            .AddParameter("cd", check.Seconds)
+            .Send();
+    }
+    if (_interFilter && !_interFilter->MoveNext(check.IgnoresCooldown)) co_return;
     AdsData* moment = TryGetAdsData(placement);
     const bool isDue = !moment || moment->TryTrigger();
     if (isDue) _interstitialAdCaps->AddWatched(placement);
     SaveFeatureState();
     if (!isDue) co_return;
     try {
-        co_await _ads.Present("Interstitial", placement);
+        if (_ads.CanPresent("Interstitial")) {
+            const Ads::AdOutcome outcome = co_await _ads.Present("Interstitial", placement);
+            if (outcome.Shown && outcome.Shown->IsRewarded) {
+                if (_interRvOverrideFilter) _interRvOverrideFilter->MoveNext();
+                co_await _surroundings.RewardForInterstitial();
+            }
+        } else {
+            co_await _videoService->PlayInterstitialAsync();
+        }
     } catch (...) {
         LogException(engine::Error::current());
     }
     ++_interCounter;
+    ++_mrecInterCounter;
+    _lastInterstitialTime = UtcNow();
     if (_taskCompletedCounter >= _taskCompletedInterstitialFrequency) _taskCompletedCounter = 0;
     ApplyCooldown(_config.iscldn, GetInterstitialCooldownSegment(Context().Config));
     if (_interFilter) _interFilter->SetImpressionTime(UtcNow());
     SaveFeatureState();
     Messaging::Messenger::Send(InterstitialCompletedMessage(placement, nullptr, _interCounter));
-    engine::guarded("InterstitialAdsClosed", [&] { _placements.Invoke("InterstitialAdsClosed"); });
+    engine::guarded("InterstitialAdsClosed", [&] { _surroundings.Placements.Invoke("InterstitialAdsClosed"); });
 }
 
 void AdsFeature::ApplyCooldown(const std::vector<AdsCooldownDto>& cooldowns, std::int32_t segment) {
@@ -338,19 +484,104 @@ bool AdsFeature::CanShowBanner() const {
     return IsInitializedAndEnabled() && IsIn(_config.bns, _config.bnes) && !IsFreeFromAds();
 }
 
+bool AdsFeature::IsBannerVisible() const {
+    const Ads::BannerController* banner = _ads.TryGetBannerController();
+    return banner && banner->IsVisible();
+}
+
+bool AdsFeature::IsDefaultBannerWanted() const {
+    return CanShowBanner() && !IsBannerVisible() && IsPlayerIn(GetDefaultBannerSegments);
+}
+
 void AdsFeature::UpdateBanner() {
-    Ads::BannerController* banner = _ads.TryGetBannerController();
-    if (!banner) return;
     const bool isWanted = CanShowBanner();
-    banner->SetEnabled(isWanted);
+    Ads::BannerController* banner = _ads.TryGetBannerController();
+    if (banner) banner->SetEnabled(isWanted);
     // Nobody gives up room for a banner that doesn't exist.
-    const bool hasRoom = isWanted && banner->IsLoaded();
+    const bool hasRoom = isWanted && ((banner && banner->IsLoaded()) || IsDefaultBannerWanted());
     if (std::exchange(_hasBannerRoom, hasRoom) != hasRoom) Messaging::Messenger::Send(BannerRoomChangedMessage());
 }
 
 void AdsFeature::OnUpdate(double elapsed) {
     AbstractFeature::OnUpdate(elapsed);
     UpdateBanner();
+    // What may be shown at any moment is loaded before.
+    if (!IsInitializedAndEnabled() || IsFreeFromAds()) return;
+    Ads::BannerController* card = _ads.TryGetMRecController();
+    if (card && IsIn(_config.mrs, _config.mres)) card->Prepare();
+    Ads::BannerController* icon = _ads.TryGetAudioIconController();
+    if (icon && IsForAudioAds()) icon->Prepare();
+}
+
+// Ads that greet, cards, and ads to listen to -----------------------------------------------------------------------
+
+bool AdsFeature::CanShowAppOpen(bool& isForever) const {
+    isForever = false;
+    if (!IsInitializedAndEnabled()) return false;
+    isForever = !IsIn(_config.aos, _config.aoes) || IsFreeFromAds();
+    return !isForever && _ads.CanPresent("AppOpen");
+}
+
+engine::Task<void> AdsFeature::ShowAppOpenAsync() {
+    bool isForever = false;
+    if (!CanShowAppOpen(isForever)) co_return;
+    try {
+        co_await _ads.Present("AppOpen", "AppOpen");
+    } catch (...) {
+        LogException(engine::Error::current());
+    }
+}
+
+std::string AdsFeature::RefuseMRec() const {
+    if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
+    if (!IsIn(_config.mrs, _config.mres)) return " skipped because of segments check";
+    if (IsFreeFromAds()) return " skipped because the player plays without ads";
+    if (_mrecInterCounter < _mrecInterCounterMax) return " skipped because of interstitial counter";
+    if (_mrecFilter && !_mrecFilter->Peek()) return " skipped because of the impression filter";
+    const Ads::BannerController* card = _ads.TryGetMRecController();
+    return card && card->IsLoaded() ? "" : " skipped because it is not loaded yet";
+}
+
+bool AdsFeature::ShowMRec(const std::string& placement) {
+    const std::string reason = RefuseMRec();
+    if (_mrecFilter) _mrecFilter->MoveNext();
+    if (!reason.empty()) {
+        Skip("MREC", placement, reason);
+        return false;
+    }
+    _mrecInterCounter = 0;
+    _ads.TryGetMRecController()->SetEnabled(true);
+    return true;
+}
+
+void AdsFeature::HideMRec() {
+    if (Ads::BannerController* card = _ads.TryGetMRecController()) card->SetEnabled(false);
+}
+
+bool AdsFeature::IsForAudioAds() const {
+    return AudioAdSegments(Context().Config).empty() || IsPlayerIn(AudioAdSegments);
+}
+
+void AdsFeature::ShowAudioAd() {
+    constexpr double seconds = 15;
+    const Configuration::IConfiguration& settings = Context().Config;
+    const double now = engine::Session::current().clock().realtime();
+    Ads::BannerController* icon = _ads.TryGetAudioIconController();
+    if (!icon || !IsInitializedAndEnabled() || IsFreeFromAds() || !IsForAudioAds()) return;
+    if (const int frequency = AudioAdFrequency(settings);
+        frequency > 0 && ++_audioIconCounter < frequency)
+        return;
+    if (_audioAdLastShown && now - *_audioAdLastShown < AudioAdCooldown(settings)) return;
+    if (!icon->IsLoaded()) return;
+    _audioIconCounter = 0;
+    _audioAdLastShown = now;
+    icon->SetEnabled(true);
+    _audioAdEnd.Start(engine::TimeSpan::fromSeconds(seconds), [this] { HideAudioAd(); });
+}
+
+void AdsFeature::HideAudioAd() {
+    _audioAdEnd.Stop();
+    if (Ads::BannerController* icon = _ads.TryGetAudioIconController()) icon->SetEnabled(false);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -8,6 +8,7 @@
 #include "ads/api/ads_feature.h"
 #include "ads/framework/ad_composition_root.h"
 #include "ads/policy/ad_caps.h"
+#include "ads/policy/own_videos.h"
 #include "features/api/product_feature.h"
 
 namespace Kestrova::Tillwick {
@@ -43,8 +44,15 @@ private:
 // Decides who sees which ads, where and how often.
 class AdsFeature final : public AbstractFeature<AdsConfig, AdsFeatureState>, public IAdsFeature {
 public:
-    AdsFeature(FeatureContext& context, Ads::AdCompositionRoot& ads, PlacementCollection& placements,
-               std::function<bool()> hasVipNoAds);
+    // What the game around it does for the ads.
+    struct Surroundings {
+        PlacementCollection& Placements;
+        std::function<bool()> HasVipNoAds;
+        AdsVideoDelegate ShowVideo;
+        // A video came in place of an interstitial: the player gets something for his patience.
+        std::function<engine::Task<void>()> RewardForInterstitial;
+    };
+    AdsFeature(FeatureContext& context, Ads::AdCompositionRoot& ads, Surroundings surroundings);
 
     bool IsInitializedAndEnabled() const override;
     bool HasAdsData(const std::string& placement) const override { return TryGetAdsData(placement) != nullptr; }
@@ -52,16 +60,32 @@ public:
     AdsData* TryGetAdsData(const std::string& placement) const;
 
     bool CanShowRewardedVideo(const std::string& placement) const override;
+    bool CanShowRewardedVideo(const std::string& placement, double& value) const override;
     engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) override;
-    std::int32_t GetAdsLeftUntilCap(const std::string& placement) const;
+    std::int32_t GetAdsLeftUntilCap(const std::string& placement) const override;
 
     bool CanShowInterstitial(const std::string& placement, bool ignoreCooldown) const override;
     engine::Task<void> ShowInterstitialAsync(std::string placement, bool ignoreCooldown) override;
-    std::int32_t NumberOfInterstitialsShown() const { return _interCounter; }
+    // For a task that no occasion of the configuration covers: only an ad that brings in enough.
+    bool IsWorthAnInterstitial(const std::string& placement) const;
+    std::int32_t NumberOfInterstitialsShown() const override { return _interCounter; }
     void UpdateTaskCompleted() { ++_taskCompletedCounter; }
+
+    // `isForever`: he won't see one in this run.
+    bool CanShowAppOpen(bool& isForever) const;
+    engine::Task<void> ShowAppOpenAsync();
 
     bool CanShowBanner() const;
     bool BannerUiEnabled() const override { return _hasBannerRoom; }
+    bool IsBannerVisible() const override;
+    // For players who see the game's own banner while there is no other.
+    bool IsDefaultBannerWanted() const;
+
+    bool ShowMRec(const std::string& placement) override;
+    void HideMRec() override;
+    void ShowAudioAd() override;
+    void HideAudioAd() override;
+    void OnQuit() override { _ads.OnQuit(); }
 
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const AdsConfig> config, engine::CancelToken token) override;
@@ -70,9 +94,20 @@ protected:
     void OnUpdate(double elapsed) override;
 
 private:
-    // Why there is no ad; empty when there may be one.
-    std::string RefuseVideo(const std::string& placement) const;
-    std::string RefuseInterstitial(const std::string& placement, bool ignoreCooldown) const;
+    struct InterstitialCheck {
+        std::string Refusal;              // why there is no ad; empty when there may be one
+        bool IgnoresCooldown = false;
+        const char* BrokenBy = nullptr;   // the event of an ad that was worth more than the pause
+        double Ecpm = 0, Seconds = 0;     // its price, and the time since the last one
+    };
+    std::string RefuseVideo(const std::string& placement, double* value = nullptr) const;
+    InterstitialCheck CheckInterstitial(const std::string& placement, bool ignoreCooldown) const;
+    std::string RefuseMRec() const;
+    bool CanPlayOwnVideo() const;
+    bool IsForAudioAds() const;
+    void SetUpBidding();
+    std::optional<double> SegmentedNumber(const std::optional<std::string>& setting) const;
+    std::optional<std::pair<double, double>> SegmentedPair(const std::optional<std::string>& setting) const;
     bool IsIn(const std::vector<std::int32_t>& segments, const std::vector<std::int32_t>& excluded) const;
     bool IsFreeFromAds() const;
     void Skip(const char* kind, const std::string& placement, const std::string& reason);
@@ -80,15 +115,22 @@ private:
     void UpdateBanner();
 
     Ads::AdCompositionRoot& _ads;
-    PlacementCollection& _placements;
-    const std::function<bool()> _hasVipNoAds;
+    const Surroundings _surroundings;
+    std::optional<AdsVideoService> _videoService;
     AdsConfig _config;
     mutable std::map<std::string, AdsData> _adsData;  // by the placement of their videos
     std::optional<AdCaps> _rewardedAdCaps, _interstitialAdCaps;
     std::optional<AdImpressionCounter> _rvFilter, _interFilter;
     std::int32_t _rvCounter = 0, _interCounter = 0;
     std::int32_t _taskCompletedCounter = 0, _taskCompletedInterstitialFrequency = 3;
-    engine::DateTime _nextInterstitialTime = engine::DateTime::min();
+    engine::DateTime _nextInterstitialTime = engine::DateTime::min(), _lastInterstitialTime = engine::DateTime::min();
+    // From these prices on an interstitial doesn't wait; the second one only after so many seconds. 0 for none.
+    double _rvInterResetEcpm = 0, _interResetEcpm = 0, _interResetCdSeconds = 0;
+    std::optional<Filters::ImpressionFilter> _mrecFilter, _interRvOverrideFilter;
+    std::int32_t _mrecInterCounter = 0, _mrecInterCounterMax = 0;
+    std::int32_t _audioIconCounter = 0;
+    std::optional<double> _audioAdLastShown;  // seconds of the session
+    Ads::AdTimer _audioAdEnd;
     bool _hasConfig = false, _hasBannerRoom = false;
     engine::Subscription _paused, _inventory, _bannerLoaded;
 };

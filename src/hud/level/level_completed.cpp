@@ -137,6 +137,7 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
         }
     }
     if (!self || showing.isCancelled()) co_return;
+    if (ads && ads->ShowMRec("LevelCompleted")) self->whileShowing().onEnd([ads] { ads->HideMRec(); });
     const WordGameResult& result = data.LevelResult;
     if (data.ShowLevelReward) {
         if (auto* audio = AM::Find<Sound::IAudioController>())

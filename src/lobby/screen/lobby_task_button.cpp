@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ads/api/task_videos.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "engine/base/format.h"
@@ -19,6 +20,7 @@
 #include "vistas/loading/missing_content.h"
 #include "vistas/tasks/tasks_utility.h"
 #include "vistas/ui/download_popup.h"
+#include "vistas/ui/task_list.h"
 
 namespace Kestrova::Tillwick {
 
@@ -284,8 +286,24 @@ void LobbyTaskButtonController::OnClick() {
     if (_currentState == TaskStates::FarmComplete && TryGoToNextFarm()) return;
     if (_currentState == TaskStates::NeedToLoadLocation) return DownloadLocation();
     FarmController* farm = VistasSwitchController::ActiveFarm();
+    if (_nextTaskInfo && TryOfferVideos()) return;
     if (farm && _nextTaskInfo)
         farm->UserSelectedCompleteTaskInExchangeForShovels(_nextTaskInfo.get(), "lobby");
+}
+
+bool LobbyTaskButtonController::TryOfferVideos() const {
+    const auto* videos = AM::Find<ITasksRvCostFeature>();
+    auto* placements = AM::Find<PlacementCollection>();
+    const std::string& task = _nextTaskInfo->name;
+    if (AM::Get<Player>().Shovels() >= _nextTaskShovelsCost || !videos || !placements ||
+        !videos->IsRvOptionAvailable(task) || !videos->CanShowVideoForTask(task))
+        return false;
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ForceCloseAllPopups();
+    Vistas::ChooseTaskInData data;
+    data.ShowShovels = false;
+    placements->Invoke(
+        std::make_shared<Vistas::ChooseTaskAction>(std::move(data), nullptr, std::make_shared<Tracking::Funnel>()));
+    return true;
 }
 
 void LobbyTaskButtonController::TellEndOfContent() const {

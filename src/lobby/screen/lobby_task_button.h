@@ -80,6 +80,8 @@ private:
     void Retry();
 
     void OnClick();
+    // Shovels are short, but videos can pay.
+    bool TryOfferVideos() const;
     void TellEndOfContent() const;
     bool TryGoToNextFarm() const;
     void DownloadLocation() const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ads/api/ads_feature.h"
 #include "app/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
@@ -13,6 +14,7 @@
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/choices_coin_or_ads_popup.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
@@ -104,6 +106,7 @@ void ChoicesPopup::CreateChoices() {
     std::vector<ChoiceInfo*> looks;
     for (ChoiceInfo& choice : _task->choicesList[row]) looks.push_back(&choice);
     std::ranges::stable_sort(looks, {}, &ChoiceInfo::ordinal);
+    const auto* ads = AM::Find<Tillwick::IAdsFeature>();
     for (ChoiceInfo* look : looks) {
         if (const auto* saved = AM::Get<Player>().VistasState().find(look->taskName))
             look->oldOrdinal = saved->stateId;
@@ -113,7 +116,7 @@ void ChoicesPopup::CreateChoices() {
         }
         Choice& card = engine::instantiate(*_choiceTemplate, _choicesCanvas.get());
         card.node().setActive(true);
-        card.LoadChoice(shared, _mode, false);
+        card.LoadChoice(shared, _mode, ads && ads->CanShowRewardedVideo("Choices"));
         card.OnSelected.subscribe(life(), [this](Choice& selected) { Select(selected); });
         if (card.BlinkEffect())
             card.BlinkEffect()->SetDelay(_blinkDelay * static_cast<float>(_choices.size()));
@@ -182,6 +185,7 @@ void ChoicesPopup::OkButtonClickHandler() {
     auto* farm = VistasSwitchController::ActiveFarm();
     if (_okButtonClicked || !_selectedChoice || !farm) return;
     _okButtonClicked = true;
+    if (OfferVideo()) return;
     if (!farm->IsEnoughCoinsForChoice(*_selectedChoice, false)) {
         _okButtonClicked = false;
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowStore("ChoicesPopup");
@@ -192,6 +196,35 @@ void ChoicesPopup::OkButtonClickHandler() {
     } else {
         _okButtonClicked = false;
     }
+}
+
+bool ChoicesPopup::OfferVideo() {
+    const int price =
+        _mode == ChoiceSelectionMode::Initial ? _selectedChoice->initialCoinCost : _selectedChoice->changeCoinCost;
+    const auto* ads = AM::Find<Tillwick::IAdsFeature>();
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (price <= 0 || !_selectedChoice->isAdsRewarded || !ads || !popups || !ads->CanShowRewardedVideo("Choices"))
+        return false;
+    if (_selectedChoice->isOnlyRv) {
+        PayWithVideo(engine::Ref(this)).forget();
+        return true;
+    }
+    Marrowtap::PopupCallbacks callbacks;
+    callbacks.Closed = [self = engine::Ref(this)](bool cancelled, const std::any&) {
+        if (!self) return;
+        self->_okButtonClicked = !cancelled;
+        if (!cancelled) self->Finish();
+    };
+    return popups->Show(PopupID::choices_coin_or_ads,
+                        ChoicesCoinOrAdsPopupInData{_selectedChoice, _previousChoice, price},
+                        {.Name = "choices_coin_or_ads", .TriggerPlace = "ChoicesPopup"}, std::move(callbacks));
+}
+
+engine::Task<void> ChoicesPopup::PayWithVideo(engine::Ref<ChoicesPopup> self) {
+    const bool isPaid = co_await ChoicesCoinOrAdsPopup::PayWithVideo(self->_selectedChoice, self->_previousChoice);
+    if (!self) co_return;
+    self->_okButtonClicked = isPaid;
+    if (isPaid) self->Finish();
 }
 
 void ChoicesPopup::Finish() {

@@ -39,6 +39,9 @@ private:
     void ScrollIn();
     void Select(Choice& card);
     void OkButtonClickHandler();
+    // Where a video may pay for the look; false where only coins do.
+    bool OfferVideo();
+    static engine::Task<void> PayWithVideo(engine::Ref<ChoicesPopup> self);
     void Finish();
     void StopBlinking();
     void ShowSavedStates(const std::string& exceptObject) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ads/api/task_videos.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
@@ -76,8 +77,11 @@ bool ChooseTaskAction::IsTaskAvailable(bool& showShovels) {
         return false;
     }
     const std::vector<TaskInfo*> tasks = OpenTasks(1);
-    showShovels = !tasks.empty() && AM::Get<Player>().Shovels() >= tasks.front()->shovels;
-    return showShovels;
+    if (tasks.empty()) return false;
+    showShovels = AM::Get<Player>().Shovels() >= tasks.front()->shovels;
+    const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
+    const std::string& task = tasks.front()->name;
+    return showShovels || (videos && videos->IsRvOptionAvailable(task) && videos->CanShowVideoForTask(task));
 }
 
 void ChooseTaskAction::OnSetCompletedEnd(Tillwick::IUiActionQueue& queue, Tillwick::PlacementArgs& args) {
@@ -166,15 +170,20 @@ void ChooseTaskPopup::LoadTasks(bool showShovels) {
         item.node().setActive(true);
         item.ShovelVisible = showShovels;
         item.LoadTask(farm->TaskGroupsC().Share(task));
-        item.ShovelsButtonClicked.subscribe(life(), [this](TaskInfo& chosen) { Pay(chosen); });
+        item.ShovelsButtonClicked.subscribe(life(), [this](TaskInfo& chosen) { Pay(chosen, false); });
+        item.RvGoalAchieved.subscribe(life(), [this](TaskInfo& chosen) { Pay(chosen, true); });
         _taskItems.emplace_back(&item);
     }
 }
 
-void ChooseTaskPopup::Pay(TaskInfo& task) {
+void ChooseTaskPopup::Pay(TaskInfo& task, bool withVideos) {
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideSequence();
     Close();
-    if (auto* farm = VistasSwitchController::ActiveFarm()) {
+    auto* farm = VistasSwitchController::ActiveFarm();
+    if (!farm) return;
+    if (withVideos) {
+        farm->UserSelectedCompleteTaskForWatchingVideo(&task, "lobby_choose_task");
+    } else {
         farm->UserSelectedCompleteTaskInExchangeForShovels(&task, "lobby_choose_task");
     }
 }

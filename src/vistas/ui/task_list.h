@@ -54,7 +54,7 @@ protected:
 
 private:
     void LoadTasks(bool showShovels);
-    void Pay(TaskInfo& task);
+    void Pay(TaskInfo& task, bool withVideos);
     void Close();
     void Fold(bool isFolded);
     void ShowLocationCompleted(bool isShown);

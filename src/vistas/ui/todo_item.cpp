@@ -1,10 +1,13 @@
 #include "vistas/ui/todo_item.h"
 
+#include "ads/api/ads_feature.h"
+#include "ads/api/task_videos.h"
 #include "app/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "hud/api/messages.h"
 #include "ui/api/audio.h"
@@ -13,15 +16,20 @@
 
 namespace Kestrova::Vistas {
 
+using Tillwick::AM;
+
 ENGINE_DESCRIBE(TodoItemController) {
     FIELD(ShovelVisible);
     FIELD(_descriptionText);
     FIELD(_costText);
     FIELD(_iconImage);
     FIELD(_button);
+    FIELD(_videoButton);
+    FIELD(_videoText);
 }
 
 void TodoItemController::started() {
+    if (_videoButton) _videoButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
     if (!_button) return;
     _button->onClick.subscribe(life(), [this] {
         if (const TaskInfoPtr task = _currentTaskInfo) ShovelsButtonClicked.raise(*task);
@@ -35,6 +43,60 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     if (_costText) _costText->setText(engine::formatShown("{0}", {TasksUtility::ShovelCost(&info)}));
     if (_iconImage) _iconImage->SetIcon(info.icon);
     if (_button) _button->node().setActive(ShovelVisible);
+    const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
+    const bool takesVideos = videos && videos->IsRvOptionAvailable(info.name) && videos->CanShowVideoForTask(info.name);
+    if (!_videoButton) return;
+    _videoButton->node().setActive(takesVideos);
+    if (takesVideos && _button && ShovelVisible) {
+        // Both fit into the row.
+        constexpr float height = 88, apart = 45;
+        const auto place = [=](engine::RectTransform& button, float up) {
+            button.setHeight(height);
+            button.setAnchoredPosition(button.anchoredPosition() + engine::Vec2{0, up});
+        };
+        place(*_button->node().rectangle(), apart);
+        place(*_videoButton->node().rectangle(), -apart);
+    }
+    UpdateRvButtonState();
+}
+
+void TodoItemController::update() {
+    if (!_videoButton || !_videoButton->node().isSelfActive()) return;
+    const double now = engine::Session::current().clock().time();
+    if (now < _nextVideoUpdate) return;
+    _nextVideoUpdate = now + 1;
+    UpdateRvButtonState();
+}
+
+void TodoItemController::UpdateRvButtonState() {
+    const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
+    const auto* ads = AM::Find<Tillwick::IAdsFeature>();
+    if (!videos || !_currentTaskInfo || !_videoButton) return;
+    const Primitives::IntProgress progress = videos->GetRvProgress(_currentTaskInfo->name);
+    const bool isPaid = progress.MaxValue > 0 && progress.Value >= progress.MaxValue;
+    const bool canWatch = ads && ads->CanShowRewardedVideo("Task");
+    _videoButton->setInteractable(canWatch || isPaid);
+    SetLocalizedText(_videoText.get(), isPaid || (canWatch && progress.MaxValue == 1)
+                                           ? Localized("task.todoItem.free", "FREE")
+                                       : canWatch ? progress.ToString()
+                                                  : Localized("task.todoItem.loading", "Loading..."));
+}
+
+engine::Task<void> TodoItemController::Watch(engine::Ref<TodoItemController> self) {
+    auto* ads = AM::Find<Tillwick::IAdsFeature>();
+    auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
+    const TaskInfoPtr task = self->_currentTaskInfo;
+    if (!ads || !videos || !task) co_return;
+    if (!ads->CanShowRewardedVideo("Task")) {
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
+        co_return;
+    }
+    task->isLowEcpmRVInstall = false;
+    if (!co_await ads->ShowRewardedVideoAsync("Task", "LobbyTodoItemController")) co_return;
+    const bool isPaid = videos->UpdateRvWatched(task->name);
+    if (!self) co_return;
+    self->UpdateRvButtonState();
+    if (isPaid) self->RvGoalAchieved.raise(*task);
 }
 
 ENGINE_DESCRIBE(TaskCompletePopup) {
@@ -43,7 +105,7 @@ ENGINE_DESCRIBE(TaskCompletePopup) {
 
 void TaskCompletePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
-    if (auto* audio = Tillwick::AM::Find<Sound::IAudioController>()) {
+    if (auto* audio = AM::Find<Sound::IAudioController>()) {
         audio->PlaySound(Sound::AudioIndex::task_complition);
     }
     _close.kill();

@@ -13,15 +13,22 @@ class TodoItemController final : public engine::Component {
 
 public:
     engine::Event<TaskInfo&> ShovelsButtonClicked;
+    // Enough videos were watched.
+    engine::Event<TaskInfo&> RvGoalAchieved;
     bool ShovelVisible = true;
 
     void LoadTask(TaskInfoPtr task);
     void started() override;
+    void update() override;
 
 private:
-    engine::Ref<engine::Text> _descriptionText, _costText;
+    void UpdateRvButtonState();
+    static engine::Task<void> Watch(engine::Ref<TodoItemController> self);
+
+    engine::Ref<engine::Text> _descriptionText, _costText, _videoText;
     engine::Ref<VistasTaskOrChoiceIconView> _iconImage;
-    engine::Ref<engine::Button> _button;
+    engine::Ref<engine::Button> _button, _videoButton;
+    double _nextVideoUpdate = 0;
     TaskInfoPtr _currentTaskInfo;
 };
 

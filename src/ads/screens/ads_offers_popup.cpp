@@ -1,0 +1,28 @@
+#include "ads/screens/ads_offers_popup.h"
+
+#include "ads/api/ads_feature.h"
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(AdsOffersPopup) {
+    FIELD(_offersButton);
+    FIELD(_watchButton);
+}
+
+void AdsOffersPopup::created() {
+    GenericPopup::created();
+    if (_offersButton) _offersButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{true}); });
+    if (_watchButton) _watchButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{false}); });
+}
+
+void AdsOffersPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const auto* ads = AM::Find<IAdsFeature>();
+    if (_offersButton) _offersButton->setInteractable(false);
+    if (_watchButton) _watchButton->setInteractable(ads && ads->CanShowRewardedVideo("StoreClose"));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
