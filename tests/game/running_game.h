@@ -72,11 +72,12 @@ public:
         }
         hand.tap(button.c_str());
     }
-    // To the farm of a player who has won so many levels. Offers that open there are closed.
-    bool visitFarm(int levelsWon) {
+    // To the farm of a player who has won so many levels and agrees to the terms. Offers that open there are closed.
+    bool visitFarm(int levelsWon, bool acceptsTerms = true) {
         using namespace Kestrova::Tillwick;
         if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); })) return false;
         player().SetLastLevelWon(levelsWon);
+        if (acceptsTerms) player().Core().SetTermsOfServiceVersion(1);
         if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         for (int openings = 0; openings < 10; ++openings) {
             const bool isThere = session.runUntil([&] {

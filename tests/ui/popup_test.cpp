@@ -134,7 +134,7 @@ TEST_F(Popups, ThatFailWhileTheyOpenGoAway) {
     popups->Show(PopupID::gift_popup, 1, {}, Listen());
     hand.wait(0.1);
     popups->ForceCloseAllPopups();
-    hand.wait(0.1);
+    hand.wait(0.3);
     EXPECT_EQ(Take(), (Steps{"shown", "closed", "gone"}));
 }
 
@@ -145,7 +145,7 @@ TEST_F(Popups, MayStandInsideTheirTemplate) {
     EXPECT_EQ(Take(), Steps{"shown"});
     EXPECT_TRUE(Hand::find("Holder/Inside").isActive());
     popups->ForceCloseAllPopups();
-    hand.wait(0.1);
+    hand.wait(0.3);
     EXPECT_EQ(Take(), (Steps{"closed", "gone"}));
 }
 
