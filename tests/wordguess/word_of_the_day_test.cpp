@@ -47,9 +47,8 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
         game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
         ASSERT_TRUE(game.visitFarm(unlockLevel));
         game.hand.wait(2);
-        ASSERT_TRUE(Hand::sees("FeatureButtons/Wordle/Button"));
         Hand::savePicture("word_farm");
-        game.hand.tap("FeatureButtons/Wordle/Button");
+        game.tapFeature("Wordle");
         game.hand.wait(1);
         ASSERT_TRUE(IsOpen(PopupID::wordle_popup));
         Hand::savePicture("word_board");
@@ -68,7 +67,7 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(unlockLevel));
     game.hand.wait(2);
-    game.hand.tap("FeatureButtons/Wordle/Button");
+    game.tapFeature("Wordle");
     game.hand.wait(1);
     Hand::savePicture("word_goes_on");
     const WordleItemPtr item = AM::Get<WordleFeature>().TryGetCurrentItem();
@@ -120,7 +119,7 @@ TEST(WordOfTheDay, MissedWordsOfLastMonthAreInTheCalendar) {
     game.pass(TimeSpan::fromHours(1));
     EXPECT_NE(WordOfTheDay(), lastWord) << "a new year, a new word";
     ASSERT_TRUE(game.isOnFarm());
-    game.hand.tap("FeatureButtons/Wordle/Button");
+    game.tapFeature("Wordle");
     game.hand.wait(1);
     game.hand.tap("WordGuess/Calendar");
     ASSERT_TRUE(game.session.runUntil([] { return IsOpen(PopupID::wordle_calendar); }));

@@ -55,7 +55,8 @@ struct AdsVideoDto {
     ENGINE_RECORD(AdsVideoDto)
     std::int32_t id = 0;
     std::vector<std::int32_t> s;
-    std::int32_t st = 0, rvt = 0;  // seconds before it can be closed: by itself, and for a reward
+    // Seconds before it can be closed. `st` where it comes by itself, which it doesn't with 0; `rvt` for a reward.
+    std::int32_t st = 0, rvt = 0;
     std::int32_t img = 0;          // its picture
     std::string surl_android;      // where it leads
 };

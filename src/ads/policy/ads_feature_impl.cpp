@@ -413,7 +413,7 @@ AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& p
         return refuse(" skipped because no levels were passed yet");
     if (placement == "TaskCompleted" && _taskCompletedCounter < _taskCompletedInterstitialFrequency)
         return refuse(" skipped because of frequency settings");
-    if (!isReady && !CanPlayOwnVideo())
+    if (!isReady && !(CanPlayOwnVideo() && _videoService->CanPlayInterstitial()))
         return refuse(" skipped because of the provider caps or video availability");
     return check;
 }

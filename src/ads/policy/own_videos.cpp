@@ -1,5 +1,6 @@
 #include "ads/policy/own_videos.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "analytics/api/analytics_event.h"
@@ -17,8 +18,13 @@ AdsVideoService::AdsVideoService(std::vector<AdsVideoDto> videos, AdsVideoDelega
     }
 }
 
+bool AdsVideoService::CanPlayInterstitial() const {
+    return std::ranges::any_of(_videos, [](const AdsVideoDto& video) { return video.st > 0; });
+}
+
 engine::Task<bool> AdsVideoService::Play(bool isRewarded) {
-    if (_videos.empty()) return engine::taskOf(false);
+    if (isRewarded ? !CanPlay() : !CanPlayInterstitial()) return engine::taskOf(false);
+    while (!isRewarded && _videos[_videoIndex].st <= 0) _videoIndex = (_videoIndex + 1) % _videos.size();
     const AdsVideoDto& video = _videos[_videoIndex];
     _videoIndex = (_videoIndex + 1) % _videos.size();
     GetEventBuilder(_analyticsProvider, "ad_inapp_show")

@@ -24,6 +24,8 @@ public:
                     Logging::ILogger& logger);
 
     bool CanPlay() const { return !_videos.empty(); }
+    // Not all of them come by themselves.
+    bool CanPlayInterstitial() const;
     engine::Task<bool> PlayInterstitialAsync() { return Play(false); }
     engine::Task<bool> PlayRewardedVideoAsync() { return Play(true); }
 
