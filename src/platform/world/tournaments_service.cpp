@@ -90,7 +90,7 @@ Row rivalAt(int place, const Json& entry, double pace, DateTime now) {
     const double levelsPerDay = trophiesPerDay / trophiesPerLevel;
     const auto levelsAt = [&](DateTime time) { return std::floor(person.daysPlayed(time) * levelsPerDay); };
     const int levels = static_cast<int>(levelsAt(now) - levelsAt(from));
-    return {person.id(), person.name(), person.avatar(15), levels * trophiesPerLevel, now.toUnixSeconds()};
+    return {person.id(), person.name(), person.avatar(), levels * trophiesPerLevel, now.toUnixSeconds()};
 }
 
 std::vector<Row> ladderOf(const std::string& id, const Json& player, const Json& entry, DateTime now) {
