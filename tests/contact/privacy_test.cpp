@@ -15,7 +15,7 @@ TEST(Terms, AreAskedForUntilThePlayerAgrees) {
     const TemporaryFolder folder;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(10));
+        ASSERT_TRUE(game.visitFarm(10, false));
         EXPECT_EQ(ConsentOfAds(), false);
     }
     {

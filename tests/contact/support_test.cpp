@@ -31,7 +31,7 @@ TEST(Support, HearsFromThePlayerWhatItNeedsToKnow) {
     game.hand.tap("Support/Privacy");
     EXPECT_THAT(desktop.addresses, testing::ElementsAre(HasSubstr("/privacy-policy/")));
 
-    engine::logWarning("asked https://x.example/a?token=abc, mia@example.org, \"Authorization\": \"Bearer abc\"");
+    engine::logWarning("asked https://x.example/a?token=sesame, mia@example.org, \"Authorization\": \"Bearer sesame\"");
     game.hand.tap("Support/Bug");
     game.hand.tap("Support/Bug");
     ASSERT_TRUE(WaitFor(game, PopupID::message));
@@ -46,7 +46,7 @@ TEST(Support, HearsFromThePlayerWhatItNeedsToKnow) {
     EXPECT_THAT(read("message.txt"), HasSubstr("uid:" + game.player().Core().UserId()));
     EXPECT_THAT(read("facts.txt"), HasSubstr("ticketType: Bug"));
     EXPECT_THAT(read("currentLog.txt"), HasSubstr("asked https://x.example/a?[...], [...], "));
-    EXPECT_THAT(read("currentLog.txt"), Not(HasSubstr("abc")));
+    EXPECT_THAT(read("currentLog.txt"), Not(HasSubstr("sesame")));
 }
 
 TEST(Support, IsOfferedWhenAStartTakesLong) {

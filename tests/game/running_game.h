@@ -90,7 +90,8 @@ public:
                 return false;
             });
             if (!isThere) return false;
-            hand.wait(1.5);
+            // What asks a server first comes a moment later.
+            hand.wait(2.5);
             passFarmLesson();
             if (!isStoryTold() && isOnFarm()) return true;
             passStory();
@@ -190,14 +191,14 @@ public:
     void passDictionaryTutorial() {
         const auto* tap = engine::Scene::current().find("LevelView/Tutorials/View/Tap");
         if (!tap || !tap->isActive()) return;
-        hand.tap({0, -900});
+        hand.tap({0, -765});
         hand.wait(0.3);
     }
     // Uses the booster that the level introduces, if it does.
     void passBoosterTutorial() {
         const auto* boosters = level()->Find<Kestrova::Tillwick::Presentation::IUIHintLayout>();
         if (!boosters || !boosters->IsTutorialActive()) return;
-        hand.tap({0, -900});
+        hand.tap({0, -765});
         hand.wait(0.5);
         // The hammer wants to know where.
         if (boosters->IsTutorialActive()) {

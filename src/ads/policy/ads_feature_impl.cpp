@@ -516,7 +516,8 @@ void AdsFeature::OnUpdate(double elapsed) {
 // Ads that greet, cards, and ads to listen to -----------------------------------------------------------------------
 
 bool AdsFeature::CanShowAppOpen(bool& isForever) const {
-    isForever = false;
+    // As long as the feature comes up, it may still change its mind.
+    isForever = IsInitialized();
     if (!IsInitializedAndEnabled()) return false;
     isForever = !IsIn(_config.aos, _config.aoes) || IsFreeFromAds();
     return !isForever && _ads.CanPresent("AppOpen");

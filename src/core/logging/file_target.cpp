@@ -19,7 +19,7 @@ struct FileLoggerTarget::Loop {
     std::mutex mutex;
     std::condition_variable changed;
     std::deque<LoggerMessagePtr> queue;
-    bool isStarted = false, isStopping = false, hasEnded = false;
+    bool isStarted = false, isStopping = false, hasEnded = false, isWriting = false;
     std::string path;
     ExceptionHandler exceptionHandler;
 
@@ -46,9 +46,11 @@ struct FileLoggerTarget::Loop {
             std::deque<LoggerMessagePtr> messages;
             {
                 std::unique_lock lock(mutex);
+                if (std::exchange(isWriting, false)) changed.notify_all();
                 changed.wait(lock, [this] { return isStopping || !queue.empty(); });
                 if (queue.empty()) return;
                 messages.swap(queue);
+                isWriting = true;
             }
             for (const LoggerMessagePtr& message : messages) {
                 buffer += Formatters::Csv::Format(*message) + '\n';
@@ -93,6 +95,12 @@ void FileLoggerTarget::Log(const LoggerMessagePtr& message) {
 std::string FileLoggerTarget::GetData(int logIndex, std::int64_t lastBytes) const {
     if (logIndex != 0 && logIndex != 1) throw Error::outOfRange("logIndex");
     if (logIndex == 1 && !_hasPrevious) return "n/a";
+    if (logIndex == 0) {
+        // With what was logged up to now, unless the disk hangs.
+        std::unique_lock lock(_loop->mutex);
+        _loop->changed.wait_for(lock, std::chrono::seconds(1),
+                                [this] { return _loop->hasEnded || (_loop->queue.empty() && !_loop->isWriting); });
+    }
     engine::File file(logIndex == 0 ? _currentLogFile : _previousLogFile, engine::File::Mode::Read);
     const std::int64_t size = file.size();
     file.seek(size > lastBytes ? size - lastBytes : 0);
