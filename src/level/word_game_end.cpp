@@ -206,8 +206,7 @@ void WordGame::CommitWordGameRelatedFeaturesTransactions(const FunnelPtr& funnel
             campaign->EndLevel(true, funnel);
         }
     }
-    auto* quests = AM::Find<Tillwick::ISeasonalQuestFeature>();
-    if (quests && quests->IsInitializedAndEnabled() && quests->HasCurrentQuest()) quests->SaveLevelProgress();
+    if (auto* quests = AM::Find<Tillwick::ISeasonalQuestFeature>()) quests->SaveLevelProgress();
 }
 
 void WordGame::InvokeLevelComplete(const FunnelPtr& funnel) {

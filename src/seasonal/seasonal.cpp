@@ -8,6 +8,8 @@
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "seasonal/level_rush/level_rush_screens.h"
+#include "seasonal/quest/seasonal_quest_plugin.h"
+#include "seasonal/quest/seasonal_quest_screens.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -26,6 +28,52 @@ void AddRushPlugin(LevelRushFeature& feature) {
              "LevelRush",
              [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame&) { return plugin.GetState(); },
              make)});
+}
+
+void AddQuestPlugin(SeasonalQuestFeature& feature) {
+    using Plugin = WordPuzzleSeasonalQuestPlugin;
+    const auto make = [&feature](std::optional<Plugin::State> state) {
+        return std::make_shared<Plugin>(feature, std::move(state));
+    };
+    PuzzlePluginCatalog::Current().Add(
+        {PuzzlePluginCatalog::Place::SeasonalQuest,
+         [make](const NewPuzzle& puzzle) {
+             return puzzle.Type == LevelType::DailyChase ? nullptr : make({});
+         },
+         std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
+             "SeasonalQuest",
+             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) { return plugin.GetState(game); },
+             make)});
+}
+
+void AddQuest(IServiceCollection& services) {
+    using Features::FeatureContext;
+    Features::AddFeature<InGameCollectableItemsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<InGameCollectableItemsFeature>(provider.Get<FeatureContext>());
+    });
+    Features::AddFeature<PipkinsPassFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<PipkinsPassFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
+                                                    provider.Get<IPaymentPages>(),
+                                                    provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    services.AddSingleton<IPipkinsPassFeature>(
+        [](IServiceProvider& provider) -> PipkinsPassFeature& { return provider.Get<PipkinsPassFeature>(); });
+    Features::AddFeature<SeasonalQuestFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<SeasonalQuestFeature>(
+            provider.Get<FeatureContext>(), provider.Get<InGameCollectableItemsFeature>(),
+            provider.Get<PipkinsPassFeature>(), provider.Get<Assets::IImageLoader>(),
+            provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    services.AddSingleton<ISeasonalQuestFeature>(
+        [](IServiceProvider& provider) -> SeasonalQuestFeature& { return provider.Get<SeasonalQuestFeature>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            auto& feature = provider.Get<SeasonalQuestFeature>();
+            AddQuestPlugin(feature);
+            Presentation::SeasonalQuestAction::RegisterPlacements(provider.Get<PlacementCollection>(), feature);
+        },
+        "SeasonalQuest");
 }
 
 // As long as the services live.
@@ -50,10 +98,12 @@ void AddSeasonalFeatures(IServiceCollection& services) {
                 Presentation::AddLevelRushHooks(provider.Get<PlacementCollection>(), feature);
         },
         "LevelRushHooks");
+    AddQuest(services);
 }
 
 void AddSeasonalRecords(Data::RecordCatalog& catalog) {
     catalog.Add<LevelRushConfig>();
+    catalog.Add<InGameCollectableItemConfig>();
 }
 
 void registerSeasonalTypes(engine::TypeRegistry& types) {
@@ -63,6 +113,13 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::LevelRushMainPopup>();
     types.add<Presentation::LevelRushCompletePopup>();
     types.add<Presentation::LevelRushLobbyButtonController>();
+    types.add<Presentation::SeasonalQuestItemTooltipView>();
+    types.add<Presentation::SeasonalQuestRewardItemView>();
+    types.add<Presentation::SeasonalQuestLevelView>();
+    types.add<Presentation::SeasonalQuestPopup>();
+    types.add<Presentation::PipkinsPassPopup>();
+    types.add<Presentation::SeasonalQuestButtonController>();
+    types.add<Presentation::QuestItemDropdownIconController>();
 }
 
 }  // namespace Kestrova::Tillwick

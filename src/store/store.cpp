@@ -9,6 +9,7 @@
 #include "player/api/player2.h"
 #include "player/api/save_manager.h"
 #include "store/features/boosters_purchasing_feature.h"
+#include "store/features/bundles_feature.h"
 #include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
@@ -91,6 +92,11 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<Player2>(), provider.Find<Analytics::IAnalyticsProvider>(),
             GetStoreOfferCooldown(provider.Get<IConfiguration>()));
     });
+    Features::AddFeature<BundlesFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<BundlesFeature>(provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>());
+    });
+    services.AddSingleton<IBundlesFeature>(
+        [](IServiceProvider& provider) -> BundlesFeature& { return provider.Get<BundlesFeature>(); });
     Features::AddFeature<BoostersPurchasingFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<BoostersPurchasingFeature>(provider.Get<FeatureContext>(),
                                                            provider.Get<PaymentPageCollection>());

@@ -1,5 +1,6 @@
 #include "data/api/record_catalog.h"
 #include "store/api/store.h"
+#include "store/features/bundles_feature.h"
 #include "store/features/store_config.h"
 #include "store/payments/payment_records.h"
 
@@ -15,6 +16,7 @@ void AddStoreRecords(Data::RecordCatalog& catalog) {
     catalog.Add<VipBenefitsConfig>();
     catalog.Add<StorePromotionConfig>();
     catalog.Add<BoostersPurchasingConfig>();
+    catalog.Add<BundlesConfig>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game/running_game.h"
 #include "seasonal/level_rush/level_rush_feature.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
+#include "seasonal/support.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -50,6 +50,7 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     // On the farm the crown shows the stage, and what was won arrives.
     ASSERT_TRUE(game.waitForLevel(20));
     ASSERT_TRUE(game.visitFarm(19));
+    CloseGreetings(game);
     game.tapFeature("LevelRush");
     game.hand.wait(1.5);
     EXPECT_TRUE(Hand::sees("LevelRush/Panel/Content/Stage1"));

@@ -34,6 +34,7 @@ public:
     // How many more the player may watch at the placement today; the largest number when there is no limit.
     virtual std::int32_t GetAdsLeftUntilCap(const std::string& placement) const { return 0; }
     // Videos that the player may watch for a reward; the answer is whether he has earned it.
+    virtual bool IsRvEnabled() const { return false; }  // he belongs to those who are offered any
     virtual bool CanShowRewardedVideo(const std::string& placement) const { return false; }
     virtual engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) {
         return engine::taskOf(false);

@@ -330,6 +330,10 @@ bool AdsFeature::CanPlayOwnVideo() const {
     return _videoService && _videoService->CanPlay() && !_ads.IsPresenting();
 }
 
+bool AdsFeature::IsRvEnabled() const {
+    return IsInitializedAndEnabled() && IsIn(_config.rvs, _config.rves);
+}
+
 bool AdsFeature::CanShowRewardedVideo(const std::string& placement) const {
     return RefuseVideo(placement).empty();
 }

@@ -59,6 +59,7 @@ public:
     // None when it isn't for the player. By either name.
     AdsData* TryGetAdsData(const std::string& placement) const;
 
+    bool IsRvEnabled() const override;
     bool CanShowRewardedVideo(const std::string& placement) const override;
     bool CanShowRewardedVideo(const std::string& placement, double& value) const override;
     engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) override;

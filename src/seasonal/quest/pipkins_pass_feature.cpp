@@ -1,0 +1,80 @@
+#include "seasonal/quest/pipkins_pass_feature.h"
+
+#include "analytics/api/analytics.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/type_builder.h"
+#include "features/api/feature_collection.h"
+#include "ui/api/popups.h"
+#include "vistas/api/vistas_switch_controller.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(PipkinsPassFeatureState) {
+    FIELD(active);
+}
+
+PipkinsPassFeature::PipkinsPassFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
+                                       Analytics::IAnalyticsProvider* analytics)
+    : AbstractFeature(context, ProductFeatureAttribute("PipkinsPassFeature")),
+      _purchasing(purchasing),
+      _payments(payments),
+      _analytics(analytics) {
+    _itemAwarded = Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& args) {
+        if (args.Sku != SkuId::PipkinPass) return;
+        _isActive = true;
+        SaveFeatureState();
+        RaiseChanged();
+    });
+    _purchasing.SetConsumer(PaymentPageTypes::Pass, this);
+}
+
+PipkinsPassFeature::~PipkinsPassFeature() {
+    _purchasing.SetConsumer(PaymentPageTypes::Pass, nullptr);
+}
+
+engine::Task<void> PipkinsPassFeature::InitializeAsync(std::shared_ptr<const NoRecord>, engine::CancelToken) {
+    return engine::doneTask();
+}
+
+engine::Task<void> PipkinsPassFeature::FetchAsync(std::optional<PipkinsPassFeatureState> state,
+                                                  engine::CancelToken) {
+    _isActive = state && state->active;
+    return engine::doneTask();
+}
+
+std::optional<PipkinsPassFeatureState> PipkinsPassFeature::GetFeatureState() {
+    return _isActive ? std::optional(PipkinsPassFeatureState{.active = true}) : std::nullopt;
+}
+
+void PipkinsPassFeature::Reset() {
+    _isActive = false;
+    SaveFeatureState();
+    RaiseChanged();
+}
+
+const IPaymentPageOption* PipkinsPassFeature::TryGetOption() const {
+    const auto options = _payments.GetPaymentOptions(PaymentPageTypes::Pass);
+    return options.empty() ? nullptr : options.front();
+}
+
+bool PipkinsPassFeature::Consume(const PurchaseResultPtr& result) {
+    const SkuTransactionContext reason{"PassPurchase", Tag(), result->Funnel(), SkuTransactionFlags::Purchase};
+    // The pass that is among the items switches itself on.
+    if (!Inventory().Add(result->Reward(), reason, static_cast<std::int32_t>(Marrowtap::PopupID::pipkins_pass)))
+        return false;
+    auto event = GetEventBuilder(_analytics, "pipkins_pass_purchased");
+    if (result->Funnel()) event.AddParameter("purchase_funnel_id", result->Funnel()->Id());
+    event.AddParameter("sku_id", result->ProductId());
+    const auto* manager = AM::Find<IGameManager>();
+    if (manager && manager->CurrentGameMode() == GameMode::SeasonRoom) {
+        const auto* farms = AM::Scene<IVistasSwitchController>();
+        event.AddParameter("seasonal_name", farms ? farms->SeasonalRoomFarmType() : std::nullopt);
+    }
+    event.Send();
+    SaveFeatureState();
+    RaiseChanged();
+    return true;
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "features/api/product_feature.h"
+#include "player/api/player_inventory.h"
+#include "seasonal/api/pipkins_pass.h"
+#include "store/api/payment_pages.h"
+#include "store/api/purchasing_api.h"
+
+namespace Kestrova::Analytics {
+class IAnalyticsProvider;
+}
+
+namespace Kestrova::Tillwick {
+
+struct PipkinsPassFeatureState {
+    ENGINE_RECORD(PipkinsPassFeatureState)
+    bool active = false;
+};
+
+// The pass of the seasonal quest: who has it gets a second reward from each level of the track. It is bought, or comes
+// as an item, and ends with the quest.
+class PipkinsPassFeature final : public AbstractFeature<NoRecord, PipkinsPassFeatureState>,
+                                 public IPipkinsPassFeature,
+                                 public IPurchaseConsumer {
+public:
+    PipkinsPassFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
+                       Analytics::IAnalyticsProvider* analytics);
+    ~PipkinsPassFeature() override;
+
+    bool IsPass() const override { return _isActive; }
+    // For a new quest.
+    void Reset();
+    // What the player can buy; none when there is nothing for him.
+    const IPaymentPageOption* TryGetOption() const;
+    bool Consume(const PurchaseResultPtr& result) override;
+
+protected:
+    engine::Task<void> InitializeAsync(std::shared_ptr<const NoRecord> config, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<PipkinsPassFeatureState> state, engine::CancelToken token) override;
+    std::optional<PipkinsPassFeatureState> GetFeatureState() override;
+
+private:
+    IPurchasingApi& _purchasing;
+    IPaymentPages& _payments;
+    Analytics::IAnalyticsProvider* _analytics;
+    engine::Subscription _itemAwarded;
+    bool _isActive = false;
+};
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,165 @@
+#pragma once
+
+#include <vector>
+
+#include "core/api/messenger.h"
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/recycling_list.h"
+#include "engine/ui/slider.h"
+#include "features/api/feature_controller.h"
+#include "host/api/messages.h"
+#include "host/api/placement_collection.h"
+#include "hud/api/feature_element.h"
+#include "puzzle/api/level_messages.h"
+#include "seasonal/quest/seasonal_quest_feature.h"
+#include "store/api/store_popup.h"
+#include "ui/api/feature_button.h"
+#include "ui/api/image_loader.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+#include "ui/api/sku_item_view.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// Why a box can't be opened yet, with what it holds.
+class SeasonalQuestItemTooltipView final : public engine::Component {
+    ENGINE_TYPE(SeasonalQuestItemTooltipView, engine::Component)
+
+public:
+    void ShowGetPassToUnlock(const SkuBundle& bundle, engine::Node& above) { Show(bundle, true, above); }
+    void ShowCollectMoreToUnlock(const SkuBundle& bundle, engine::Node& above) { Show(bundle, false, above); }
+    void HideTooltip();
+    engine::Event<> PassWanted;
+    void created() override;
+
+private:
+    void Show(const SkuBundle& bundle, bool needsPass, engine::Node& above);
+
+    engine::Ref<engine::Node> _body;
+    engine::Ref<engine::Text> _text;
+    engine::Ref<engine::Button> _activatePassButton, _closeButton;
+    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _items;
+};
+
+// A box of the track: what is in it, and whether it is locked, waits or was opened.
+class SeasonalQuestRewardItemView final : public engine::Component {
+    ENGINE_TYPE(SeasonalQuestRewardItemView, engine::Component)
+
+public:
+    void Setup(const SeasonalQuestFeature& feature, SeasonalQuestLevelRewardType type, int levelId);
+    // It was tapped while something is in the way; whether that is the pass.
+    engine::Event<SeasonalQuestRewardItemView&, bool> Refused;
+    const SkuBundle& Bundle() const { return _bundle; }
+    void created() override;
+
+private:
+    void OnClaimButtonClick();
+
+    engine::Ref<engine::Button> _claimButton;
+    engine::Ref<engine::Node> _vMarkObject, _lockMarkObject, _claimBubbleObject, _chest;
+    engine::Ref<engine::Image> _bundleImage;
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _genericUISkuItem;
+
+    SeasonalQuestLevelRewardType _type = SeasonalQuestLevelRewardType::Free;
+    int _level = 0;
+    bool _isReached = false, _isClaimed = false;
+    SkuBundle _bundle;
+};
+
+class SeasonalQuestLevelView final : public engine::Component {
+    ENGINE_TYPE(SeasonalQuestLevelView, engine::Component)
+
+public:
+    void Setup(const SeasonalQuestFeature& feature, const ClientSeasonalQuestLevel& level);
+    engine::Event<SeasonalQuestRewardItemView&, bool> Refused;
+    void created() override;
+
+private:
+    engine::Ref<engine::Text> _levelText;
+    engine::Ref<engine::Node> _reached;
+    engine::Ref<SeasonalQuestRewardItemView> _freeRewardView, _paidRewardView, _rvRewardView;
+};
+
+// The track of the season: its levels with their boxes, and a bar at the place that the player has reached.
+class SeasonalQuestPopup final : public Marrowtap::GenericPopup<PopupData> {
+    ENGINE_TYPE(SeasonalQuestPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
+
+private:
+    void UpdateState();
+    void FillRows();
+    void PlayLevelupIfNeeded();
+    void ShowPass();
+    float BlockerPosition() const;
+
+    engine::Ref<engine::Text> _headerText, _timerText, _progressText, _nextLevelText;
+    engine::Ref<ImageLoader> _headerImage;
+    engine::Ref<engine::Image> _itemImage;
+    engine::Ref<engine::Slider> _progressBar;
+    engine::Ref<engine::Button> _infoButton, _buyPipkinsPassButton;
+    engine::Ref<engine::Node> _passActive, _blocker, _inputBlocker;
+    engine::Ref<engine::RecyclingList> _scroller;
+    engine::Ref<engine::Node> _levelRow, _levelRowWithVideo;  // templates
+    engine::Ref<SeasonalQuestItemTooltipView> _tooltip;
+    engine::Tween _blockerTween;
+};
+
+// Opens the track at its placement, and closes a quest that has ended when the player comes home.
+class SeasonalQuestAction final : public Marrowtap::PopupAction {
+public:
+    SeasonalQuestAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(Marrowtap::PopupID::seasonalQuest, PopupData(), placement, std::move(funnel)) {}
+    static void RegisterPlacements(PlacementCollection& placements, SeasonalQuestFeature& feature);
+};
+
+// The pass: what it brings and costs.
+class PipkinsPassPopup final : public Marrowtap::GenericPopup<PopupData, PurchaseResultOutData> {
+    ENGINE_TYPE(PipkinsPassPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
+
+private:
+    engine::Ref<engine::Text> _oldPriceText, _priceText, _timerText;
+    engine::Ref<engine::Button> _buyButton;
+    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuSlots;
+};
+
+// On the farm.
+class SeasonalQuestButtonController final
+    : public Tillwick::FeatureController<SeasonalQuestFeature, FeatureButtonView> {
+    ENGINE_TYPE(SeasonalQuestButtonController, engine::Component)
+
+public:
+    void created() override;
+
+protected:
+    SeasonalQuestFeature* InitFeature() override;
+    void UpdateState() override;
+};
+
+// In the dropdown of a level: how many items the player has for the next level of the track.
+class QuestItemDropdownIconController final
+    : public Tillwick::FeatureController<SeasonalQuestFeature, WordGameFeatureElement> {
+    ENGINE_TYPE(QuestItemDropdownIconController, engine::Component)
+
+public:
+    void created() override;
+    void Receive(const LevelStartedMessage& message);
+
+protected:
+    SeasonalQuestFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    std::string Counter() const;
+    void OnClick();
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

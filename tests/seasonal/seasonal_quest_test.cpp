@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "host/api/placement_collection.h"
+#include "seasonal/quest/seasonal_quest_plugin.h"
+#include "seasonal/support.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::DateTime;
+using engine::TimeSpan;
+
+SeasonalQuestFeature& Season() {
+    return AM::Get<SeasonalQuestFeature>();
+}
+
+void Give(RunningGame& game, int items) {
+    game.player().UserInventory().Add({SkuId::SeasonalQuest, items}, {"Test", "Test"});
+}
+
+TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.waitForLevel(1));
+    EXPECT_FALSE(Season().Quest()) << "from level 12 on";
+    game.player().SetLastLevelWon(11);
+    ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
+
+    // Six in ten levels have an item.
+    bool hasItem = false;
+    for (int level = 13; level < 33 && !hasItem; ++level) {
+        ASSERT_TRUE(game.jumpToLevel(level));
+        const auto& puzzle = *game.level()->Game();
+        hasItem = puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle).has_value();
+    }
+    ASSERT_TRUE(hasItem);
+    Hand::savePicture("season_level");
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(game.player().NextLevelIndex()));
+    EXPECT_LE(Season().ItemsHeld(), 1);
+
+    Give(game, 5 - static_cast<int>(Season().ItemsHeld()));
+    ASSERT_TRUE(game.visitFarm(game.player().LastLevelWon()));
+    CloseGreetings(game);
+    Hand::savePicture("season_farm");
+    game.tapFeature("SeasonalQuest");
+    game.hand.wait(0.8);
+    Hand::savePicture("season_track_before");
+    game.hand.wait(3);
+    Hand::savePicture("season_track");
+    EXPECT_EQ(Season().Quest()->CurrentLevelNumber, 2) << "2 and 3 items";
+    EXPECT_EQ(Season().ItemsHeld(), 0);
+
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("SeasonalQuest/Free");
+    game.hand.tap("SeasonalQuest/Free");
+    game.hand.wait(0.3);
+    EXPECT_EQ(game.player().Coins(), coins + 15) << "once";
+    Hand::savePicture("season_box_flies");
+    game.hand.wait(2);
+    game.hand.tap("SeasonalQuest/Pass");
+    game.hand.wait(0.5);
+    Hand::savePicture("season_needs_pass");
+    game.hand.tap("Tooltip/Bubble/Buy");
+    game.hand.wait(1);
+    Hand::savePicture("season_pass");
+    ASSERT_TRUE(Hand::sees("PipkinsPass/Buy"));
+    game.hand.tap("PipkinsPass/Buy");
+    game.hand.wait(4);
+    Hand::savePicture("season_pass_bought");
+    EXPECT_TRUE(Season().Pass().IsPass());
+    game.hand.wait(4);
+    Hand::savePicture("season_with_pass");
+}
+
+// Whether the game runs at the end or not, what was earned is paid once, and the next season begins.
+TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
+    for (const bool isRunning : {true, false}) {
+        SCOPED_TRACE(isRunning);
+        const TemporaryFolder folder;
+        std::int64_t coins = 0;
+        int first = 0;
+        {
+            RunningGame game(folder);
+            game.session.clock().setUtcNow(DateTime(2026, 12, 31, 20));
+            ASSERT_TRUE(game.visitFarm(13));
+            ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
+            Give(game, 5);  // the boxes of two levels: 15 coins and a hammer
+            first = Season().Quest()->Quest.id;
+            coins = game.player().Coins();
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+            if (isRunning) {
+                game.pass(TimeSpan::fromHours(5));
+                EXPECT_FALSE(Season().IsInitializedAndEnabled());
+                AM::Get<PlacementCollection>().Invoke("BackToLobby");
+                game.hand.wait(1.5);
+                Hand::savePicture("season_over");
+                EXPECT_EQ(game.player().Coins(), coins + 15);
+                EXPECT_EQ(Season().ItemsHeld(), 0);
+                continue;
+            }
+        }
+        // Ten weeks later nobody knows that season any more.
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2027, 3, 9, 8));
+        ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("WelcomeBackGift"); }));
+        game.hand.wait(2);
+        EXPECT_GE(game.player().Coins(), coins + 15);
+        EXPECT_TRUE(Season().IsInitializedAndEnabled());
+        EXPECT_NE(Season().Quest()->Quest.id, first);
+        EXPECT_EQ(Season().Quest()->Quest.campaign_name, "spring");
+    }
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
