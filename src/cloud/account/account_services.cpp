@@ -5,6 +5,7 @@
 #include "cloud/account/login_buttons.h"
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
+#include "cloud/api/avatars.h"
 #include "cloud/service/firebase_controller.h"
 #include "core/api/messenger.h"
 #include "data/api/http_factory.h"
@@ -240,6 +241,11 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
 void registerCloudTypes(engine::TypeRegistry& types) {
     types.add<MergeAccountsPopup>();
     types.add<LoginButtons>();
+    types.add<Presentation::AvatarAssetCollection>();
+    types.add<Presentation::AvatarIconController>();
+    types.add<Presentation::AvatarIconTutorialView>();
+    types.add<Presentation::AvatarIconsProvider>();
+    types.add<Presentation::AvatarLoaderBehaviour>();
 }
 
 }  // namespace Kestrova::Tillwick
