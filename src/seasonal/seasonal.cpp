@@ -1,6 +1,8 @@
 #include "seasonal/api/seasonal.h"
 
 #include "analytics/api/analytics.h"
+#include "data/api/configuration.h"
+#include "data/api/http_factory.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/session.h"
 #include "engine/base/type_info.h"
@@ -10,6 +12,7 @@
 #include "seasonal/level_rush/level_rush_screens.h"
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/quest/seasonal_quest_screens.h"
+#include "seasonal/saga/saga_screens.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -76,6 +79,20 @@ void AddQuest(IServiceCollection& services) {
         "SeasonalQuest");
 }
 
+void AddSaga(IServiceCollection& services) {
+    Features::AddFeature<SagaFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<SagaFeature>(
+            provider.Get<Features::FeatureContext>(),
+            LevelBank::CreateShippedLevelBank("saga/saga.json",
+                                              Configuration::GetAssetsUrl(provider.Get<IConfiguration>()),
+                                              provider.Get<Logging::ILoggerFactory>(),
+                                              provider.Get<Http::IHttpClientFactory>()),
+            provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    services.AddSingleton<ISagaFeature>(
+        [](IServiceProvider& provider) -> SagaFeature& { return provider.Get<SagaFeature>(); });
+}
+
 // As long as the services live.
 struct Hooks final : engine::Object {
     std::vector<engine::Subscription> all;
@@ -99,6 +116,7 @@ void AddSeasonalFeatures(IServiceCollection& services) {
         },
         "LevelRushHooks");
     AddQuest(services);
+    AddSaga(services);
 }
 
 void AddSeasonalRecords(Data::RecordCatalog& catalog) {
@@ -113,6 +131,10 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::LevelRushMainPopup>();
     types.add<Presentation::LevelRushCompletePopup>();
     types.add<Presentation::LevelRushLobbyButtonController>();
+    types.add<Presentation::SagaLevelSlot>();
+    types.add<Presentation::SagaMainPopup>();
+    types.add<Presentation::SagaLockScreenPopup>();
+    types.add<Presentation::SagaLobbyButtonController>();
     types.add<Presentation::SeasonalQuestItemTooltipView>();
     types.add<Presentation::SeasonalQuestRewardItemView>();
     types.add<Presentation::SeasonalQuestLevelView>();

@@ -15,6 +15,8 @@
 //     .tic
 //     + act tic
 //
+// Two letters of the wheel that share a tile stand first, in brackets: "(th)eym".
+//
 // The board is drawn as the player sees it, so horizontal words of languages that are written from right to left are
 // reversed. Lines that begin with "#" are comments.
 

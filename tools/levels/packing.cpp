@@ -31,6 +31,7 @@ namespace {
 // Tiles show capitals; lists are easier to read without.
 WordPuzzleChunkLevelDto InCapitals(WordPuzzleChunkLevelDto record, const engine::Culture& culture) {
     record.letters = culture.toUpper(record.letters);
+    record.pletters = culture.toUpper(record.pletters);
     for (auto& word : *record.ws) word.w = culture.toUpper(*word.w);
     if (record.dws) {
         for (std::string& word : *record.dws) word = culture.toUpper(word);

@@ -15,6 +15,7 @@
 #include "features/api/config_accessors.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "seasonal/api/level_features.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
@@ -174,7 +175,11 @@ void UIController::SetSagaBackground() {
 
 void UIController::OnNewLevelStarted() {
     if (!_levelCaption) return;
-    const int level = AM::Get<Kestrova::Tillwick::Player>().NextLevelIndex();
+    const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
+    const auto* saga = AM::Find<Kestrova::Tillwick::ISagaFeature>();
+    const int level = manager && manager->IsSagaActive() && saga
+                          ? saga->SelectedLevel()
+                          : AM::Get<Kestrova::Tillwick::Player>().NextLevelIndex();
     _levelCaption->setText(engine::formatShown(Kestrova::Localized("level.caption", "Level {0}"), {level}));
 }
 

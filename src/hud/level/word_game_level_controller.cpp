@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
+#include "seasonal/api/level_features.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -31,8 +32,16 @@ WordGameLevelController::PickLevelAsync(int level) {
 }
 
 engine::Task<std::optional<WordGameLevelController::WordGameLevelData>>
-WordGameLevelController::GetSagaLevelAsync(int) {
-    co_return std::nullopt;
+WordGameLevelController::GetSagaLevelAsync(int level) {
+    const auto* saga = AM::Find<Kestrova::Tillwick::ISagaFeature>();
+    if (!saga || !saga->Levels()) co_return std::nullopt;
+    const auto& player = AM::Get<Kestrova::IPlayer>();
+    Kestrova::Tillwick::LevelEntryProvider levels(
+        *saga->Levels(),
+        std::make_unique<Kestrova::LevelBank::LevelDiffConfig>(player, AM::Get<Kestrova::IConfiguration>(),
+                                                               "level_difficulties_"),
+        player);
+    co_return co_await levels.GetLevelDataAsync(level);
 }
 
 std::optional<WordGameLevelController::WordGameLevelData> WordGameLevelController::TryGetDailyChaseLevel(

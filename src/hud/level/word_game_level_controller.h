@@ -13,7 +13,6 @@ public:
     using Difficulty = Kestrova::Tillwick::Presentation::WordGameLevelDifficultyStates;
 
     engine::Task<std::optional<WordGameLevelData>> PickLevelAsync(int level) override;
-    // There is no saga yet: none.
     engine::Task<std::optional<WordGameLevelData>> GetSagaLevelAsync(int level) override;
     std::optional<WordGameLevelData> TryGetDailyChaseLevel(const std::string& levelFileName) override;
     engine::Task<Difficulty> GetLevelDifficultyAsync(int level) override;

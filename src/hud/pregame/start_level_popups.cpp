@@ -44,24 +44,6 @@ void SendDialogClosed() {
         .Send();
 }
 
-engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
-    auto* manager = AM::Find<IGameManager>();
-    if (!manager) co_return;
-    // From the end of a level, the next one begins on the same screen.
-    if (manager->CurrentGameMode() == GameMode::Word && mode == GameMode::Word && !isSaga && manager->WordGame()) {
-        co_await manager->WordGame()->PlayLevel();
-        co_return;
-    }
-    if (manager->CurrentGameMode() != GameMode::Word) {
-        if (isSaga) {
-            co_await manager->PreloadSagaBackgroundAsync();
-        } else {
-            co_await manager->ChangeBackgroundsAsync();
-        }
-    }
-    manager->GameModeTransition(mode, {.saga = isSaga});
-}
-
 bool IsNextLevelThere() {
     auto* levels = AM::Find<IWordGameLevelController>();
     return !levels || levels->CheckNextLevel();
@@ -73,6 +55,29 @@ GameMode CurrentMode() {
 }
 
 }  // namespace
+
+engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
+    auto* manager = AM::Find<IGameManager>();
+    if (!manager) co_return;
+    // From the end of a level, the next one begins on the same screen.
+    if (manager->CurrentGameMode() == GameMode::Word && mode == GameMode::Word && manager->WordGame()) {
+        const auto* saga = AM::Find<ISagaFeature>();
+        if (isSaga && saga) {
+            co_await manager->WordGame()->StartLevelAsync(LevelType::Saga, saga->SelectedLevel(), false, true);
+        } else {
+            co_await manager->WordGame()->PlayLevel();
+        }
+        co_return;
+    }
+    if (manager->CurrentGameMode() != GameMode::Word) {
+        if (isSaga) {
+            co_await manager->PreloadSagaBackgroundAsync();
+        } else {
+            co_await manager->ChangeBackgroundsAsync();
+        }
+    }
+    manager->GameModeTransition(mode, {.saga = isSaga});
+}
 
 // Without boosters --------------------------------------------------------------------------------------------------
 

@@ -26,6 +26,9 @@ struct StartLevelPreGameBoosterPopupInData {
     bool IsSagaMode = false;
 };
 
+// To the next level of the kind: on the level's screen, if that is open, otherwise from the farm to it.
+engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga);
+
 // Names the level, and begins it.
 class StartLevelPopup final : public Marrowtap::GenericPopup<StartLevelPopupInData> {
     ENGINE_TYPE(StartLevelPopup, Marrowtap::APopup)

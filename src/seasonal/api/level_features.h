@@ -10,6 +10,10 @@
 
 // What a level asks of the saga map and the seasonal quest.
 
+namespace Kestrova::LevelBank {
+class ILevelBank;
+}
+
 namespace Kestrova::Tillwick {
 
 class ISagaFeature {
@@ -21,6 +25,8 @@ public:
     virtual int SelectedLevel() const = 0;
     // The address of the picture behind its levels; empty for none.
     virtual std::string BackgroundUrl() const { return {}; }
+    // Where its levels are kept.
+    virtual LevelBank::ILevelBank* Levels() const { return nullptr; }
     virtual bool LetterWheelTutorialCompleted() const = 0;
     virtual void SetLetterWheelTutorialCompleted() = 0;
     // The reward for reaching the level, if there is one now.

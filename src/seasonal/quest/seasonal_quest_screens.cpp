@@ -118,17 +118,21 @@ void SeasonalQuestRewardItemView::Setup(const SeasonalQuestFeature& feature, Rew
     const bool isChest = _bundle.Count() > 1;
     _chest->setActive(isChest);
     _genericUISkuItem->node().setActive(!isChest);
-    if (!isChest) {
-        _genericUISkuItem->SetFromSkuAssets(_bundle.First().Sku, static_cast<int>(_bundle.First().Amount));
-    } else if (auto picture = bundles->GetSpriteForBundleId(bundleId)) {
+    ShowItem();
+    if (auto picture = isChest ? bundles->GetSpriteForBundleId(bundleId) : nullptr)
         _bundleImage->setSprite(std::move(picture));
-    }
     _isReached = levelId < feature.Quest()->CurrentLevelNumber;
     _isClaimed = level->IsRewardClaimed(type);
     const bool isLocked = !_isReached || (type == RewardType::PipkinPass && !feature.Pass().IsPass());
     _vMarkObject->setActive(_isClaimed);
     _lockMarkObject->setActive(isLocked && !_isClaimed);
     _claimBubbleObject->setActive(!isLocked && !_isClaimed);
+}
+
+// The view takes it only once it has been created.
+void SeasonalQuestRewardItemView::ShowItem() {
+    if (_bundle.Count() == 1)
+        _genericUISkuItem->SetFromSkuAssets(_bundle.First().Sku, static_cast<int>(_bundle.First().Amount));
 }
 
 void SeasonalQuestRewardItemView::OnClaimButtonClick() {

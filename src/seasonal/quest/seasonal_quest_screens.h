@@ -53,9 +53,11 @@ public:
     engine::Event<SeasonalQuestRewardItemView&, bool> Refused;
     const SkuBundle& Bundle() const { return _bundle; }
     void created() override;
+    void started() override { ShowItem(); }
 
 private:
     void OnClaimButtonClick();
+    void ShowItem();
 
     engine::Ref<engine::Button> _claimButton;
     engine::Ref<engine::Node> _vMarkObject, _lockMarkObject, _claimBubbleObject, _chest;

@@ -1,6 +1,7 @@
 #include "tournaments/leaderboards/win_rate_view.h"
 
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -49,7 +50,9 @@ void LevelWinRateController::enabled() {
     auto& messenger = Messaging::Messenger::Default();
     whileEnabled().add(messenger.Register<LevelStartedMessage>([this](const auto&) {
         const auto* campaign = Feature() ? Feature()->TryGetCampaign() : nullptr;
-        if (campaign) ShowWinRate(campaign->Delay, campaign->Showtime).forget();
+        const auto* manager = AM::Find<IGameManager>();
+        // It is known for the game's main levels.
+        if (campaign && !(manager && manager->IsSagaActive())) ShowWinRate(campaign->Delay, campaign->Showtime).forget();
     }));
     whileEnabled().add(messenger.Register<BoardCompletedMessage>([this](const auto&) { HideView(); }));
 }

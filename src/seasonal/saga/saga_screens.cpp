@@ -1,0 +1,293 @@
+#include "seasonal/saga/saga_screens.h"
+
+#include <cmath>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "features/api/config_accessors.h"
+#include "host/api/placement_collection.h"
+#include "hud/pregame/pre_game_booster_controller.h"
+#include "hud/pregame/start_level_popups.h"
+#include "puzzle/api/level_rules.h"
+#include "puzzle/api/word_game.h"
+#include "store/screens/vip_offer_popup.h"
+#include "ui/api/give_reward.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+using engine::TimeSpan;
+
+namespace {
+
+void OfferVip(const Tracking::FunnelPtr& funnel) {
+    auto* placements = AM::Find<PlacementCollection>();
+    auto* vip = AM::Find<VipBenefitsFeature>();
+    if (placements && vip) placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, funnel));
+}
+
+void ShowLockScreen(const Tracking::FunnelPtr& funnel) {
+    if (auto* placements = AM::Find<PlacementCollection>()) {
+        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::saga_lock_screen_popup,
+                                                                    PopupData(), nullptr, funnel));
+    }
+}
+
+}  // namespace
+
+// The map -------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(SagaLevelSlot) {
+    FIELD(_slotButton);
+    FIELD(_completed);
+    FIELD(_current);
+    FIELD(_incompleted);
+    FIELD(_rewardCanvas);
+    FIELD(_mainText);
+    FIELD(_reward);
+    FIELD(_way);
+}
+
+float SagaLevelSlot::PlaceOf(int level) {
+    return 280 * std::sin(static_cast<float>(level) * 0.9f);
+}
+
+void SagaLevelSlot::created() {
+    _slotButton->onClick.subscribe(life(), [this] { SlotClick.raise(_level); });
+}
+
+void SagaLevelSlot::Setup(int level, int current, bool isLast, const SkuBundle* reward) {
+    _level = level;
+    const float x = PlaceOf(level);
+    _slotButton->node().setLocalPosition({x, 0, 0});
+    _mainText->setText(std::to_string(level));
+    _completed->setActive(level < current);
+    _current->setActive(level == current);
+    _incompleted->setActive(level > current);
+    _rewardCanvas->setActive(reward && level >= current);
+    _prize = reward ? reward->FirstOrDefault() : SkuItem();
+    ShowReward();
+    const float height = node().rectangle()->height();
+    for (std::size_t i = 0; i < _way.size(); ++i) {
+        const float share = (static_cast<float>(i) + 1.6f) / (static_cast<float>(_way.size()) + 2.2f);
+        _way[i]->setActive(!isLast);
+        _way[i]->setLocalPosition({x + (PlaceOf(level + 1) - x) * share, height * share, 0});
+    }
+}
+
+// The view takes it only once it has been created.
+void SagaLevelSlot::ShowReward() {
+    if (!_prize.IsNull()) _reward->SetFromSkuAssets(_prize.Sku, static_cast<int>(_prize.Amount));
+}
+
+ENGINE_DESCRIBE(SagaMainPopup) {
+    FIELD(_sagaScroller);
+    FIELD(_avatar);
+    FIELD(_locker);
+    FIELD(_sagaInfoButton);
+    FIELD(_backToCurrentButton);
+}
+
+void SagaMainPopup::OnShowing(const SagaMainPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    auto* saga = AM::Find<SagaFeature>();
+    if (!saga || !saga->TryGetCampaign()) return LeaveLevels();
+    const bool isWalking = data && data->IsNewestLevel && saga->Level() > 0;
+    _locker->setActive(isWalking);
+    ShowLevels(isWalking ? saga->Level() : saga->Level() + 1);
+    _sagaInfoButton->onClick.subscribe(whileShowing(), [] {
+        Marrowtap::PopupAction::ShowMessageAsync(
+            Localized("saga.info.how_play",
+                      "Two letters share a tile of the wheel. Find all words that contain them!"),
+            Localized("saga.info.title", "How to play"))
+            .forget();
+    });
+    _backToCurrentButton->onClick.subscribe(
+        whileShowing(), [this] {
+            _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.6f);
+        });
+    if (isWalking) delayedCall(0.9, [this] { WalkOn(); });
+}
+
+// From the bottom of the map to its top.
+void SagaMainPopup::ShowLevels(int current) {
+    _current = current;
+    const int count = AM::Get<SagaFeature>().TryGetCampaign()->MaxLevel();
+    _sagaScroller->generate(count, [this, count](int index, engine::Node& row) {
+        const auto& saga = AM::Get<SagaFeature>();
+        const int level = count - index;
+        const auto* reward = saga.TryGetLevelReward(level);
+        auto& slot = *row.get<SagaLevelSlot>();
+        slot.Setup(level, _current, level == count, reward ? &reward->Reward : nullptr);
+        slot.SlotClick.clear();
+        slot.SlotClick.subscribe(whileShowing(), [this](int clicked) { LevelClick(clicked); });
+    });
+    _sagaScroller->jumpTo(count - current);
+    _avatar->setActive(current <= count);
+    _avatar->setLocalPosition(PlaceOnMap(current));
+}
+
+engine::Vec3 SagaMainPopup::PlaceOnMap(int level) const {
+    constexpr float top = 330, bottom = 260, aboveSlot = 96;  // the first two are the list's edges
+    const int count = std::max(_sagaScroller->count(), 1);
+    const float row = (_sagaScroller->contentHeight() - top - bottom) / static_cast<float>(count);
+    return {SagaLevelSlot::PlaceOf(level), -top - row * (static_cast<float>(count - level) + 0.5f) + aboveSlot, 0};
+}
+
+void SagaMainPopup::WalkOn() {
+    const SagaMainPopupInData* data = Data();
+    if (!IsShowing() || !data) return;
+    ++_current;
+    _sagaScroller->refresh();
+    SkuBundle won = data->LevelReward;
+    won.Add(data->ExtraReward);
+    const engine::Node* row = _sagaScroller->cell(_sagaScroller->count() - _current + 1);
+    if (!won.IsEmpty()) FlyReward(won, {.From = const_cast<engine::Node*>(row), .Funnel = data->Funnel});
+    if (_current > _sagaScroller->count()) {
+        _avatar->setActive(false);
+    } else {
+        glide::moveLocal(*_avatar, PlaceOnMap(_current), 0.8f).ease(engine::Ease::InOutSine);
+        _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.8f);
+    }
+    delayedCall(1.6, [this] { GoOnAfterLevel(); });
+}
+
+// The trial may be over, or the whole saga.
+void SagaMainPopup::GoOnAfterLevel() {
+    _locker->setActive(false);
+    auto* saga = AM::Find<SagaFeature>();
+    const SagaCampaign* campaign = saga ? saga->ActiveCampaign() : nullptr;
+    if (!IsShowing() || !campaign) return;
+    const bool isTrialOver = !campaign->IsSagaLevelsAccessible();
+    if (!isTrialOver && campaign->MaxLevel() > saga->Level()) return;
+    const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
+    LeaveLevels();
+    if (isTrialOver) ShowLockScreen(funnel);
+}
+
+void SagaMainPopup::LeaveLevels() {
+    Hide(false);
+    auto* manager = AM::Find<IGameManager>();
+    if (manager && manager->CurrentGameMode() != GameMode::Vistas) manager->GameModeTransition(GameMode::Vistas);
+}
+
+void SagaMainPopup::OnHideButton() {
+    if (IsShowing() && !_locker->isSelfActive()) LeaveLevels();
+}
+
+void SagaMainPopup::LevelClick(int level) {
+    auto* saga = AM::Find<SagaFeature>();
+    const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
+    if (!campaign || !IsShowing()) return;
+    saga->SetPlaySagaLevelTutorialCompleted();
+    if (level > saga->Level() + 1) {
+        if (campaign->IsTrial()) OfferVip(Data() ? Data()->Funnel : nullptr);
+        return;
+    }
+    if (!campaign->IsSagaLevelsAccessible()) return;
+    saga->SetSelectedLevel(level);
+    Hide(false);
+    using Boosters = TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    const auto* levels = AM::Find<IWordGameFeature>();
+    const bool isResumed = levels && levels->HasSave(LevelType::Saga);
+    if (!isResumed && popups && Boosters::IsPreGameBoostersReady() && IsPlayerIn(StartGamePopupEnabledSegments)) {
+        StartLevelPreGameBoosterPopupInData choice;
+        choice.AllowClosure = true;
+        choice.NextLevel = level;
+        choice.IsSagaMode = true;
+        popups->Show(Marrowtap::PopupID::play_game_pboosters, choice,
+                     Marrowtap::PopupEventData{"play_game_pboosters", false, "VistasSwitch::Saga"});
+        return;
+    }
+    SwitchToWordGame(GameMode::Word, true).forget();
+}
+
+SagaMainPopupAction::SagaMainPopupAction(Tracking::FunnelPtr funnel)
+    : PopupAction(Marrowtap::PopupID::saga_main_popup, nullptr, funnel) {
+    SagaMainPopupInData data;
+    data.Funnel = std::move(funnel);
+    SetInData(std::move(data));
+}
+
+// Locked --------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(SagaLockScreenPopup) {
+    FIELD(_continueButton);
+    FIELD(_descriptionText);
+    FIELD(_trialText);
+    FIELD(_timerText);
+    FIELD(_timer);
+}
+
+void SagaLockScreenPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    auto* saga = AM::Find<SagaFeature>();
+    const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
+    _descriptionText->setText(engine::formatShown(
+        Localized("saga.lockscreen.description", "Subscribe to unlock {0} levels, exclusive rewards and more!"),
+        {campaign ? campaign->MaxLevel() : 0}));
+    const bool needsLevel = campaign && saga->PlayerLevel() < campaign->UnlockLevel();
+    _trialText->setText(needsLevel ? engine::formatShown(Localized("saga.lockscreen.trialtext_unlock",
+                                                                   "New trial levels unlock at level {0}"),
+                                                         {campaign->UnlockLevel()})
+                                   : Localized("saga.lockscreen.trialtext", "New trial levels unlock in"));
+    _timer->setActive(!needsLevel);
+    UpdateEverySecond();
+    const Tracking::FunnelPtr funnel = data ? data->Funnel : nullptr;
+    _continueButton->onClick.subscribe(whileShowing(), [this, funnel] {
+        Hide(false);
+        OfferVip(funnel);
+    });
+}
+
+void SagaLockScreenPopup::UpdateEverySecond() {
+    auto* saga = AM::Find<SagaFeature>();
+    const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
+    if (!campaign) return;
+    if (campaign->IsSagaLevelsAccessible()) {
+        Hide(false);
+        if (auto* placements = AM::Find<PlacementCollection>())
+            placements->Invoke(std::make_shared<SagaMainPopupAction>(Data() ? Data()->Funnel : nullptr));
+        return;
+    }
+    _timerText->setText(AppTools::GetLocalizedTimerString(campaign->TimeUntilTrialUnlock()));
+}
+
+// The farm ------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(SagaLobbyButtonController) {}
+
+// Who has subscribed gets all levels at once.
+SagaCampaign* SagaLobbyButtonController::TryGetCampaign() {
+    SagaCampaign* campaign = Feature() ? Feature()->TryUpdateCampaign() : nullptr;
+    return campaign && Feature()->Level() < campaign->MaxLevel() ? campaign : nullptr;
+}
+
+void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
+    FeatureButtonController::OnUpdateState(campaign);
+    const bool isOpen = campaign.IsSagaLevelsAccessible();
+    View()->SetNewBadgeActive(isOpen && !Feature()->PlaySagaLevelTutorialCompleted());
+    if (isOpen) {
+        View()->SetText(Localized("saga.lobby_button_level", "Level") + " " + std::to_string(Feature()->Level() + 1));
+    } else {
+        View()->SetTimer(campaign.TimeUntilTrialUnlock());
+    }
+}
+
+void SagaLobbyButtonController::OnButtonPressed(SagaCampaign& campaign) {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || placements->IsBusy()) return;
+    const auto funnel = Feature()->CreateFunnel("SagaLobbyButtonController", "button_clicked");
+    Feature()->SendIconClicked(funnel);
+    if (!campaign.IsSagaLevelsAccessible()) return ShowLockScreen(funnel);
+    placements->Invoke(std::make_shared<SagaMainPopupAction>(funnel));
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

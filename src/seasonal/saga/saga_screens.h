@@ -1,0 +1,95 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/recycling_list.h"
+#include "features/api/feature_controller.h"
+#include "seasonal/saga/saga_feature.h"
+#include "ui/api/feature_button.h"
+#include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
+#include "ui/api/sku_item_view.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// A level on the map, with the way that leads on from it.
+class SagaLevelSlot final : public engine::Component {
+    ENGINE_TYPE(SagaLevelSlot, engine::Component)
+
+public:
+    // How far a level lies aside of the map's middle.
+    static float PlaceOf(int level);
+    // `current` is the one to be played next.
+    void Setup(int level, int current, bool isLast, const SkuBundle* reward);
+    engine::Event<int> SlotClick;
+    void created() override;
+    void started() override { ShowReward(); }
+
+private:
+    engine::Ref<engine::Button> _slotButton;
+    engine::Ref<engine::Node> _completed, _current, _incompleted, _rewardCanvas;
+    engine::Ref<engine::Text> _mainText;
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _reward;
+    std::vector<engine::Ref<engine::Node>> _way;
+    int _level = 0;
+    SkuItem _prize;
+    void ShowReward();
+};
+
+// The saga's map. After a level the player's figure walks on, and what he has won arrives.
+class SagaMainPopup final : public Marrowtap::GenericPopup<SagaMainPopupInData> {
+    ENGINE_TYPE(SagaMainPopup, Marrowtap::APopup)
+
+public:
+    void OnHideButton() override;
+
+protected:
+    void OnShowing(const SagaMainPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    void ShowLevels(int current);
+    engine::Vec3 PlaceOnMap(int level) const;
+    void WalkOn();
+    void GoOnAfterLevel();
+    void LevelClick(int level);
+    void LeaveLevels();
+
+    engine::Ref<engine::RecyclingList> _sagaScroller;
+    engine::Ref<engine::Node> _avatar, _locker;
+    engine::Ref<engine::Button> _sagaInfoButton, _backToCurrentButton;
+    int _current = 1;
+};
+
+class SagaMainPopupAction final : public Marrowtap::PopupAction {
+public:
+    explicit SagaMainPopupAction(Tracking::FunnelPtr funnel);
+};
+
+// No levels now: when the next ones open, and who gets them all.
+class SagaLockScreenPopup final : public Marrowtap::GenericPopup<PopupData> {
+    ENGINE_TYPE(SagaLockScreenPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
+
+private:
+    engine::Ref<engine::Button> _continueButton;
+    engine::Ref<engine::Text> _descriptionText, _trialText, _timerText;
+    engine::Ref<engine::Node> _timer;
+};
+
+class SagaLobbyButtonController final
+    : public Features::FeatureButtonController<SagaFeature, SagaCampaign, FeatureButtonView> {
+    ENGINE_TYPE(SagaLobbyButtonController, engine::Component)
+
+protected:
+    SagaCampaign* TryGetCampaign() override;
+    void OnUpdateState(SagaCampaign& campaign) override;
+    void OnButtonPressed(SagaCampaign& campaign) override;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "seasonal/saga/saga_feature.h"
+#include "seasonal/support.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::TimeSpan;
+
+SagaFeature& Saga() {
+    return AM::Get<SagaFeature>();
+}
+
+// Over the tiles, of which one holds two letters.
+void PlaySagaWord(RunningGame& game, std::string_view word) {
+    const auto& tiles = game.level()->Wheel().LetterUIs();
+    std::vector<const Presentation::LetterUI*> used;
+    for (std::size_t i = 0; i < word.size(); i += used.back()->Text().size()) {
+        const Presentation::LetterUI* next = nullptr;
+        for (auto* tile : tiles) {
+            const bool fits = word.substr(i).starts_with(tile->Text()) && std::ranges::find(used, tile) == used.end();
+            if (fits && (!next || tile->Text().size() > next->Text().size())) next = tile;
+        }
+        ASSERT_TRUE(next) << word;
+        const Hand::Place place = RunningGame::placeOf(const_cast<engine::Node&>(next->node()));
+        used.empty() ? game.hand.press(place) : game.hand.moveTo(place, 0.08);
+        used.push_back(next);
+    }
+    game.hand.release();
+}
+
+// Three levels of the trial, from the map to the levels and back, and what lies on the way.
+TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.visitFarm(16));
+    CloseGreetings(game);
+    game.tapFeature("Saga");
+    game.hand.wait(1);
+    Hand::savePicture("saga_map");
+    ASSERT_TRUE(Hand::sees("Saga/Next"));
+    game.hand.tap("Saga/Next");
+    game.hand.wait(1);
+    game.passBoosterChoice();
+    for (int level = 1; level <= 3; ++level) {
+        SCOPED_TRACE(level);
+        ASSERT_TRUE(game.session.runUntil([&] {
+            return game.level() && game.level()->IsLevelInProgress() && GetConfigId(*game.level()->Game()) == level;
+        }));
+        game.hand.wait(2);
+        if (level == 1) {
+            Hand::savePicture("saga_lesson");
+            if (Hand::sees("SagaTutorial/Ok")) game.hand.tap("SagaTutorial/Ok");
+            game.hand.wait(1.5);
+            Hand::savePicture("saga_level");
+        }
+        game.passBoosterTutorial();
+        const std::int64_t coins = game.player().Coins();
+        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+            PlaySagaWord(game, word->WordStr());
+            game.hand.wait(0.4);
+            game.passDictionaryTutorial();
+        }
+        const bool isMapOpen = game.session.runUntil([] { return Hand::sees("Saga/Panel/Map"); });
+        if (!isMapOpen) Hand::savePicture("saga_stuck");
+        ASSERT_TRUE(isMapOpen);
+        game.hand.wait(0.6);
+        if (level == 1) Hand::savePicture("saga_won");
+        EXPECT_EQ(Saga().Level(), level);
+        EXPECT_GE(game.player().Coins(), coins + (level == 3 ? 40 : 10)) << "the third has a prize";
+        if (level == 3) break;
+        game.hand.wait(3);
+        if (level == 1) Hand::savePicture("saga_walked_on");
+        game.hand.tap("Saga/Next");
+        game.hand.wait(1);
+        game.passBoosterChoice();
+    }
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("SagaLocked/Subscribe"); }));
+    game.hand.wait(1);
+    Hand::savePicture("saga_locked");
+    game.hand.pressBack();
+    game.hand.wait(1);
+
+    game.pass(TimeSpan::fromDays(7.1));
+    EXPECT_TRUE(Saga().TryGetCampaign()->IsSagaLevelsAccessible());
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
