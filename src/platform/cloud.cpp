@@ -7,6 +7,8 @@
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "platform/cloud_accounts.h"
+#include "platform/world/people.h"
+#include "platform/world/profiles.h"
 
 namespace platform {
 namespace {
@@ -76,12 +78,20 @@ DesktopCloud::Database& DesktopCloud::open(const std::string& address) {
 
 engine::Task<std::optional<std::string>> DesktopCloud::read(std::string database, std::string path) {
     co_await engine::nextFrame();
+    const auto parts = partsOf(path);
     const engine::Json* node = &open(database).root;
-    for (const std::string& part : partsOf(path)) {
+    for (const std::string& part : parts) {
         node = node->find(part);
-        if (!node) co_return std::nullopt;
+        if (!node) break;
     }
-    if (node->isNull()) co_return std::nullopt;
+    // A user as a whole stands only among the public profiles, which the game's servers write.
+    const bool isProfile = parts.size() == 2 && parts[0] == "users";
+    if (isProfile && (parts[1] == userId_ || Person::isId(parts[1]))) {
+        const auto profile = publicProfileOf(parts[1], node);
+        if (parts[1] == userId_) co_await write(database, path, profile);
+        co_return profile.write();
+    }
+    if (!node || node->isNull()) co_return std::nullopt;
     co_return node->write();
 }
 

@@ -12,6 +12,7 @@
 
 #include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
+#include "cloud/api/account.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
@@ -84,6 +85,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddWordGuessRecords(catalog);
     Kestrova::Tillwick::AddTeamsRecords(catalog);
     Kestrova::Tillwick::AddTournamentRecords(catalog);
+    Kestrova::Tillwick::AddCloudRecords(catalog);
 
     engine::ZipWriter archive;
     Json events = Json::object();

@@ -7,6 +7,7 @@
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "host/api/player_deeds.h"
 
 namespace Kestrova::BonusWord {
 
@@ -127,6 +128,7 @@ void BonusWordsFeature::Count(BonusWordsCampaign& campaign, const std::string& w
     const bool isFirst = !std::exchange(_isFirstBonusWordFound, true);
     SetChangedAndDirty();
     Messaging::Messenger::Send(BonusWordFoundMessage(campaign, word, isFirst, funnel));
+    Messaging::Messenger::Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::BonusWordFound, 1, funnel));
     if (before >= size || _collectedBonusWordCount < size) return;
     Messaging::Messenger::Send(BonusWordsProgressBarCompletedMessage(campaign, funnel));
     Report("bonus_word_bar_complete", campaign, funnel, [&](Analytics::AnalyticsEventBuilder& event) {

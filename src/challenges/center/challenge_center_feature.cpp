@@ -5,6 +5,7 @@
 #include "engine/base/random.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "host/api/player_deeds.h"
 
 namespace Kestrova::ChallengeCenter {
 
@@ -477,7 +478,10 @@ void ChallengeCenterFeature::ChallengeProgressChanged(ChallengeCenterChallenge& 
 }
 
 void ChallengeCenterFeature::ChallengeCompleted(const ChallengeCenterChallenge& challenge, const FunnelPtr& funnel) {
-    Tell("OnChallengeCompleted", [&] { AnalyticsAdapter.SendChallengeCompleted(challenge, funnel); });
+    Tell("OnChallengeCompleted", [&] {
+        AnalyticsAdapter.SendChallengeCompleted(challenge, funnel);
+        Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::ChallengeCompleted, 1, funnel));
+    });
 }
 
 void ChallengeCenterFeature::ChallengeRewardCollected(ChallengeCenterChallenge& challenge, const SkuBundle& reward,

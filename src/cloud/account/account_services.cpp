@@ -6,8 +6,11 @@
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
 #include "cloud/api/avatars.h"
+#include "cloud/profiles/profile_popups.h"
+#include "cloud/profiles/user_profile_feature.h"
 #include "cloud/service/firebase_controller.h"
 #include "core/api/messenger.h"
+#include "data/api/record_catalog.h"
 #include "data/api/http_factory.h"
 #include "engine/base/async.h"
 #include "engine/base/text.h"
@@ -15,10 +18,13 @@
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/prefs/preferences.h"
+#include "features/api/config_accessors.h"
+#include "features/api/feature_collection.h"
 #include "host/api/engine_timeout.h"
 #include "host/api/hosting.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
+#include "player/api/player.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -233,9 +239,25 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     });
     services.AddSingleton<IInboxMessages>(
         [](IServiceProvider& provider) -> InboxMessagesService& { return provider.Get<InboxMessagesService>(); });
+    Features::AddFeature<UserProfileFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<UserProfileFeature>(provider.Get<Features::FeatureContext>(),
+                                                    provider.Get<IUserDataAccess>(), provider.Get<ISignInApi>(),
+                                                    GetUidSecretKey(provider.Get<IConfiguration>()));
+    });
+    services.AddSingleton<IUserProfiles>(
+        [](IServiceProvider& provider) -> UserProfileFeature& { return provider.Get<UserProfileFeature>(); });
+    services.AddSingleton<UserProfileController>([](IServiceProvider& provider) {
+        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(), provider.Get<Player>());
+    });
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider) { provider.Get<UserProfileController>(); }, "UserProfiles");
     Hosting::AddHostInitializer(
         services, [](IServiceProvider& provider, CancelToken token) { return InitializeAndSignIn(provider, token); },
         "InitializeFirebase", Hosting::AwaitMode::DoNotAwait);
+}
+
+void AddCloudRecords(Data::RecordCatalog& catalog) {
+    catalog.Add<UserProfileConfig>();
 }
 
 void registerCloudTypes(engine::TypeRegistry& types) {
@@ -246,6 +268,14 @@ void registerCloudTypes(engine::TypeRegistry& types) {
     types.add<Presentation::AvatarIconTutorialView>();
     types.add<Presentation::AvatarIconsProvider>();
     types.add<Presentation::AvatarLoaderBehaviour>();
+    types.add<Presentation::AvatarSelection>();
+    types.add<Presentation::AvatarSelectionItem>();
+    types.add<Presentation::AvatarSelectionPopup>();
+    types.add<Presentation::ProfileCreatorPopup>();
+    types.add<Presentation::UserProfileBottomButtonController>();
+    types.add<Presentation::UserProfileItemView>();
+    types.add<Presentation::UserProfilePersonalView>();
+    types.add<Presentation::UserProfilePopup>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -18,6 +18,9 @@ class TypeRegistry;
 namespace Kestrova::Configuration {
 class IConfiguration;
 }
+namespace Kestrova::Data {
+class RecordCatalog;
+}
 
 namespace Kestrova::Tillwick {
 
@@ -65,6 +68,7 @@ public:
 };
 
 void AddCloud(IServiceCollection& services, const Configuration::IConfiguration& configuration);
+void AddCloudRecords(Data::RecordCatalog& catalog);
 void registerCloudTypes(engine::TypeRegistry& types);
 
 }  // namespace Kestrova::Tillwick

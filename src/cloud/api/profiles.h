@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "core/api/funnel.h"
 #include "engine/base/datetime.h"
 #include "engine/base/task.h"
 
@@ -53,6 +54,9 @@ using UserProfilePtr = std::shared_ptr<UserProfileData>;
 class IUserProfiles {
 public:
     virtual ~IUserProfiles() = default;
+    // Profiles come with a certain level: until then nobody is shown.
+    virtual bool IsInitializedAndEnabled() const = 0;
+    virtual Tracking::FunnelPtr CreateFunnel(std::optional<std::string> source, std::string trigger) = 0;
     // By a user's id, or by the one that servers show to others. None when nobody is known by it; never an error.
     virtual engine::Task<UserProfilePtr> GetUserProfileAsync(std::string id, engine::CancelToken token) = 0;
     // The player's own, as this device knows it.

@@ -17,7 +17,8 @@ ENGINE_ENUM(PlayerDeed, int,
             WordGuessWeekCompleted, WordGuessMonthCompleted,
             CardSetCompleted, CollectionMilestoneCollected,
             TournamentFinished,      // with this rank
-            MonthlyRegionRankSeen)   // this one in the region's leaderboard of the month
+            MonthlyRegionRankSeen,   // this one in the region's leaderboard of the month
+            BonusWordFound, ChallengeCompleted)
 
 struct PlayerDeedMessage final : Messaging::Message {
     explicit PlayerDeedMessage(PlayerDeed deed, int value = 1, Tracking::FunnelPtr funnel = {})

@@ -12,6 +12,8 @@ namespace {
 using engine::DateTime;
 using engine::TimeSpan;
 
+constexpr std::string_view idPrefix = "PAL_";
+
 constexpr std::array firstNames = {
     "Emma",   "Olivia", "Sophie", "Mia",    "Lena",   "Clara",  "Anna",   "Marie",  "Julia",  "Laura",   "Nina",    "Paula",
     "Rosa",   "Carmen", "Lucía",  "Sofía",  "Elena",  "Marta",  "Inés",   "Pilar",  "Alba",   "Nora",    "Ida",     "Greta",
@@ -41,7 +43,13 @@ std::uint32_t Person::choose(std::string_view question, std::uint32_t bound) con
 }
 
 std::string Person::id() const {
-    return "BOT_" + std::to_string(number);
+    return std::string(idPrefix) + std::to_string(number);
+}
+
+std::optional<Person> Person::ofId(std::string_view id) {
+    if (!id.starts_with(idPrefix)) return std::nullopt;
+    const auto number = engine::parseInt64(id.substr(idPrefix.size()));
+    return number && *number >= 0 ? std::optional(Person{static_cast<std::uint64_t>(*number)}) : std::nullopt;
 }
 
 std::string Person::name() const {
@@ -79,10 +87,14 @@ int Person::levelsWon(DateTime from, DateTime to) const {
     return std::max(0, static_cast<int>(std::floor(daysPlayed(to) * pace) - std::floor(daysPlayed(from) * pace)));
 }
 
-int Person::level(DateTime now) const {
+DateTime Person::firstDay(DateTime now) const {
     const std::int64_t career = 60 + choose("days of play", 1400);
     const std::int64_t day = static_cast<std::int64_t>((now - DateTime::min()).totalDays()) + choose("first day", 1400);
-    return 1 + levelsWon(now - TimeSpan::fromDays(static_cast<double>(day % career)), now);
+    return now - TimeSpan::fromDays(static_cast<double>(day % career));
+}
+
+int Person::level(DateTime now) const {
+    return 1 + levelsWon(firstDay(now), now);
 }
 
 std::string parameterOf(const engine::HttpRequest& request, std::string_view name) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -18,7 +19,8 @@ struct Person {
     std::uint64_t number = 0;
 
     std::string id() const;
-    static bool isId(std::string_view id) { return id.starts_with("BOT_"); }
+    static std::optional<Person> ofId(std::string_view id);
+    static bool isId(std::string_view id) { return ofId(id).has_value(); }
     std::string name() const;
     // One of the game's pictures of players.
     int avatar() const { return static_cast<int>(choose("avatar", 24)); }
@@ -30,6 +32,7 @@ struct Person {
     int levelsWon(engine::DateTime from, engine::DateTime to) const;
     // All that he has won so far. People begin, play for months or years, and make room for others.
     int level(engine::DateTime now) const;
+    engine::DateTime firstDay(engine::DateTime now) const;
 
     // From 0 up to, without, the bound: his own answer to any question, always the same.
     std::uint32_t choose(std::string_view question, std::uint32_t bound) const;

@@ -23,6 +23,7 @@ public:
     static constexpr const char* DefaultName = Player2::DefaultName;
     static constexpr const char* DefaultFarmName = "Wild Oak Farm";
     static constexpr const char* DefaultMallName = "Mall";
+    static constexpr std::size_t LongestName = 24;  // in characters
 
     Player(Player2& player2, Marrowtap::SaveManager& saveManager, IPlayerWorld& world);
 
@@ -57,11 +58,13 @@ public:
     bool CheckAndSetResetLevelIndexForVersion();
 
     std::string UserName() const { return GetVar("name"); }
+    // Names go to other players and into texts: of what is typed, or comes with a save, they keep what can be read, in one
+    // line. One of which nothing is left changes nothing.
     void SetUserName(std::string_view name);
     std::string FarmName() const { return GetVar("farm"); }
-    void SetFarmName(std::string_view name) { SetVarSafe("farm", name); }
+    void SetFarmName(std::string_view name) { SetName("farm", name); }
     std::string MallName() const { return _player2.MallName(); }
-    void SetMallName(std::string_view name) { SetVarSafe("mall", name); }
+    void SetMallName(std::string_view name) { SetName("mall", name); }
     int CompletedTasks() const { return _player2.CompletedTasks(); }
     int RateUsStars() const { return _player2.RateUsStars(); }
     void SetRateUsStars(int stars) { Vars().SetInt("rate_us_stars", stars); }
@@ -170,6 +173,7 @@ public:
 private:
     bool IsMarked(std::string_view variable) const { return GetVar(variable) == "y"; }
     void Mark(std::string_view variable, bool on);
+    bool SetName(std::string_view variable, std::string_view name);
     const TaskStatusList* TasksOf(std::string_view farm) const;
     void RememberLogin();
     void ConvertRetiredItems();

@@ -21,6 +21,12 @@ bool Has(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
 
+// Marks that turn the text around them, or hide.
+bool IsInvisible(char32_t character) {
+    return (character >= 0x202A && character <= 0x202E) || (character >= 0x2066 && character <= 0x2069) ||
+           character == 0x200B || character == 0xFEFF;
+}
+
 }  // namespace
 
 Player::Player(Player2& player2, Marrowtap::SaveManager& saveManager, IPlayerWorld& world)
@@ -56,7 +62,7 @@ void Player::Initialize() {
     AddVariableIfNotExist("tasks", "0");
     for (const auto& [name, value] : std::initializer_list<std::pair<const char*, const char*>>{
              {"name", DefaultName}, {"farm", DefaultFarmName}, {"mall", DefaultMallName}}) {
-        if (GetVar(name).empty()) SetVarSafe(name, value);
+        if (!SetName(name, GetVar(name))) SetVarSafe(name, value);
     }
     ConvertRetiredItems();
 }
@@ -126,9 +132,22 @@ bool Player::CheckAndSetResetLevelIndexForVersion() {
     return true;
 }
 
+bool Player::SetName(std::string_view variable, std::string_view name) {
+    std::u32string cleaned;
+    for (const char32_t character : engine::toCharacters(name)) {
+        if (cleaned.size() == LongestName) break;
+        const bool isSpace = engine::isWhiteSpace(character) || engine::isControl(character);
+        if (isSpace && (cleaned.empty() || cleaned.back() == U' ')) continue;
+        if (!IsInvisible(character)) cleaned += isSpace ? U' ' : character;
+    }
+    if (!cleaned.empty() && cleaned.back() == U' ') cleaned.pop_back();
+    if (cleaned.empty()) return false;
+    SetVarSafe(variable, engine::toUtf8(cleaned));
+    return true;
+}
+
 void Player::SetUserName(std::string_view name) {
-    SetVarSafe("name", name);
-    Messenger::Send(UsernameChangedMessage(std::string(name)));
+    if (SetName("name", name)) Messenger::Send(UsernameChangedMessage(UserName()));
 }
 
 void Player::SetLastLevelWon(int level) {

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "cloud/api/profile_actions.h"
+#include "cloud/profiles/user_profile_feature.h"
+#include "engine/base/digest.h"
+#include "engine/base/encode.h"
+#include "engine/ui/text_input.h"
+#include "game/running_game.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+
+TEST(UserProfiles, IdsThatServersShowAreReadBackOnlyWhenTheyAreGenuine) {
+    const std::string key = "FARM";
+    const UserProfileIdDecoder decoder(key);
+    const auto codeOf = [&](const std::string& id) {
+        const std::string code = "KS_" + engine::toBase64Url(UserProfileIdDecoder::XorStrings(key, id));
+        return code + engine::md5Hex(code).substr(30);
+    };
+    for (const char* id : {"a", "ab", "Zoë-77", "4f0c9a3e77d14c51b0e2"}) EXPECT_EQ(decoder.DecodeId(codeOf(id)), id);
+    EXPECT_EQ(decoder.DecodeId("plain"), "plain");
+    std::string forged = codeOf("somebody");
+    forged[5] = forged[5] == 'A' ? 'B' : 'A';
+    for (const std::string& id : {forged, std::string("KS_"), std::string("KS_x"), std::string()})
+        EXPECT_EQ(decoder.DecodeId(id), "") << id;
+    EXPECT_TRUE(decoder.IsBot("BOT_1"));
+    EXPECT_FALSE(decoder.IsBot(codeOf("BOT_1")));
+}
+
+TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    game.hand.wait(1);
+    Hand::savePicture("account_farm");
+    game.hand.tap("ProfileButton/Button");
+    game.hand.wait(2);
+    Hand::savePicture("account_profile_tutorial");
+    ASSERT_TRUE(Hand::sees("Profile/CustomizeHere"));
+    game.hand.tap("Profile/Avatar");
+    game.hand.wait(2);
+    ASSERT_TRUE(Hand::sees("ProfileCreator/Create"));
+    Hand::savePicture("account_creator");
+    EXPECT_FALSE(Hand::find("ProfileCreator/Create").get<engine::Button>()->isInteractable());
+    game.hand.tap("ProfileCreator/Name");
+    game.hand.type("Ann");
+    const auto choices = Hand::find("ProfileCreator/Pictures").children();
+    game.hand.tap(RunningGame::placeOf(*choices[7]));
+    game.hand.tap("ProfileCreator/Create");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().UserName(), "Ann");
+    EXPECT_EQ(game.player().Core().AvatarIndex(), 7);
+    EXPECT_TRUE(ProfileCreateAction::WasPopupShown());
+    EXPECT_EQ(Hand::find("Profile/Person/Name").get<engine::TextGraphic>()->text(), "Ann");
+    Hand::savePicture("account_profile");
+    game.hand.tap("Profile/GeniusPoints");
+    game.hand.wait(1);
+    Hand::savePicture("account_profile_tooltip");
+    game.hand.tap({0, -900});
+    game.hand.wait(1);
+    game.hand.drag({0, -500}, {0, 300});
+    game.hand.wait(1);
+    Hand::savePicture("account_profile_below");
+    game.hand.tap("Profile/CloseButton");
+    game.hand.wait(1);
+    ASSERT_TRUE(game.isOnFarm());
+
+    UserProfileAction::Open("PAL_77", "leaderboard_popup");
+    game.hand.wait(2);
+    Hand::savePicture("account_profile_other");
+    EXPECT_TRUE(Hand::sees("Profile/Statistics"));
+    EXPECT_FALSE(Hand::sees("Profile/Pencil"));
+    game.hand.tap("Profile/CloseButton");
+    game.hand.wait(1);
+    UserProfileAction::Open("nobody at all", "leaderboard_popup");
+    game.hand.wait(2);
+    EXPECT_TRUE(Hand::sees("Message/Ok"));
+}
