@@ -78,6 +78,7 @@ public:
         if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); })) return false;
         player().SetLastLevelWon(levelsWon);
         if (acceptsTerms) player().Core().SetTermsOfServiceVersion(1);
+        player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
         if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         for (int openings = 0; openings < 10; ++openings) {
             const bool isThere = session.runUntil([&] {

@@ -1,20 +1,161 @@
 #include <gtest/gtest.h>
 
 #include "game/running_game.h"
+#include "player/api/player2.h"
 #include "teams/api/team_screens.h"
+#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
 namespace {
 
+using engine::TimeSpan;
 using Marrowtap::PopupID;
 
 bool IsOpen(PopupID popup) {
     return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(popup);
 }
 
-TEST(TeamScreens, AnIconIsChosenByTouch) {
+// A player with a finger, who opens the teams from his farm.
+struct TeamScreens : testing::Test {
+    TeamScreens() { game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8)); }
+
+    void openTeams() {
+        game.tapFeature("Teams");
+        game.hand.wait(1.5);
+        ASSERT_TRUE(IsOpen(PopupID::teams_main_popup));
+    }
+    void tap(const char* node, double thenWaits = 1) {
+        game.hand.tap(node);
+        game.hand.wait(thenWaits);
+    }
+    void write(const char* field, const char* text) {
+        game.hand.tap(field);
+        game.hand.type(text);
+        game.hand.wait(0.2);
+    }
+    // Hours go by until the chat shows it.
+    bool waitFor(const char* node) {
+        for (int hour = 0; hour < 60 && !Hand::sees(node); ++hour) {
+            game.pass(TimeSpan::fromHours(1));
+            game.hand.wait(11);
+        }
+        return Hand::sees(node);
+    }
+    Teams::TeamPtr team() { return AM::Get<Teams::TeamsFeature>().TryGetTeam(); }
+    std::int64_t owned(SkuId sku) { return AM::Get<Player2>().Inventory()[sku]; }
+
     const TemporaryFolder folder;
-    RunningGame game(folder);
+    RunningGame game{folder};
+};
+
+TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
+    ASSERT_TRUE(game.visitFarm(14));
+    AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
+    openTeams();
+    EXPECT_FALSE(Hand::sees("Tabs/Create") || Hand::sees("TeamsWindow/CloseButton"));
+    Hand::savePicture("teams_first_visit");
+    tap("JoinAny", 2);
+    ASSERT_TRUE(team());
+    Hand::savePicture("teams_ask");
+    tap("Bottom/Ask");
+    const std::int64_t hammers = owned(SkuId::Hammer);
+    tap("Bottom/Write");
+    write("Input/Field", "Hello <b>all</b> of you! I have just bought a farm, and I am glad to be here.");
+    Hand::savePicture("teams_write");
+    tap("Input/Send");
+    game.pass(TimeSpan::fromMinutes(40));
+    game.hand.wait(11);
+    Hand::savePicture("teams_chat");
+    tap("Chat/Collect", 3);
+    EXPECT_EQ(owned(SkuId::Hammer), hammers + 1);
+    EXPECT_FALSE(Hand::sees("Chat/Collect"));
+
+    tap("Tabs/MyTeam");
+    Hand::savePicture("teams_members");
+    tap("MyTeamHeader/Info");
+    Hand::savePicture("teams_own");
+    tap("MyTeamInfo/Leave", 2);
+    EXPECT_FALSE(team());
+    EXPECT_TRUE(Hand::sees("Tabs/Create")) << "it isn't the first visit any more";
+}
+
+TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
+    ASSERT_TRUE(game.visitFarm(14));
+    game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
+    openTeams();
+    tap("Tabs/Search");
+    write("SearchHeader/Words", "He");
+    tap("SearchHeader/Find");
+    EXPECT_FALSE(Hand::sees("SearchPage/TeamRow")) << "too short";
+    write("SearchHeader/Words", "ns");
+    tap("SearchHeader/Find");
+    Hand::savePicture("teams_search");
+    tap("SearchPage/TeamRow/Join", 1.5);
+    Hand::savePicture("teams_info");
+    tap("TeamInfo/Join", 2);
+    ASSERT_TRUE(team());
+    EXPECT_NE(team()->Name().find("Hens"), std::string::npos);
+
+    ASSERT_TRUE(waitFor("Chat/Help"));
+    tap("Tabs/MyTeam");
+    tap("Tabs/Chat", 2);
+    EXPECT_TRUE(Hand::sees("HelpPointer/Text")) << "the first time explains itself";
+    Hand::savePicture("teams_help");
+    const std::int64_t coins = owned(SkuId::Coins);
+    tap("Chat/Help", 0.6);
+    Hand::savePicture("teams_helping");
+    game.hand.wait(3);
+    EXPECT_EQ(owned(SkuId::Coins), coins + 2);
+
+    ASSERT_TRUE(waitFor("Chat/Claim"));
+    tap("Chat/Claim", 6);
+    Hand::savePicture("teams_gift");
+    EXPECT_EQ(owned(SkuId::Coins), coins + 2 + 15);
+    EXPECT_FALSE(Hand::sees("Chat/Claim"));
+}
+
+TEST_F(TeamScreens, AFounderRunsTheTeam) {
+    ASSERT_TRUE(game.visitFarm(14));
+    game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
+    openTeams();
+    tap("Tabs/Create");
+    tap("CreateMain/Found");
+    EXPECT_TRUE(IsOpen(PopupID::message)) << "it has no name";
+    game.hand.pressBack();
+    game.hand.wait(0.5);
+    write("Form/Name", "Ann's Farm");
+    write("Form/Description", "Everybody is welcome, as long as he likes words and doesn't mind a little mud.");
+    tap("Level/More");
+    tap("Who/More");
+    Hand::savePicture("teams_create");
+    tap("CreateMain/Found", 2);
+    ASSERT_TRUE(team());
+    EXPECT_TRUE(team()->IsPrivate());
+    EXPECT_EQ(team()->MinLevel(), 50);
+
+    ASSERT_TRUE(waitFor("Chat/Accept"));
+    Hand::savePicture("teams_requests");
+    tap("Chat/Accept", 2);
+    ASSERT_EQ(team()->Members().size(), 2u);
+    const std::string name = team()->Members()[1]->Name();
+
+    tap("Tabs/MyTeam");
+    tap("MyTeamMembers/Member");
+    Hand::savePicture("teams_admin");
+    tap("Panel/Kick");
+    Hand::savePicture("teams_kick");
+    tap("TeamQuestion/Yes", 2);
+    EXPECT_EQ(team()->Members().size(), 1u) << name;
+
+    tap("MyTeamHeader/Info");
+    tap("MyTeamInfo/Edit");
+    tap("EditTeam/Level/More");
+    Hand::savePicture("teams_edit");
+    tap("EditTeam/Save", 2);
+    EXPECT_EQ(team()->MinLevel(), 100);
+}
+
+TEST_F(TeamScreens, AnIconIsChosenByTouch) {
     ASSERT_TRUE(game.visitFarm(14));
     std::optional<Teams::TeamIcon> chosen;
     const auto open = [&](Teams::TeamIcon icon) {

@@ -108,7 +108,7 @@ public:
         } else if (path == "cancel_application") {
             me_.remove("wish");
         } else if (path == "remove_user") {
-            me_.member("removed").set(body["playerId"].text(), now_);
+            remove(body["playerId"].text());
         } else if (path == "help") {
             askForHelp();
             answer.set("help", ownHelp());
@@ -289,6 +289,13 @@ private:
         if (!me_.has("own")) me_.remove("removed");
     }
 
+    void remove(const std::string& id) {
+        for (const Person& person : membersOf(mine())) {
+            if (person.id() == id) me_.member("written").add(line(now_, "", person.name(), 1, "teams.event.user_kicked"));
+        }
+        me_.member("removed").set(id, now_);
+    }
+
     // Private teams take their time to decide.
     void letIn() {
         const Json wish = me_["wish"];
@@ -311,14 +318,14 @@ private:
         return list;
     }
 
-    // First those that would take him; others each day.
+    // Those that would take him, others each day.
     Json suggestions(int level) const {
         Json list = Json::array();
         std::vector<std::pair<std::uint32_t, int>> order;
         const std::string today = user_ + std::to_string(now_ / day);
         for (int number = 0; number < teamsOfTheWorld; ++number) {
-            if (levelFor(number) <= level + 50 && std::to_string(number) != team())
-                order.emplace_back(soulOf(number).choose(today, 1u << 30) / (levelFor(number) <= level ? 4 : 1), number);
+            if (levelFor(number) <= level && std::to_string(number) != team())
+                order.emplace_back(soulOf(number).choose(today, 1u << 30), number);
         }
         std::ranges::sort(order);
         for (std::size_t i = 0; i < std::min<std::size_t>(order.size(), 12); ++i)
@@ -436,10 +443,16 @@ private:
             const std::int64_t time = own["ts"].integer();
             const Person chance{static_cast<std::uint64_t>(time) * 31 + 7};
             const std::int64_t answered = time + 30 + chance.choose("when", 120);
-            if (members.empty() || answered > now_ || chance.choose("answers", 3) == 0) continue;
+            const bool isGreeting = own["localizationKey"].text() != "teams.event.user_kicked";
+            if (!isGreeting || members.empty() || answered > now_ || chance.choose("answers", 3) == 0) continue;
             const Person& author = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
             messages.push_back(line(answered, author.id(), author.name(), 0,
                                     engine::replaceAll(greetings[chance.choose("what", greetings.size())], "{0}", name)));
+        }
+        for (int i = 0; isOwn(team()) && i < capacity - 1 && arrivalOf(i) <= now_; ++i) {
+            const Person person = guest(i);
+            const std::int64_t joined = wantsToAsk(i) ? me_["answered"][std::to_string(i + 1)].integer() : arrivalOf(i);
+            if (joined > 0) messages.push_back(line(joined, person.id(), person.name(), 1, "teams.event.joined_the_team"));
         }
         std::ranges::stable_sort(messages, {}, [](const Json& message) { return message["ts"].integer(); });
         return messages;

@@ -24,9 +24,20 @@ struct TeamsConfig : Features::FeatureConfig {
 
 ENGINE_ENUM(PlayerKickedState, std::int32_t, NotKicked = 0, Kicked, KickedNotified)
 
+// A gift that the player has paid for, until the service has confirmed it.
+struct UnsentTeamGift {
+    ENGINE_RECORD(UnsentTeamGift)
+    std::string id;  // by which the service knows one that was sent before
+    SkuBundle b;
+    std::string n;
+    std::int64_t et = 0;  // its end, in Unix seconds
+    std::string pt, f;    // payment page and funnel of the purchase
+    std::int32_t o = 0;
+};
 struct TeamsState {
     ENGINE_RECORD(TeamsState)
     PlayerKickedState ks = PlayerKickedState::NotKicked;
+    std::vector<UnsentTeamGift> ug;
 };
 
 // What analytics hears of teams.
@@ -73,6 +84,9 @@ public:
     engine::Task<std::vector<TeamPtr>> SearchTeamsAsync(std::string teamName, engine::CancelToken token);
     engine::Task<void> FetchJoinRequestsAsync(engine::CancelToken token);
     engine::Task<void> FetchStateAsync(engine::CancelToken token);
+    // For the teammates, paid already. It waits for a team and for a connection, also over a restart, and goes out once. It
+    // lasts a day at least.
+    void GiveToTeammates(SkuBundle gift, std::string name, std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo);
     // What the player has got.
     engine::Task<SkuBundle> ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, engine::CancelToken token);
 
@@ -81,6 +95,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<TeamsState> state, engine::CancelToken token) override;
     std::optional<TeamsState> GetSerializableState() override;
     void OnEnable() override;
+    void OnUpdate() override { SendGifts().forget(); }
 
 private:
     friend class Team;
@@ -104,6 +119,7 @@ private:
     engine::Task<void> GetMessagesHistoryAsync(TeamPtr team, std::string lastMessageId, engine::CancelToken token);
     engine::Task<void> CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::string bundleName, std::int64_t expirationTime,
                                            TeamGiftPurchaseInfo purchaseInfo, std::string id, engine::CancelToken token);
+    engine::Task<void> SendGifts();
     IPlayer& PlayerInfo() const { return Player(); }
 
     // Gives the service's answer, and takes notice when it says that the team is lost.
@@ -123,6 +139,8 @@ private:
     TeamPtr _team;
     std::vector<TeamJoinRequestPtr> _joinRequests;
     PlayerKickedState _kicked = PlayerKickedState::NotKicked;
+    std::vector<UnsentTeamGift> _unsentGifts;
+    bool _isSendingGifts = false;
 };
 
 }  // namespace Kestrova::Teams

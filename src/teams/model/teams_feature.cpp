@@ -4,7 +4,9 @@
 
 #include "features/api/analytics_extensions.h"
 #include "core/api/messenger.h"
+#include "core/api/logging.h"
 #include "engine/base/async.h"
+#include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "host/api/player_deeds.h"
 #include "teams/api/team_messages.h"
@@ -18,8 +20,18 @@ using engine::Task;
 ENGINE_DESCRIBE(TeamsConfig) {
     MARK("tag", "teams");
 }
+ENGINE_DESCRIBE(UnsentTeamGift) {
+    FIELD(id);
+    FIELD(b);
+    FIELD(n);
+    FIELD(et);
+    FIELD(pt);
+    FIELD(f);
+    FIELD(o);
+}
 ENGINE_DESCRIBE(TeamsState) {
     FIELD(ks);
+    FIELD(ug);
 }
 
 // What analytics hears --------------------------------------------------------------------------------------------------
@@ -89,7 +101,7 @@ void TeamsAnalytics::SendTeamGiftClaimed(const TeamGift& gift) const {
 
 TeamsFeature::TeamsFeature(Features::FeatureContext& context, ITeamsService& service,
                            Analytics::IAnalyticsProvider* analytics)
-    : AbstractFeature(context, {.Tag = "Teams", .ContentKey = "Teams"}, -1),
+    : AbstractFeature(context, {.Tag = "Teams", .ContentKey = "Teams"}, 20000),
       _service(service),
       _analytics(analytics, context.Player) {}
 
@@ -99,11 +111,12 @@ Task<void> TeamsFeature::InitializeAsync(std::shared_ptr<const TeamsConfig>, Can
 
 Task<void> TeamsFeature::FetchAsync(std::optional<TeamsState> state, CancelToken) {
     _kicked = state ? state->ks : PlayerKickedState::NotKicked;
+    _unsentGifts = state ? std::move(state->ug) : std::vector<UnsentTeamGift>();
     return engine::doneTask();
 }
 
 std::optional<TeamsState> TeamsFeature::GetSerializableState() {
-    return TeamsState{_kicked};
+    return TeamsState{_kicked, _unsentGifts};
 }
 
 void TeamsFeature::OnEnable() {
@@ -341,6 +354,33 @@ Task<void> TeamsFeature::CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::
         if (IsTeamNotFound(error) || error.isCancelled()) throw;
         throw TeamsException("Failed to create gift for temmates", true).withInner(error);
     }
+}
+
+void TeamsFeature::GiveToTeammates(SkuBundle gift, std::string name, std::int64_t expirationTime,
+                                   TeamGiftPurchaseInfo purchaseInfo) {
+    const std::int64_t tomorrow = engine::utcNow().addDays(1).toUnixSeconds();
+    _unsentGifts.push_back({engine::newId32(), std::move(gift), std::move(name), std::max(expirationTime, tomorrow),
+                            std::move(purchaseInfo.PaymentPageType), std::move(purchaseInfo.FunnelId), purchaseInfo.OptionId});
+    SetDirty();
+    SendGifts().forget();
+}
+
+Task<void> TeamsFeature::SendGifts() {
+    if (_isSendingGifts) co_return;
+    _isSendingGifts = true;
+    try {
+        while (_team && !_unsentGifts.empty()) {
+            const UnsentTeamGift gift = _unsentGifts.front();
+            const std::int64_t tomorrow = engine::utcNow().addDays(1).toUnixSeconds();
+            co_await _team->CreateGiftForTeammatesAsync(gift.b, gift.n, std::max(gift.et, tomorrow), {gift.pt, gift.o, gift.f},
+                                                        gift.id, {});
+            std::erase_if(_unsentGifts, [&](const UnsentTeamGift& each) { return each.id == gift.id; });
+            SetDirty();
+        }
+    } catch (const engine::Error& error) {
+        Logging::Log(Logger(), Logging::LogLevel::Warning, {}, "A gift for the team waits: {Error}", error.message());
+    }
+    _isSendingGifts = false;
 }
 
 Task<SkuBundle> TeamsFeature::ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, CancelToken token) {

@@ -63,6 +63,8 @@ void ImageLoader::SetImageUrl(std::string url, bool force) {
 }
 
 void ImageLoader::SetSprite(engine::AssetPtr<engine::Sprite> sprite) {
+    // What isn't shown yet gets its picture, too.
+    if (!_image) _image = node().get<engine::Image>();
     if (!_image) return;
     Release();
     _imageUrl.clear();

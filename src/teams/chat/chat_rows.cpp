@@ -1,0 +1,336 @@
+#include "teams/chat/chat_rows.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/api/am.h"
+#include "cloud/api/profiles.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "player/api/player2.h"
+#include "teams/chat/chat_main_view.h"
+#include "teams/teams_texts.h"
+#include "ui/api/localized_text.h"
+#include "ui/toolkit/animations_utils.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+
+ENGINE_DESCRIBE(TeamsChatRowView) {}
+ENGINE_DESCRIBE(TeamsDefaultMessageView) {
+    FIELD(_userName);
+    FIELD(_mainText);
+    FIELD(_timeText);
+}
+ENGINE_DESCRIBE(TeamsSystemMessageView) {
+    FIELD(_mainText);
+}
+ENGINE_DESCRIBE(TeamsJoinMessageView) {
+    FIELD(_userName);
+    FIELD(_avatarImage);
+    FIELD(_acceptButton);
+    FIELD(_declineButton);
+}
+ENGINE_DESCRIBE(HelpRequestSkuItemView) {
+    FIELD(_skuItem);
+    FIELD(_container);
+    FIELD(_sparksFX);
+    FIELD(_canvasGroup);
+}
+ENGINE_DESCRIBE(TeamsHelpMessageView) {
+    FIELD(_skuItem);
+    FIELD(_userName);
+    FIELD(_timeText);
+    FIELD(_progressSlider);
+    FIELD(_divisionImage);
+    FIELD(_rewardSoundEffect);
+    FIELD(_helpButtonContainer);
+    FIELD(_helpButtonRewardEffect);
+    FIELD(_collectButtonContainer);
+    FIELD(_collectButtonDisabled);
+    FIELD(_downTutorialPlace);
+    FIELD(_upTutorialPlace);
+    FIELD(_helpButton);
+    FIELD(_collectButton);
+    FIELD(_helpButtonCanvas);
+}
+ENGINE_DESCRIBE(TeamsGiftMessageSkuSlotView) {
+    FIELD(_sku);
+    FIELD(_skuIconHolder);
+    FIELD(_skuItemHolder);
+    FIELD(_regularText);
+    FIELD(_exclusiveItemPosition);
+    FIELD(_adsItemPosition);
+    FIELD(_tilePosition);
+}
+ENGINE_DESCRIBE(TeamsGiftMessageView) {
+    FIELD(_claimButton);
+    FIELD(_claimedButton);
+    FIELD(_pipkinPassText);
+    FIELD(_pipkinPassGiftIcon);
+    FIELD(_pipkinPassOwnerText);
+    FIELD(_teamGiftIcon);
+    FIELD(_yourGift);
+    FIELD(_yourGiftOwner);
+    FIELD(_coinsIcon);
+    FIELD(_skus);
+    FIELD(_userName);
+    FIELD(_teamGiftText);
+    FIELD(_teamGiftOwnerText);
+}
+
+namespace {
+
+void SetActive(const engine::Ref<engine::Node>& node, bool on) {
+    if (node) node->setActive(on);
+}
+template <class T>
+void SetActive(const engine::Ref<T>& component, bool on) {
+    if (component) component->node().setActive(on);
+}
+
+// Makes the row so high that the text has room, with everything around it as it was.
+void FitHeight(engine::Component& row, engine::TextGraphic& text) {
+    engine::RectTransform& rectangle = *row.node().rectangle();
+    const float around = rectangle.height() - text.node().rectangle()->height();
+    rectangle.setHeight(std::ceil(text.preferredHeight()) + around);
+}
+
+}  // namespace
+
+float TeamsChatRowView::GetHeight() const {
+    return node().rectangle()->height();
+}
+
+std::string TeamsChatRowView::Shortened(const std::string& text, std::size_t length) {
+    const std::string_view start = engine::firstCharacters(text, length);
+    return start.size() == text.size() ? text : std::string(start) + "…";
+}
+
+// Words ------------------------------------------------------------------------------------------------------------------
+
+void TeamsDefaultMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
+    const Teams::TeamMessage& message = *entry.Message;
+    const auto owner = message.TryGetMessageOwnerMember();
+    SetLocalizedText(_userName.get(), Shortened(owner ? owner->Name() : message.OwnerName(), longestName));
+    _message = entry.Message;
+    update();
+    if (!_mainText) return;
+    SetLocalizedText(_mainText.get(), Shortened(message.Text(), longestMessage));
+    FitHeight(*this, *_mainText);
+}
+
+void TeamsDefaultMessageView::update() {
+    if (_message) SetLocalizedText(_timeText.get(), TeamsTexts::TimeAgo(_message->TimeSinceUpdate()));
+}
+
+void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
+    if (!_mainText) return;
+    SetLocalizedText(_mainText.get(),
+                     TeamsTexts::Status(entry.Message->LocalizationKey(), Shortened(entry.Message->Text(), longestName)));
+    FitHeight(*this, *_mainText);
+}
+
+// Who wants to join ------------------------------------------------------------------------------------------------------
+
+void TeamsJoinMessageView::created() {
+    if (_acceptButton) {
+        _acceptButton->onClick.subscribe(life(), [this] {
+            if (_chat) _chat->AcceptRequest.raise(_requestId);
+        });
+    }
+    if (_declineButton) {
+        _declineButton->onClick.subscribe(life(), [this] {
+            if (_chat) _chat->DeclineRequest.raise(_requestId);
+        });
+    }
+}
+
+void TeamsJoinMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
+    _chat = &chat;
+    _requestId = entry.JoinRequest->Id();
+    SetLocalizedText(_userName.get(), Shortened(entry.JoinRequest->MemberName, longestName));
+}
+
+// Help -------------------------------------------------------------------------------------------------------------------
+
+void HelpRequestSkuItemView::SetReward(const SkuItem& item) {
+    if (_skuItem) _skuItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+}
+
+engine::Task<void> HelpRequestSkuItemView::PlayCollect(SkuItem item, const HelpRequestSkuItemView& from,
+                                                       engine::CancelToken token) {
+    if (!_container || !from._container) return engine::doneTask();
+    SetReward(item);
+    _container->setPosition(from._container->position());
+    _container->setLocalScale(from._container->localScale());
+    if (_canvasGroup) _canvasGroup->setAlpha(1);
+    _container->setActive(true);
+    if (_sparksFX) _sparksFX->setActive(true);
+    engine::CompletionSource<void> ended;
+    engine::Sequence flight = glide::sequence();
+    flight.append(AnimationsUtils::AnimateReaction(*_container, 0.66f, 1.2f));
+    flight.append(glide::moveLocalY(*_container, _container->localPosition().y + 512, 1));
+    if (_canvasGroup) flight.join(glide::fade(*_canvasGroup, 0, 0.7f), 0.3f);
+    flight.onComplete([container = _container] {
+        if (container) container->setActive(false);
+    });
+    flight.onKill([ended] { ended.trySetResult(); });
+    return [](engine::Task<void> end, engine::Sequence flight, engine::CancelToken token) -> engine::Task<void> {
+        const auto stop = token.onCancel([&flight] { flight.kill(); });
+        co_await end;
+    }(ended.task(), flight, std::move(token));
+}
+
+void TeamsHelpMessageView::created() {
+    if (_helpButton) {
+        _helpButton->onClick.subscribe(life(), [this] {
+            if (!_request) return;
+            const std::string id = _request->Id();
+            HelpClick.raise(id);
+            if (_chat) _chat->HelpClick.raise(id);
+        });
+    }
+    if (_collectButton) {
+        _collectButton->onClick.subscribe(life(), [this] {
+            if (!_request) return;
+            if (_chat) _chat->CollectClick.raise(std::string(_request->Id()));
+            AnimationsUtils::PlayReactionAnimation(_collectButtonContainer.get(), 0.4f);
+        });
+    }
+}
+
+void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
+    _chat = &chat;
+    _request = entry.HelpRequest;
+    const bool isOwn = _request->Owner() && _request->Owner()->IsPlayer();
+    const IntProgress progress = _request->Progress();
+    const bool canCollect = _request->CanCollectReward() && progress.Value >= progress.MaxValue;
+    SetActive(_helpButtonContainer, !isOwn && _request->CanHelp());
+    SetActive(_collectButtonContainer, isOwn);
+    SetActive(_collectButton, canCollect);
+    SetActive(_collectButtonDisabled, !canCollect);
+    SetActive(_helpButtonRewardEffect, false);
+    if (_skuItem && !_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
+    SetLocalizedText(_userName.get(), Shortened(_request->Owner() ? _request->Owner()->Name() : std::string(), longestName));
+    SetCurrentProgress(progress);
+    update();
+}
+
+void TeamsHelpMessageView::update() {
+    if (_request) SetLocalizedText(_timeText.get(), TeamsTexts::TimeAgo(_request->TimeSinceUpdate()));
+}
+
+void TeamsHelpMessageView::SetCurrentProgress(IntProgress progress) {
+    if (_progressSlider) {
+        _progressSlider->setRange(0, static_cast<float>(progress.MaxValue));
+        _progressSlider->setValue(static_cast<float>(progress.Value));
+    }
+    RefreshDivisions(progress);
+}
+
+// Marks between the shares, never more than five: larger requests are shown by fifths.
+void TeamsHelpMessageView::RefreshDivisions(IntProgress progress) {
+    if (progress.MaxValue >= 6) {
+        progress = {static_cast<std::int32_t>(std::nearbyint(progress.Normalized() * 5)), 5};
+    }
+    for (std::size_t i = 0; i < _divisionImage.size(); ++i) {
+        if (!_divisionImage[i]) continue;
+        const int mark = static_cast<int>(i);
+        _divisionImage[i]->node().setActive(mark < progress.MaxValue);
+        _divisionImage[i]->setEnabled(mark >= 1 && mark <= progress.Value);
+    }
+}
+
+void TeamsHelpMessageView::PlayHelpToTeammateRewardEffect() {
+    if (_rewardSoundEffect) _rewardSoundEffect->Play();
+    SetActive(_helpButtonRewardEffect, true);
+    if (!_request) return;
+    IntProgress progress = _request->Progress();
+    progress.Value = std::min(progress.Value + 1, progress.MaxValue);
+    SetCurrentProgress(progress);
+}
+
+void TeamsHelpMessageView::PlayCollectHelpRequestRewardEffects() {
+    if (_rewardSoundEffect) _rewardSoundEffect->Play();
+}
+
+void TeamsHelpMessageView::SetTutorActive(bool on) {
+    if (_helpButtonCanvas) _helpButtonCanvas->setOverridesSorting(on);
+}
+
+// Gifts ------------------------------------------------------------------------------------------------------------------
+
+void TeamsGiftMessageSkuSlotView::SetSkuData(const SkuItem& item) {
+    if (!_sku) return;
+    _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    if (_regularText) _regularText->setMaxFontSize(54);
+    const auto place = [](const engine::Ref<engine::RectTransform>& holder, engine::Vec2 position, float scale) {
+        if (!holder) return;
+        holder->node().setLocalPosition({position.x, position.y, 0});
+        holder->node().setLocalScale({scale, scale, scale});
+    };
+    if (_skuIconHolder) _skuIconHolder->node().setLocalScale({0.9f, 0.9f, 0.9f});
+    if (item.Sku == SkuId::Tile) place(_skuItemHolder, _tilePosition, 0.85f);
+    if (item.Sku == SkuId::NoAds) place(_skuIconHolder, _adsItemPosition, 0.9f);
+    if (item.Sku == SkuId::ExclusiveItem) {
+        place(_skuItemHolder, _exclusiveItemPosition, 1);
+        if (_skuIconHolder) _skuIconHolder->node().setLocalScale({0.85f, 0.85f, 0.85f});
+    }
+}
+
+void TeamsGiftMessageView::created() {
+    if (!_claimButton) return;
+    _claimButton->onClick.subscribe(life(), [this] {
+        if (_chat) _chat->OnCollectTeamGiftClick(_id);
+    });
+}
+
+void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
+    const Teams::TeamGift& gift = *entry.Gift;
+    _chat = &chat;
+    _id = gift.Id;
+    const auto* profiles = AM::Find<IUserProfiles>();
+    _isOwner = (profiles ? profiles->DecodeId(gift.OwnerId) : gift.OwnerId) == AM::Get<Player2>().UserId();
+    SetLocalizedText(_userName.get(), Shortened(gift.OwnerName, longestName));
+    ShowTexts(gift);
+    SetupSkus(gift.Gift);
+    SetActive(_claimButton, !_isOwner && !gift.IsCollected);
+    SetActive(_claimedButton, !_isOwner && gift.IsCollected);
+}
+
+void TeamsGiftMessageView::ShowTexts(const Teams::TeamGift& gift) {
+    const bool isPass = gift.PaymentPageType == "Pass";
+    const std::string name = "\n" + Shortened(gift.GiftName, 2 * longestName) + "!";
+    SetActive(_pipkinPassText, isPass && !_isOwner);
+    SetActive(_pipkinPassOwnerText, isPass && _isOwner);
+    SetActive(_pipkinPassGiftIcon, isPass);
+    SetActive(_teamGiftIcon, !isPass);
+    SetActive(_teamGiftText, !isPass && !_isOwner);
+    SetActive(_teamGiftOwnerText, !isPass && _isOwner);
+    SetLocalizedText(_teamGiftText.get(), Localized("team_gift.chat.team_offer", "Got the") + name);
+    SetLocalizedText(_teamGiftOwnerText.get(), Localized("team_gift.chat.team_offer_owner", "You have purchased the") + name);
+    SetActive(_yourGift, !_isOwner);
+    SetActive(_yourGiftOwner, _isOwner);
+    SetActive(_coinsIcon, _isOwner);
+}
+
+void TeamsGiftMessageView::SetupSkus(const SkuBundle& bundle) {
+    std::size_t shown = 0;
+    for (const SkuItem& item : bundle) {
+        if (shown == _skus.size()) break;
+        if (_skus[shown]) _skus[shown]->SetSkuData(item);
+        ++shown;
+    }
+    for (std::size_t i = 0; i < _skus.size(); ++i) SetActive(_skus[i], i < shown);
+}
+
+void TeamsGiftMessageView::SetCollected() {
+    if (_isOwner) return;
+    SetActive(_claimButton, false);
+    SetActive(_claimedButton, true);
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,296 @@
+#include "teams/chat/chat_tab_controller.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/async.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
+#include "teams/api/team_screens.h"
+#include "teams/teams_texts.h"
+#include "ui/api/non_blocking_reward.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using engine::Task;
+using engine::TimeSpan;
+
+ENGINE_DESCRIBE(TeamsChatTabController) {
+    FIELD(_viewHeader);
+    FIELD(_viewMain);
+    FIELD(_viewBottom);
+    FIELD(_tutorial);
+    FIELD(_locker);
+}
+
+namespace {
+
+constexpr double updateIntervalSeconds = 10;
+
+}  // namespace
+
+void TeamsChatTabController::created() {
+    _feature = AM::Find<Teams::TeamsFeature>();
+    if (ChatHeaderTabView* header = HeaderView()) {
+        header->InfoButtonClick.subscribe(life(), [] {
+            AM::Get<PlacementCollection>().InvokeImmediate(
+                std::make_shared<TeamsPopupAction>(Marrowtap::PopupID::teams_feature_info_popup, nullptr, nullptr));
+        });
+    }
+    if (ChatBottomTabView* bottom = BottomView()) {
+        bottom->SetMessagesButtonVisible(true);
+        bottom->SetRequestButtonActive(false);
+        bottom->SetSendMessageButtonInteractable(false);
+        bottom->RequestHelpClick.subscribe(life(), [this] { OnRequestHelp(); });
+        bottom->OpenMessageInputClick.subscribe(life(), [bottom] { bottom->SetInputMessageActive(true); });
+        bottom->SendMessageButtonClicked.subscribe(life(), [this] { OnSendMessage(); });
+        bottom->InputMessageFieldChanged.subscribe(life(), [this, bottom](const std::string& text) {
+            _inputText = text;
+            bottom->SetSendMessageButtonInteractable(!text.empty());
+        });
+    }
+    if (ChatMainTabView* main = MainView()) {
+        main->HelpClick.subscribe(life(), [this](const std::string& id) { OnHelp(id); });
+        main->CollectClick.subscribe(life(), [this](const std::string& id) { OnCollect(id); });
+        main->AcceptRequest.subscribe(life(), [this](int id) { OnAnswerJoinRequest(id, true); });
+        main->DeclineRequest.subscribe(life(), [this](int id) { OnAnswerJoinRequest(id, false); });
+        main->OnRefreshMessages.subscribe(life(), [this](const std::string& id) { GetPreviousMessages(id); });
+        main->TeamGiftCollectRequest.subscribe(life(), [this](const Teams::TeamGiftPtr& gift) { OnClaimGift(gift); });
+    }
+}
+
+void TeamsChatTabController::Initialize() {
+    UpdateState(true);
+    RequestUpdate();
+    if (!_feature) return;
+    _featureChanged = _feature->Changed.subscribe([this] {
+        if (!IsAnyRequestInProgress()) UpdateState(false);
+    });
+}
+
+void TeamsChatTabController::ShowTab(bool show) {
+    TeamsTabControllerOf::ShowTab(show);
+    _isShown = show;
+}
+
+void TeamsChatTabController::enabled() {
+    RequestUpdate();
+}
+
+// The other pages live on what is asked here, too.
+void TeamsChatTabController::update() {
+    if (_isShown) UpdateRequestHelpButton();
+    _sinceUpdate += engine::Session::current().clock().deltaTime();
+    if (_sinceUpdate >= updateIntervalSeconds && !IsAnyRequestInProgress()) RequestUpdate();
+}
+
+// What is shown ---------------------------------------------------------------------------------------------------------
+
+void TeamsChatTabController::UpdateState(bool initial) {
+    // The row to which the tutorial points must stay.
+    if (!_isShown || (_tutorial && _tutorial->Shown())) return;
+    const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
+    if (team) {
+        if (ChatHeaderTabView* header = HeaderView()) {
+            const auto& members = team->Members();
+            header->UpdateTeamName(team->Name());
+            header->UpdateOnlineStatus(
+                static_cast<int>(std::ranges::count_if(members, [](const auto& member) { return member->IsOnline(); })),
+                static_cast<int>(members.size()));
+            header->UpdateTeamIcon(team->Icon());
+        }
+        const bool isAdmin = team->Player() && team->Player()->IsAdmin();
+        if (MainView())
+            MainView()->UpdateHelpRequests(*team, isAdmin ? _feature->JoinRequests() : std::vector<Teams::TeamJoinRequestPtr>());
+        if (_tutorial && initial) _tutorial->RunIfNeeded();
+    } else {
+        if (ChatHeaderTabView* header = HeaderView()) {
+            header->UpdateTeamName("");
+            header->UpdateOnlineStatus(0, 0);
+            header->ResetTeamIcon();
+        }
+        if (MainView()) MainView()->ClearHelpRequests();
+    }
+    UpdateRequestHelpButton();
+}
+
+void TeamsChatTabController::UpdateRequestHelpButton() {
+    ChatBottomTabView* bottom = BottomView();
+    if (!bottom) return;
+    const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
+    const bool isOffered = team && !team->HelpRequestReward().IsEmpty();
+    const bool canRequest = isOffered && team->CanRequestHelp();
+    if (isOffered) bottom->SetRequestHelpButtonSku(*team->HelpRequestReward().begin());
+    bottom->SetRequestButtonActive(canRequest);
+    const auto own = isOffered && !canRequest && team->Player() ? team->Player()->HelpRequest() : nullptr;
+    bottom->UpdateMessageTime(own ? own->Cooldown() : TimeSpan());
+}
+
+// What goes on ----------------------------------------------------------------------------------------------------------
+
+Task<void> TeamsChatTabController::Run(Action action, Work work) {
+    const engine::Ref<TeamsChatTabController> self(this);
+    ++_running;
+    if (action.LocksScreen) ++_locks;
+    if (_locker) _locker->setActive(_locks > 0);
+    bool hasSucceeded = false;
+    try {
+        co_await work();
+        hasSucceeded = true;
+    } catch (const engine::Error& error) {
+        // A team that is gone is the feature's matter, which shows it everywhere.
+        if (self && !error.isCancelled() && !Teams::IsTeamNotFound(error)) {
+            engine::logWarning(std::string("[Teams] An error occurred during ") + action.What + ". Error = " + error.message());
+            if (action.IsPlayers) TeamsTexts::ShowError();
+        }
+    }
+    if (!self) co_return;
+    --_running;
+    if (action.LocksScreen) --_locks;
+    if (_locker) _locker->setActive(_locks > 0);
+    if (hasSucceeded && action.UpdatesAfter) UpdateState(false);
+}
+
+void TeamsChatTabController::RequestUpdate() {
+    if (!_feature || IsAnyRequestInProgress() || (_tutorial && _tutorial->Shown())) return;
+    const engine::CancelToken token = lifeToken();
+    const auto poll = [](TeamsChatTabController* self, engine::CancelToken token) -> Task<void> {
+        const engine::Ref<TeamsChatTabController> alive(self);
+        co_await self->Run({.What = "the update of the team", .LocksScreen = false, .IsPlayers = false},
+                           [feature = self->_feature, token]() -> Task<void> {
+                               co_await feature->FetchStateAsync(token);
+                               if (const Teams::TeamPtr team = feature->TryGetTeam())
+                                   co_await team->GetMessagesHistoryAsync("", token);
+                           });
+        if (alive) self->_sinceUpdate = 0;
+    };
+    poll(this, token).forget();
+}
+
+void TeamsChatTabController::GetPreviousMessages(const std::string& lastMessageId) {
+    const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
+    // It is asked for on each movement of the finger.
+    if (!team || IsAnyRequestInProgress()) return;
+    Run({.What = "get previous messages", .LocksScreen = false, .IsPlayers = false},
+        [team, lastMessageId, token = lifeToken()] { return team->GetMessagesHistoryAsync(lastMessageId, token); })
+        .forget();
+}
+
+Teams::TeamPtr TeamsChatTabController::TeamOrError() {
+    Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
+    if (!team) {
+        TeamsTexts::ShowError();
+        UpdateState(false);
+    }
+    return team;
+}
+
+Teams::TeamHelpRequestPtr TeamsChatTabController::TryGetHelpRequest(const std::string& id) const {
+    const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
+    if (!team) return nullptr;
+    const auto& requests = team->HelpRequests();
+    const auto found = std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == id; });
+    return found == requests.end() ? nullptr : *found;
+}
+
+void TeamsChatTabController::OnSendMessage() {
+    const Teams::TeamPtr team = TeamOrError();
+    ChatBottomTabView* bottom = BottomView();
+    if (!team || !bottom) return;
+    bottom->SetSendMessageButtonInteractable(false);
+    const auto send = [](TeamsChatTabController* self, Teams::TeamPtr team, std::string text) -> Task<void> {
+        const engine::Ref<TeamsChatTabController> alive(self);
+        const engine::CancelToken token = self->lifeToken();
+        co_await self->Run({.What = "sending message"}, [=]() -> Task<void> {
+            try {
+                co_await team->SendMessageAsync(text, token);
+                if (alive) alive->BottomView()->ResetInputField();
+            } catch (const engine::Error& error) {
+                if (!Teams::IsChatMessageNotValid(error)) throw;
+                TeamsTexts::ShowNotification(TeamsTexts::MessageInvalid());
+            }
+        });
+        if (!alive) co_return;
+        self->BottomView()->SetSendMessageButtonInteractable(!self->_inputText.empty());
+        self->BottomView()->SetInputMessageActive(false);
+    };
+    send(this, team, _inputText).forget();
+}
+
+void TeamsChatTabController::OnRequestHelp() {
+    const Teams::TeamPtr team = TeamOrError();
+    if (!team) return;
+    Run({.What = "requesting help", .LocksScreen = false}, [team, token = lifeToken()]() -> Task<void> {
+        co_await team->RequestHelpAsync(token);
+    }).forget();
+}
+
+void TeamsChatTabController::OnHelp(const std::string& helpRequestId) {
+    const Teams::TeamHelpRequestPtr request = TryGetHelpRequest(helpRequestId);
+    if (!request) return void(TeamOrError());
+    if (!request->CanHelp()) return;
+    Run({.What = "help processing"}, [this, request, token = lifeToken()]() -> Task<void> {
+        SkuBundle bonus = co_await request->HelpAsync(std::make_shared<Tracking::Funnel>(), token);
+        if (!token.isCancelled()) co_await ShowHelpReward(std::move(bonus), request->Id());
+    }).forget();
+}
+
+// The coins fly from the row's button to the counter above.
+Task<void> TeamsChatTabController::ShowHelpReward(SkuBundle reward, std::string helpRequestId) {
+    TeamsHelpMessageView* row = MainView() ? MainView()->TryGetHelpMessage(helpRequestId) : nullptr;
+    if (!row || reward.IsEmpty()) return engine::doneTask();
+    NonBlockingRewardPopupInData data{reward, true};
+    data.From = row->HelpButtonPosition();
+    data.OnItsWay = std::make_shared<RewardOnItsWay>(reward);
+    if (HeaderView()) data.OverrideTargets.push_back({SkuId::Coins, HeaderView()->CoinsAnimationTarget()});
+    if (MainView()->CoinHelpItemOverride())
+        data.PrefabOverride = NonBlockingRewardPopupInData::SkuPrefabOverride{SkuId::Coins, MainView()->CoinHelpItemOverride()};
+    row->PlayHelpToTeammateRewardEffect();
+    engine::CompletionSource<void> closed;
+    const bool isShown = AM::Get<Marrowtap::IPopupManager>().Show(
+        Marrowtap::PopupID::non_blocking_reward_popup, std::move(data), {.Name = "non_blocking_reward_popup"},
+        {.Closed = [closed](bool, const std::any&) { closed.trySetResult(); }});
+    if (!isShown) return engine::doneTask();
+    return engine::withCancellation(closed.task(), lifeToken());
+}
+
+void TeamsChatTabController::OnCollect(const std::string& helpRequestId) {
+    const Teams::TeamHelpRequestPtr request = TryGetHelpRequest(helpRequestId);
+    if (!request) return void(TeamOrError());
+    Run({.What = "collect processing"}, [this, request, token = lifeToken()]() -> Task<void> {
+        const SkuBundle reward = co_await request->CollectRewardAsync(std::make_shared<Tracking::Funnel>(), token);
+        if (!token.isCancelled() && !reward.IsEmpty() && MainView())
+            co_await MainView()->PlayCollectAnimation(request->Id(), *reward.begin(), token);
+    }).forget();
+}
+
+void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted) {
+    if (!TeamOrError()) return;
+    const auto requests = _feature->JoinRequests();
+    const auto found = std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == requestId; });
+    Run({.What = isAccepted ? "accepting join request" : "decline join request"},
+        [feature = _feature, request = found == requests.end() ? nullptr : *found, isAccepted,
+         token = lifeToken()]() -> Task<void> {
+            if (!request) co_return;
+            if (!isAccepted) co_return co_await request->DeclineAsync(token);
+            co_await request->AcceptAsync(token);
+            co_await feature->FetchStateAsync(token);
+        })
+        .forget();
+}
+
+void TeamsChatTabController::OnClaimGift(const Teams::TeamGiftPtr& gift) {
+    if (!_feature || !_feature->TryGetTeam()) return;
+    Run({.What = "claim team gift", .UpdatesAfter = false}, [this, gift, token = lifeToken()]() -> Task<void> {
+        const auto funnel = _feature->CreateFunnel("TeamGift", "claim_button_click");
+        const SkuBundle reward = co_await _feature->ClaimTeamGiftAsync(gift, funnel, token);
+        if (reward.IsEmpty()) co_return;
+        AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
+            reward, nullptr, funnel, SkuBundleRewardAction::Options{.AutoCollect = true}));
+        if (!token.isCancelled() && MainView()) MainView()->UpdateTeamGiftView(gift->Id);
+    }).forget();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,127 @@
+#include "teams/chat/chat_tutorial.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
+#include "player/api/player.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(TeamsChatTutorialView) {
+    FIELD(_button);
+    FIELD(_arrow);
+    FIELD(_description);
+    FIELD(_above);
+    FIELD(_below);
+}
+ENGINE_DESCRIBE(TeamsChatTutorial) {
+    FIELD(_mainView);
+    FIELD(_bottomView);
+    FIELD(_requestHelpView);
+    FIELD(_provideHelpView);
+}
+
+namespace {
+
+constexpr const char* requestHelpTutorial = "teams_request_help_tutorial";
+constexpr const char* provideHelpTutorial = "teams_provide_help_tutorial";
+
+bool IsWatched(const char* tutorial) {
+    return AM::Get<Player>().DidUserWatchTutorial(tutorial);
+}
+void SetWatched(const char* tutorial) {
+    AM::Get<Player>().SetUserWatchedTutorial(tutorial);
+}
+
+}  // namespace
+
+void TeamsChatTutorialView::created() {
+    if (!_button) return;
+    _button->onClick.subscribe(life(), [this] {
+        ButtonClicked.raise();
+        Hide();
+    });
+}
+
+void TeamsChatTutorialView::SetDirection(bool pointsDown) {
+    if (_arrow) _arrow->node().setLocalEuler({0, 0, pointsDown ? 0.0f : 180.0f});
+    if (!_description) return;
+    const engine::Vec3 place = _description->node().localPosition();
+    _description->node().setLocalPosition({place.x, pointsDown ? _above : _below, 0});
+}
+
+void TeamsChatTutorialView::PointTo(const engine::Node& target) {
+    node().setPosition(target.position());
+    const engine::RectTransform* room = node().parent() ? node().parent()->rectangle() : nullptr;
+    if (!_description || !room) return;
+    // The words stay on the screen.
+    const float x = node().localPosition().x, farthest = std::max(0.0f, (room->width() - _description->width()) / 2);
+    const engine::Vec3 place = _description->node().localPosition();
+    _description->node().setLocalPosition({std::clamp(x, -farthest, farthest) - x, place.y, 0});
+}
+
+void TeamsChatTutorial::created() {
+    if (_requestHelpView) _requestHelpView->ButtonClicked.subscribe(life(), [this] { SetRequestHelpWatched(); });
+    if (_bottomView) {
+        _bottomView->RequestHelpClick.subscribe(life(), [this] {
+            if (_requestHelpView && _requestHelpView->node().isSelfActive()) SetRequestHelpWatched();
+        });
+    }
+    if (_provideHelpView) _provideHelpView->ButtonClicked.subscribe(life(), [this] { ProvideHelpClick(); });
+}
+
+void TeamsChatTutorial::RunIfNeeded() {
+    if (!_mainView || !_bottomView || !_requestHelpView || !_provideHelpView) return;
+    if (!IsWatched(requestHelpTutorial)) {
+        _bottomView->SetRequestHelpTutorialActive(true);
+        _requestHelpView->SetDirection(true);
+        if (const engine::Node* button = _bottomView->RequestButton()) _requestHelpView->PointTo(*button);
+        _requestHelpView->Show();
+        return;
+    }
+    TeamsHelpMessageView* row = IsWatched(provideHelpTutorial) ? nullptr : _mainView->TryGetMessageFromTeammates();
+    if (!row) return;
+    HideProvideHelp();
+    _shown = true;
+    _helpMessageView = row;
+    // The list may still be moving.
+    _pending = delayedCall(1.05, [this] {
+        if (_helpMessageView) PointToHelp(*_helpMessageView);
+    });
+}
+
+void TeamsChatTutorial::SetRequestHelpWatched() {
+    SetWatched(requestHelpTutorial);
+    _bottomView->SetRequestHelpTutorialActive(false);
+    _requestHelpView->Hide();
+    RunIfNeeded();
+}
+
+void TeamsChatTutorial::PointToHelp(TeamsHelpMessageView& row) {
+    const float height = engine::Canvas::toScreen(row.node(), {0, 0}).y;
+    const bool isRoomAbove = height < engine::Screen::current().size().y / 2;
+    _provideHelpView->SetDirection(isRoomAbove);
+    const engine::Node* place = isRoomAbove ? row.DownTutorialPlace() : row.UpTutorialPlace();
+    _provideHelpView->PointTo(place ? *place : row.node());
+    row.SetTutorActive(true);
+    _helping = row.HelpClick.subscribe([this](const std::string&) { ProvideHelpClick(); });
+    _provideHelpView->Show();
+}
+
+void TeamsChatTutorial::ProvideHelpClick() {
+    SetWatched(provideHelpTutorial);
+    HideProvideHelp();
+}
+
+void TeamsChatTutorial::HideProvideHelp() {
+    stopRoutine(_pending);
+    _helping.reset();
+    if (_helpMessageView) _helpMessageView->SetTutorActive(false);
+    _helpMessageView = nullptr;
+    if (_provideHelpView) _provideHelpView->Hide();
+    _shown = false;
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,287 @@
+#include "teams/info/team_info.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "cloud/api/profiles.h"
+#include "core/api/messenger.h"
+#include "engine/base/format.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "host/api/placement_collection.h"
+#include "rewards/api/level_features.h"
+#include "teams/api/team_messages.h"
+#include "teams/api/teams_feature.h"
+#include "teams/info/notice_popups.h"
+#include "teams/teams_texts.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using engine::Task;
+using engine::formatShown;
+
+ENGINE_DESCRIBE(TeamInfoView) {
+    FIELD(_teamIconView);
+    FIELD(_teamName);
+    FIELD(_description);
+    FIELD(_membersCount);
+    FIELD(_teamScoreCount);
+    FIELD(_helpsCount);
+    FIELD(_requiredLevelCount);
+    FIELD(_activityIndicator);
+    FIELD(_joinType);
+    FIELD(_loading);
+    FIELD(_noTeamMembers);
+    FIELD(_mainButton);
+    FIELD(_editButton);
+    FIELD(_activityHighColor);
+    FIELD(_activityMiddleColor);
+    FIELD(_activityLowColor);
+}
+ENGINE_DESCRIBE(TeamInfoItemView) {
+    FIELD(_rankNumber);
+    FIELD(_levelCount);
+    FIELD(_helpCount);
+    FIELD(_nameText);
+    FIELD(_rankImage);
+    FIELD(_frameImage);
+    FIELD(_avatarIcon);
+    FIELD(_goldRankSprite);
+    FIELD(_silverRankSprite);
+    FIELD(_bronzeRankSprite);
+    FIELD(_normalRankSprite);
+    FIELD(_itsMainColor);
+    FIELD(_itsNotmainColor);
+    FIELD(_levelTextGo);
+    FIELD(_owlIconGo);
+    FIELD(_avatarButton);
+}
+ENGINE_DESCRIBE(TeamInfoMembersScroll) {}
+ENGINE_DESCRIBE(TeamInfoPopup) {
+    FIELD(_teamInfoPopupView);
+    FIELD(_scroll);
+}
+ENGINE_DESCRIBE(MyTeamInfoPopup) {
+    FIELD(_teamInfoPopupView);
+}
+
+namespace {
+
+constexpr std::size_t longestName = 24, longestTeamName = 30, longestDescription = 200;
+
+std::string Cut(const std::string& text, std::size_t length) {
+    return std::string(engine::firstCharacters(text, length));
+}
+void SetText(const engine::Ref<engine::Text>& label, const std::string& text) {
+    SetLocalizedText(label.get(), text);
+}
+
+// Tells the player what has gone wrong, unless he has asked for it.
+void Report(const char* what, const engine::Error& error) {
+    if (error.isCancelled()) return;
+    engine::logWarning(std::string("[Teams] An exception occurred during ") + what + ". Exception = \n" + error.text());
+    TeamsTexts::ShowError();
+}
+
+}  // namespace
+
+bool IsBrillianceRanked() {
+    auto* brilliance = AM::Find<IBrilliancePointsFeature>();
+    return brilliance && brilliance->CurrentCampaign();
+}
+
+// The card --------------------------------------------------------------------------------------------------------------
+
+void TeamInfoView::created() {
+    if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { ButtonClicked.raise(); });
+    if (_editButton) _editButton->onClick.subscribe(life(), [this] { EditButtonClicked.raise(); });
+}
+
+void TeamInfoView::SetData(const Teams::Team& team) {
+    if (_teamIconView) _teamIconView->SetIcon(team.Icon());
+    SetLocalizedText(_teamName.get(), Cut(team.Name(), longestTeamName));
+    SetLocalizedText(_description.get(), Cut(team.Description(), longestDescription));
+    const std::vector<Teams::TeamMemberPtr> members = team.Members();
+    int helps = 0;
+    for (const auto& member : members) helps += member->HelpAmount();
+    const std::size_t count = members.empty() ? static_cast<std::size_t>(team.MembersCount()) : members.size();
+    SetText(_membersCount, std::to_string(count) + "/" + std::to_string(team.Capacity()));
+    SetText(_teamScoreCount, formatShown("{0:n0}", {team.Score()}));
+    SetText(_helpsCount, formatShown("{0:n0}", {helps}));
+    SetText(_requiredLevelCount, formatShown("{0:n0}", {team.MinLevel()}));
+    SetText(_joinType, TeamsTexts::JoinType(team.IsPrivate()));
+    SetActivityIndicator(team.ActivityLevel());
+}
+
+void TeamInfoView::SetActivityIndicator(int activity) {
+    if (!_activityIndicator) return;
+    _activityIndicator->setColor(activity == 2 ? _activityHighColor : activity == 1 ? _activityMiddleColor : _activityLowColor);
+    SetText(_activityIndicator, activity == 2   ? Localized("teams.activity.high", "high")
+                                : activity == 1 ? Localized("teams.activity.middle", "middle")
+                                                : Localized("teams.activity.low", "low"));
+}
+
+void TeamInfoView::SetInvalidState() {
+    SetLocalizedText(_teamName.get(), "N/A");
+    for (const auto& label : {_activityIndicator, _teamScoreCount, _requiredLevelCount, _membersCount}) SetText(label, "N/A");
+}
+
+void TeamInfoView::SetEditButtonActive(bool on) {
+    if (_editButton) _editButton->node().setActive(on);
+}
+void TeamInfoView::SetButtonInteractable(bool state) {
+    if (_mainButton) _mainButton->setInteractable(state);
+    if (_editButton) _editButton->setInteractable(state);
+}
+void TeamInfoView::ShowTeamsNotFound(bool state) {
+    if (_noTeamMembers) _noTeamMembers->setActive(state);
+}
+void TeamInfoView::ShowLoading(bool state) {
+    if (_loading) _loading->setActive(state);
+}
+
+// A member --------------------------------------------------------------------------------------------------------------
+
+void TeamInfoItemView::created() {
+    if (!_avatarButton) return;
+    _avatarButton->onClick.subscribe(life(), [this] {
+        if (!AM::Find<IUserProfiles>()) return;
+        AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<TeamsPopupAction>(
+            Marrowtap::PopupID::user_profile_popup, UserProfilePopupInData{_userId}, nullptr, nullptr));
+    });
+}
+
+void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance) {
+    _member = member;
+    _userId = member->Id();
+    SetRank(rank);
+    if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
+    if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
+    if (_owlIconGo) _owlIconGo->setActive(isBrilliance);
+    SetLocalizedText(_nameText.get(), Cut(member->Name(), longestName));
+    SetText(_levelCount, formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
+    SetText(_helpCount, formatShown("{0:n0}", {member->HelpAmount()}));
+}
+
+void TeamInfoItemView::SetRank(int rank) {
+    if (_rankImage) {
+        _rankImage->setSprite(rank == 1   ? _goldRankSprite
+                              : rank == 2 ? _silverRankSprite
+                              : rank == 3 ? _bronzeRankSprite
+                                          : _normalRankSprite);
+    }
+    if (_rankNumber) _rankNumber->setText(std::to_string(rank));
+}
+
+// Any team --------------------------------------------------------------------------------------------------------------
+
+void TeamInfoPopup::created() {
+    GenericPopup::created();
+    if (!_scroll) return;
+    _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamInfoItemView* row) {
+        if (row && index < static_cast<int>(_members.size()))
+            row->SetView(_members[static_cast<std::size_t>(index)], index + 1, IsBrillianceRanked());
+    });
+}
+
+void TeamInfoPopup::OnShowing(const TeamInfoPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (data) _team = data->Team;
+    if (!_teamInfoPopupView || !_team) return;
+    _teamInfoPopupView->SetData(*_team);
+    _teamInfoPopupView->ButtonClicked.subscribe(whileShowing(), [this] { JoinAsync().forget(); });
+    GetTeamInfoAsync().forget();
+}
+
+Task<void> TeamInfoPopup::GetTeamInfoAsync() {
+    const engine::CancelToken showing = whileShowing().token();
+    const Teams::TeamPtr team = _team;
+    _teamInfoPopupView->ShowTeamsNotFound(false);
+    _teamInfoPopupView->ShowLoading(true);
+    try {
+        co_await team->FetchStateAsync(showing);
+    } catch (const engine::Error& error) {
+        if (!showing.isCancelled()) Report("getting the team", error);
+    }
+    if (showing.isCancelled()) co_return;
+    _members = team->Members();
+    std::ranges::stable_sort(_members, std::greater(), [](const auto& member) { return member->Level(); });
+    _teamInfoPopupView->ShowLoading(false);
+    _teamInfoPopupView->ShowTeamsNotFound(_members.empty());
+    _teamInfoPopupView->SetData(*team);
+    if (_scroll) _scroll->Initialize(static_cast<int>(_members.size()));
+}
+
+// Whoever has a team is asked, and leaves it first.
+Task<void> TeamInfoPopup::JoinAsync() {
+    const engine::Ref<TeamInfoPopup> self(this);
+    const engine::CancelToken showing = whileShowing().token();
+    const Teams::TeamPtr team = _team;
+    auto& feature = AM::Get<Teams::TeamsFeature>();
+    try {
+        if (const Teams::TeamPtr own = feature.TryGetTeam()) {
+            const std::string question =
+                Localized("teams_search.confirmation_join_new_team", "Leave your current team and join {0}?");
+            const bool isSure = own != team && own->Player() &&
+                                co_await TeamsConfirmationPopup::AskAsync(
+                                    formatShown(question, {Cut(team->Name(), longestTeamName)}), showing);
+            if (!isSure) co_return;
+            _teamInfoPopupView->SetButtonInteractable(false);
+            co_await own->Player()->LeaveAsync({});
+        }
+        if (!showing.isCancelled()) _teamInfoPopupView->SetButtonInteractable(false);
+        co_await feature.JoinAsync(team->Id(), {});
+        if (!showing.isCancelled()) Hide(false);
+        if (!feature.HasTeam()) TeamsTexts::ShowNotification(TeamsTexts::JoinRequestSent());
+    } catch (const engine::Error& error) {
+        Report("Join to team", error);
+    }
+    if (self && _teamInfoPopupView) _teamInfoPopupView->SetButtonInteractable(true);
+}
+
+// The own team ----------------------------------------------------------------------------------------------------------
+
+void MyTeamInfoPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!_teamInfoPopupView) return;
+    const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
+    _teamInfoPopupView->SetButtonInteractable(team != nullptr);
+    _teamInfoPopupView->SetEditButtonActive(team && team->Player() && team->Player()->IsAdmin());
+    if (!team) return _teamInfoPopupView->SetInvalidState();
+    _teamInfoPopupView->SetData(*team);
+    _teamInfoPopupView->ButtonClicked.subscribe(whileShowing(), [this] { LeaveTeamAsync().forget(); });
+    _teamInfoPopupView->EditButtonClicked.subscribe(whileShowing(), [this] { OnEditButtonClicked(); });
+}
+
+Task<void> MyTeamInfoPopup::LeaveTeamAsync() {
+    const engine::Ref<MyTeamInfoPopup> self(this);
+    const engine::CancelToken showing = whileShowing().token();
+    const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
+    const Teams::TeamMemberPtr player = team ? team->Player() : nullptr;
+    if (!player) co_return;
+    try {
+        // A founder's team is lost to him.
+        const bool isSure = !player->IsAdmin() ||
+                            co_await TeamsConfirmationPopup::AskAsync(Localized("teams_my_team_tab.leave_confirmation",
+                                                                                "Do you really want to leave your team?"),
+                                                                      showing);
+        if (!isSure) co_return;
+        _teamInfoPopupView->SetButtonInteractable(false);
+        co_await player->LeaveAsync({});
+        Messaging::Messenger::Send(Teams::TeamMemberLeftMessage(team, player));
+        if (!showing.isCancelled()) Hide(false);
+    } catch (const engine::Error& error) {
+        Report("Leave from team", error);
+    }
+    if (self && _teamInfoPopupView) _teamInfoPopupView->SetButtonInteractable(true);
+}
+
+void MyTeamInfoPopup::OnEditButtonClicked() {
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::teams_edit_team_popup, {}, {.Name = "teams_edit_team_popup"},
+                                             {.Closed = [self = engine::Ref<MyTeamInfoPopup>(this)](bool cancelled, const std::any&) {
+                                                 if (!cancelled && self && self->IsShowing()) self->Hide(false);
+                                             }});
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

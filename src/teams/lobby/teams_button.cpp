@@ -1,0 +1,144 @@
+#include "teams/lobby/teams_button.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "cloud/api/cloud.h"
+#include "core/api/messenger.h"
+#include "engine/base/async.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/input/input.h"
+#include "engine/prefs/preferences.h"
+#include "features/api/app_info.h"
+#include "features/api/app_tools.h"
+#include "features/api/config_accessors.h"
+#include "player/api/player.h"
+#include "teams/api/team_screens.h"
+#include "teams/tabs/teams_main_popup.h"
+#include "teams/teams_texts.h"
+#include "ui/api/localization.h"
+#include "ui/popups/popup_messages.h"
+
+namespace Kestrova::Tillwick {
+
+using engine::Task;
+using Marrowtap::PopupID;
+using Presentation::TeamsBottomButtonController;
+using Presentation::TeamsMainPopup;
+
+namespace Presentation {
+
+ENGINE_DESCRIBE(TeamsBottomButtonController) {}
+
+Teams::TeamsFeature* TeamsBottomButtonController::InitFeature() {
+    return AM::Find<Teams::TeamsFeature>();
+}
+
+void TeamsBottomButtonController::created() {
+    SetUpdateInterval(1);
+    AM::Register<TeamsBottomButtonController>(*this);
+    FeatureController::created();
+    if (View()) View()->Pressed().subscribe(life(), [this] { Open(); });
+    _inbox = Messaging::Messenger::Default().Register<InboxMessagesReceivedMessage>([this](const auto& received) {
+        const InboxMessage& message = received.InboxMessage;
+        if (message.Cta != "Teams") return;
+        _hasMail = _hasMail || !message.IsExpired();
+        UpdateState();
+        if (message.Action == "UserKicked") Messaging::Messenger::Send(TeamsUserKickedMessage());
+        if (auto* inbox = AM::Find<IInboxMessages>()) inbox->SetInboxMessageAsViewed(message.Id);
+    });
+}
+
+void TeamsBottomButtonController::UpdateState() {
+    if (!View()) return;
+    FeatureButtonView& view = *View();
+    const int unlockLevel = GetTeamsUnlockLevel(AM::Get<IConfiguration>());
+    const bool isOpen = IsFeatureEnabled();
+    // It announces itself shortly before.
+    view.SetEnabled(isOpen || (Feature() && Feature()->IsInitialized() && AM::Get<Player>().LastLevelWon() + 1 >= unlockLevel));
+    view.SetLocked(!isOpen);
+    view.SetOffline(isOpen && Feature()->IsPaused());
+    view.SetNotificationBadgeActive(isOpen && (_hasMail || Feature()->WasPlayerKickedFromTeam()));
+    if (isOpen) return;
+    view.SetTooltipLocalized(false);
+    view.SetTooltipText(TeamsTexts::LockedTooltip(unlockLevel));
+}
+
+void TeamsBottomButtonController::Open() {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements || !IsFeatureEnabled()) return;
+    Feature()->AnalyticsProvider().SendIconClicked("lobby");
+    const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
+    if (Feature()->IsPaused()) {
+        if (!placements->IsBusy())
+            placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
+        return;
+    }
+    _hasMail = false;
+    placements->Invoke(std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, nullptr, funnel));
+    UpdateState();
+}
+
+Task<void> TeamsBottomButtonController::RunTutorialAsync(engine::CancelToken token) {
+    const engine::CancelToken life = lifeToken();
+    // Where it lies folded away, it is shrunk.
+    const auto isSeen = [this] {
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        return View() && View()->Enabled() && node().isActive() && node().worldScale().x > 0.5f * node().parent()->worldScale().x &&
+               popups && !popups->HasActivePopups() && AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas;
+    };
+    co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    if (life.isCancelled() || !isSeen()) co_return;
+    View()->SetTooltipLocalized(false);
+    View()->SetTooltipText(Localized("teams.lobby_tutorial", "Join a team! Together it's more fun."));
+    View()->SetTutorialView();
+    const auto now = [] { return engine::Session::current().clock().time(); };
+    for (double next = 0; !token.isCancelled() && !life.isCancelled() && isSeen(); co_await engine::nextFrame()) {
+        if (engine::Input::current().wasButtonPressed()) break;
+        // Tooltips close by themselves, but this one waits for the player.
+        if (now() < next) continue;
+        View()->SetTooltipActive(true);
+        next = now() + 1;
+    }
+    if (life.isCancelled() || !View()) co_return;
+    View()->SetTooltipActive(false);
+    View()->SetNormalView();
+}
+
+}  // namespace Presentation
+
+void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& feature, PlacementCollection& placements) {
+    for (const char* id : {"AppLoaded", "BackToLobby"}) {
+        placements[id].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+            if (!feature.IsInitializedAndEnabled()) return;
+            if (!AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName))
+                queue.Add(std::make_shared<TeamsLobbyButtonTutorialAction>(args.Placement(), args.Funnel()));
+            if (Marrowtap::HasInternet() && !feature.HasTeam() &&
+                engine::Preferences::current().getInt(TeamsMainPopup::JoinAttempts) > 0) {
+                JoinToRandomTeamAsync(feature).forget();
+            }
+        });
+    }
+}
+
+Task<void> TeamsLobbyButtonTutorialAction::InvokeAsync(engine::CancelToken token) {
+    auto* button = AM::Scene<TeamsBottomButtonController>();
+    const auto* feature = AM::Find<Teams::TeamsFeature>();
+    const bool canShow = button && feature && !feature->IsPaused() && Marrowtap::HasInternet();
+    return canShow ? button->RunTutorialAsync(std::move(token)) : engine::doneTask();
+}
+
+Task<void> TeamsLobbyButtonTutorialAction::JoinToRandomTeamAsync(Teams::TeamsFeature& feature) {
+    try {
+        for (const Teams::TeamPtr& team : co_await feature.SuggestTeamsAsync({})) {
+            if (team->IsPrivate()) continue;
+            if (!feature.HasTeam()) co_await feature.JoinAsync(team->Id(), {});
+            break;
+        }
+    } catch (const engine::Error&) {
+        // The next way home tries again.
+    }
+    if (feature.HasTeam()) AM::Get<Player>().SetUserWatchedTutorial(TeamsMainPopup::TutorialName);
+}
+
+}  // namespace Kestrova::Tillwick

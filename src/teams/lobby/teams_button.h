@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/api/message.h"
+#include "host/api/placement_collection.h"
+#include "teams/api/teams_feature.h"
+#include "ui/api/feature_button.h"
+
+namespace Kestrova::Tillwick {
+
+// The player's inbox says that his team has thrown him out.
+struct TeamsUserKickedMessage final : Messaging::Message {};
+
+namespace Presentation {
+
+// The teams on the farm. It also listens to the player's inbox, where teams leave word for him.
+class TeamsBottomButtonController final : public FeatureController<Teams::TeamsFeature, FeatureButtonView> {
+    ENGINE_TYPE(TeamsBottomButtonController, engine::Component)
+
+public:
+    void created() override;
+    // Points to the button until the next tap, wherever that goes. Nothing happens where nobody would see it.
+    engine::Task<void> RunTutorialAsync(engine::CancelToken token);
+
+protected:
+    Teams::TeamsFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    void Open();
+
+    engine::Subscription _inbox;
+    bool _hasMail = false;
+};
+
+}  // namespace Presentation
+
+// Leads new players to the teams. Whoever has looked at them and gone away without one is taken into an open team the next
+// time.
+class TeamsLobbyButtonTutorialAction final : public PlacementAction {
+public:
+    using PlacementAction::PlacementAction;
+    static void RegisterPlacements(Teams::TeamsFeature& feature, PlacementCollection& placements);
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+private:
+    static engine::Task<void> JoinToRandomTeamAsync(Teams::TeamsFeature& feature);
+};
+
+}  // namespace Kestrova::Tillwick

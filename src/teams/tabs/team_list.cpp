@@ -1,0 +1,118 @@
+#include "teams/tabs/team_list.h"
+
+#include "app/api/am.h"
+#include "engine/base/format.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player2.h"
+#include "teams/api/team_screens.h"
+#include "teams/tabs/teams_tab_controller.h"
+#include "teams/teams_texts.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+
+ENGINE_DESCRIBE(TeamTabItemController) {
+    FIELD(_teamIconView);
+    FIELD(_teamName);
+    FIELD(_membersCount);
+    FIELD(_levelRequiredText);
+    FIELD(_levelRequiredGo);
+    FIELD(_joinButton);
+    FIELD(_cancelButton);
+}
+ENGINE_DESCRIBE(TeamsScroll) {}
+ENGINE_DESCRIBE(TeamsListView) {
+    FIELD(_scroll);
+    FIELD(_teamsNotFoundMessage);
+    FIELD(_loading);
+}
+
+void TeamTabItemController::created() {
+    if (_joinButton) _joinButton->onClick.subscribe(life(), [this] { OnJoinClicked(); });
+    if (_cancelButton) _cancelButton->onClick.subscribe(life(), [this] { CancelJoinRequestAsync().forget(); });
+    if (auto* feature = AM::Find<Teams::TeamsFeature>()) feature->Changed.subscribe(life(), [this] { UpdateJoinState(); });
+}
+
+void TeamTabItemController::SetupItemData(Teams::TeamPtr team) {
+    _team = std::move(team);
+    if (_teamIconView) _teamIconView->SetIcon(_team->Icon());
+    SetLocalizedText(_teamName.get(), std::string(engine::firstCharacters(_team->Name(), 30)));
+    if (_membersCount) _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
+    UpdateJoinState();
+}
+
+void TeamTabItemController::UpdateJoinState() {
+    const auto* feature = AM::Find<Teams::TeamsFeature>();
+    if (!_team || !feature) return;
+    _currentJoinRequest = nullptr;
+    for (const auto& request : feature->JoinRequests()) {
+        if (request->TeamId() == _team->Id()) _currentJoinRequest = request;
+    }
+    const bool isTooLow = !_currentJoinRequest && AM::Get<Player2>().Level() < _team->MinLevel();
+    if (_cancelButton) _cancelButton->node().setActive(_currentJoinRequest != nullptr);
+    if (_joinButton) _joinButton->node().setActive(!_currentJoinRequest && !isTooLow);
+    if (_levelRequiredGo) _levelRequiredGo->setActive(isTooLow);
+    if (_levelRequiredText) _levelRequiredText->setText(engine::formatShown("{0:n0}", {_team->MinLevel()}));
+}
+
+void TeamTabItemController::OnJoinClicked() {
+    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<TeamsPopupAction>(
+        Marrowtap::PopupID::teams_info_popup, TeamInfoPopupInData(_team, std::make_shared<Tracking::Funnel>()), nullptr,
+        std::make_shared<Tracking::Funnel>()));
+}
+
+engine::Task<void> TeamTabItemController::CancelJoinRequestAsync() {
+    const Teams::TeamJoinRequestPtr request = _currentJoinRequest;
+    if (!request) co_return;
+    const engine::Ref<TeamTabItemController> self(this);
+    _cancelButton->setInteractable(false);
+    try {
+        co_await request->CancelAsync({});
+        if (self) UpdateJoinState();
+        TeamsTexts::ShowNotification(TeamsTexts::JoinRequestCancelled());
+    } catch (const engine::Error&) {
+        TeamsTexts::ShowError();
+    }
+    if (self) _cancelButton->setInteractable(true);
+}
+
+void TeamTabItemController::SetTutorialState(bool state) {
+    if (!_joinButton) return;
+    _pulse.kill();
+    engine::Node& button = _joinButton->node();
+    if (state) {
+        _pulse = glide::scale(button, 1.1f, 0.66f).ease(engine::Ease::InOutSine).loops(-1, engine::LoopType::Yoyo);
+    } else {
+        glide::scale(button, 1, 0.1f);
+    }
+}
+
+void TeamsListView::created() {
+    if (!_scroll) return;
+    _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamTabItemController* row) {
+        if (!row || index >= static_cast<int>(_teams.size())) return;
+        row->SetupItemData(_teams[static_cast<std::size_t>(index)]);
+        row->SetTutorialState(TeamsPlayerVars::Current().IsTutorialActive);
+    });
+}
+
+void TeamsListView::SetupData(std::vector<Teams::TeamPtr> teams) {
+    _teams = std::move(teams);
+    if (_scroll) _scroll->Initialize(static_cast<int>(_teams.size()));
+}
+void TeamsListView::ShowTeamsNotFound(bool state) {
+    if (_teamsNotFoundMessage) _teamsNotFoundMessage->setActive(state);
+}
+void TeamsListView::ShowLoading(bool state) {
+    if (_loading) _loading->setActive(state);
+}
+void TeamsListView::Clear() {
+    if (_scroll) _scroll->Clear();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
