@@ -23,6 +23,7 @@
 #include "lobby/api/lobby_states.h"
 #include "player/api/player2.h"
 #include "player/api/sku_costs.h"
+#include "promotions/api/promotions.h"
 #include "puzzle/features/excellent_word_feature.h"
 #include "puzzle/features/tile_feature.h"
 #include "puzzle/features/word_game_feature.h"
@@ -135,6 +136,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddStore(services, std::move(playerReady));
     AddContact(services);  // before the ads: they ask what the player has agreed to
     AddAdvertisements(services);
+    AddPromotions(services);
     // Those that aren't built yet.
     AddDisabledProductFeatures(services);
 }

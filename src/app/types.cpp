@@ -13,6 +13,7 @@
 #include "hud/types.h"
 #include "level/types.h"
 #include "lobby/types.h"
+#include "promotions/api/promotions.h"
 #include "seasonal/api/seasonal.h"
 #include "store/types.h"
 #include "story/types.h"
@@ -45,6 +46,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerLobbyTypes(types);
     Kestrova::Tillwick::registerSeasonalTypes(types);
     Kestrova::Tillwick::registerAdsTypes(types);
+    Kestrova::Tillwick::registerPromotionTypes(types);
     Kestrova::Tillwick::registerWordGuessTypes(types);
     Kestrova::Tillwick::registerLeaderboardTypes(types);
     Kestrova::Tillwick::registerTeamsTypes(types);

@@ -9,6 +9,7 @@
 // stand once more, as they are written, in the file of events, and ship without them.
 
 #include <cstdio>
+#include <set>
 
 #include "ads/api/ads.h"
 #include "challenges/api/challenges.h"
@@ -21,6 +22,7 @@
 #include "features/api/product_records.h"
 #include "gifts/api/gifts.h"
 #include "platform/world/recurring.h"
+#include "promotions/api/promotions.h"
 #include "puzzle/api/puzzle_records.h"
 #include "rewards/api/reward_records.h"
 #include "seasonal/api/seasonal.h"
@@ -71,6 +73,42 @@ Json withWords(const Json& value, const std::string& content) {
     return object;
 }
 
+// What sections sell for money: which members name a group of options on which payment page.
+struct Seller {
+    const char* section;
+    std::int64_t page;
+    const char* member;
+};
+constexpr Seller sellers[] = {
+    {"po", 2, "ppo"},        {"multiplePromotion", 5, "BundleId"}, {"three_po", 6, "ppo"},       {"storePromotion", 7, "ppoid"},
+    {"piggy_bank", 12, "ppo"}, {"store_po", 13, "ppo"},            {"vip_benefits", 14, "po"},   {"rolling_puzzle", 15, "ppo"},
+    {"rolling_shop", 16, "ppo"},
+};
+
+std::set<std::int64_t> groupsOf(const Json& payments, std::int64_t page) {
+    std::set<std::int64_t> groups;
+    for (const Json& each : payments["pages"].elements()) {
+        if (each["pt"].integer(-1) != page) continue;
+        for (const Json& option : each["ppo"].elements()) groups.insert(option["gid"].integer(0));
+    }
+    return groups;
+}
+
+// The groups that a section names and its page doesn't have.
+void findMissing(const Json& value, const char* member, const std::set<std::int64_t>& groups,
+                 std::set<std::int64_t>& missing) {
+    for (const Json& element : value.elements()) findMissing(element, member, groups, missing);
+    for (const auto& [name, each] : value.members()) {
+        findMissing(each, member, groups, missing);
+        if (name != member) continue;
+        const auto test = [&](const Json& group) {
+            if (group.isNumber() && group.integer() != 0 && !groups.contains(group.integer())) missing.insert(group.integer());
+        };
+        test(each);
+        for (const Json& group : each.elements()) test(group);
+    }
+}
+
 int pack(const std::string& folder, const std::string& target, const std::string& eventsTarget) {
     Kestrova::Data::RecordCatalog catalog;
     Kestrova::Data::AddConfigurationRecords(catalog);
@@ -80,6 +118,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     Kestrova::Tillwick::AddChallengeRecords(catalog);
     Kestrova::Tillwick::AddAdsRecords(catalog);
     Kestrova::Tillwick::AddGiftRecords(catalog);
+    Kestrova::Tillwick::AddPromotionRecords(catalog);
     Kestrova::Tillwick::AddSeasonalRecords(catalog);
     Kestrova::Tillwick::AddStoreRecords(catalog);
     Kestrova::Tillwick::AddWordGuessRecords(catalog);
@@ -90,6 +129,7 @@ int pack(const std::string& folder, const std::string& target, const std::string
     engine::ZipWriter archive;
     Json events = Json::object();
     int problems = 0;
+    const Json payments = Json::parseWithComments(engine::files::readAll(engine::files::join(folder, "pp.json")));
     for (const engine::files::Entry& file : engine::files::list(folder)) {
         const auto report = [&](const std::string& problem) {
             std::fprintf(stderr, "%s: %s\n", file.path.c_str(), problem.c_str());
@@ -103,6 +143,14 @@ int pack(const std::string& folder, const std::string& target, const std::string
         try {
             Json section = Json::parseWithComments(engine::files::readAll(file.path));
             if (tag == "gc") flattenSettings(section);
+            for (const Seller& seller : sellers) {
+                if (tag != seller.section) continue;
+                std::set<std::int64_t> missing;
+                findMissing(section, seller.member, groupsOf(payments, seller.page), missing);
+                for (const std::int64_t group : missing) {
+                    report("payment page " + std::to_string(seller.page) + " has no group " + std::to_string(group));
+                }
+            }
             if (platform::Recurring::isIn(section)) {
                 section = withWords(section, engine::files::folderOf(folder));
                 // The days of a long and a short month, so that the same content always gives the same answer.

@@ -224,7 +224,6 @@ void AddFeatureRecords(Data::RecordCatalog& catalog) {
     catalog.Add<LevelRewardConfig>();
     catalog.Add<LevelWinRateConfig>();
     catalog.Add<LocationRewardConfig>();
-    catalog.Add<MultiplePromotionConfig>();
     catalog.Add<NotificationsConfig>();
     catalog.Add<VistasContentAvailabilityConfig>();
     catalog.Add<SeasonalQuestConfig>();

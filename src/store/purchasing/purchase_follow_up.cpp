@@ -13,6 +13,7 @@
 #include "player/api/player_interfaces.h"
 #include "player/api/save_manager.h"
 #include "store/api/payment_pages.h"
+#include "store/api/purchase_shown_in_place.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
@@ -42,7 +43,7 @@ void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& pur
     if (auto* audio = _services.Find<Sound::IAudioController>()) {
         audio->PlaySound(Sound::AudioIndex::purchase);
     }
-    ShowReward(purchase);
+    if (purchase.IsRestored || !PurchaseShownInPlace::IsOn()) ShowReward(purchase);
     if (auto* segments = _services.Find<Segments::ISegmentQueryManager>()) segments->Invalidate();
     if (auto* placements = _services.Find<PlacementCollection>()) {
         placements->Invoke("Purchase", PlacementArgs(purchase.PpOption, purchase.Funnel));

@@ -1,7 +1,7 @@
 #include "store/screens/personal_offer_screens.h"
 
 #include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "app/api/app_mode.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -21,25 +21,7 @@ ENGINE_DESCRIBE(PersonalOfferPopup) {
 ENGINE_DESCRIBE(PersonalOfferButtonController) {}
 
 namespace {
-
 constexpr std::int32_t LobbyGroup = 0;
-
-AppModes CurrentMode() {
-    const auto* game = AM::Find<IGameManager>();
-    switch (game ? game->CurrentGameMode() : GameMode::None) {
-        case GameMode::Vistas:
-            return AppModes::Vistas;
-        case GameMode::Word:
-            return AppModes::WordGame;
-        case GameMode::Pvp:
-            return AppModes::PvpGame;
-        case GameMode::SeasonRoom:
-            return AppModes::SeasonalRoom;
-        default:
-            return AppModes::None;
-    }
-}
-
 }  // namespace
 
 void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
@@ -150,7 +132,7 @@ void PersonalOfferButtonController::OnViewLoaded() {
 
 void PersonalOfferButtonController::UpdateState() {
     const PersonalOffer* offer = Feature() ? Feature()->TryGetActiveOffer(LobbyGroup) : nullptr;
-    const bool isVisible = offer && offer->IsActiveInGameMode(CurrentMode());
+    const bool isVisible = offer && offer->IsActiveInGameMode(CurrentAppMode());
     View()->SetEnabled(isVisible);
     if (isVisible) View()->SetTimer(offer->TimeLeftSmart());
 }

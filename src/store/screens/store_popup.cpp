@@ -29,6 +29,7 @@ ENGINE_DESCRIBE(StorePopupRedesign) {
     FIELD(_compositeBundle);
     FIELD(_noAdsBundle);
     FIELD(_videoRewardBundle);
+    FIELD(_rollingShop);
     FIELD(_coinsText);
     FIELD(_promotion);
 }
@@ -115,7 +116,7 @@ void StorePopupRedesign::GenerateBundles() {
 
     const StoreCampaign* campaign = AM::Get<StoreFeature>().TryGetCampaign();
     static const std::vector<StoreItemType> DefaultOrder = {
-        StoreItemType::Piggy, StoreItemType::RewardedVideo, StoreItemType::StoreOffer,
+        StoreItemType::RollingShopOffer, StoreItemType::Piggy, StoreItemType::RewardedVideo, StoreItemType::StoreOffer,
         StoreItemType::RegularOffer};
     for (const StoreItemType type :
          campaign && !campaign->Bundles().empty() ? campaign->Bundles() : DefaultOrder) {
@@ -131,6 +132,8 @@ void StorePopupRedesign::AddRows(StoreItemType type) {
             return AddVipRow();
         case StoreItemType::RewardedVideo:
             return AddVideoRow();
+        case StoreItemType::RollingShopOffer:
+            return AddRollingShop();
         case StoreItemType::StoreOffer:
             return AddStoreOffers();
         case StoreItemType::RegularOffer:
@@ -199,6 +202,10 @@ void StorePopupRedesign::AddVideoRow() {
     row.Setup(GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()));
     row.Watch = [this] { WatchAdsIfReady(); };
     _rows.push_back(&row.node());
+}
+
+void StorePopupRedesign::AddRollingShop() {
+    if (_rollingShop) _rows.push_back(&engine::instantiate(*_rollingShop, _mainContainer.get()));
 }
 
 void StorePopupRedesign::AddStoreOffers() {

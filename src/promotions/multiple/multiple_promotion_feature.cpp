@@ -1,0 +1,289 @@
+#include "promotions/multiple/multiple_promotion_feature.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/api/messenger.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "features/api/feature_collection.h"
+#include "features/api/segments.h"
+#include "host/api/messages.h"
+#include "player/api/player.h"
+#include "player/api/player2.h"
+#include "ui/api/popups.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(MultiplePromotionOfferState) {
+    FIELD(id);
+    FIELD(sc);
+    FIELD(c);
+}
+ENGINE_DESCRIBE(MultiplePromotionFeatureState) {
+    FIELD(pid);
+    FIELD(o);
+}
+
+namespace {
+
+using Kind = MultiPromotionOfferType;
+constexpr std::size_t PuzzlePieces = 6;
+
+std::int64_t NowInSeconds() {
+    return engine::utcNow().toUnixSeconds();
+}
+
+// The progress of early saves.
+MultiplePromotionFeatureState ReadEarlyProgress(const engine::Json& saved) {
+    MultiplePromotionFeatureState progress;
+    progress.pid = static_cast<std::int32_t>(saved["promotion_id"].integer(-1));
+    if (!saved["promotion_offers"].isArray()) return progress;
+    for (const engine::Json& offer : saved["promotion_offers"].elements()) {
+        MultiplePromotionOfferState state;
+        state.id = static_cast<std::int32_t>(offer["offer_id"].integer(0));
+        state.sc = static_cast<std::int32_t>(offer["stage_count"].integer(0));
+        state.c = offer["is_offer_claimed"].flag();
+        progress.o.push_back(state);
+    }
+    return progress;
+}
+
+}  // namespace
+
+std::vector<std::string> FaultsOf(const MultiplePromotionData& promotion) {
+    const std::string name = "promotion " + std::to_string(promotion.Id);
+    std::vector<std::string> faults;
+    if (promotion.Offers.empty()) faults.push_back(name + " has no offers");
+    if (promotion.Type == MultiPromotionType::Puzzle && promotion.Offers.size() != PuzzlePieces)
+        faults.push_back(name + ": a puzzle has " + std::to_string(PuzzlePieces) + " offers");
+    std::set<std::int32_t> ids;
+    for (const MultiplePromotionOfferData& offer : promotion.Offers) {
+        const std::string place = name + ", offer " + std::to_string(offer.Id);
+        const Kind otherwise = offer.Type == Kind::VideoReward ? offer.VideoRewardFallbackType : offer.Type;
+        if (!ids.insert(offer.Id).second) faults.push_back(place + " stands twice");
+        if (offer.Type != Kind::Hard && offer.Reward.IsEmpty()) faults.push_back(place + " holds nothing");
+        if (otherwise == Kind::Soft && offer.Price <= 0) faults.push_back(place + " costs no coins");
+        if (otherwise == Kind::Hard && offer.BundleId == 0) faults.push_back(place + " has no price");
+        if (offer.Type == Kind::VideoReward && otherwise == Kind::VideoReward)
+            faults.push_back(place + " has no price without a video");
+    }
+    return faults;
+}
+
+std::vector<std::string> FaultsOf(const MultiplePromotionConfig& config) {
+    std::vector<std::string> faults;
+    std::set<std::int32_t> ids;
+    for (const MultiplePromotionData& promotion : config.Promotions) {
+        if (!ids.insert(promotion.Id).second)
+            faults.push_back("promotion " + std::to_string(promotion.Id) + " stands twice");
+        for (std::string& fault : FaultsOf(promotion)) faults.push_back(std::move(fault));
+    }
+    return faults;
+}
+
+MultiplePromotionFeature::MultiplePromotionFeature(FeatureContext& context, IPurchasingApi& purchasing,
+                                                   IPaymentPages& payments, IPromoGlobalCooldownProvider& cooldown)
+    : AbstractFeature(context, ProductFeatureAttribute("MultiplePromotionFeature"), 1),
+      _purchasing(purchasing),
+      _payments(payments),
+      _cooldown(cooldown) {
+    _levelCompleted = Messaging::Messenger::Default().Register<LevelCompletedMessage>(
+        [this](const LevelCompletedMessage&) { ++_levelsCompleted; });
+    _purchasing.SetConsumer(PaymentPageTypes::Promotion, this);
+}
+
+MultiplePromotionFeature::~MultiplePromotionFeature() {
+    _purchasing.SetConsumer(PaymentPageTypes::Promotion, nullptr);
+}
+
+engine::Task<void> MultiplePromotionFeature::InitializeAsync(std::shared_ptr<const MultiplePromotionConfig> config,
+                                                             engine::CancelToken) {
+    for (const MultiplePromotionData& promotion : config ? config->Promotions : std::vector<MultiplePromotionData>()) {
+        const std::vector<std::string> faults = FaultsOf(promotion);
+        for (const std::string& fault : faults) Logging::Warning(Logger(), "[" + Tag() + "] " + fault);
+        if (faults.empty()) _promotions.push_back(promotion);
+    }
+    return engine::doneTask();
+}
+
+engine::Task<void> MultiplePromotionFeature::FetchAsync(std::optional<MultiplePromotionFeatureState> state,
+                                                        engine::CancelToken) {
+    _selected = nullptr;
+    _levelAtStart = Player().Level();
+    if (state) {
+        _progress = std::move(*state);
+        Select();
+        return engine::doneTask();
+    }
+    _progress = {};
+    if (auto* player = Context().ServiceProvider.Find<Tillwick::Player>()) {
+        _progress = ReadEarlyProgress(player->Info().multiPromotionSaveData);
+        player->Info().multiPromotionSaveData = {};
+    }
+    Select();
+    SaveFeatureState();
+    return engine::doneTask();
+}
+
+void MultiplePromotionFeature::OnUpdate(double elapsed) {
+    AbstractFeature::OnUpdate(elapsed);
+    if (_selected && _selected->EndDate > NowInSeconds()) return;
+    const bool isOver = _selected != nullptr;
+    _selected = nullptr;
+    Select();
+    if (isOver || _selected) RaiseChanged();
+}
+
+void MultiplePromotionFeature::Select() {
+    const std::int64_t now = NowInSeconds();
+    for (const MultiplePromotionData& promotion : _promotions) {
+        if (promotion.StartDate > now || promotion.EndDate <= now) continue;
+        if (!IsBegun(promotion)) {
+            const Segments::SegmentQueryPtr player = Context().SegmentQueryable.Query();
+            if (!std::ranges::all_of(promotion.Segments, [&](std::int32_t segment) { return player->Contains(segment); }))
+                continue;
+            _progress.o.clear();
+        }
+        _selected = &promotion;
+        _impressions = {};
+        _impressions.SetFrequency(1);
+        _impressions.SetTakeCount(std::max(promotion.mic, 0));
+        Logging::Log(Logger(), Logging::LogLevel::Information, {}, "[{0}] Promotion {1} is selected", Tag(), promotion.Id);
+        return;
+    }
+}
+
+const MultiplePromotionData* MultiplePromotionFeature::TryGetPromotion() const {
+    return IsInitializedAndEnabled() && _selected && _selected->EndDate > NowInSeconds() ? _selected : nullptr;
+}
+
+engine::TimeSpan MultiplePromotionFeature::TimeLeft() const {
+    return _selected ? engine::DateTime::fromUnixSeconds(_selected->EndDate) - engine::utcNow()
+                     : engine::TimeSpan::zero();
+}
+
+const MultiplePromotionOfferState* MultiplePromotionFeature::StateOf(const MultiplePromotionOfferData& offer) const {
+    if (!_selected || _progress.pid != _selected->Id) return nullptr;
+    const auto found = std::ranges::find(_progress.o, offer.Id, &MultiplePromotionOfferState::id);
+    return found == _progress.o.end() ? nullptr : &*found;
+}
+
+int MultiplePromotionFeature::TimesBought(const MultiplePromotionOfferData& offer) const {
+    const auto* state = StateOf(offer);
+    return state ? state->sc : 0;
+}
+
+bool MultiplePromotionFeature::IsClaimed(const MultiplePromotionOfferData& offer) const {
+    const auto* state = StateOf(offer);
+    return state && state->c;
+}
+
+int MultiplePromotionFeature::ClaimedCount() const {
+    return static_cast<int>(std::ranges::count_if(_progress.o, &MultiplePromotionOfferState::c));
+}
+
+const MultiplePromotionOfferData* MultiplePromotionFeature::CurrentOffer() const {
+    if (!_selected) return nullptr;
+    const auto found = std::ranges::find_if_not(
+        _selected->Offers, [this](const MultiplePromotionOfferData& offer) { return IsClaimed(offer); });
+    return found == _selected->Offers.end() ? nullptr : &*found;
+}
+
+bool MultiplePromotionFeature::IsCompleted() const {
+    return _selected && !CurrentOffer();
+}
+
+OfferTerms MultiplePromotionFeature::TermsOf(const MultiplePromotionOfferData& offer) const {
+    OfferTerms terms;
+    terms.Kind = PriceNow(offer.Type, offer.VideoRewardFallbackType, VideoPlacement);
+    terms.Coins = offer.Price;
+    terms.Reward = offer.Reward;
+    if (terms.Kind != Kind::Hard) return terms;
+    terms.Option = _payments.GetPaymentOption(PaymentPageTypes::Promotion, offer.BundleId);
+    terms.Reward = terms.Option ? terms.Option->Bundle() : SkuBundle();
+    return terms;
+}
+
+engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromotionOfferData& offer, OfferTerms terms,
+                                                           Tracking::FunnelPtr funnel) {
+    const bool isPurchase = terms.Kind == Kind::Hard;
+    const std::string payload = _selected ? std::to_string(_selected->Id) + ", " + std::to_string(offer.Id) : "";
+    const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, std::move(terms),
+                                               {"MultiplePromotion", Tag(), funnel}, payload);
+    if (!isPurchase) {
+        SaveOffer(offer);
+        RaiseChanged();
+    }
+    co_return reward;
+}
+
+void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer) {
+    if (!_selected) return;
+    if (_progress.pid != _selected->Id) _progress = {.pid = _selected->Id, .o = {}};
+    auto state = std::ranges::find(_progress.o, offer.Id, &MultiplePromotionOfferState::id);
+    if (state == _progress.o.end()) {
+        MultiplePromotionOfferState fresh;
+        fresh.id = offer.Id;
+        state = _progress.o.insert(_progress.o.end(), fresh);
+    }
+    state->c = ++state->sc >= offer.Available;
+    SaveFeatureState();
+}
+
+bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
+    const auto popup = !_selected                                       ? PopupID::none
+                       : _selected->Type == MultiPromotionType::Puzzle ? PopupID::puzzle_promotion
+                                                                        : PopupID::triple_promotion;
+    if (!Inventory().Add(result->Reward(), {"MultiplePromotion", Tag(), result->Funnel(), SkuTransactionFlags::Purchase},
+                         static_cast<std::int32_t>(popup)))
+        return false;
+    // A late delivery may be for a promotion that is over: then there is nothing to go on with.
+    const auto numbers = PayloadNumbers(result->Payload(), 2);
+    if (_selected && numbers && numbers->front() == _selected->Id) {
+        const auto offer = std::ranges::find(_selected->Offers, (*numbers)[1], &MultiplePromotionOfferData::Id);
+        if (offer != _selected->Offers.end() && !IsClaimed(*offer)) SaveOffer(*offer);
+    }
+    RaiseChanged();
+    return true;
+}
+
+bool MultiplePromotionFeature::MayOpen(const char* moment) {
+    return _cooldown.TryUpdate(Tag(), moment, _impressions);
+}
+
+bool MultiplePromotionFeature::TryTrigger(MultiplePromotionTrigger trigger) {
+    const MultiplePromotionData* promotion = TryGetPromotion();
+    if (!promotion || trigger == MultiplePromotionTrigger::None || promotion->t != trigger) return false;
+    if (Player().Level() < _levelAtStart + promotion->fialx || _levelsCompleted < promotion->tx) return false;
+    if (IsCompleted() || !MayOpen(trigger == MultiplePromotionTrigger::LevelCompleted ? "LevelCompleted" : "BackToLobby"))
+        return false;
+    _levelsCompleted = 0;
+    return true;
+}
+
+PromotionFacts MultiplePromotionFeature::Facts(Tracking::FunnelPtr funnel) const {
+    PromotionFacts facts;
+    if (!_selected) return facts;
+    facts.Type = facts.Subtype = _selected->Type == MultiPromotionType::Puzzle ? "puzzle_promotion" : "multi_promotion";
+    facts.Id = _selected->Id;
+    facts.Name = _selected->cn;
+    facts.Segments = _selected->Segments;
+    facts.TimeLeft = TimeLeft();
+    facts.Offers = static_cast<int>(_selected->Offers.size());
+    facts.Claimed = ClaimedCount();
+    facts.IsCompleted = IsCompleted();
+    facts.Funnel = std::move(funnel);
+    return facts;
+}
+
+OfferFacts MultiplePromotionFeature::Facts(const MultiplePromotionOfferData& offer, const OfferTerms& terms) const {
+    OfferFacts facts{.Id = offer.Id, .Terms = terms, .Bought = TimesBought(offer), .Available = offer.Available};
+    for (std::size_t i = 0; _selected && i < _selected->Offers.size(); ++i) {
+        if (_selected->Offers[i].Id == offer.Id) facts.Ordinal = static_cast<std::int32_t>(i) + 1;
+    }
+    facts.Status = IsClaimed(offer) ? "fully_purchased" : CurrentOffer() == &offer ? "unlocked" : "locked";
+    return facts;
+}
+
+}  // namespace Kestrova::Tillwick

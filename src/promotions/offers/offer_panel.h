@@ -1,0 +1,61 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/event.h"
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
+#include "promotions/offers/offer_payment.h"
+#include "ui/api/image_loader.h"
+#include "ui/api/sku_item_view.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// Where an offer stands in its promotion.
+enum class OfferStep { Locked, Open, Claimed };
+
+// One offer of a promotion, in all its windows: what is in it, and the button that its price needs. In place of the button
+// stands a lock until its turn has come, and a tick once it is the player's.
+class OfferPanelView final : public engine::Component {
+    ENGINE_TYPE(OfferPanelView, engine::Component)
+
+public:
+    void created() override;
+
+    void Show(const OfferTerms& terms);
+    // `isNews`: the player sees it happen.
+    void SetStep(OfferStep step, bool isNews = false);
+    // Of an offer that can be had several times.
+    void SetTimesLeft(int left, int of);
+    void SetBackground(const std::string& address);
+    // What is special about it; none when empty.
+    void SetBadge(const std::string& text);
+    // Why nothing happens, for a moment.
+    void ShowNotice(const std::string& text);
+    // Not while an earlier tap is being answered.
+    void SetInteractable(bool isOn);
+    OfferStep Step() const { return _step; }
+
+    engine::Event<> Pressed;  // the button, not the lock
+
+private:
+    void ShowItems(const SkuBundle& reward);
+
+    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _items;
+    engine::Ref<engine::Text> _moreItems;  // how many have no place
+    engine::Ref<engine::Button> _coinsButton, _watchButton, _buyButton, _lock;
+    engine::Ref<engine::Text> _coinsText, _buyText, _timesLeft, _badgeText, _noticeText;
+    engine::Ref<engine::Node> _tick, _badge, _notice;
+    engine::Ref<engine::Node> _cover;  // what goes when the offer is claimed, with all that stands on it
+    engine::Ref<engine::Image> _panel;
+    engine::Ref<ImageLoader> _background;
+
+    OfferStep _step = OfferStep::Locked;
+    engine::Ref<engine::Button> _button;  // that of the price
+};
+
+// "Ends in 2d 3h"; none when no time is left.
+std::string EndsInText(engine::TimeSpan left);
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "promotions/offers/offer_payment.h"
+#include "ui/api/popup.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+struct OfferSale {
+    OfferTerms Terms;
+    const char* VideoPlacement = "";
+    const char* Sender = "";  // the window, as ads and rewards name it
+    Tracking::FunnelPtr Funnel;
+    std::function<engine::Task<SkuBundle>()> Buy;  // pays and hands out, as PayOffer does
+};
+
+// Sells an offer in a window that stays open: plays the video when there is one to be watched, tells the player why he
+// can't buy, and ends with what he has got, or with nothing. When the window is gone by then, he is shown it here.
+engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale);
+
+// Above all that is open: thanks for a purchase, and what was paid for flies to its counters.
+void ShowBought(const OfferSale& sale, const SkuBundle& reward, engine::Node& from);
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "analytics/api/analytics.h"
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "features/api/analytics_extensions.h"
+#include "features/api/app_tools.h"
+#include "features/api/feature_campaigns.h"
+#include "promotions/rolling/rolling_offers.h"
+#include "store/api/payment_pages.h"
+
+namespace Kestrova::Tillwick {
+
+inline AnalyticsEventBuilder RollingEvent(const char* name, const Features::AnyCampaign& campaign,
+                                          const Tracking::FunnelPtr& funnel) {
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    return AddGameFunnel(event.AddFunnel(funnel), AM::Find<IAppInfo>())
+        .AddParameter("campaign_id", campaign.Id())
+        .AddParameter("campaign_name", campaign.Name())
+        .AddParameter("start_ts", campaign.StartTime())
+        .AddParameter("end_ts", campaign.EndTime())
+        .AddParameter("segment", AppTools::ToCsvString(campaign.Segments(), ';'));
+}
+
+inline AnalyticsEventBuilder& AddTerms(AnalyticsEventBuilder& event, const OfferTerms& terms) {
+    event.AddParameter("offer_type", std::string(engine::enumName(terms.Kind)));
+    if (terms.Kind == MultiPromotionOfferType::Soft) event.AddParameter("price", terms.Coins);
+    if (terms.Kind == MultiPromotionOfferType::Hard && terms.Option) {
+        event.AddParameter("option_ID", terms.Option->Id()).AddParameter("price_usd", terms.Option->PriceUsd());
+    }
+    return event;
+}
+
+}  // namespace Kestrova::Tillwick

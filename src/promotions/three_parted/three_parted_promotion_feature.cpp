@@ -1,0 +1,259 @@
+#include "promotions/three_parted/three_parted_promotion_feature.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/base/type_builder.h"
+#include "player/api/payments.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(ThreePartedPromotionOfferDto) {
+    FIELD(id);
+    FIELD(t);
+    FIELD(ppo);
+    FIELD(cp);
+    FIELD(st);
+    FIELD(backUrl);
+    FIELD(biUrl);
+    FIELD(tr);
+}
+ENGINE_DESCRIBE(ThreePartedPromotionCampaignDto) {
+    FIELD(vt);
+    FIELD(m);
+    FIELD(offers);
+}
+ENGINE_DESCRIBE(ThreePartedPromotionConfig) {
+    FIELD(c);
+    MARK("tag", "three_po");
+}
+ENGINE_DESCRIBE(ThreePartedPromotionOfferState) {
+    FIELD(id);
+    FIELD(cc);
+    FIELD(scc);
+    FIELD(isw);
+    FIELD(isl);
+}
+ENGINE_DESCRIBE(ThreePartedPromotionCampaignState) {
+    FIELD(o);
+}
+ENGINE_DESCRIBE(ThreePartedPromotionFeatureState) {
+    FIELD(c);
+}
+
+using Type = ThreePartedPromotionType;
+
+namespace {
+
+std::vector<std::string> FaultsOfCampaign(const ThreePartedPromotionCampaignDto& campaign) {
+    const std::string name = "campaign " + std::to_string(campaign.id);
+    std::vector<std::string> faults;
+    const std::size_t count = campaign.vt == Type::OnePlusOne ? 2 : 3;
+    if (campaign.offers.size() != count)
+        faults.push_back(name + " needs " + std::to_string(count) + " offers for its kind");
+    for (std::size_t i = 0; i < campaign.offers.size(); ++i) {
+        const ThreePartedPromotionOfferDto& offer = campaign.offers[i];
+        const std::string place = name + ", offer " + std::to_string(offer.id);
+        if (offer.id != static_cast<std::int32_t>(i) + 1) faults.push_back(place + ": they are numbered from 1 on");
+        if (offer.ppo == 0) faults.push_back(place + " has no group on the payment page");
+    }
+    return faults;
+}
+
+}  // namespace
+
+std::vector<std::string> FaultsOf(const ThreePartedPromotionConfig& config) {
+    std::vector<std::string> faults;
+    std::set<std::int32_t> ids;
+    for (const ThreePartedPromotionCampaignDto& campaign : config.c) {
+        if (!ids.insert(campaign.id).second)
+            faults.push_back("campaign " + std::to_string(campaign.id) + " stands twice");
+        for (std::string& fault : FaultsOfCampaign(campaign)) faults.push_back(std::move(fault));
+    }
+    return faults;
+}
+
+// The campaign --------------------------------------------------------------------------------------------------------
+
+ThreePartedPromotionCampaign::ThreePartedPromotionCampaign(ThreePartedPromotionFeature& feature,
+                                                           const ThreePartedPromotionCampaignDto& config,
+                                                           const IPlayer& player)
+    : FeatureCampaign(feature, config),
+      _type(config.vt),
+      _modes(config.m),
+      _headerUrl(config.h),
+      _trigger(config, player),
+      _offers(config.offers.begin(), config.offers.end()) {}
+
+const ThreePartedPromotionOffer* ThreePartedPromotionCampaign::GetOfferById(std::int32_t id) const {
+    const auto found = std::ranges::find(_offers, id, &ThreePartedPromotionOffer::Id);
+    return found == _offers.end() ? nullptr : &*found;
+}
+
+int ThreePartedPromotionCampaign::GetOffersClaimCounter() const {
+    int claims = 0;
+    for (const ThreePartedPromotionOffer& offer : _offers) claims += offer.ClaimCounter();
+    return claims;
+}
+
+void ThreePartedPromotionCampaign::Claim(std::int32_t id, bool isForVideo) {
+    const auto offer = std::ranges::find(_offers, id, &ThreePartedPromotionOffer::Id);
+    if (offer == _offers.end()) return;
+    ++offer->_state.cc;
+    ++offer->_state.scc;
+    offer->_state.isw |= isForVideo;
+    // What was free is used up, and the next purchase opens it again.
+    const bool isRoundOver =
+        (_type == Type::OnePlusOne && offer->IsStipulated()) ||
+        (_type == Type::OnePlusTwo && _offers.size() >= 3 && _offers[1].IsStipulatedClaimed() &&
+         _offers[2].IsStipulatedClaimed());
+    if (isRoundOver) {
+        for (ThreePartedPromotionOffer& each : _offers) each._state.scc = 0;
+    }
+    UpdateLockedOffers();
+}
+
+void ThreePartedPromotionCampaign::UpdateLockedOffers() {
+    const int needed = _type == Type::OnePlusOne || _type == Type::OnePlusTwo ? 1 : 2;
+    for (ThreePartedPromotionOffer& offer : _offers) {
+        if (!offer.IsStipulated()) continue;
+        const auto others = std::ranges::count_if(_offers, [&](const ThreePartedPromotionOffer& other) {
+            return &other != &offer && other.IsStipulatedClaimed();
+        });
+        offer._state.isl = others < needed;
+    }
+}
+
+void ThreePartedPromotionCampaign::OnReset() {
+    _trigger.Reset();
+    for (ThreePartedPromotionOffer& offer : _offers) offer.Reset();
+}
+
+void ThreePartedPromotionCampaign::Serialize(ThreePartedPromotionCampaignState& state) const {
+    FeatureCampaign::Serialize(state);
+    _trigger.Save(state);
+    for (const ThreePartedPromotionOffer& offer : _offers) state.o.push_back(offer._state);
+}
+
+bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now, const ThreePartedPromotionCampaignState& state) {
+    if (now >= EndTime()) return false;
+    _trigger.Restore(state);
+    for (const ThreePartedPromotionOfferState& saved : state.o) {
+        const auto offer = std::ranges::find(_offers, saved.id, &ThreePartedPromotionOffer::Id);
+        if (offer != _offers.end()) offer->_state = saved;
+    }
+    return true;
+}
+
+// The feature ---------------------------------------------------------------------------------------------------------
+
+ThreePartedPromotionFeature::ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
+                                                         IPaymentPages& payments,
+                                                         IPromoGlobalCooldownProvider& cooldown)
+    : AbstractFeature(context,
+                      {.Tag = "ThreePO",
+                       .AnalyticsTag = "three_parted_promotion",
+                       .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::ThreePO)},
+                      -1),
+      _purchasing(purchasing),
+      _payments(payments),
+      _cooldown(cooldown) {}
+
+std::unique_ptr<ThreePartedPromotionCampaign> ThreePartedPromotionFeature::CreateCampaign(
+    const ThreePartedPromotionCampaignDto& config) {
+    const std::vector<std::string> faults = FaultsOfCampaign(config);
+    for (const std::string& fault : faults) Logging::Warning(Logger(), "[" + Tag() + "] " + fault);
+    if (!faults.empty()) return nullptr;
+    return std::make_unique<ThreePartedPromotionCampaign>(*this, config, Player());
+}
+
+std::optional<ThreePartedPromotionFeatureState> ThreePartedPromotionFeature::GetSerializableState() {
+    if (!ActiveCampaign()) return {};
+    ThreePartedPromotionFeatureState state;
+    state.c = ActiveCampaign()->GetSerializableState();
+    return state;
+}
+
+ThreePartedPromotionCampaign* ThreePartedPromotionFeature::TryGetPromotion(std::int32_t id) {
+    ThreePartedPromotionCampaign* campaign = TryGetCampaign();
+    if (campaign && campaign->IsExpired()) campaign = TryUpdateCampaign();
+    const bool isMeant = campaign && (id == 0 || campaign->Id() == id);
+    return isMeant && !campaign->IsOver() && campaign->TimeLeft() > engine::TimeSpan::zero() ? campaign : nullptr;
+}
+
+bool ThreePartedPromotionFeature::IsOfferAvailable(std::int32_t id) {
+    if (id != 0 && TryGetPromotion(id)) return true;
+    const ThreePartedPromotionCampaign* campaign = TryGetPromotion();
+    return campaign && campaign->ShouldShowForMode(AppModes::Vistas);
+}
+
+bool ThreePartedPromotionFeature::TryTrigger(ThreePartedPromotionTrigger moment, const std::string* text) {
+    ThreePartedPromotionCampaign* campaign = TryGetPromotion();
+    if (!campaign || !campaign->Trigger().TryUpdate(moment, text, Tag(), _cooldown)) return false;
+    SetDirty();
+    return true;
+}
+
+OfferTerms ThreePartedPromotionFeature::TermsOf(const ThreePartedPromotionOffer& offer) const {
+    using Kind = MultiPromotionOfferType;
+    OfferTerms terms;
+    terms.Option = _payments.GetPaymentOption(PaymentPageTypes::ThreePO, offer.PaymentGroup());
+    terms.Kind = offer.IsStipulated() ? Kind::Free
+                 : offer.IsForVideo() ? PriceNow(Kind::VideoReward, Kind::Hard, VideoPlacement)
+                                      : Kind::Hard;
+    if (terms.Option) terms.Reward = terms.Option->Bundle().Filtered();
+    return terms;
+}
+
+engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedPromotionCampaign& campaign,
+                                                              const ThreePartedPromotionOffer& offer, OfferTerms terms,
+                                                              Tracking::FunnelPtr funnel) {
+    if (offer.IsLocked()) throw engine::Error::cancelled();
+    const MultiPromotionOfferType kind = terms.Kind;
+    const std::int32_t id = offer.Id();
+    const std::string payload = std::to_string(campaign.Id()) + ", " + std::to_string(id);
+    const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, std::move(terms), {"Payment", Tag(), funnel}, payload);
+    if (kind != MultiPromotionOfferType::Hard) {
+        GetCampaign(campaign.Id())->Claim(id, kind == MultiPromotionOfferType::VideoReward);
+        SetChangedAndDirty();
+    }
+    co_return reward;
+}
+
+void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
+    // An error keeps the transaction open.
+    if (!Inventory().Add(result->Reward(), {"ThreePO", Tag(), result->Funnel(), SkuTransactionFlags::Purchase}))
+        throw engine::Error("What was bought couldn't be handed out.");
+    // The campaign may have left the configuration by now.
+    const auto numbers = PayloadNumbers(result->Payload(), 2);
+    if (ThreePartedPromotionCampaign* campaign = numbers ? GetCampaign(numbers->front()) : nullptr)
+        campaign->Claim((*numbers)[1], false);
+    SetChangedAndDirty();
+}
+
+PromotionFacts ThreePartedPromotionFeature::Facts(const ThreePartedPromotionCampaign& campaign,
+                                                  Tracking::FunnelPtr funnel) const {
+    PromotionFacts facts;
+    facts.Type = "threePO";
+    facts.Subtype = engine::enumName(campaign.Type());
+    facts.Id = campaign.Id();
+    facts.Name = campaign.Name();
+    facts.Segments.assign(campaign.Segments().begin(), campaign.Segments().end());
+    facts.TimeLeft = campaign.TimeLeft();
+    facts.Offers = static_cast<int>(campaign.Offers().size());
+    facts.Claimed = campaign.GetOffersClaimCounter();
+    facts.IsCompleted = std::ranges::all_of(campaign.Offers(), [](const auto& offer) { return offer.ClaimCounter() > 0; });
+    facts.TriggerValue = campaign.Trigger().Argument();
+    facts.Funnel = std::move(funnel);
+    return facts;
+}
+
+OfferFacts ThreePartedPromotionFeature::Facts(const ThreePartedPromotionOffer& offer, const OfferTerms& terms) const {
+    return {.Id = offer.Id(),
+            .Ordinal = offer.Id(),
+            .Terms = terms,
+            .Bought = offer.ClaimCounter(),
+            .Status = offer.IsLocked() ? "locked" : offer.ClaimCounter() > 0 ? "fully_purchased" : "unlocked"};
+}
+
+}  // namespace Kestrova::Tillwick
