@@ -15,6 +15,7 @@
 #include "engine/scene/scene.h"
 #include "engine/prefs/preferences.h"
 #include "platform/failure.h"
+#include "platform/forgetting.h"
 #include "platform/services.h"
 #include "platform/launch_link.h"
 
@@ -48,6 +49,7 @@ int play(std::string link, bool& goesOn) {
         return fail("The game can't save in " + folder + ": " + error.message());
     }
     if (!lock) return fail("The game is running already.");
+    platform::finishForgetting();
     std::signal(SIGINT, askToEnd);
     std::signal(SIGTERM, askToEnd);
 

@@ -16,6 +16,7 @@
 #include "engine/scene/scene.h"
 #include "hud/api/level_screen.h"
 #include "level/word_game.h"
+#include "platform/forgetting.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
 #include "story/api/tutorials.h"
@@ -46,6 +47,7 @@ public:
 
     explicit RunningGame(const TemporaryFolder& folder) : log_(folder.path()), end_(ends()[folder.path()]) {
         folder.useForSession();
+        platform::finishForgetting();
         if (end_ != engine::DateTime()) session.clock().setUtcNow(end_);
         registerGameTypes(session.get<engine::TypeRegistry>());
         engine::Scene::current().load("loading");

@@ -15,13 +15,12 @@
 #include "engine/base/async.h"
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"
-#include "engine/files/files.h"
-#include "engine/files/paths.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/engine_timeout.h"
 #include "host/api/hosting.h"
+#include "platform/forgetting.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
 #include "player/api/player.h"
@@ -80,18 +79,23 @@ private:
 
 class AccountService final : public engine::Object, public IUserAccountApi {
 public:
-    AccountService(Player2& player, const IConfiguration& configuration, Http::IHttpClientFactory& http)
-        : _player(player), _configuration(configuration), _http(http.CreateClient("Account")) {
+    AccountService(Player2& player, Marrowtap::SaveManager& saves, const IConfiguration& configuration,
+                   Http::IHttpClientFactory& http)
+        : _player(player), _saves(saves), _configuration(configuration), _http(http.CreateClient("Account")) {
         _http->timeout = engine::TimeSpan::fromSeconds(10);
     }
     Task<std::optional<std::string>> DeleteAsync(CancelToken token) override {
         const platform::DeviceFacts& device = platform::Services::current().device;
+        const auto& preferences = engine::Preferences::current();
         std::string body;
         for (const auto& [name, value] : {std::pair<std::string, std::string>{"game", "tlq"},
                                           {"uid", _player.UserId()},
                                           {"v", device.version},
                                           {"p", device.platformName},
-                                          {"l", _player.Language()}}) {
+                                          {"l", _player.Language()},
+                                          // Before he signed in with an account, the player was this device.
+                                          {"device", preferences.getText("udid")},
+                                          {"secret", preferences.getText("udid_secret")}}) {
             body += (body.empty() ? "" : "&") + name + "=" + engine::encodeFormValue(value);
         }
         const auto request =
@@ -106,19 +110,14 @@ public:
         }
     }
     void BeginAnew() override {
-        RestartGame([] {
-            const std::string folder = engine::Paths::current().persistent;
-            engine::Preferences::current().removeAll();
-            engine::Preferences::current().flush();
-            for (const auto& entry : engine::files::list(folder)) {
-                if (entry.isFolder && entry.name == "Logs") engine::files::removeFolder(entry.path);
-                if (!entry.isFolder && entry.name.starts_with("save")) engine::files::remove(entry.path);
-            }
-        });
+        _saves.SetCanPushToFirebase(false);
+        platform::forgetPlayer();
+        RestartGame();
     }
 
 private:
     Player2& _player;
+    Marrowtap::SaveManager& _saves;
     const IConfiguration& _configuration;
     std::shared_ptr<engine::HttpClient> _http;
 };
@@ -231,7 +230,8 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     services.AddSingleton<IShareApi>(
         [](IServiceProvider& provider) { return std::make_unique<ShareService>(provider.Get<Player2>()); });
     services.AddSingleton<IUserAccountApi>([](IServiceProvider& provider) {
-        return std::make_unique<AccountService>(provider.Get<Player2>(), provider.Get<IConfiguration>(),
+        return std::make_unique<AccountService>(provider.Get<Player2>(), provider.Get<Marrowtap::SaveManager>(),
+                                                provider.Get<IConfiguration>(),
                                                 provider.Get<Http::IHttpClientFactory>("Authorized"));
     });
     services.AddSingleton<InboxMessagesService>([](IServiceProvider& provider) {

@@ -19,6 +19,8 @@
 #include "player/api/packing.h"
 #include "player/api/player_inventory.h"
 #include "ui/api/localization.h"
+#include "ui/api/message_popup.h"
+#include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -98,6 +100,7 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
         return;
     }
     const DatabaseUserDataDto& record = *result.UserData;
+    if (record.vf > platform::Services::current().device.versionCode / 100) return KeepNewerRecord();
     const Player2::CloudProgress progress{record.ts, record.level};
     const PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
     engine::logInfo("[App] Firebase data compare result is " + std::string(engine::enumName(decision)) +
@@ -111,6 +114,19 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
                               [this, record](bool cloud) { Choose(record, cloud); }, record.level),
                           std::numeric_limits<int>::max());
     }
+}
+
+// This game can't read all of it, and would take away what it doesn't know.
+void SaveChoice::KeepNewerRecord() {
+    engine::logWarning("[App] Remote save was made with more recent app version. Firebase sync is disabled.");
+    _isHeld = true;
+    _saves.SetCanPushToFirebase(false);
+    MessagePopupInData message;
+    message.HeaderText = Localized("update_game.title", "Update Now!");
+    message.MessageText = Localized("update_game.text", "Update the game to enjoy an improved game experience!");
+    message.ButtonText = Localized("popup.ok", "Ok");
+    _services.Get<PlacementCollection>().Invoke(
+        std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::message, std::move(message), nullptr, nullptr));
 }
 
 void SaveChoice::RewardFirstLogin(const SignInCompletedEventArgs& result) {

@@ -23,6 +23,7 @@ public:
 
 private:
     void OnSignInCompleted(const SignInCompletedEventArgs& result);
+    void KeepNewerRecord();
     void RewardFirstLogin(const SignInCompletedEventArgs& result);
     void Choose(const DatabaseUserDataDto& record, bool cloud);
     bool GoOnWithCloud(const DatabaseUserDataDto& record);

@@ -153,7 +153,7 @@ Task<RestTournamentService::Answer> RestTournamentService::Ask(const Action& act
 }
 
 void RestTournamentService::CheckProfiles(TournamentDto& record) {
-    constexpr int avatarCount = 15;
+    constexpr int avatarCount = 24;
     bool isOutdated = false;
     for (TournamentMemberDto& member : record.users) {
         const TournamentMemberDto sent = member;

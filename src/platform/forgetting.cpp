@@ -1,0 +1,43 @@
+#include "platform/forgetting.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "engine/base/log.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+
+namespace platform {
+namespace {
+
+// By name, and not the whole folder: players may have chosen one that holds other things, too.
+constexpr std::string_view folders[] = {"AnalyticsV2",  "Banks", "Configuration", "Downloads", "ImageCache",
+                                        "Localization", "Logs",  "SagaBanks",     "Services",  "Support"};
+
+std::string marker() {
+    return engine::files::join(engine::Paths::current().persistent, "forget-player");
+}
+
+}  // namespace
+
+void forgetPlayer() {
+    engine::files::replace(marker(), "");
+}
+
+void finishForgetting() {
+    engine::guarded("Forgetting a player", [] {
+        if (!engine::files::exists(marker())) return;
+        const engine::Paths& paths = engine::Paths::current();
+        for (const std::string& folder : {paths.persistent, paths.privateData, paths.cache}) {
+            for (const auto& entry : engine::files::list(folder)) {
+                if (entry.isFolder && std::ranges::find(folders, entry.name) != std::end(folders))
+                    engine::files::removeFolder(entry.path);
+                if (!entry.isFolder && (entry.name.starts_with("save") || entry.name.starts_with("preferences")))
+                    engine::files::remove(entry.path);
+            }
+        }
+        engine::files::remove(marker());
+    });
+}
+
+}  // namespace platform
