@@ -103,6 +103,7 @@ struct Hooks final : engine::Object {
 void AddSeasonalFeatures(IServiceCollection& services) {
     Features::AddFeature<LevelRushFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<LevelRushFeature>(provider.Get<Features::FeatureContext>(),
+                                                  provider.GetAll<Tournaments::ITrophyTournaments>(),
                                                   provider.Find<Analytics::IAnalyticsProvider>());
     });
     services.AddSingleton<Hooks>([](IServiceProvider&) { return std::make_unique<Hooks>(); });
@@ -127,6 +128,7 @@ void AddSeasonalRecords(Data::RecordCatalog& catalog) {
 void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::LevelRushDropdownIconController>();
     types.add<Presentation::LevelRushBuyTimePopup>();
+    types.add<Presentation::LevelRushRewardView>();
     types.add<Presentation::LevelRushStageView>();
     types.add<Presentation::LevelRushMainPopup>();
     types.add<Presentation::LevelRushCompletePopup>();

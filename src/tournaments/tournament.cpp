@@ -7,6 +7,7 @@
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
+#include "platform/services.h"
 #include "tournaments/tournaments_campaign.h"
 
 namespace Kestrova::Tournaments {
@@ -34,6 +35,20 @@ ENGINE_DESCRIBE(TournamentDto) {
 }
 ENGINE_DESCRIBE(TournamentState) {
     FIELD(lss);
+}
+
+bool ITrophyTournaments::IsReachable() const {
+    return CountsOffline() || platform::Services::current().reachability() != platform::Reachability::None;
+}
+
+std::shared_ptr<TrophyTournament> ITrophyTournaments::Open() const {
+    auto tournament = Current();
+    return tournament && tournament->IsActive() && !IsHeldUp() && IsReachable() ? tournament : nullptr;
+}
+
+void ITrophyTournaments::Give(int trophies, const Tracking::FunnelPtr& funnel) const {
+    const auto tournament = Current();
+    if (tournament && tournament->IsActive() && IsReachable()) tournament->AddScore({}, trophies, funnel);
 }
 
 // What both kinds have in common

@@ -1,5 +1,8 @@
 #include "tournaments/api/tournaments.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "analytics/api/analytics.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
@@ -7,16 +10,20 @@
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
+#include "tournaments/api/tournament_links.h"
 #include "tournaments/level/tournaments_in_level.h"
 #include "tournaments/screens/level_reward_popup.h"
 #include "tournaments/screens/main_popup.h"
 #include "tournaments/screens/reward_popup.h"
+#include "tournaments/screens/teams_button.h"
+#include "tournaments/screens/teams_popup.h"
 
 namespace Kestrova::Tillwick {
 namespace {
 
 using Tournaments::ITrophyTournaments;
 using Tournaments::TournamentsFeature;
+using TeamsTournaments::TeamsTournamentsFeature;
 
 void AddTrophyPlugin(IServiceProvider& provider) {
     using Plugin = WordPuzzleTournamentsPlugin;
@@ -42,6 +49,22 @@ Tournaments::TournamentsClient::Options ClientOptions(IServiceProvider& provider
             GetTournamentsScoreKey(configuration)};
 }
 
+class TournamentLinks final : public engine::Object, public ITournamentLinks {
+public:
+    explicit TournamentLinks(IServiceProvider& services) : _services(services) {}
+    ActionPtr OpenTournament(const Placement* placement, Tracking::FunnelPtr funnel) override {
+        return Presentation::TournamentsPopupAction::Create(_services.Find<TournamentsFeature>(), placement,
+                                                            std::move(funnel));
+    }
+    ActionPtr OpenTeamTournament(const Placement* placement, Tracking::FunnelPtr funnel) override {
+        return Presentation::TeamsTournamentMainPopupAction::Create(_services.Find<TeamsTournamentsFeature>(), placement,
+                                                                    std::move(funnel));
+    }
+
+private:
+    IServiceProvider& _services;
+};
+
 // As long as the services live.
 struct TournamentHooks final : engine::Object {
     std::vector<engine::Subscription> all;
@@ -66,21 +89,38 @@ void AddTournamentFeatures(IServiceCollection& services) {
     });
     services.AddSingleton<ITrophyTournaments>(
         [](IServiceProvider& provider) -> TournamentsFeature& { return provider.Get<TournamentsFeature>(); });
+    Features::AddFeature<TeamsTournamentsFeature>(services, [](IServiceProvider& provider) {
+        auto& player = provider.Get<IPlayer>();
+        auto service = std::make_unique<Tournaments::TeamsTournamentsRestService>(
+            provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>("Authorized"), player,
+            ClientOptions(provider));
+        return std::make_unique<TeamsTournamentsFeature>(
+            provider.Get<Features::FeatureContext>(), provider.Get<Teams::TeamsFeature>(), std::move(service),
+            TeamsTournaments::TeamsTournamentsAnalytics(provider.Find<Analytics::IAnalyticsProvider>(), player));
+    });
+    services.AddSingleton<ITrophyTournaments>([](IServiceProvider& provider) -> TeamsTournamentsFeature& {
+        return provider.Get<TeamsTournamentsFeature>();
+    });
+    services.AddSingleton<ITournamentLinks>(
+        [](IServiceProvider& provider) { return std::make_unique<TournamentLinks>(provider); });
     services.AddSingleton<TournamentHooks>(
         [](IServiceProvider&) { return std::make_unique<TournamentHooks>(); });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            auto& feature = provider.Get<TournamentsFeature>();
             AddTrophyPlugin(provider);
-            provider.Get<TournamentHooks>().all =
-                Presentation::AddTournamentHooks(provider.Get<PlacementCollection>(), feature);
+            auto& placements = provider.Get<PlacementCollection>();
+            auto& hooks = provider.Get<TournamentHooks>().all;
+            hooks = Presentation::AddTournamentHooks(placements, provider.Get<TournamentsFeature>());
+            std::ranges::move(Presentation::AddTeamTournamentHooks(placements, provider.Get<TeamsTournamentsFeature>()),
+                              std::back_inserter(hooks));
         },
         "TournamentHooks");
 }
 
 void AddTournamentRecords(Data::RecordCatalog& catalog) {
     catalog.Add<Tournaments::TournamentsConfig>();
+    catalog.Add<Tournaments::TeamsTournamentsConfig>();
 }
 
 void registerTournamentTypes(engine::TypeRegistry& types) {
@@ -97,6 +137,14 @@ void registerTournamentTypes(engine::TypeRegistry& types) {
     types.add<Presentation::TournamentRewardPopup>();
     types.add<Presentation::TournamentsIntroPopup>();
     types.add<Presentation::TournamentsLevelRewardPopup>();
+    types.add<Presentation::TeamsTournamentLobbyButtonController>();
+    types.add<Presentation::TeamsTournamentRankingItemView>();
+    types.add<Presentation::TeamsTournamentTeammateItemView>();
+    types.add<Presentation::TeamsTournamentRankingScroller>();
+    types.add<Presentation::TeamsTournamentTeammateScroller>();
+    types.add<Presentation::TeamsTournamentPopup>();
+    types.add<Presentation::TeamsTournamentWinPopup>();
+    types.add<Presentation::TeamsTournamentLosePopup>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -62,6 +62,8 @@ public:
     }
 
 protected:
+    // Also before the feature is on.
+    const Ptr& Held() const { return _tournament; }
     // What follows for others. Errors in these are logged.
     virtual void OnTournamentStarted(const Ptr& tournament) = 0;
     virtual void OnTournamentCompleted(const Ptr& tournament) = 0;
@@ -279,8 +281,12 @@ private:
         StartSending();
     }
     void InvokeTournamentExpired(TrophyTournament& tournament) override {
-        if (&tournament == _tournament.get())
-            Tell("OnTournamentExpired", [&] { OnTournamentExpired(_tournament); });
+        if (&tournament == _tournament.get()) Expire(_tournament).forget();
+    }
+    // The last standings are those that count.
+    engine::Task<void> Expire(Ptr tournament) {
+        co_await Refresh(tournament);
+        if (tournament == _tournament) Tell("OnTournamentExpired", [&] { OnTournamentExpired(tournament); });
     }
 
     Service& _service;

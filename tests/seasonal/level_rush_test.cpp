@@ -3,6 +3,7 @@
 #include "seasonal/level_rush/level_rush_feature.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
 #include "seasonal/support.h"
+#include "tournaments/solo/tournaments_feature.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -55,6 +56,42 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     game.hand.wait(1.5);
     EXPECT_TRUE(Hand::sees("LevelRush/Panel/Content/Stage1"));
     Hand::savePicture("rush_stages");
+}
+
+// Every other week the rush pays trophies, for as long as there is a tournament.
+TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2027, 1, 1, 10));  // a Friday
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().SetLastLevelWon(17);
+    game.level()->PlayLevel().forget();
+    ASSERT_TRUE(game.waitForLevel(18));
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(19));
+    game.hand.tap("LevelRushHeader/Tooltip");
+    const auto tournament = AM::Get<Tournaments::TournamentsFeature>().TryGetTournament();
+    ASSERT_TRUE(tournament);
+    const int before = tournament->Score();
+    const auto words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+    game.finishLevel();
+    EXPECT_EQ(tournament->Score(), before + words + 3);
+
+    ASSERT_TRUE(game.waitForLevel(20));
+    game.hand.tap("TopPanel/Back");
+    for (int i = 0; i < 40 && !Hand::sees("LevelRushComplete/Collect"); ++i) {
+        game.hand.wait(0.5);
+        if (!Hand::sees("LevelRushComplete/Collect")) game.hand.pressBack();
+    }
+    game.hand.wait(1);
+    Hand::savePicture("rush_trophies");
+    game.hand.tap("LevelRushComplete/Collect");
+    game.hand.wait(1);
+    Hand::savePicture("rush_trophy_stages");
+    CloseGreetings(game);
+    game.tapFeature("LevelRush");
+    game.hand.wait(1.5);
+    Hand::savePicture("rush_trophy_stages");
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
-#include "tournaments/screens/tournament_actions.h"
+#include "tournaments/screens/teams_actions.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -34,6 +34,15 @@ bool WaitFor(RunningGame& game, Marrowtap::PopupID popup) {
     }
     game.hand.wait(1);
     return IsWindowOpen(popup);
+}
+
+void CloseAll(RunningGame& game) {
+    for (int quiet = 0; quiet < 6; ++quiet) {
+        game.hand.wait(1);
+        if (game.isOnFarm()) continue;
+        game.hand.pressBack();
+        quiet = 0;
+    }
 }
 
 // From the invitation to the prize, by touch.
@@ -178,6 +187,75 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
     ASSERT_TRUE(Current());
     EXPECT_TRUE(Current()->IsActive()) << "the next one";
     EXPECT_EQ(game.player().Coins(), coins + 200);
+}
+
+// A team's tournament from the farm's button to its end. The mates win trophies, too.
+TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
+    using Marrowtap::PopupID;
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.visitFarm(16));
+    game.hand.wait(2);
+    const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
+    EXPECT_FALSE(feature.TryGetTournament()) << "without a team";
+    AM::Get<Teams::TeamsFeature>().JoinAsync("5", {}).forget();
+    game.hand.wait(2);
+    ASSERT_TRUE(feature.TryGetTournament());
+    const auto tournament = feature.TryGetTournament();
+    EXPECT_EQ(tournament->MyTeam()->Id, "5");
+    game.pass(TimeSpan::fromHours(20));
+    CloseAll(game);
+    game.tapFeature("TeamsTournaments");
+    game.hand.wait(2);
+    game.hand.tap("TeamTournament/Refresh");
+    game.hand.wait(3);
+    Hand::savePicture("team_tournament");
+    const int before = tournament->Score();
+    EXPECT_GT(before, 0) << "the mates have played";
+    game.hand.tap("TeamTournament/Mates");
+    game.hand.wait(2);
+    Hand::savePicture("team_tournament_mates");
+    game.hand.tap("TeamTournament/InfoButton");
+    game.hand.wait(0.5);
+    Hand::savePicture("team_tournament_info");
+    game.hand.tap("TeamTournament/Info/Exit");
+    game.hand.tap("TeamTournament/CloseButton");
+    game.hand.wait(1);
+
+    // The words of a level count for both tournaments.
+    ASSERT_TRUE(game.waitForLevel(17));
+    const auto words = game.level()->Game()->Words().GetUnrevealedWords();
+    game.finishLevel();
+    game.hand.wait(1);
+    EXPECT_EQ(tournament->Score(), before + static_cast<int>(words.size()));
+    EXPECT_EQ(tournament->Player()->Score, static_cast<int>(words.size())) << "as the service knows it";
+
+    // His help makes the difference. What the place pays arrives once.
+    ASSERT_TRUE(game.waitForLevel(18));
+    ASSERT_TRUE(game.visitFarm(17));
+    CloseAll(game);
+    for (int i = 0; i < 5; ++i) {
+        tournament->AddScore({}, 900, {});
+        game.hand.wait(1);
+    }
+    game.pass(tournament->TimeLeft() + TimeSpan::fromMinutes(1));
+    ASSERT_TRUE(WaitFor(game, PopupID::teams_tournament_main_popup));
+    EXPECT_EQ(tournament->Rank(), 1);
+    Hand::savePicture("team_tournament_over");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("TeamTournament/Continue");
+    game.hand.tap("TeamTournament/Continue");
+    ASSERT_TRUE(WaitFor(game, PopupID::teams_tournament_win_popup));
+    EXPECT_EQ(game.player().Coins(), coins + 300);
+    Hand::savePicture("team_tournament_won");
+    game.hand.tap("TeamWin/Collect");
+    game.hand.wait(1.5);
+    Hand::savePicture("team_tournament_prize");
+    game.hand.wait(6);
+    EXPECT_EQ(game.player().Coins(), coins + 300) << "once";
+    EXPECT_FALSE(feature.TryGetTournament()) << "the next one begins on Tuesday";
 }
 
 }  // namespace

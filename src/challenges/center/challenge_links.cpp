@@ -16,6 +16,7 @@
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "store/api/piggy_bank.h"
+#include "tournaments/api/tournament_links.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -56,6 +57,9 @@ struct Follower {
         if (*id == PopupID::piggy_bank2_popup) {
             auto* piggy = AM::Find<IPiggyBankFeature>();
             if (piggy) action = piggy->CreateOpenAction(nullptr, funnel);
+        } else if (*id == PopupID::tournaments_main_popup) {
+            auto* tournaments = AM::Find<ITournamentLinks>();
+            if (tournaments) action = tournaments->OpenTournament(nullptr, funnel);
         } else {
             action = std::make_shared<Marrowtap::PopupAction>(*id, nullptr, funnel);
         }

@@ -133,6 +133,17 @@ public:
         return answer;
     }
 
+    static TeamCard cardOf(int number) {
+        return {std::to_string(number), nameOf(number), iconOf(number), peopleOf(number)};
+    }
+    std::optional<TeamCard> card() const {
+        if (team().empty()) return std::nullopt;
+        TeamCard card = isOwn(team()) ? TeamCard{team(), me_["own"]["name"].text(), static_cast<int>(me_["own"]["icon"].integer())}
+                                      : cardOf(numberOf(team()));
+        card.members = membersOf(team());
+        return card;
+    }
+
     std::vector<Person> teammates() const {
         return team().empty() ? std::vector<Person>() : membersOf(team());
     }
@@ -156,6 +167,13 @@ private:
                secondWords[soul.choose("second", secondWords.size())];
     }
 
+    static int iconOf(int number) { return static_cast<int>(soulOf(number).choose("icon", 20)); }
+    static std::vector<Person> peopleOf(int number) {
+        std::vector<Person> people(12 + soulOf(number).choose("size", 26));
+        for (std::size_t i = 0; i < people.size(); ++i) people[i] = {100'000 + static_cast<std::uint64_t>(number) * capacity + i};
+        return people;
+    }
+
     std::string existing(const std::string& id) const {
         const int number = numberOf(id);
         if ((number < 0 || number >= teamsOfTheWorld) && !(isOwn(id) && me_.has("own"))) throw Refusal{"TEAM_NOT_FOUND"};
@@ -173,9 +191,7 @@ private:
             if (!me_["removed"].has(person.id())) members.push_back(person);
         };
         if (!isOwn(id)) {
-            const int number = numberOf(id);
-            const int count = 12 + static_cast<int>(soulOf(number).choose("size", 26));
-            for (int i = 0; i < count; ++i) add({100'000 + static_cast<std::uint64_t>(number) * capacity + static_cast<unsigned>(i)});
+            std::ranges::for_each(peopleOf(numberOf(id)), add);
             return members;
         }
         for (int i = 0; i < capacity - 1; ++i) {
@@ -216,7 +232,7 @@ private:
             const Person soul = soulOf(number);
             record.set("n", nameOf(number)).set("d", descriptions[soul.choose("description", descriptions.size())]);
             record.set("p", isPrivate(number)).set("l", levelFor(number)).set("a", static_cast<int>(soul.choose("active", 3)));
-            record.set("icon", static_cast<int>(soul.choose("icon", 20))).set("iconBg", std::to_string(soul.choose("color", 8)));
+            record.set("icon", iconOf(number)).set("iconBg", std::to_string(soul.choose("color", 8)));
         }
         record.set("hs", bundleOf({6, 1}));
         if (!isWhole) return record;
@@ -551,6 +567,14 @@ engine::LocalTransport::Service makeTeamsService(std::string folder) {
 
 std::vector<Person> teammatesOf(const std::string& folder, const std::string& user, DateTime) {
     return Visit(folder, user).teammates();
+}
+
+std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user) {
+    return Visit(folder, user).card();
+}
+
+TeamCard worldTeam(int number) {
+    return Visit::cardOf(number % teamsOfTheWorld);
 }
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,5 +16,16 @@ engine::LocalTransport::Service makeTeamsService(std::string folder);
 
 // The people in the team of a user; none without one.
 std::vector<Person> teammatesOf(const std::string& folder, const std::string& user, engine::DateTime now);
+
+// A team as other services know it, without the player.
+struct TeamCard {
+    std::string id, name;
+    int icon = 0;
+    std::vector<Person> members;
+};
+// The user's; none without one.
+std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user);
+// Any of the world's.
+TeamCard worldTeam(int number);
 
 }  // namespace platform

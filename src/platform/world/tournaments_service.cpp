@@ -14,6 +14,7 @@
 #include "engine/files/paths.h"
 #include "platform/world/people.h"
 #include "platform/world/recurring.h"
+#include "platform/world/teams_service.h"
 
 namespace platform {
 namespace {
@@ -22,17 +23,8 @@ using engine::DateTime;
 using engine::Json;
 using engine::TimeSpan;
 
-constexpr int rivalCount = 29;
+constexpr int rivalCount = 29, rivalTeamCount = 19;
 constexpr int mostTrophiesAtOnce = 1000;
-
-// The parameters of an address.
-std::string parameter(const engine::HttpRequest& request, std::string_view name) {
-    for (const std::string_view part : engine::split(request.uri->query, '&')) {
-        if (part.starts_with(name) && part.substr(name.size()).starts_with('='))
-            return engine::decodeUriPart(part.substr(name.size() + 1));
-    }
-    return {};
-}
 
 // The campaigns of the section around the moment.
 std::vector<Json> campaignsAt(const std::string& section, DateTime now) {
@@ -94,7 +86,6 @@ Row rivalAt(int place, const Json& entry, double pace, DateTime now) {
 }
 
 std::vector<Row> ladderOf(const std::string& id, const Json& player, const Json& entry, DateTime now) {
-    now = std::min(now, DateTime::fromUnixSeconds(entry["et"].integer()));
     std::vector<Row> ladder;
     // Of two with the same score, the player stands in front.
     ladder.push_back({id, player["name"].text(), static_cast<int>(player["avatar"].integer(-1)),
@@ -113,19 +104,22 @@ Json rewardOf(const Json& campaign, int rank) {
     return Json();
 }
 
-class SoloTournaments {
+// What both kinds have in common. A player has one entry for each tournament that he is in.
+class Tournaments {
 public:
-    SoloTournaments(std::string folder, std::function<std::string()> scoreKey)
-        : file_(engine::files::join(folder, "tournaments.json")), scoreKey_(std::move(scoreKey)) {}
+    Tournaments(std::string folder, std::string section, const char* entries, std::function<std::string()> scoreKey)
+        : folder_(std::move(folder)), section_(std::move(section)), entries_(entries), scoreKey_(std::move(scoreKey)) {}
+    virtual ~Tournaments() = default;
 
     Json answer(const engine::HttpRequest& request) {
-        const std::string token = parameter(request, "token");
+        const std::string token = parameterOf(request, "token");
         if (token.empty()) return refusal("USER_NOT_FOUND");
         // Others mustn't learn by which name the player signs in.
         id_ = engine::md5Hex(token).substr(0, 16);
+        meet(userOf(request));
         const std::string_view path = request.uri->path;
         const std::string_view action = path.substr(path.rfind('/') + 1);
-        Journal journal(file_);
+        Journal journal(engine::files::join(folder_, "tournaments.json"));
         Json& player = journal.of(id_);
         const DateTime now = engine::utcNow();
         Json answer;
@@ -139,9 +133,10 @@ public:
         } else if (action == "add_user") {
             answer = join(player, now);
         } else {
-            const std::string id = parameter(request, "batchId");
-            if (!player["entries"].has(id)) return refusal("TOURNAMENT_NOT_FOUND");
-            Json& entry = player.member("entries").member(id);
+            const std::string id = parameterOf(request, "batchId");
+            if (!player[entries_].has(id)) return refusal("TOURNAMENT_NOT_FOUND");
+            Json& entry = player.member(entries_).member(id);
+            if (!belongsTo(entry)) return refusal("TOURNAMENT_USER_NOT_BELONG");
             if (action == "update_score") {
                 answer = addScore(player, entry, request, now);
             } else if (action == "collect") {
@@ -156,16 +151,29 @@ public:
         return answer;
     }
 
+protected:
+    virtual void meet(const std::string&) {}
+    // With whom he competes; empty when he can't.
+    virtual std::string group() const = 0;
+    virtual bool belongsTo(const Json&) const { return true; }
+    virtual std::int64_t firstMoment(const Json& campaign, DateTime now) const = 0;
+    // Sets the ladder, and whatever else there is to tell.
+    virtual void describe(Json& answer, Json& tournament, const Json& player, const Json& entry, DateTime now) const = 0;
+
+    const std::string& id() const { return id_; }
+    const std::string& folder() const { return folder_; }
+
 private:
     Json join(Json& player, DateTime now) {
-        const std::vector<Json> campaigns = campaignsAt("tournaments.json", now);
+        if (group().empty()) return refusal("TOURNAMENT_NOT_FOUND");
+        const std::vector<Json> campaigns = campaignsAt(section_, now);
         const std::int64_t seconds = now.toUnixSeconds();
         const auto running = std::ranges::find_if(campaigns, [&](const Json& campaign) {
             return campaign["st"].integer() <= seconds && seconds < campaign["et"].integer();
         });
         if (running == campaigns.end()) return refusal("TOURNAMENT_NOT_FOUND");
-        const std::string id = std::to_string((*running)["id"].integer()) + "." + id_.substr(0, 4);
-        if (const Json* entry = player["entries"].find(id)) {
+        const std::string id = std::to_string((*running)["id"].integer()) + "." + group();
+        if (const Json* entry = player[entries_].find(id)) {
             // Each tournament is played once.
             if ((*entry)["rc"].flag()) return refusal("TOURNAMENT_NOT_FOUND");
             return standings(player, *entry, now);
@@ -175,14 +183,15 @@ private:
         entry.set("id", (*running)["id"]);
         entry.set("st", (*running)["st"]);
         entry.set("et", (*running)["et"]);
-        // With others who have just begun, too.
-        entry.set("from", std::max((*running)["st"].integer(), seconds - 2 * 3600));
+        entry.set("from", firstMoment(*running, now));
         entry.set("pace", player["pace"].number(30));
         entry.set("r", (*running)["r"]);
-        Json& entries = player.member("entries");
+        Json& entries = player.member(entries_);
         if (entries.size() >= 5) entries.remove(std::string(entries.members().front().first));
         entries.set(id, entry);
-        return standings(player, entry, now);
+        Json answer = standings(player, entry, now);
+        answer.set("msg", "USER_ADDED");
+        return answer;
     }
 
     Json addScore(Json& player, Json& entry, const engine::HttpRequest& request, DateTime now) {
@@ -192,10 +201,10 @@ private:
             answer.set("msg", "TOURNAMENT_ENDED");
             return answer;
         }
-        const int score = engine::parseInt(parameter(request, "score")).value_or(0);
+        const int score = engine::parseInt(parameterOf(request, "score")).value_or(0);
         const std::string signedPart =
-            "_" + entry["tid"].text() + "_" + parameter(request, "level") + scoreKey_();
-        const std::string digest = parameter(request, "blob");
+            "_" + entry["tid"].text() + "_" + parameterOf(request, "level") + scoreKey_();
+        const std::string digest = parameterOf(request, "blob");
         // The first score of a run may come before the game has heard how it's called here.
         const bool isGenuine =
             digest == engine::md5Hex(id_ + signedPart) || digest == engine::md5Hex(signedPart);
@@ -217,11 +226,36 @@ private:
     }
 
     Json standings(const Json& player, const Json& entry, DateTime now) const {
-        Json tournament = Json::object();
+        Json tournament = Json::object(), answer = Json::object();
         for (const char* name : {"id", "tid", "st", "et"}) tournament.set(name, entry[name]);
         tournament.set("s", now.toUnixSeconds() < entry["et"].integer() ? 1 : 2);
+        describe(answer, tournament, player, entry, std::min(now, DateTime::fromUnixSeconds(entry["et"].integer())));
+        answer.set("result", 1);
+        answer.set("enc_uid", id_);
+        answer.set("tournament", std::move(tournament));
+        return answer;
+    }
+
+    const std::string folder_, section_;
+    const char* const entries_;
+    std::function<std::string()> scoreKey_;
+    std::string id_;
+};
+
+class SoloTournaments final : public Tournaments {
+public:
+    SoloTournaments(std::string folder, std::function<std::string()> scoreKey)
+        : Tournaments(std::move(folder), "tournaments.json", "entries", std::move(scoreKey)) {}
+
+private:
+    std::string group() const override { return id().substr(0, 4); }
+    // With others who have just begun, too.
+    std::int64_t firstMoment(const Json& campaign, DateTime now) const override {
+        return std::max(campaign["st"].integer(), now.toUnixSeconds() - 2 * 3600);
+    }
+    void describe(Json&, Json& tournament, const Json& player, const Json& entry, DateTime now) const override {
         Json users = Json::array();
-        for (const Row& row : ladderOf(id_, player, entry, now)) {
+        for (const Row& row : ladderOf(id(), player, entry, now)) {
             const int rank = static_cast<int>(users.size()) + 1;
             Json user = Json::object();
             user.set("uid", row.id);
@@ -237,26 +271,92 @@ private:
             users.add(std::move(user));
         }
         tournament.set("users", std::move(users));
-        Json answer = Json::object();
-        answer.set("result", 1);
-        answer.set("enc_uid", id_);
-        answer.set("tournament", std::move(tournament));
-        return answer;
+    }
+};
+
+// Teams against teams. The player's mates play whether he does or not; the rivals are about as good as they and he together.
+class TeamTournaments final : public Tournaments {
+public:
+    TeamTournaments(std::string folder, std::function<std::string()> scoreKey)
+        : Tournaments(std::move(folder), "teams_tournaments.json", "teamEntries", std::move(scoreKey)) {}
+
+private:
+    void meet(const std::string& user) override { team_ = teamOf(folder(), user); }
+    std::string group() const override {
+        return team_ ? engine::md5Hex(team_->id).substr(0, 8) : std::string();
+    }
+    bool belongsTo(const Json& entry) const override {
+        return team_ && entry["tid"].text().ends_with("." + group());
+    }
+    std::int64_t firstMoment(const Json& campaign, DateTime) const override { return campaign["st"].integer(); }
+
+    static int trophiesOf(const Person& person, DateTime from, DateTime to) {
+        return person.levelsWon(from, to) * (5 + static_cast<int>(person.choose("words", 5)));
     }
 
-    std::string file_, id_;
-    std::function<std::string()> scoreKey_;
+    void describe(Json& answer, Json& tournament, const Json& player, const Json& entry, DateTime now) const override {
+        const DateTime from = DateTime::fromUnixSeconds(entry["from"].integer()),
+                       end = DateTime::fromUnixSeconds(entry["et"].integer());
+        // The player stands in front of those with the same score, as does his team.
+        std::vector<Row> mates = {{id(), player["name"].text(), static_cast<int>(player["avatar"].integer(-1)),
+                                   static_cast<int>(entry["score"].integer()), 0, entry["rc"].flag()}};
+        double expected = entry["pace"].number(30) * (end - from).totalDays();
+        int score = mates.front().score;
+        for (const Person& person : team_->members) {
+            mates.push_back({person.id(), person.name(), person.avatar(), trophiesOf(person, from, now)});
+            score += mates.back().score;
+            expected += trophiesOf(person, from, end);
+        }
+        std::ranges::stable_sort(mates, std::greater(), &Row::score);
+        std::vector<Row> teams = {{team_->id, team_->name, team_->icon, score}};
+        const auto first = static_cast<int>(engine::stableHash(entry["tid"].text()) % 1000);
+        for (int place = 0; place < rivalTeamCount; ++place) {
+            const TeamCard rival = worldTeam(first + place * 13);
+            if (rival.id == team_->id) continue;
+            const double strength = 1.25 - 0.6 * place / (rivalTeamCount - 1);
+            const Person& captain = rival.members.front();
+            const double share = (captain.daysPlayed(now) - captain.daysPlayed(from)) /
+                                 std::max(captain.daysPlayed(end) - captain.daysPlayed(from), 0.1);
+            teams.push_back({rival.id, rival.name, rival.icon, static_cast<int>(expected * strength * share / 6) * 6});
+        }
+        std::ranges::stable_sort(teams, std::greater(), &Row::score);
+
+        const auto list = [](const std::vector<Row>& rows, const char* idName, const auto& finish) {
+            Json all = Json::array();
+            for (const Row& row : rows) {
+                Json one = Json::object();
+                const int rank = static_cast<int>(all.size()) + 1;
+                one.set(idName, row.id).set("name", row.name).set("icon", row.avatar);
+                one.set("rating", rank).set("score", row.score);
+                finish(one, row, rank);
+                all.add(std::move(one));
+            }
+            return all;
+        };
+        tournament.set("teams", list(teams, "teamId", [&](Json& team, const Row& row, int rank) {
+                           const Json reward = row.score > 0 ? rewardOf(entry, rank) : Json();
+                           if (!reward.isNull()) team.set("rb", reward);
+                       }));
+        tournament.set("contributors", list(mates, "uid", [](Json& mate, const Row& row, int) {
+                           mate.set("rewardCollected", row.isCollected);
+                       }));
+        answer.set("teamId", team_->id);
+    }
+
+    std::optional<TeamCard> team_;
 };
 
 }  // namespace
 
 engine::LocalTransport::Service makeTournamentsService(std::string folder,
                                                        std::function<std::string()> scoreKey) {
-    const auto solo = std::make_shared<SoloTournaments>(std::move(folder), std::move(scoreKey));
-    return
-        [solo](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
-            return engine::taskOf(engine::makeResponse(request, 200, solo->answer(*request).write()));
-        };
+    const auto solo = std::make_shared<SoloTournaments>(folder, scoreKey);
+    const auto teams = std::make_shared<TeamTournaments>(std::move(folder), std::move(scoreKey));
+    return [solo, teams](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
+        const Json answer =
+            parameterOf(*request, "tournamentType") == "teams" ? teams->answer(*request) : solo->answer(*request);
+        return engine::taskOf(engine::makeResponse(request, 200, answer.write()));
+    };
 }
 
 }  // namespace platform

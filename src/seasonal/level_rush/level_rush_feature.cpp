@@ -1,5 +1,6 @@
 #include "seasonal/level_rush/level_rush_feature.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "analytics/api/analytics.h"
@@ -114,8 +115,11 @@ bool LevelRushCampaign::TryDeserialize(engine::DateTime, const LevelRushCampaign
 }
 
 LevelRushFeature::LevelRushFeature(Features::FeatureContext& context,
+                                   std::vector<Tournaments::ITrophyTournaments*> tournaments,
                                    Analytics::IAnalyticsProvider* analytics)
-    : AbstractFeature(context, {.Tag = "LevelRush"}, -1), _analytics(analytics) {}
+    : AbstractFeature(context, {.Tag = "LevelRush"}, -1),
+      _tournaments(std::move(tournaments)),
+      _analytics(analytics) {}
 
 std::optional<LevelRushFeatureFeatureState> LevelRushFeature::GetSerializableState() {
     const LevelRushCampaign* campaign = ActiveCampaign();
@@ -144,8 +148,15 @@ LevelRushCampaign* LevelRushFeature::Current() {
 
 LevelRushCampaign* LevelRushFeature::TryGetCampaign() {
     LevelRushCampaign* campaign = Current();
+    if (!campaign || !campaign->IsStarted()) return nullptr;
     // Trophies count only in a tournament.
-    return campaign && campaign->IsStarted() && campaign->Type() == LevelRushTypes::SKU ? campaign : nullptr;
+    const bool isInTournament = std::ranges::any_of(_tournaments, [](const auto* tournaments) {
+        const auto current = tournaments->Current();
+        return current && current->IsActive();
+    });
+    const bool isPaid = campaign->Type() == LevelRushTypes::SKU ||
+                        (campaign->Type() == LevelRushTypes::TROPHY && isInTournament);
+    return isPaid ? campaign : nullptr;
 }
 
 bool LevelRushFeature::HasTrophyCampaign() const {
@@ -160,6 +171,10 @@ void LevelRushFeature::TryStartCampaign() {
 void LevelRushFeature::RewardPlayer(const Tracking::FunnelPtr& funnel) {
     const LevelRushCampaign* campaign = TryGetCampaign();
     if (!campaign || !campaign->CurrentStage()) return;
+    if (campaign->Type() == LevelRushTypes::TROPHY) {
+        for (const auto* tournaments : _tournaments) tournaments->Give(campaign->CurrentStage()->RewardAmount, funnel);
+        return;
+    }
     const SkuItem reward = campaign->CurrentStage()->Reward;
     Inventory().Add(reward, {"LevelRushCampaignReward", Tag(), funnel});
     Messenger().Send(LevelRushRewardReceivedMessage(*campaign, reward, funnel));

@@ -7,6 +7,7 @@
 #include "features/api/feature_campaigns.h"
 #include "player/api/sku_bundle.h"
 #include "seasonal/api/level_rush.h"
+#include "tournaments/api/tournament.h"
 
 namespace Kestrova::Analytics {
 class IAnalyticsProvider;
@@ -127,7 +128,8 @@ class LevelRushFeature final
     : public Features::AbstractFeature<LevelRushConfig, LevelRushFeatureFeatureState, LevelRushCampaign>,
       public ILevelRushStatus {
 public:
-    LevelRushFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics);
+    LevelRushFeature(Features::FeatureContext& context, std::vector<Tournaments::ITrophyTournaments*> tournaments,
+                     Analytics::IAnalyticsProvider* analytics);
 
     // The rush that the player is in. None before it has begun for him, which the first level that he wins does.
     LevelRushCampaign* TryGetCampaign();
@@ -150,6 +152,7 @@ protected:
 private:
     LevelRushCampaign* Current();
 
+    const std::vector<Tournaments::ITrophyTournaments*> _tournaments;
     Analytics::IAnalyticsProvider* _analytics;
 };
 

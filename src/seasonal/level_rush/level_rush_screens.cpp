@@ -159,16 +159,30 @@ void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
 
 // The stages --------------------------------------------------------------------------------------------------------
 
+ENGINE_DESCRIBE(LevelRushRewardView) {
+    FIELD(_sku);
+    FIELD(_trophies);
+    FIELD(_count);
+}
 ENGINE_DESCRIBE(LevelRushStageView) {
     FIELD(_selector);
     FIELD(_overAllToon);
-    FIELD(_sku);
-    FIELD(_value);
+    FIELD(_reward);
 }
 
-void LevelRushStageView::SetupReward(const SkuItem& item) {
-    if (_sku) _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
-    if (_value) _value->setText("+" + std::to_string(item.Amount));
+void LevelRushRewardView::Show(LevelRushTypes type, const SkuItem& item) {
+    const bool isItem = type == LevelRushTypes::SKU;
+    _sku->node().setActive(isItem);
+    _trophies->setActive(!isItem);
+    if (isItem) {
+        _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    } else {
+        _count->setText(std::to_string(item.Amount));
+    }
+}
+
+void LevelRushStageView::SetupReward(LevelRushTypes type, const SkuItem& item) {
+    if (_reward) _reward->Show(type, item);
 }
 
 void LevelRushStageView::SetSelected(bool isSelected) {
@@ -197,11 +211,13 @@ void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Com
     for (std::size_t i = 0; i < _stageViews.size(); ++i) {
         const bool isThere = i < campaign.Stages().size();
         _stageViews[i]->node().setActive(isThere);
-        if (isThere) _stageViews[i]->SetupReward(campaign.Stages()[i].Reward);
+        if (isThere) _stageViews[i]->SetupReward(campaign.Type(), campaign.Stages()[i].Reward);
     }
     if (_infoText) {
         _infoText->setText(engine::formatShown(
-            Localized("level_rush.sku_info", "Solve levels in {0} minutes to get more rewards!"),
+            campaign.Type() == LevelRushTypes::TROPHY
+                ? Localized("level_rush.trophy_info", "Solve levels in {0} minutes to get more tournament trophies!")
+                : Localized("level_rush.sku_info", "Solve levels in {0} minutes to get more rewards!"),
             {static_cast<int>(campaign.CurrentStage()->TimeForLevel.totalMinutes())}));
     }
     _playButton->onClick.subscribe(whileShowing(), [this] {
@@ -286,17 +302,21 @@ SkuBundle LevelRushUnseen::Take() {
 }
 
 ENGINE_DESCRIBE(LevelRushCompletePopup) {
-    FIELD(_sku);
+    FIELD(_reward);
     FIELD(_collect);
 }
 
 void LevelRushCompletePopup::OnShowing(const LevelRushPopupInData* data,
                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    const SkuItem reward = LevelRushUnseen::Current().Reward().FirstOrDefault();
-    if (_sku) _sku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
+    const int trophies = std::exchange(LevelRushUnseen::Current().Trophies, 0);
+    if (trophies > 0) {
+        _reward->Show(LevelRushTypes::TROPHY, {SkuId::None, trophies});
+    } else {
+        _reward->Show(LevelRushTypes::SKU, LevelRushUnseen::Current().Reward().FirstOrDefault());
+    }
     _collect->onClick.subscribe(whileShowing(), [this] {
-        FlyReward(LevelRushUnseen::Current().Take(), {.From = _sku ? &_sku->node() : nullptr});
+        FlyReward(LevelRushUnseen::Current().Take(), {.From = &_reward->node()});
         Hide(false);
     });
 }
@@ -311,7 +331,8 @@ LevelRushCompletePopupAction::LevelRushCompletePopupAction(const LevelRushCampai
 }
 
 engine::Task<void> LevelRushCompletePopupAction::InvokeAsync(engine::CancelToken token) {
-    if (LevelRushUnseen::Current().Reward().IsEmpty()) return engine::doneTask();
+    const LevelRushUnseen& unseen = LevelRushUnseen::Current();
+    if (unseen.Reward().IsEmpty() && unseen.Trophies == 0) return engine::doneTask();
     return PopupAction::InvokeAsync(std::move(token));
 }
 
@@ -379,6 +400,11 @@ std::vector<engine::Subscription> AddLevelRushHooks(PlacementCollection& placeme
                 placements.Invoke(
                     std::make_shared<LevelRushMainPopupAction>(*campaign, nullptr, message.Funnel()));
             }
+        }));
+    hooks.push_back(messenger.Register<LevelRushProgressChangedMessage>(
+        [](const LevelRushProgressChangedMessage& message) {
+            if (message.Campaign->Type() == LevelRushTypes::TROPHY)
+                LevelRushUnseen::Current().Trophies += message.ScoreAdded;
         }));
     hooks.push_back(
         messenger.Register<LevelRushRewardReceivedMessage>([](const LevelRushRewardReceivedMessage& message) {

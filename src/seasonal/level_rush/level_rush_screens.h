@@ -65,18 +65,30 @@ private:
     engine::Ref<engine::Button> _saveBonusButton, _loseBonusButton;
 };
 
+// What a rush pays: so much of an item, or so many trophies.
+class LevelRushRewardView final : public engine::Component {
+    ENGINE_TYPE(LevelRushRewardView, engine::Component)
+
+public:
+    void Show(LevelRushTypes type, const SkuItem& item);
+
+private:
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _sku;
+    engine::Ref<engine::Node> _trophies;
+    engine::Ref<engine::Text> _count;
+};
+
 class LevelRushStageView final : public engine::Component {
     ENGINE_TYPE(LevelRushStageView, engine::Component)
 
 public:
-    void SetupReward(const SkuItem& item);
+    void SetupReward(LevelRushTypes type, const SkuItem& item);
     void SetSelected(bool isSelected);
     void SetPassed(bool isPassed);
 
 private:
     engine::Ref<engine::Node> _selector, _overAllToon;
-    engine::Ref<TillwickShared::UI::GenericUISkuItem> _sku;
-    engine::Ref<engine::Text> _value;
+    engine::Ref<LevelRushRewardView> _reward;
 };
 
 // The stages with what they pay, and how far the player has come.
@@ -114,7 +126,7 @@ protected:
     void OnShowing(const LevelRushPopupInData* data, engine::Completion<> completionAware) override;
 
 private:
-    engine::Ref<TillwickShared::UI::GenericUISkuItem> _sku;
+    engine::Ref<LevelRushRewardView> _reward;
     engine::Ref<engine::Button> _collect;
 };
 
@@ -144,6 +156,7 @@ public:
     static LevelRushUnseen& Current();
     const SkuBundle& Reward() const { return _reward; }
     bool StageUnlocked = false;
+    int Trophies = 0;  // these fly with the tournament's own
     void Add(SkuItem reward);
     void Clear();
     // For a flight that begins in the same call.

@@ -42,7 +42,7 @@ public:
 // The features that hold tournaments, for whoever earns trophies: ask for all of them.
 //
 //     for (ITrophyTournaments* tournaments : services.GetAll<ITrophyTournaments>()) {
-//         if (const auto tournament = tournaments->Current()) tournament->AddScore({}, 5, funnel);
+//         tournaments->Give(5, funnel);
 //     }
 class ITrophyTournaments {
 public:
@@ -51,6 +51,13 @@ public:
     virtual std::shared_ptr<TrophyTournament> Current() const = 0;
     // The device is offline, or the last score couldn't be sent: trophies don't count now.
     virtual bool IsHeldUp() const = 0;
+    // Without a connection, too: they are told later.
+    virtual bool CountsOffline() const { return true; }
+    // The tournament for which words earn trophies now.
+    std::shared_ptr<TrophyTournament> Open() const;
+    // For what was promised: it counts also when the last score couldn't be sent.
+    void Give(int trophies, const Tracking::FunnelPtr& funnel) const;
+    bool IsReachable() const;
     // For each word that is found.
     virtual int TrophiesPerWord() const = 0;
     // The player's variable that counts the levels whose trophies have counted.
@@ -186,6 +193,8 @@ public:
     const TournamentTeam* MyTeam() const { return Own(); }
     const std::vector<TournamentTeammate>& Teammates() const { return _teammates; }
     const TournamentTeammate* Player() const { return _player ? &*_player : nullptr; }
+    // Who has won nothing for his team has no share in its prize. Trophies that the service hasn't heard of count, too.
+    bool HasContributed() const { return _player && _player->Score + UnsentScore() > 0; }
 
     void FromDto(const TeamTournamentDto& record);
     TeamTournamentState ToState() const;

@@ -93,10 +93,11 @@ struct TeamsTournamentWinPopupInData : PopupData {
     int InappId;
 };
 struct TeamsTournamentLosePopupInData : PopupData {
-    TeamsTournamentLosePopupInData(int rank, engine::AssetPtr<engine::Sprite> icon) : Rank(rank), Icon(std::move(icon)) {}
+    explicit TeamsTournamentLosePopupInData(int rank, engine::AssetPtr<engine::Sprite> icon = {})
+        : Rank(rank), Icon(std::move(icon)) {}
 
     int Rank;
-    engine::AssetPtr<engine::Sprite> Icon;  // of the rank
+    engine::AssetPtr<engine::Sprite> Icon;  // of the rank; the window has pictures of its own
 };
 
 // Shrinks a part that is too high for the place it stands in.

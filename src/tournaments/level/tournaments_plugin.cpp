@@ -3,7 +3,6 @@
 #include "app/api/am.h"
 #include "core/api/logging.h"
 #include "engine/base/type_builder.h"
-#include "platform/services.h"
 #include "player/api/player2.h"
 
 namespace Kestrova::Tillwick {
@@ -57,24 +56,11 @@ std::optional<WordPuzzleTournamentsPlugin::WordReward> WordPuzzleTournamentsPlug
     return reward ? std::optional(reward.mapped()) : std::nullopt;
 }
 
-bool WordPuzzleTournamentsPlugin::IsOnline(const Contest& contest) const {
-    // The player's own trophies can be told later.
-    return &contest == Find(Kind::Regular) ||
-           platform::Services::current().reachability() != platform::Reachability::None;
-}
-
-std::shared_ptr<TrophyTournament> WordPuzzleTournamentsPlugin::Available(const Contest& contest) const {
-    auto tournament = contest.Source->Current();
-    const bool isAvailable =
-        tournament && tournament->IsActive() && !contest.Source->IsHeldUp() && IsOnline(contest);
-    return isAvailable ? tournament : nullptr;
-}
-
 std::optional<WordPuzzleTournamentsPlugin::InitialState> WordPuzzleTournamentsPlugin::TryGetInitialState(
     Kind kind) const {
     const Contest* contest = Find(kind);
-    if (!contest || !IsOnline(*contest) || (kind == Kind::Regular && !contest->Transaction))
-        return std::nullopt;
+    if (!contest || (kind == Kind::Regular && !contest->Transaction)) return std::nullopt;
+    if (!contest->Source->IsReachable()) return std::nullopt;
     const auto tournament = contest->Source->Current();
     if (!tournament || !tournament->IsActive()) return std::nullopt;
     return InitialState{tournament->Transactions().GetTransactionItems(GameTransaction),
@@ -83,7 +69,7 @@ std::optional<WordPuzzleTournamentsPlugin::InitialState> WordPuzzleTournamentsPl
 
 void WordPuzzleTournamentsPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame& game) {
     for (Contest& contest : _contests) {
-        contest.Tournament = Available(contest);
+        contest.Tournament = contest.Source->Open();
         if (!contest.Tournament) continue;
         const Tracking::FunnelPtr funnel = FunnelOf(game);
         contest.Transaction = contest.Tournament->Transactions().BeginTransaction(GameTransaction, funnel);
@@ -95,7 +81,7 @@ void WordPuzzleTournamentsPlugin::OnMove(WordPuzzle::WordPuzzleGame& game,
                                          const WordPuzzle::WordPuzzleMove& move,
                                          WordPuzzle::WordPuzzlePlayer&) {
     for (Contest& contest : _contests) {
-        if (!contest.Transaction || Available(contest) != contest.Tournament) continue;
+        if (!contest.Transaction || contest.Source->Open() != contest.Tournament) continue;
         const int trophies = contest.Source->TrophiesPerWord();
         for (const WordPuzzle::WordPuzzleWord* word : move.Result().WordsRevealed) {
             contest.Earned += trophies;
@@ -110,7 +96,7 @@ void WordPuzzleTournamentsPlugin::OnMove(WordPuzzle::WordPuzzleGame& game,
 void WordPuzzleTournamentsPlugin::CommitTransactions() {
     for (Contest& contest : _contests) {
         if (const auto transaction = std::exchange(contest.Transaction, nullptr)) {
-            if (Available(contest) == contest.Tournament) {
+            if (contest.Source->Open() == contest.Tournament) {
                 transaction->Commit();
                 PlayerVariables& variables = AM::Get<Player2>().Vars();
                 const char* count = contest.Source->LevelCountVariable();

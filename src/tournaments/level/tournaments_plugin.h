@@ -58,9 +58,6 @@ private:
     const Contest* Find(Kind kind) const {
         return const_cast<WordPuzzleTournamentsPlugin*>(this)->Find(kind);
     }
-    bool IsOnline(const Contest& contest) const;
-    // The tournament, when trophies count for it now.
-    std::shared_ptr<Tournaments::TrophyTournament> Available(const Contest& contest) const;
     void CommitTransactions();
 
     std::vector<Contest> _contests;

@@ -3,13 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
-#include "engine/base/async.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
-#include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
@@ -18,7 +15,6 @@
 namespace Kestrova::Tillwick::Presentation {
 
 namespace glide = engine::glide;
-using engine::TimeSpan;
 using Marrowtap::PopupID;
 
 // The rank ----------------------------------------------------------------------------------------------------------------
@@ -91,6 +87,7 @@ void TournamentLobbyButtonRank::BounceEffect() {
 // The button --------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(TournamentLobbyButtonView) {
+    FIELD(_mainIcon);
     FIELD(_rank);
     FIELD(_flyFX);
     FIELD(_flyItem);
@@ -120,11 +117,15 @@ void TournamentLobbyButtonView::UpdateRankAnimated(int oldRank, int newRank, int
     _flyFX->OnCompleteAction().Add(land, "land");
 }
 
+void TournamentLobbyButtonView::SetMainIcon(const std::string& url) {
+    if (_mainIcon && !url.empty()) _mainIcon->SetImageUrl(url);
+}
+
 ENGINE_DESCRIBE(TournamentsInVistasController) {}
 
 void TournamentsInVistasController::OnViewLoaded() {
     AM::Register<TournamentsInVistasController>(*this);
-    View()->Pressed().subscribe(life(), [this] { OnPressed(); });
+    TrophyButtonController::OnViewLoaded();
     auto& messenger = Messaging::Messenger::Default();
     life().add(
         messenger.Register<Tournaments::TournamentStartedMessage>([this](const auto&) { UpdateView(); }));
@@ -132,39 +133,13 @@ void TournamentsInVistasController::OnViewLoaded() {
         [this](const auto&) { HoldCompletedTournament(); }));
 }
 
-TournamentPtr TournamentsInVistasController::Shown() const {
-    const TournamentPtr current = Feature() ? Feature()->TryGetTournament() : nullptr;
-    const TournamentPtr shown = current ? current : TournamentNews::Current().Completed;
-    return shown && shown->Player() ? shown : nullptr;
+ActionPtr TournamentsInVistasController::CreateStandings(const TournamentPtr& tournament,
+                                                         const Tracking::FunnelPtr& funnel) {
+    return TournamentsPopupAction::Standings(tournament, nullptr, funnel);
 }
 
-void TournamentsInVistasController::OnUpdateState() {
-    if (!Feature() || !Feature()->IsInitialized() || !View() || _isAwarding) return;
-    UpdateView();
-}
-
-void TournamentsInVistasController::UpdateView() {
-    const TournamentPtr tournament = Shown();
-    View()->SetEnabled(tournament != nullptr);
-    if (!tournament) return;
-    TournamentNews& news = TournamentNews::Current();
-    View()->SetOffline(Feature()->IsHeldUp());
-    // The old rank stays until the trophies have flown.
-    if (news.UnseenScore == 0) news.LastSeenLobbyRank = tournament->Rank();
-    if (news.LastSeenPopupRank == 0) news.LastSeenPopupRank = news.LastSeenLobbyRank;
-    View()->SetRankText(news.LastSeenLobbyRank);
-    if (!tournament->IsExpired()) {
-        View()->SetTimer(tournament->TimeLeft());
-    } else {
-        View()->SetText(tournament->CanCollectReward() && !tournament->Reward().IsEmpty()
-                            ? Localized("tournaments_open", "Open")
-                            : Localized("tournaments_finished", "Finished"));
-    }
-    View()->SetNotificationBadgeActive(news.IsNew || tournament->CanCollectReward());
-    ShowTutorialPopup(tournament);
-}
-
-void TournamentsInVistasController::ShowTutorialPopup(const TournamentPtr& tournament) {
+// The first tournament is explained.
+void TournamentsInVistasController::OnShown(const TournamentPtr& tournament) {
     auto* placements = AM::Find<PlacementCollection>();
     if (_tutorialInited || !placements || Feature()->IsHeldUp() || !tournament->IsActive() ||
         AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial"))
@@ -184,54 +159,6 @@ void TournamentsInVistasController::ShowTutorialPopup(const TournamentPtr& tourn
         std::make_shared<TournamentsPopupAction>(PopupID::tournaments_tutorial_popup, std::move(data),
                                                  nullptr, std::make_shared<Tracking::Funnel>()),
         std::numeric_limits<int>::min());
-}
-
-void TournamentsInVistasController::OnPressed() {
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
-    if (!Feature()->IsHeldUp()) return OpenTournament();
-    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr,
-                                                                Feature()->CreateFunnel({}, "icon_clicked")));
-}
-
-void TournamentsInVistasController::OpenTournament() {
-    const TournamentPtr tournament = Shown();
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!tournament || !placements) return;
-    TournamentNews& news = TournamentNews::Current();
-    news.IsNew = false;
-    View()->SetNotificationBadgeActive(false);
-    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel({}, "icon_clicked");
-    Feature()->Analytics().SendIconClicked(funnel);
-    placements->Invoke(TournamentsPopupAction::Standings(tournament, nullptr, funnel));
-}
-
-void TournamentsInVistasController::HoldCompletedTournament() {
-    UpdateView();
-    glide::call(*this, 3, [this] {
-        TournamentNews::Current().Completed = nullptr;
-        if (Feature()->IsInitializedAndEnabled() && !Feature()->TryGetTournament())
-            Feature()->JoinTournamentAsync().forget();
-        UpdateView();
-    });
-}
-
-engine::Task<void> TournamentsInVistasController::StartAwardingTrophiesAsync(engine::CancelToken token) {
-    const engine::Ref self(this);
-    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    while (popups && popups->HasActivePopups()) co_await engine::delay(TimeSpan::fromMilliseconds(50), token);
-    const TournamentPtr tournament = self ? Feature()->TryGetTournament() : nullptr;
-    if (!tournament || !tournament->Player()) co_return;
-    TournamentNews& news = TournamentNews::Current();
-    if (news.UnseenScore > 0) {
-        _isAwarding = true;
-        View()->UpdateRankAnimated(news.LastSeenLobbyRank, tournament->Rank(), news.UnseenScore);
-        news.SetScoreSeen(*tournament);
-        co_await engine::delay(TimeSpan::fromMilliseconds(1800));
-        if (!self) co_return;
-        _isAwarding = false;
-    }
-    UpdateView();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

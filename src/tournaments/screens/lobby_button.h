@@ -2,13 +2,18 @@
 
 #include <vector>
 
+#include "app/api/am.h"
 #include "effects/move_by_arc_effect.h"
+#include "engine/base/async.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
+#include "engine/tween/glide.h"
 #include "engine/ui/canvas_group.h"
 #include "features/api/feature_controller.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/feature_button.h"
+#include "ui/api/image_loader.h"
+#include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -46,36 +51,131 @@ public:
     void SetRankText(int rank);
     // The score flies to the button, which then counts to the new rank.
     void UpdateRankAnimated(int oldRank, int newRank, int addedScore);
+    // From an address; without one the button keeps its own picture.
+    void SetMainIcon(const std::string& url);
 
 private:
+    engine::Ref<ImageLoader> _mainIcon;
     engine::Ref<TournamentLobbyButtonRank> _rank;
     engine::Ref<MoveByArcEffect> _flyFX;
     engine::Ref<engine::Node> _flyItem;
     engine::Ref<engine::Text> _flyText;
 };
 
-class TournamentsInVistasController final
-    : public Features::FeatureController<TournamentsFeature, TournamentLobbyButtonView> {
-    ENGINE_TYPE(TournamentsInVistasController, engine::Component)
-
+// The button of a tournament, for players or for teams. It is there while there is a tournament, and for a moment after the
+// reward was collected; then the next one is joined.
+template <class TFeature, class TTournament>
+class TrophyButtonController : public Features::FeatureController<TFeature, TournamentLobbyButtonView> {
 public:
+    using Ptr = std::shared_ptr<TTournament>;
+    using News = TrophyNews<TTournament>;
+
     // Shows what was won since the player looked, once no window lies over the farm.
-    engine::Task<void> StartAwardingTrophiesAsync(engine::CancelToken token);
+    engine::Task<void> StartAwardingTrophiesAsync(engine::CancelToken token) {
+        const engine::Ref self(this);
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        while (popups && popups->HasActivePopups())
+            co_await engine::delay(engine::TimeSpan::fromMilliseconds(50), token);
+        const Ptr tournament = self ? this->Feature()->TryGetTournament() : nullptr;
+        if (!tournament || !tournament->Own()) co_return;
+        News& news = News::Current();
+        if (news.UnseenScore > 0) {
+            _isAwarding = true;
+            this->View()->UpdateRankAnimated(news.LastSeenLobbyRank, tournament->Rank(), news.UnseenScore);
+            news.SetScoreSeen(*tournament);
+            co_await engine::delay(engine::TimeSpan::fromMilliseconds(1800));
+            if (!self) co_return;
+            _isAwarding = false;
+        }
+        UpdateView();
+    }
+
+protected:
+    virtual ActionPtr CreateStandings(const Ptr& tournament, const Tracking::FunnelPtr& funnel) = 0;
+    virtual bool EarnsReward(const TTournament&) const { return true; }
+    virtual void OnShown(const Ptr&) {}
+
+    void OnViewLoaded() override {
+        this->View()->Pressed().subscribe(this->life(), [this] { OnPressed(); });
+    }
+    void OnUpdateState() override {
+        if (this->Feature() && this->Feature()->IsInitialized() && this->View() && !_isAwarding) UpdateView();
+    }
+
+    void UpdateView() {
+        const Ptr tournament = Shown();
+        TournamentLobbyButtonView& view = *this->View();
+        view.SetEnabled(tournament != nullptr);
+        if (!tournament) return;
+        News& news = News::Current();
+        view.SetOffline(this->Feature()->IsHeldUp());
+        if (const auto* campaign = tournament->Campaign()) view.SetMainIcon(campaign->LobbyIconImageUrl());
+        // The old rank stays until the trophies have flown.
+        if (news.UnseenScore == 0) news.LastSeenLobbyRank = tournament->Rank();
+        if (news.LastSeenPopupRank == 0) news.LastSeenPopupRank = news.LastSeenLobbyRank;
+        view.SetRankText(news.LastSeenLobbyRank);
+        if (!tournament->IsExpired()) {
+            view.SetTimer(tournament->TimeLeft());
+        } else {
+            const bool isPaid =
+                tournament->CanCollectReward() && !tournament->Reward().IsEmpty() && EarnsReward(*tournament);
+            view.SetText(isPaid ? Localized("tournaments_open", "Open")
+                                : Localized("tournaments_finished", "Finished"));
+        }
+        view.SetNotificationBadgeActive(news.IsNew || tournament->CanCollectReward());
+        OnShown(tournament);
+    }
+
+    void OpenTournament() {
+        const Ptr tournament = Shown();
+        auto* placements = AM::Find<PlacementCollection>();
+        if (!tournament || !placements) return;
+        News::Current().IsNew = false;
+        this->View()->SetNotificationBadgeActive(false);
+        const Tracking::FunnelPtr funnel = this->Feature()->CreateFunnel({}, "icon_clicked");
+        this->Feature()->Analytics().SendIconClicked(funnel);
+        placements->Invoke(CreateStandings(tournament, funnel));
+    }
+
+    // The ended tournament stays for three seconds, then the next one is joined.
+    void HoldCompletedTournament() {
+        UpdateView();
+        engine::glide::call(*this, 3, [this] {
+            News::Current().Completed = nullptr;
+            if (this->Feature()->IsInitializedAndEnabled() && !this->Feature()->TryGetTournament())
+                this->Feature()->JoinTournamentAsync().forget();
+            UpdateView();
+        });
+    }
+
+private:
+    Ptr Shown() const {
+        const Ptr current = this->Feature() ? this->Feature()->TryGetTournament() : nullptr;
+        const Ptr shown = current ? current : News::Current().Completed;
+        return shown && shown->Own() ? shown : nullptr;
+    }
+    void OnPressed() {
+        auto* placements = AM::Find<PlacementCollection>();
+        if (!placements || placements->IsBusy()) return;
+        if (!this->Feature()->IsHeldUp()) return OpenTournament();
+        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
+            Marrowtap::PopupID::no_connection_popup, nullptr, this->Feature()->CreateFunnel({}, "icon_clicked")));
+    }
+
+    bool _isAwarding = false;
+};
+
+class TournamentsInVistasController final
+    : public TrophyButtonController<TournamentsFeature, Tournaments::Tournament> {
+    ENGINE_TYPE(TournamentsInVistasController, engine::Component)
 
 protected:
     void OnViewLoaded() override;
-    void OnUpdateState() override;
+    void OnShown(const TournamentPtr& tournament) override;
+    ActionPtr CreateStandings(const TournamentPtr& tournament, const Tracking::FunnelPtr& funnel) override;
 
 private:
-    TournamentPtr Shown() const;
-    void UpdateView();
-    void ShowTutorialPopup(const TournamentPtr& tournament);
-    void OnPressed();
-    void OpenTournament();
-    // The collected tournament stays for three seconds, then the next one is joined.
-    void HoldCompletedTournament();
-
-    bool _isAwarding = false, _tutorialInited = false;
+    bool _tutorialInited = false;
     int _quietUpdates = 0;  // since something else has last had the player's attention
 };
 

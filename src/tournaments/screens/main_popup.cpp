@@ -272,11 +272,15 @@ void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentIte
 }
 
 void TournamentsMainPopup::ShowPrize(const SkuBundle& reward, engine::Node& at) {
-    if (!_prizeBundleHint || reward.IsEmpty()) return;
-    const engine::Vec3 place = _prizeBundleHint->node().position();
-    _prizeBundleHint->node().setPosition({place.x, at.position().y, place.z});
-    _prizeBundleHint->SetSkuBundle(reward);
-    _prizeBundleHint->ShowTooltip(true, true, 2);
+    if (_prizeBundleHint) ShowPrizeAt(*_prizeBundleHint, reward, at);
+}
+
+void ShowPrizeAt(GenericPrizeTooltip& tooltip, const SkuBundle& reward, engine::Node& at) {
+    if (reward.IsEmpty()) return;
+    const engine::Vec3 place = tooltip.node().position();
+    tooltip.node().setPosition({place.x, at.position().y, place.z});
+    tooltip.SetSkuBundle(reward);
+    tooltip.ShowTooltip(true, true, 2);
 }
 
 void TournamentsMainPopup::ShowInfo(bool isAboutTop) {
@@ -294,15 +298,23 @@ void TournamentsMainPopup::OnContinueClick() {
 
 engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopup> self) {
     auto& feature = AM::Get<TournamentsFeature>();
-    if (self->_loadingPopup) self->_loadingPopup->SetVisible(true);
     const bool wasEmpty = self->_tournament->Reward().IsEmpty();
+    const bool isCollected = co_await ShowCollecting(
+        [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); }, feature,
+        self->_loadingPopup);
+    if (isCollected && wasEmpty)
+        ShowTournamentMessage(Localized("tournaments_better_luck_message", "Better luck next time!"));
+    if (self) self->Hide(false);
+}
+
+engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, Features::IFeature& feature,
+                                  engine::Ref<TournamentsLoadingPopup> loading) {
+    if (loading) loading->SetVisible(true);
     bool isCollected = false;
     try {
-        // Only the player stops waiting. The reward comes with the answer, however late that is.
         const engine::CancelSource limit;
         limit.cancelAfter(engine::TimeSpan::fromSeconds(5));
-        isCollected = co_await engine::withCancellation(
-            feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")), limit.token());
+        isCollected = co_await engine::withCancellation(collect(), limit.token());
     } catch (...) {
         const engine::Error error = engine::Error::current();
         auto* session = AM::Find<IGameSession>();
@@ -311,17 +323,14 @@ engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopu
         if (!error.isCancelled()) Logging::UnhandledException(feature.Logger(), error, "CollectRewardAsync");
     }
     if (!isCollected) {
-        ShowMessage(Localized("tournaments_claim_error_message",
-                              "Oops! Something went wrong!. Please try again later."));
-    } else if (wasEmpty) {
-        ShowMessage(Localized("tournaments_better_luck_message", "Better luck next time!"));
+        ShowTournamentMessage(Localized("tournaments_claim_error_message",
+                                        "Oops! Something went wrong!. Please try again later."));
     }
-    if (!self) co_return;
-    if (self->_loadingPopup) self->_loadingPopup->SetVisible(false);
-    self->Hide(false);
+    if (loading) loading->SetVisible(false);
+    co_return isCollected;
 }
 
-void TournamentsMainPopup::ShowMessage(const std::string& text) {
+void ShowTournamentMessage(const std::string& text) {
     AM::Get<Marrowtap::IPopupManager>().ShowMessagePopup(Localized("tournament_main.title", "Tournament"),
                                                          text, Localized("popup.ok", "Ok"));
 }

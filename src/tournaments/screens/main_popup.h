@@ -93,6 +93,15 @@ private:
     std::vector<TournamentSkin> _skins;
 };
 
+// Beside the row or button that it belongs to, for a moment.
+void ShowPrizeAt(GenericPrizeTooltip& tooltip, const SkuBundle& reward, engine::Node& at);
+// For windows of tournaments: a text with the tournaments' title.
+void ShowTournamentMessage(const std::string& text);
+// The player sees that something is loading, for five seconds at most; then, or when it fails, he is told so. The reward
+// comes with the answer, however late that is.
+engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, Features::IFeature& feature,
+                                  engine::Ref<TournamentsLoadingPopup> loading);
+
 // The standings. When the tournament is over, the reward is collected here.
 class TournamentsMainPopup final : public Marrowtap::GenericPopup<TournamentsPopupInData> {
     ENGINE_TYPE(TournamentsMainPopup, Marrowtap::APopup)
@@ -109,7 +118,6 @@ private:
     void ShowInfo(bool isAboutTop);
     void OnContinueClick();
     static engine::Task<void> Collect(engine::Ref<TournamentsMainPopup> self);
-    static void ShowMessage(const std::string& text);
 
     engine::Ref<engine::Button> _continueButton, _infoButton, _playerPrizeButton;
     engine::Ref<engine::Text> _continueButtonText, _playerRank;

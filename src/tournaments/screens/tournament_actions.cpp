@@ -4,7 +4,6 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
-#include "engine/base/session.h"
 #include "player/api/player.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/level_reward_popup.h"
@@ -15,22 +14,9 @@ namespace Kestrova::Tillwick::Presentation {
 
 using Marrowtap::PopupID;
 
-namespace {
-
 bool IsInLevel() {
     const auto* manager = AM::Find<IGameManager>();
     return manager && HasMode(GameMode::Level, manager->CurrentGameMode());
-}
-
-}  // namespace
-
-TournamentNews& TournamentNews::Current() {
-    return engine::Session::current().get<TournamentNews>();
-}
-
-void TournamentNews::SetScoreSeen(const Tournaments::Tournament& tournament) {
-    UnseenScore = 0;
-    LastSeenLobbyRank = tournament.Rank();
 }
 
 std::shared_ptr<TournamentsPopupAction> TournamentsPopupAction::Standings(
@@ -119,10 +105,7 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
     auto& messenger = Messaging::Messenger::Default();
     std::vector<engine::Subscription> hooks;
     hooks.push_back(messenger.Register<TournamentStartedMessage>([](const TournamentStartedMessage& message) {
-        TournamentNews& news = TournamentNews::Current();
-        news = {};
-        news.IsNew = true;
-        news.SetScoreSeen(*message.Tournament);
+        TournamentNews::Current().Begin(*message.Tournament);
         auto& player = AM::Get<Player>();
         player.SetVarSafe(TournamentsFeature::LevelCount, "0");
         player.SetVarSafe("is_new_tournament", "true");

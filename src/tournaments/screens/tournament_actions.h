@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/base/session.h"
 #include "host/api/placement_collection.h"
 #include "tournaments/solo/tournaments_feature.h"
 #include "ui/api/popup_action.h"
@@ -20,19 +21,31 @@ struct TournamentsPopupInData : PopupData {
     int CurrentRank = 0;
 };
 
-// What has happened in the tournament since the player looked.
-class TournamentNews final {
+// What has happened in his tournament, or in that of his team, since the player looked.
+template <class TTournament>
+class TrophyNews final {
 public:
-    static TournamentNews& Current();
+    static TrophyNews& Current() { return engine::Session::current().get<TrophyNews>(); }
 
     int UnseenScore = 0;
     int LastSeenLobbyRank = 0, LastSeenPopupRank = 0;
-    bool IsNew = false;       // he hasn't opened it yet
-    bool IsInvited = false;   // but has been told of it
-    TournamentPtr Completed;  // whose reward was just collected; it stays on the button for a moment
+    bool IsNew = false;                      // he hasn't opened it yet
+    bool IsInvited = false;                  // but has been told of it
+    std::shared_ptr<TTournament> Completed;  // it has just ended for him, and stays on the button for a moment
 
-    void SetScoreSeen(const Tournaments::Tournament& tournament);
+    void Begin(const TTournament& tournament) {
+        *this = {};
+        IsNew = true;
+        SetScoreSeen(tournament);
+    }
+    void SetScoreSeen(const TTournament& tournament) {
+        UnseenScore = 0;
+        LastSeenLobbyRank = tournament.Rank();
+    }
 };
+using TournamentNews = TrophyNews<Tournaments::Tournament>;
+
+bool IsInLevel();
 
 // One of the tournament's windows. The main one remembers the rank that was seen there.
 class TournamentsPopupAction final : public Marrowtap::PopupAction {

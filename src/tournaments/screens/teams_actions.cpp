@@ -1,0 +1,129 @@
+#include "tournaments/screens/teams_actions.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "lobby/api/actions.h"
+#include "player/api/player.h"
+#include "tournaments/api/tournament_views.h"
+#include "tournaments/screens/teams_button.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Marrowtap::PopupID;
+
+TeamsTournamentMainPopupAction::TeamsTournamentMainPopupAction(TeamTournamentPtr tournament,
+                                                               const Tillwick::Placement* placement,
+                                                               Tracking::FunnelPtr funnel)
+    : PopupAction(PopupID::teams_tournament_main_popup, placement, std::move(funnel)) {
+    TeamsTournamentPopupInData data;
+    data.PreviousTeamRank = TeamTournamentNews::Current().LastSeenPopupRank;
+    data.CurrentTeamRank = tournament->Rank();
+    data.Tournament = std::move(tournament);
+    SetInData(std::move(data));
+}
+
+std::shared_ptr<TeamsTournamentMainPopupAction> TeamsTournamentMainPopupAction::Create(
+    TeamsTournamentsFeature* feature, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel) {
+    const TeamTournamentPtr tournament = feature ? feature->TryGetTournament() : nullptr;
+    if (!tournament || !tournament->MyTeam()) return nullptr;
+    return std::make_shared<TeamsTournamentMainPopupAction>(tournament, placement, std::move(funnel));
+}
+
+void TeamsTournamentMainPopupAction::OnPopupClosed(bool, const std::any&) {
+    const auto* feature = AM::Find<TeamsTournamentsFeature>();
+    const TeamTournamentPtr tournament = feature ? feature->TryGetTournament() : nullptr;
+    if (tournament && tournament->MyTeam())
+        TeamTournamentNews::Current().LastSeenPopupRank = tournament->Rank();
+}
+
+TeamsTournamentWinPopupAction::TeamsTournamentWinPopupAction(int rank, SkuBundle reward, int inappId,
+                                                             Tracking::FunnelPtr funnel)
+    : PopupAction(PopupID::teams_tournament_win_popup, TeamsTournamentWinPopupInData(rank, reward, inappId), nullptr,
+                  std::move(funnel)),
+      _reward(reward),
+      _onItsWay(reward) {}
+
+void TeamsTournamentWinPopupAction::OnPopupClosed(bool, const std::any&) {
+    if (auto* placements = AM::Find<PlacementCollection>()) {
+        placements->InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
+            _reward, Placement(), Funnel(), SkuBundleRewardAction::Options{.AutoCollect = true}));
+    }
+}
+
+engine::Task<void> TeamsTournamentAction::InvokeAsync(engine::CancelToken token) {
+    auto* button = AM::Scene<TeamsTournamentLobbyButtonController>();
+    if (IsInLevel() || !button) return engine::doneTask();
+    return button->StartAwardingTrophiesAsync(std::move(token));
+}
+
+// The end of a team's tournament that came during a level, to be shown afterwards.
+struct ParkedTeamEnd {
+    std::shared_ptr<TeamsTournamentMainPopupAction> action;
+};
+
+std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& placements,
+                                                         TeamsTournamentsFeature& feature) {
+    using namespace TeamsTournaments;
+    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        const TeamTournamentPtr tournament = feature.TryGetTournament();
+        if (!tournament) return;
+        queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
+        auto& parked = engine::Session::current().get<ParkedTeamEnd>().action;
+        if (parked) {
+            queue.Add(std::exchange(parked, nullptr));
+        } else if (tournament->CanCollectReward() && tournament->MyTeam()) {
+            queue.Add(std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, args.Funnel()));
+        }
+    });
+    placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        if (feature.TryGetTournament())
+            queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
+    });
+
+    auto& messenger = Messaging::Messenger::Default();
+    std::vector<engine::Subscription> hooks;
+    hooks.push_back(messenger.Register<TeamsTournamentStartedMessage>([](const auto& message) {
+        TeamTournamentNews::Current().Begin(*message.Tournament);
+        auto& player = AM::Get<Player>();
+        player.SetVarSafe(TeamsTournamentsFeature::LevelCount, "0");
+        player.SetVarSafe("is_new_team_tournament", "true");
+    }));
+    hooks.push_back(messenger.Register<TeamsTournamentProgressChangedMessage>(
+        [](const auto& message) { TeamTournamentNews::Current().UnseenScore += message.ScoreAdded; }));
+    hooks.push_back(messenger.Register<TeamsTournamentCompletedMessage>(
+        [](const auto& message) { TeamTournamentNews::Current().Completed = message.Tournament; }));
+    hooks.push_back(messenger.Register<TeamsTournamentRewardCollectedMessage>(
+        [&placements, &feature](const TeamsTournamentRewardCollectedMessage& message) {
+            // Also when the answer came so late that nobody waits for it any more.
+            const TeamTournament& tournament = *message.Tournament;
+            if (message.Reward.IsEmpty()) {
+                placements.InvokeImmediate(std::make_shared<Marrowtap::PopupAction>(
+                    PopupID::teams_tournament_lose_popup,
+                    TeamsTournamentLosePopupInData(tournament.Rank()), nullptr, feature.CreateFunnel("popup", "finish_button_clicked")));
+                return;
+            }
+            placements.Invoke(std::make_shared<TeamsTournamentWinPopupAction>(
+                                  tournament.Rank(), message.Reward, tournament.TryGetInapp().value_or(0),
+                                  feature.CreateFunnel("popup", "reward_button_clicked")),
+                              std::numeric_limits<int>::max());
+        }));
+    hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
+        if (!message.Tournament->MyTeam()) return;
+        auto action =
+            std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr, message.Funnel());
+        if (IsInLevel()) {
+            engine::Session::current().get<ParkedTeamEnd>().action = std::move(action);
+        } else {
+            placements.Invoke(std::move(action));
+        }
+    }));
+    hooks.push_back(
+        messenger.Register<BackToSeasonRoomMessage>([&placements](const BackToSeasonRoomMessage& message) {
+            if (message.RunInApps)
+                placements.Invoke(std::make_shared<TeamsTournamentAction>(nullptr, message.Funnel()));
+        }));
+    return hooks;
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
