@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cloud/api/profile_actions.h"
 #include "game/running_game.h"
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
@@ -19,7 +20,11 @@ bool IsOpen(PopupID popup) {
 struct TeamScreens : testing::Test {
     TeamScreens() { game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8)); }
 
+    // He has a name and a picture, and knows the profiles of others.
     void openTeams() {
+        AM::Get<Player2>().Vars().SetValue("tournaments_avatar_selection_shown", "1");
+        for (const char* tutorial : {UserProfileTutorial::Step1, UserProfileTutorial::Step2})
+            game.player().SetUserWatchedTutorial(tutorial);
         game.tapFeature("Teams");
         game.hand.wait(1.5);
         ASSERT_TRUE(IsOpen(PopupID::teams_main_popup));
@@ -51,7 +56,11 @@ struct TeamScreens : testing::Test {
 TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
     ASSERT_TRUE(game.visitFarm(14));
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
-    openTeams();
+    game.tapFeature("Teams");
+    game.hand.wait(1.5);
+    write("ProfileCreator/Name", "Ann");
+    game.hand.tap(RunningGame::placeOf(*Hand::find("ProfileCreator/Pictures").children()[7]));
+    tap("ProfileCreator/Create", 3);
     EXPECT_FALSE(Hand::sees("Tabs/Create") || Hand::sees("TeamsWindow/CloseButton"));
     Hand::savePicture("teams_first_visit");
     tap("JoinAny", 2);
@@ -70,8 +79,19 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
     EXPECT_EQ(owned(SkuId::Hammer), hammers + 1);
     EXPECT_FALSE(Hand::sees("Chat/Collect"));
 
-    tap("Tabs/MyTeam");
+    tap("Tabs/MyTeam", 3);
     Hand::savePicture("teams_members");
+    // The pictures explain themselves: first the own one, then somebody else's.
+    tap("Own/Tap", 2);
+    EXPECT_TRUE(IsOpen(PopupID::user_profile_popup));
+    game.hand.pressBack();
+    game.hand.wait(2.5);
+    tap("Avatar/Tap", 1.5);
+    tap("Avatar/VisitProfile", 2);
+    Hand::savePicture("teams_teammate");
+    EXPECT_TRUE(IsOpen(PopupID::user_profile_popup));
+    game.hand.pressBack();
+    game.hand.wait(1);
     tap("MyTeamHeader/Info");
     Hand::savePicture("teams_own");
     tap("MyTeamInfo/Leave", 2);

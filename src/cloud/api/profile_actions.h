@@ -58,8 +58,9 @@ public:
     virtual void ShowMyProfileTutorial() = 0;
     virtual void ShowUserProfileTutorial() = 0;
 };
-class IUserProfileTutorialPopup : public virtual engine::Object {
+class IUserProfileTutorialPopup {
 public:
+    virtual ~IUserProfileTutorialPopup() = default;
     // The player's own row, or that of somebody near him. None when it isn't there.
     virtual IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) = 0;
 };

@@ -344,7 +344,7 @@ private:
                 order.emplace_back(soulOf(number).choose(today, 1u << 30), number);
         }
         std::ranges::sort(order);
-        for (std::size_t i = 0; i < std::min<std::size_t>(order.size(), 12); ++i)
+        for (std::size_t i = 0; i < std::min<std::size_t>(order.size(), 20); ++i)
             list.add(recordOf(std::to_string(order[i].second), false));
         return list;
     }

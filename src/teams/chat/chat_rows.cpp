@@ -30,6 +30,7 @@ ENGINE_DESCRIBE(TeamsSystemMessageView) {
 ENGINE_DESCRIBE(TeamsJoinMessageView) {
     FIELD(_userName);
     FIELD(_avatarImage);
+    FIELD(_avatars);
     FIELD(_acceptButton);
     FIELD(_declineButton);
 }
@@ -152,6 +153,7 @@ void TeamsJoinMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     _chat = &chat;
     _requestId = entry.JoinRequest->Id();
     SetLocalizedText(_userName.get(), Shortened(entry.JoinRequest->MemberName, longestName));
+    if (_avatarImage && _avatars) _avatarImage->setSprite(_avatars->GetIcon(entry.JoinRequest->MemberIconId));
 }
 
 // Help -------------------------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/api/avatars.h"
 #include "core/api/primitives.h"
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"
@@ -70,6 +71,7 @@ public:
 private:
     engine::Ref<engine::TextGraphic> _userName;
     engine::Ref<engine::Image> _avatarImage;
+    engine::Ref<AvatarAssetCollection> _avatars;
     engine::Ref<engine::Button> _acceptButton, _declineButton;
     engine::Ref<ChatMainTabView> _chat;
     int _requestId = 0;

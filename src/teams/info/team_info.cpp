@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "app/api/am.h"
-#include "cloud/api/profiles.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "engine/ui/scroll_view.h"
 #include "host/api/placement_collection.h"
+#include "player/api/player2.h"
 #include "rewards/api/level_features.h"
 #include "teams/api/team_messages.h"
 #include "teams/api/teams_feature.h"
@@ -55,7 +56,6 @@ ENGINE_DESCRIBE(TeamInfoItemView) {
     FIELD(_itsNotmainColor);
     FIELD(_levelTextGo);
     FIELD(_owlIconGo);
-    FIELD(_avatarButton);
 }
 ENGINE_DESCRIBE(TeamInfoMembersScroll) {}
 ENGINE_DESCRIBE(TeamInfoPopup) {
@@ -144,18 +144,45 @@ void TeamInfoView::ShowLoading(bool state) {
 // A member --------------------------------------------------------------------------------------------------------------
 
 void TeamInfoItemView::created() {
-    if (!_avatarButton) return;
-    _avatarButton->onClick.subscribe(life(), [this] {
-        if (!AM::Find<IUserProfiles>()) return;
-        AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<TeamsPopupAction>(
-            Marrowtap::PopupID::user_profile_popup, UserProfilePopupInData{_userId}, nullptr, nullptr));
+    if (!_avatarIcon) return;
+    if (_avatarIcon->AvatarButton()) _avatarIcon->AvatarButton()->onClick.subscribe(life(), [this] { OpenProfile(); });
+    AvatarIconTutorialView* tutorial = _avatarIcon->AvatarTutorialView();
+    if (!tutorial) return;
+    const auto end = [this] {
+        if (_scrollerToBlock) _scrollerToBlock->setVertical(true);
+        OpenProfile();
+    };
+    tutorial->CustomizeAvatarTutorialEnd.subscribe(life(), end);
+    tutorial->VisitUserTutorialEnd.subscribe(life(), [end] {
+        AM::Get<Player2>().Tutorials().Add(UserProfileTutorial::Step2);
+        end();
     });
+}
+
+void TeamInfoItemView::OpenProfile() {
+    auto* profiles = AM::Find<IUserProfiles>();
+    if (!_member || !profiles || !profiles->IsInitializedAndEnabled()) return;
+    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<UserProfileAction>(
+        _userId, *_member, nullptr, profiles->CreateFunnel("teams_main_popup", "avatar_clicked")));
+}
+
+void TeamInfoItemView::ShowMyProfileTutorial() {
+    if (!_avatarIcon || !_avatarIcon->AvatarTutorialView()) return;
+    if (_scrollerToBlock) _scrollerToBlock->setVertical(false);
+    _avatarIcon->AvatarTutorialView()->ShowCustomizeTutorial(false);
+}
+
+void TeamInfoItemView::ShowUserProfileTutorial() {
+    if (!_avatarIcon || !_avatarIcon->AvatarTutorialView()) return;
+    if (_scrollerToBlock) _scrollerToBlock->setVertical(false);
+    _avatarIcon->AvatarTutorialView()->ShowVisitUserTutorial();
 }
 
 void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance) {
     _member = member;
     _userId = member->Id();
     SetRank(rank);
+    if (_avatarIcon) _avatarIcon->SetAvatarId(member->AvatarIndex());
     if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
     if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
     if (_owlIconGo) _owlIconGo->setActive(isBrilliance);

@@ -3,6 +3,7 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "cloud/api/cloud.h"
+#include "cloud/api/profile_actions.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/session.h"
@@ -75,8 +76,10 @@ void TeamsBottomButtonController::Open() {
         return;
     }
     _hasMail = false;
-    placements->Invoke(std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, nullptr, funnel));
     UpdateState();
+    // Others will see the player's picture and name: he chooses them first.
+    if (!ProfileCreateAction::WasPopupShown()) return ProfileCreateAction::ShowAvatarSelectionPopup(funnel, true);
+    placements->Invoke(std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, nullptr, funnel));
 }
 
 Task<void> TeamsBottomButtonController::RunTutorialAsync(engine::CancelToken token) {

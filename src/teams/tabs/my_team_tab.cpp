@@ -96,9 +96,21 @@ void MyTeamTabMembersScrollView::created() {
     ItemGenerated.subscribe(life(), [this](int index, TeamUserItemView* row) {
         if (row) BindMember(index, *row);
     });
+    ScrollInitialized.subscribe(life(), [this] {
+        if (!TeamsPlayerVars::Current().IsTutorialActive) UserProfileTutorial::Run(*this);
+    });
     if (engine::ScrollView* scroll = Scroll()) {
         scroll->onDragBegan.subscribe(life(), [this] { HideAnyAdminPanel(); });
     }
+}
+
+// Somebody else is the one above the player.
+IUserProfileTutorialItem* MyTeamTabMembersScrollView::GetTutorialItem(bool isPlayer) {
+    if (isPlayer) return _playerStickyView ? _playerStickyView->MemberView() : nullptr;
+    for (TeamUserItemView* row : GetAllDisplayedUsers()) {
+        if (row && row->Rank() == _previousPlayerRank - 1) return row->MemberView();
+    }
+    return nullptr;
 }
 
 void MyTeamTabMembersScrollView::ClearMembers() {
@@ -149,6 +161,7 @@ void MyTeamTabMembersScrollView::BindMember(int index, TeamUserItemView& row) {
     if (index < 0 || index >= static_cast<int>(_members.size())) return;
     const Teams::TeamMemberPtr& member = _members[static_cast<std::size_t>(index)];
     row.SetData(member, index + 1);
+    if (row.MemberView()) row.MemberView()->SetScrollerToBlock(Scroll());
     TeamUserItemAdminView* panel = row.AdminPanel();
     if (!panel) return;
     panel->SetData(member->Id(), _isPlayerAdmin && !member->IsPlayer());

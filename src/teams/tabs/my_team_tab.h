@@ -49,7 +49,7 @@ private:
     int _rank = 0;
 };
 
-class MyTeamTabMembersScrollView final : public StickyScroller<TeamUserItemView> {
+class MyTeamTabMembersScrollView final : public StickyScroller<TeamUserItemView>, public IUserProfileTutorialPopup {
     ENGINE_TYPE(MyTeamTabMembersScrollView, StickyScrollerBase)
 
 public:
@@ -59,6 +59,7 @@ public:
     void UpdateMembers(std::vector<Teams::TeamMemberPtr> members) { _pendingUpdate = std::move(members); }
     void ClearMembers();
     void HideAnyAdminPanel(const std::string& exceptMemberId = {});
+    IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) override;
     void created() override;
     void update() override;
 
