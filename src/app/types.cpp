@@ -14,6 +14,7 @@
 #include "level/types.h"
 #include "lobby/types.h"
 #include "promotions/api/promotions.h"
+#include "rewards/api/rewards.h"
 #include "seasonal/api/seasonal.h"
 #include "store/types.h"
 #include "story/types.h"
@@ -44,6 +45,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerStoryTypes(types);
     Kestrova::Tillwick::registerStoreTypes(types);
     Kestrova::Tillwick::registerLobbyTypes(types);
+    Kestrova::Tillwick::registerRewardTypes(types);
     Kestrova::Tillwick::registerSeasonalTypes(types);
     Kestrova::Tillwick::registerAdsTypes(types);
     Kestrova::Tillwick::registerPromotionTypes(types);

@@ -1,11 +1,58 @@
 #include "rewards/api/rewards.h"
 
+#include "data/api/http_client.h"
+#include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
+#include "host/api/hosting.h"
+#include "level/api/puzzle_plugin_catalog.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
+#include "rewards/chase/daily_chase_level_views.h"
+#include "rewards/chase/daily_chase_plugin.h"
+#include "rewards/chase/daily_chase_popups.h"
 #include "rewards/locations/location_reward_feature.h"
+#include "rewards/screens/reward_items_view.h"
 #include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
+namespace {
+
+void AddChasePlugin(DailyChaseFeature& feature) {
+    using Plugin = WordPuzzleGameDailyChasePlugin;
+    const auto make = [&feature](std::optional<Plugin::State> state) -> std::shared_ptr<Plugin> {
+        DailyChaseCampaign* campaign = feature.TryGetCampaign();
+        if (campaign) return std::make_shared<Plugin>(*campaign, feature.Logger(), std::move(state));
+        throw engine::Error::invalidOperation("Unable to restore the daily chase plugin.");
+    };
+    PuzzlePluginCatalog::Current().Add(
+        {PuzzlePluginCatalog::Place::DailyChase,
+         [make](const NewPuzzle& puzzle) { return puzzle.Type == LevelType::DailyChase ? make({}) : nullptr; },
+         std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
+             "DailyChase",
+             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) { return plugin.GetState(game); },
+             make)});
+}
+
+void AddDailyChase(IServiceCollection& services) {
+    Features::AddFeature<DailyChaseFeature>(services, [](IServiceProvider& provider) {
+        DailyChaseOptions options;
+        options.ContentKey = "DailyChase";
+        options.TutorialLevelName = "0";
+        return std::make_unique<DailyChaseFeature>(provider.Get<Features::FeatureContext>(),
+                                                   provider.Get<Http::IHttpClientFactory>(), std::move(options));
+    });
+    services.AddSingleton<IDailyChaseFeature>(
+        [](IServiceProvider& provider) -> DailyChaseFeature& { return provider.Get<DailyChaseFeature>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            auto& feature = provider.Get<DailyChaseFeature>();
+            AddChasePlugin(feature);
+            Presentation::DailyChasePopupAction::RegisterPlacements(provider.Get<PlacementCollection>(), feature);
+        },
+        "DailyChase");
+}
+
+}  // namespace
 
 void AddRewardFeatures(IServiceCollection& services) {
     Features::AddFeature<InGameBoostersFeature>(services, [](IServiceProvider& provider) {
@@ -15,12 +62,28 @@ void AddRewardFeatures(IServiceCollection& services) {
         return provider.Get<InGameBoostersFeature>();
     });
     AddTimedRewards(services);
+    AddDailyChase(services);
     Features::AddFeature<LocationRewardFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<LocationRewardFeature>(provider.Get<Features::FeatureContext>());
     });
     services.AddSingleton<ILocationRewardFeature>([](IServiceProvider& provider) -> LocationRewardFeature& {
         return provider.Get<LocationRewardFeature>();
     });
+}
+
+void registerRewardTypes(engine::TypeRegistry& types) {
+    types.add<Presentation::RewardItemsView>();
+    types.add<Presentation::DailyChaseMilestoneView>();
+    types.add<Presentation::DailyChaseLevelProgressView>();
+    types.add<Presentation::DailyChaseLevelButtonController>();
+    types.add<Presentation::DailyChaseTutorial>();
+    types.add<Presentation::DailyChaseController>();
+    types.add<Presentation::DailyChaseLobbyButtonController>();
+    types.add<Presentation::DailyChaseLobbyTutorial>();
+    types.add<Presentation::DailyChaseLobbyTooltip>();
+    types.add<Presentation::DailyChaseCompletedPopup>();
+    types.add<Presentation::DailyChaseRewardPopup>();
+    types.add<Presentation::BeesForRvPopup>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -13,6 +13,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "engine/files/files.h"
+#include "engine/prefs/preferences.h"
 #include "engine/scene/scene.h"
 #include "hud/api/level_screen.h"
 #include "level/word_game.h"
@@ -81,6 +82,7 @@ public:
         player().SetLastLevelWon(levelsWon);
         if (acceptsTerms) player().Core().SetTermsOfServiceVersion(1);
         player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
+        knowDailyChase();
         if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         for (int openings = 0; openings < 10; ++openings) {
             const bool isThere = session.runUntil([&] {
@@ -100,6 +102,12 @@ public:
             passStory();
         }
         return false;
+    }
+    // Nobody needs to tell him of today's chase.
+    void knowDailyChase() {
+        player().SetTutorialWatched("daily_chase_lobby", true);
+        engine::Preferences::current().setText("dc_last_time_shown",
+                                               std::to_string(session.clock().utcNow().toUnixSeconds()));
     }
     // The gift of the day, when it greets the player.
     void passDailyBonus() {

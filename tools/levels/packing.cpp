@@ -41,9 +41,15 @@ WordPuzzleChunkLevelDto InCapitals(WordPuzzleChunkLevelDto record, const engine:
 
 }  // namespace
 
+WordPuzzleChunkLevelDto ToCheckedRecord(const ListedLevel& level, const std::string& language) {
+    const engine::Culture& culture = engine::Culture::get(language);
+    const WordPuzzleChunkLevelDto record = InCapitals(ToRecord(level), culture);
+    WordPuzzle::BuildLevel(record, culture);
+    return record;
+}
+
 std::map<std::string, std::string> PackLevels(const std::vector<ListedLevel>& levels,
                                               const std::string& language, const BankSettings& settings) {
-    const engine::Culture& culture = engine::Culture::get(language);
     const std::size_t perChunk = static_cast<std::size_t>(settings.levelsPerChunk);
     std::map<std::string, std::string> files;
     for (std::size_t first = 0; first < levels.size(); first += perChunk) {
@@ -59,9 +65,7 @@ std::map<std::string, std::string> PackLevels(const std::vector<ListedLevel>& le
                 }
                 return byDifficulty[static_cast<std::size_t>(level.difficulty)];
             };
-            const WordPuzzleChunkLevelDto record = InCapitals(ToRecord(level), culture);
-            // Throws for what the game would refuse.
-            WordPuzzle::BuildLevel(record, culture);
+            const WordPuzzleChunkLevelDto record = ToCheckedRecord(level, language);
 
             Tillwick::WordLevelRulesV2 rule;
             rule.id = level.number;

@@ -16,6 +16,9 @@ struct BankSettings {
     std::vector<int> coins, shovels;  // what a level pays, by its difficulty
 };
 
+// As the game reads it, in capitals. An error when the game would refuse it.
+WordPuzzle::WordPuzzleChunkLevelDto ToCheckedRecord(const ListedLevel& level, const std::string& language);
+
 // The files of one language, by their names on the content server. Levels that the game would refuse are errors.
 std::map<std::string, std::string> PackLevels(const std::vector<ListedLevel>& levels,
                                               const std::string& language, const BankSettings& settings);

@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
+#include "rewards/api/level_features.h"
 #include "seasonal/api/level_features.h"
 #include "ui/api/popups.h"
 
@@ -45,8 +46,15 @@ WordGameLevelController::GetSagaLevelAsync(int level) {
 }
 
 std::optional<WordGameLevelController::WordGameLevelData> WordGameLevelController::TryGetDailyChaseLevel(
-    const std::string&) {
-    return std::nullopt;
+    const std::string& levelFileName) {
+    const auto* chase = AM::Find<Kestrova::Tillwick::IDailyChaseFeature>();
+    auto level = chase ? chase->TryGetLevel(levelFileName) : nullptr;
+    if (!level) return std::nullopt;
+    // It pays nothing of its own: the chase does.
+    auto rules = std::make_shared<Kestrova::Tillwick::WordLevelRulesV2>();
+    rules->id = AM::Get<Kestrova::Tillwick::Player>().NextLevelIndex();
+    rules->s = rules->d = rules->c = 0;
+    return WordGameLevelData{std::move(level), std::move(rules)};
 }
 
 engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetLevelDifficultyAsync(

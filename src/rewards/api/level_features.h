@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -9,6 +10,10 @@
 #include "player/api/sku_bundle.h"
 
 // What a level asks of the features that reward playing over days.
+
+namespace Kestrova::WordPuzzle {
+struct WordPuzzleChunkLevelDto;
+}
 
 namespace Kestrova::Tillwick {
 
@@ -40,6 +45,9 @@ public:
     virtual ~IDailyChaseFeature() = default;
     virtual IDailyChaseCampaign* CurrentCampaign() = 0;
     virtual bool IsTutorialLevelCompleted() const = 0;
+    // None while it isn't on the device.
+    virtual std::shared_ptr<const WordPuzzle::WordPuzzleChunkLevelDto> TryGetLevel(
+        const std::string& levelFileName) const = 0;
 };
 
 // What the reward's popup is opened with.
@@ -87,7 +95,8 @@ public:
     virtual void Initialize(IDailyChaseCampaign& campaign) = 0;
     virtual void InitializeTutorial(SelectedLetters& letters, Crossloom::WordBoardGrid& board,
                                     LetterWheel& wheel) = 0;
-    virtual bool IsWordTutorialPassed(const std::string& word) const = 0;
+    // False for every word of the level but the one that its lesson asks for, until that one was played.
+    virtual bool IsWordTutorialPassed(const std::string& word) = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

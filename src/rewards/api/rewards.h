@@ -2,9 +2,14 @@
 
 #include "host/api/service_collection.h"
 
+namespace engine {
+class TypeRegistry;
+}
+
 namespace Kestrova::Tillwick {
 
 // The features that reward playing over days, and what they offer to levels.
 void AddRewardFeatures(IServiceCollection& services);
+void registerRewardTypes(engine::TypeRegistry& types);
 
 }  // namespace Kestrova::Tillwick
