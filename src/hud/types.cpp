@@ -15,6 +15,7 @@
 #include "hud/boosters/ui_hint_layout.h"
 #include "hud/dropdown/feature_dropdown.h"
 #include "hud/level/excellent_word_view.h"
+#include "hud/level/language_button.h"
 #include "hud/level/level_completed.h"
 #include "hud/level/level_screen.h"
 #include "hud/level/moves.h"
@@ -55,6 +56,8 @@ void registerHudTypes(engine::TypeRegistry& types) {
     types.add<Presentation::WordGameFeatureElementView>();
     types.add<Presentation::WordGameFeatureDropdownView>();
     types.add<Presentation::ExcellentWordView>();
+    types.add<Presentation::ChangeLanguageButtonView>();
+    types.add<Presentation::ChangeLanguageButtonController>();
     types.add<WordHintAnimation>();
     types.add<BoosterItemTimer>();
     types.add<PreGameBoosterBlockerImage>();

@@ -113,7 +113,8 @@ void WordGame::RunIngameTutorialsIfRequired() {
 }
 
 void WordGame::StartDictionaryTutorial() {
-    if (!IsRequired(TutorialNamesEnum::Dictionary)) return;
+    // Only English words have meanings to read.
+    if (AM::Get<Tillwick::Player>().Core().Language() != "en" || !IsRequired(TutorialNamesEnum::Dictionary)) return;
     AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {},
                                                          true);
     if (Guide())

@@ -30,13 +30,15 @@ public:
         for (const std::string_view line : engine::split(dictionary, '\n')) {
             if (line.starts_with('#')) continue;
             for (const std::string_view word : engine::split(line, ' ')) {
-                if (!word.empty()) _words.push_back({std::string(word), Sorted(word), Mask(word)});
+                if (word.empty()) continue;
+                const std::u32string letters = Sorted(word);
+                _words.push_back({std::string(word), letters, Mask(letters)});
             }
         }
     }
     std::vector<std::string> WordsOf(const std::string& letters) const {
-        const std::string sorted = Sorted(letters);
-        const unsigned mask = Mask(letters);
+        const std::u32string sorted = Sorted(letters);
+        const unsigned mask = Mask(sorted);
         std::vector<std::string> words;
         for (const Word& word : _words) {
             if (!(word.mask & ~mask) && std::ranges::includes(sorted, word.sorted))
@@ -47,17 +49,20 @@ public:
 
 private:
     struct Word {
-        std::string text, sorted;
+        std::string text;
+        std::u32string sorted;
         unsigned mask;
     };
-    static std::string Sorted(std::string_view text) {
-        std::string letters(text);
+    static std::u32string Sorted(std::string_view text) {
+        std::u32string letters;
+        for (std::size_t i = 0; i < text.size();) letters += engine::nextCharacter(text, i);
         std::ranges::sort(letters);
         return letters;
     }
-    static unsigned Mask(std::string_view text) {
+    // Whoever needs a bit that the wheel lacks can't be formed; the others need a closer look.
+    static unsigned Mask(std::u32string_view letters) {
         unsigned mask = 0;
-        for (const char letter : text) mask |= 1u << (letter - 'a');
+        for (const char32_t letter : letters) mask |= 1u << (letter % 32);
         return mask;
     }
     std::vector<Word> _words;
@@ -75,20 +80,34 @@ protected:
     }();
 };
 
-TEST_F(ShippedLevelsTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
-    const std::string words = engine::inSource("content/levels/words/");
-    const Solver solver(engine::files::readAll(words + "en-known.txt"));
+struct LanguageCase {
+    std::string language;
+    int levels;
+};
+
+class LevelsOfALanguageTest : public ShippedLevelsTest, public testing::WithParamInterface<LanguageCase> {};
+
+INSTANTIATE_TEST_SUITE_P(All, LevelsOfALanguageTest,
+                         testing::Values(LanguageCase{"en", 360}, LanguageCase{"de", 240},
+                                         LanguageCase{"es", 240}),
+                         [](const auto& info) { return info.param.language; });
+
+TEST_P(LevelsOfALanguageTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
+    const auto& [language, levels] = GetParam();
+    const engine::Culture& culture = engine::Culture::get(language);
+    const std::string words = engine::inSource("content/levels/words/") + language;
+    const Solver solver(engine::files::readAll(words + "-known.txt"));
     const auto bank = Open("banks/main.json");
     int count = 0;
     std::set<std::string> wheels;
     std::deque<std::string> lately;  // long words of the last levels
-    for (int number = 1; number <= 360; ++number, ++count) {
+    for (int number = 1; number <= levels; ++number, ++count) {
         SCOPED_TRACE("level " + std::to_string(number));
         const WordPuzzleChunkLevelDto record =
-            Result(LevelBank::GetEncryptedLevelDto(*bank, "en", number, GroupC()));
-        const WordPuzzleGamePtr game = WordPuzzleGame::Create(BuildLevel(record, engine::Culture::get("en")));
+            Result(LevelBank::GetEncryptedLevelDto(*bank, language, number, GroupC()));
+        const WordPuzzleGamePtr game = WordPuzzleGame::Create(BuildLevel(record, culture));
         game->Start(0);
-        const std::vector<std::string> found = solver.WordsOf(engine::toLowerInvariant(record.letters));
+        const std::vector<std::string> found = solver.WordsOf(culture.toLower(record.letters));
         for (const std::string& word : found) {
             if (game->IsCompleted()) break;
             EXPECT_NE(game->PlayWord(word).Status, Status::WrongWord) << word;
@@ -108,7 +127,7 @@ TEST_F(ShippedLevelsTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
         }
         while (lately.size() > 40) lately.pop_front();
     }
-    EXPECT_EQ(Result(LevelBank::ReadDiffConfig(*bank, "en", count + 1, GroupC())).custom, "181.bytes");
+    EXPECT_EQ(Result(LevelBank::ReadDiffConfig(*bank, language, count + 1, GroupC())).custom, "181.bytes");
 }
 
 TEST_F(ShippedLevelsTest, OfALanguageWrittenFromRightToLeftArePlayedAndRestored) {

@@ -22,7 +22,7 @@ TEST(Settings, ChangeLanguageAndMusicForGood) {
     {
         RunningGame game(folder);
         platform::Services::current().device.languageCode = "de";
-        ASSERT_TRUE(game.waitForLevel(1)) << "whose words are English";
+        ASSERT_TRUE(game.waitForLevel(1));
         ASSERT_TRUE(game.visitFarm(8));
         EXPECT_EQ(game.player().Core().Language(), "de");
         Hand::savePicture("settings_1_farm");

@@ -238,6 +238,8 @@ void HintController::ShowDefinition(int row, int column) {
         if (parts.size() > 2) {
             ShowDefinitionPopupChinese(std::string(parts[0]), std::string(parts[2]), std::string(parts[1]));
         }
+    } else if (language != "en") {
+        // There are no meanings.
     } else if (HasNetwork()) {
         SetupDefinitionPopup("", "");
         WordGame->GetWordDefinitions([self = engine::Ref(this), text = word->WordStr()] {
