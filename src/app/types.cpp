@@ -10,6 +10,7 @@
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/types.h"
+#include "gifts/api/gifts.h"
 #include "hud/types.h"
 #include "level/types.h"
 #include "lobby/types.h"
@@ -47,6 +48,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::Tillwick::registerLobbyTypes(types);
     Kestrova::Tillwick::registerRewardTypes(types);
     Kestrova::Tillwick::registerSeasonalTypes(types);
+    Kestrova::Tillwick::registerGiftTypes(types);
     Kestrova::Tillwick::registerAdsTypes(types);
     Kestrova::Tillwick::registerPromotionTypes(types);
     Kestrova::Tillwick::registerWordGuessTypes(types);

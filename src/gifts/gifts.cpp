@@ -2,12 +2,19 @@
 
 #include "data/api/record_catalog.h"
 #include "features/api/feature_collection.h"
+#include "engine/base/type_info.h"
+#include "gifts/bubble/bubble_gift_plugin.h"
+#include "gifts/bubble/bubble_gift_screens.h"
+#include "gifts/flying/gift_popups.h"
 #include "gifts/level/end_level_reward_feature.h"
 #include "gifts/level/in_game_rewards_feature.h"
 #include "gifts/level/in_game_rewards_plugin.h"
+#include "gifts/waiting/gift_actions.h"
 #include "gifts/welcome/welcome_features.h"
 #include "host/api/hosting.h"
+#include "host/api/placement_collection.h"
 #include "level/api/puzzle_plugin_catalog.h"
+#include "platform/services.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -28,6 +35,90 @@ void AddPlugin(InGameRewardsFeature& feature) {
                  return plugin.GetState(game);
              },
              make)});
+}
+
+// As long as the services live.
+struct GiftHooks final : engine::Object {
+    std::vector<engine::Subscription> all;
+};
+
+// A gift of a notification is shown when the player comes by it, and when it arrives while he plays.
+void ListenToNotifications(GiftsFeature& feature, PlacementCollection& placements, GiftHooks& hooks) {
+    auto& notifications = platform::Services::current().notifications;
+    if (!notifications) return;
+    const auto take = [&](const platform::Notification& notification) -> ActionPtr {
+        const auto funnel = std::make_shared<Tracking::Funnel>();
+        const auto item = feature.TryCollectNotificationGift(notification, funnel);
+        if (!item) return nullptr;
+        using Data = TillwickShared::UI::UIBonusPopupInData;
+        return std::make_shared<Marrowtap::PopupAction>(PopupID::bonuses, Data{*item, nullptr, funnel}, nullptr, funnel);
+    };
+    hooks.all.push_back(notifications->received.subscribe([&placements, take](const platform::Notification& notification) {
+        if (ActionPtr action = take(notification)) placements.Invoke(std::move(action));
+    }));
+    placements["AppLoaded"].AddListener([take](IUiActionQueue& queue, PlacementArgs&) {
+        if (const auto opened = platform::Services::current().notifications->openedBy()) queue.Add(take(*opened));
+    });
+}
+
+void AddWaitingGifts(IServiceCollection& services) {
+    services.AddSingleton<GiftHooks>([](IServiceProvider&) { return std::make_unique<GiftHooks>(); });
+    Features::AddFeature<GiftsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<GiftsFeature>(provider.Get<Features::FeatureContext>(), provider.Get<ISignInApi>(),
+                                              provider.Get<IUserDataAccess>());
+    });
+    services.AddSingleton<IGiftsFeature>(
+        [](IServiceProvider& provider) -> GiftsFeature& { return provider.Get<GiftsFeature>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            auto& feature = provider.Get<GiftsFeature>();
+            auto& placements = provider.Get<PlacementCollection>();
+            auto& hooks = provider.Get<GiftHooks>();
+            hooks.all.push_back(
+                DeeplinkGiftAction::RegisterPlacements(placements, feature, provider.Get<IDeeplinkApi>()));
+            InviteGiftAction::RegisterPlacements(placements, feature);
+            ListenToNotifications(feature, placements, hooks);
+        },
+        "WaitingGifts");
+}
+
+void AddFlyingGifts(IServiceCollection& services) {
+    Features::AddFeature<InGameRVGiftFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<InGameRVGiftFeature>(provider.Get<Features::FeatureContext>());
+    });
+    Features::AddFeature<InGameInstallGiftFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<InGameInstallGiftFeature>(provider.Get<Features::FeatureContext>());
+    });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            Presentation::RegisterInstallGiftReward(provider.Get<PlacementCollection>(),
+                                                    provider.Get<InGameInstallGiftFeature>());
+        },
+        "FlyingGifts");
+}
+
+void AddBubbleGifts(IServiceCollection& services) {
+    Features::AddFeature<BubbleGiftFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<BubbleGiftFeature>(provider.Get<Features::FeatureContext>(), provider.Get<IPurchasingApi>(),
+                                                   provider.Get<IPaymentPages>(),
+                                                   provider.Find<Segments::BiProperties::IBiPropertyCollection>(),
+                                                   provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    const auto addPlugin = [](IServiceProvider& provider) {
+        using Plugin = WordPuzzleBubbleGiftPlugin;
+        const auto make = [&feature = provider.Get<BubbleGiftFeature>()](std::optional<Plugin::State> state) {
+            return std::make_shared<Plugin>(feature, std::move(state));
+        };
+        PuzzlePluginCatalog::Current().Add(
+            {PuzzlePluginCatalog::Place::BubbleGift,
+             [make](const NewPuzzle& puzzle) { return puzzle.Type == LevelType::DailyChase ? nullptr : make({}); },
+             std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
+                 "BubbleGift",
+                 [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) { return plugin.GetState(game); }, make)});
+    };
+    Hosting::AddHostInitializer(services, addPlugin, "BubbleGiftPlugin");
 }
 
 }  // namespace
@@ -54,12 +145,31 @@ void AddGiftFeatures(IServiceCollection& services) {
             return engine::doneTask();
         },
         "InGameRewardsPlugin");
+    AddWaitingGifts(services);
+    AddFlyingGifts(services);
+    AddBubbleGifts(services);
 }
 
 void AddGiftRecords(Data::RecordCatalog& catalog) {
     catalog.Add<InGameRewardConfig>();
     catalog.Add<EndLevelRewardConfig>();
     catalog.Add<WelcomeBonusConfig>();
+    catalog.Add<GiftsConfig>();
+    catalog.Add<InGameRVGiftConfig>();
+    catalog.Add<InGameInstallGiftConfig>();
+    catalog.Add<BubbleGiftConfig>();
+}
+
+void registerGiftTypes(engine::TypeRegistry& types) {
+    types.add<TillwickShared::UI::UIBonusPopup>();
+    types.add<Presentation::RewardRow>();
+    types.add<Presentation::InGameRVGiftView>();
+    types.add<Presentation::InGameFlyingGiftController>();
+    types.add<Presentation::RvGiftX2Popup>();
+    types.add<Presentation::InstallForRewardPopup>();
+    types.add<Presentation::BubbleGiftButtonView>();
+    types.add<Presentation::BubbleGiftButtonController>();
+    types.add<Presentation::BubbleGiftPopup>();
 }
 
 }  // namespace Kestrova::Tillwick

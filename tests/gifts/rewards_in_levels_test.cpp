@@ -2,7 +2,7 @@
 
 #include "features/api/segments.h"
 #include "game/running_game.h"
-#include "gifts/level/in_game_rewards_feature.h"
+#include "gifts/level/in_game_rewards_plugin.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
 #include "puzzle/api/puzzle_queries.h"
@@ -20,9 +20,21 @@ void BeginLevel(RunningGame& game, int level) {
     game.level()->PlayLevel().forget();
 }
 
+// Those on which rewards lie; other features have their items there, too.
+WordPuzzle::WordPuzzleCells RewardCells(RunningGame& game) {
+    WordPuzzle::WordPuzzleCells cells;
+    const auto& puzzle = *game.level()->Game();
+    for (const auto& item : puzzle.Plugins().Get<WordPuzzleInGameRewardsPlugin>().GetState(puzzle).items) {
+        for (const auto& place : item.cells) cells.push_back(puzzle.Grid().GetCellAt(place.x, place.y));
+    }
+    return cells;
+}
+
 const WordPuzzle::WordPuzzleWord& HiddenWord(RunningGame& game, bool hasItem) {
     for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-        if (std::ranges::any_of(word->Cells(), [](const auto* cell) { return HasItem(*cell); }) == hasItem)
+        const auto cells = RewardCells(game);
+        const auto isThere = [&](const auto* cell) { return std::ranges::find(cells, cell) != cells.end(); };
+        if (std::ranges::any_of(word->Cells(), isThere) == hasItem)
             return *word;
     }
     throw engine::Error::invalidOperation("There is no such word.");
@@ -35,20 +47,20 @@ TEST(RewardsInLevels, LieOnLettersAndArePaidWhenTheLevelIsWon) {
         ASSERT_TRUE(game.waitForLevel(1));
         BeginLevel(game, 13);
         ASSERT_TRUE(game.enterLevel(13));
-        ASSERT_EQ(GetCellsWithItems(*game.level()->Game()).size(), 1u);
+        ASSERT_EQ(RewardCells(game).size(), 1u);
         Hand::savePicture("reward_on_board");
         const std::int64_t coins = game.player().Coins();
         game.playWord(HiddenWord(game, true).WordStr());
         game.hand.wait(0.6);
         Hand::savePicture("reward_on_board_collected");
         game.hand.wait(1);
-        EXPECT_TRUE(GetCellsWithItems(*game.level()->Game()).empty());
+        EXPECT_TRUE(RewardCells(game).empty());
         EXPECT_EQ(game.player().Coins(), coins) << "nothing is won yet";
     }
     // What was collected is kept with the level.
     RunningGame game(folder);
     ASSERT_TRUE(game.enterLevel(13));
-    EXPECT_TRUE(GetCellsWithItems(*game.level()->Game()).empty());
+    EXPECT_TRUE(RewardCells(game).empty());
     const std::int64_t coins = game.player().Coins();
     const int pay = GetConfig(*game.level()->Game()).CalcLevelCoins();
     game.finishLevel();
@@ -69,8 +81,8 @@ TEST(RewardsInLevels, AHammerRunsFromWordToWord) {
     ASSERT_TRUE(game.enterLevel(14));
     std::set<const void*> places;
     int words = 0;
-    while (!GetCellsWithItems(*game.level()->Game()).empty() && words < 8) {
-        places.insert(GetCellsWithItems(*game.level()->Game()).front());
+    while (!RewardCells(game).empty() && words < 8) {
+        places.insert(RewardCells(game).front());
         game.playWord(HiddenWord(game, false).WordStr());
         game.hand.wait(1.2);
         Hand::savePicture("reward_runs_" + std::to_string(++words));

@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include "ads/api/ads_feature.h"
+#include "core/api/application_messages.h"
+#include "gifts/flying/gift_popups.h"
+#include "gifts/support.h"
+#include "platform/services.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::Json;
+using engine::TimeSpan;
+
+bool HasVideo(RunningGame& game) {
+    return game.session.runUntil([] { return AM::Get<IAdsFeature>().CanShowRewardedVideo("Test"); });
+}
+
+TEST(FlyingGifts, ABalloonPaysForAVideoAndTheThirdGiftIsALargerOne) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    for (int balloon = 1; balloon <= 2; ++balloon) {
+        ASSERT_TRUE(beginLevel(game, 13 + balloon));
+        ASSERT_TRUE(HasVideo(game));
+        game.hand.wait(20);
+        ASSERT_TRUE(Hand::sees("FlyingGift/Balloon")) << balloon;
+        Hand::savePicture("balloon_" + std::to_string(balloon));
+        const std::int64_t coins = game.player().Coins();
+        game.hand.tap("FlyingGift/Balloon");
+        game.hand.wait(0.2);
+        Hand::savePicture("balloon_bursts");
+        watchAd(game);
+        EXPECT_EQ(game.player().Coins(), coins + 15);
+        Hand::savePicture("balloon_paid");
+        EXPECT_FALSE(Hand::sees("FlyingGift/Balloon"));
+        game.pass(TimeSpan::fromMinutes(11));
+    }
+    // It comes in the same level, in a window, when the player pauses, and can't be closed at once.
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("DoubleGift/Watch"); }));
+    EXPECT_FALSE(Hand::sees("DoubleGift/CloseButton"));
+    game.hand.wait(3.5);
+    EXPECT_TRUE(Hand::sees("DoubleGift/CloseButton"));
+    Hand::savePicture("double_gift");
+    const std::int64_t coins = game.player().Coins(), hammers = game.player().UserInventory()[SkuId::Hammer];
+    game.hand.tap("DoubleGift/Watch");
+    watchAd(game);
+    EXPECT_EQ(game.player().Coins(), coins + 25);
+    EXPECT_EQ(game.player().UserInventory()[SkuId::Hammer], hammers + 1);
+    EXPECT_EQ(AM::Get<InGameRVGiftFeature>().ActiveCampaign()->ActiveItem->Id, 1);
+}
+
+// A device on which the player installs what the game shows him.
+struct InstallingDesktop final : platform::IDesktop {
+    void moveToBackground() override {}
+    void quit() override {}
+    void keepAwake(bool) override {}
+    bool openAddress(const std::string& address) override { return opened = address, true; }
+    void setClipboard(const std::string&) override {}
+    bool isAppInstalled(const std::string&) const override { return isInstalled; }
+    std::string opened;
+    bool isInstalled = false;
+};
+
+TEST(FlyingGifts, InstallingAnAppPaysOnceAlsoAfterARestart) {
+    Json campaign = Json::parse(R"({"id": 5, "sg": "Or", "s": [0], "aLink": "https://store.example/puzzle", "pn": "example.puzzle",
+        "adls": 1, "adrs": 10, "sc": 5, "dc": 5, "an": "Puzzle Pond", "r": {"skus": [1, 60]}})");
+    for (const bool comesBack : {true, false}) {
+        SCOPED_TRACE(comesBack);
+        const TemporaryFolder folder;
+        shipSection(folder, "inGameInstallGift.json", Json(Json::Members{{"sg", 1}, {"c", Json::Array{campaign}}}));
+        std::int64_t coins = 0;
+        {
+            RunningGame game(folder);
+            auto* desktop = new InstallingDesktop;
+            platform::Services::current().desktop.reset(desktop);
+            ASSERT_TRUE(game.waitForLevel(1));
+            ASSERT_TRUE(beginLevel(game, 5));
+            game.hand.wait(4);
+            ASSERT_TRUE(Hand::sees("FlyingGift/Balloon"));
+            game.hand.tap("FlyingGift/Balloon");
+            game.hand.wait(1.5);
+            Hand::savePicture("install_gift");
+            coins = game.player().Coins();
+            game.hand.tap("InstallGift/Install");
+            EXPECT_EQ(desktop->opened, "https://store.example/puzzle");
+            if (comesBack) {
+                Messaging::Messenger::Send(Messaging::OnApplicationFocusMessage(true));
+                game.hand.wait(1.5);
+                EXPECT_EQ(game.player().Coins(), coins) << "nothing was installed";
+                desktop->isInstalled = true;
+                for (int i = 0; i < 2; ++i) Messaging::Messenger::Send(Messaging::OnApplicationFocusMessage(true));
+                game.hand.wait(2.5);
+                EXPECT_EQ(game.player().Coins(), coins + 60);
+                EXPECT_FALSE(Hand::sees("InstallGift/Install"));
+                continue;
+            }
+        }
+        RunningGame game(folder);
+        auto* desktop = new InstallingDesktop;
+        desktop->isInstalled = true;
+        platform::Services::current().desktop.reset(desktop);
+        ASSERT_TRUE(game.session.runUntil([&] { return game.level() || game.isOnFarm(); }));
+        game.hand.wait(5);
+        EXPECT_EQ(game.player().Coins(), coins + 60);
+    }
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick

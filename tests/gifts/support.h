@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "ads/house/house_ads.h"
+#include "engine/base/json.h"
+#include "game/running_game.h"
+
+// As if the configuration had other sections today. Before the game begins.
+inline void shipSection(const TemporaryFolder& folder, const std::string& name, const engine::Json& section) {
+    engine::Session session;
+    folder.useForSession();
+    engine::Json sections = engine::Json::parse(engine::Paths::current().readShipped("world/events.json"));
+    sections.set(name, section);
+    engine::files::makeFolder(folder / "shipped/world");
+    engine::files::writeAll(folder / "shipped/world/events.json", sections.write());
+}
+
+inline engine::Json shippedSection(const std::string& name) {
+    return engine::Json::parseWithComments(engine::files::readAll(engine::inSource("content/config/" + name)));
+}
+
+// From the farm into a level in which everything is known.
+inline bool beginLevel(RunningGame& game, int level) {
+    using namespace Kestrova;
+    for (const char* lesson : {"Hammer", "Fireworks", "InGamePecker", "Bomb", "MagicWand", "IslandWord", "Dictionary"}) {
+        game.player().SetUserWatchedTutorial(lesson);
+    }
+    return game.visitFarm(level - 1) && game.enterLevel(level);
+}
+
+// The ad that has opened, to its end.
+inline void watchAd(RunningGame& game) {
+    game.hand.wait(Kestrova::Tillwick::Presentation::HouseAds::RewardSeconds + 1.5);
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(1.5);
+}

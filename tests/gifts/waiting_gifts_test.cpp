@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/digest.h"
+#include "engine/base/encode.h"
+#include "gifts/support.h"
+#include "gifts/waiting/gifts_feature.h"
+#include "platform/launch_link.h"
+#include "platform/services.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::Json;
+
+constexpr const char* key = "a key that only a test knows, 35 le";
+
+std::string SignedLink(const std::string& payload, std::string_view by = key) {
+    const std::string text = engine::toBase64Url(R"({"alg":"HS256"})") + "." + engine::toBase64Url(payload);
+    return "tillwick://gift?data=" + text + "." + engine::toBase64Url(engine::hmacSha256(by, text));
+}
+
+TemporaryFolder& WithLinks(TemporaryFolder& folder) {
+    Json values = Json::array();
+    for (const auto& [name, value] : shippedSection("gc.json")["values"].members()) {
+        values.add(name);
+        values.add(value);
+    }
+    values.add("gift_link_key");
+    values.add(key);
+    shipSection(folder, "gc.json", Json(Json::Members{{"values", values}}));
+    return folder;
+}
+
+TEST(WaitingGifts, ALinkBringsItsGiftOnceAndOnlyWhenItIsOurs) {
+    struct Case {
+        const char* name;
+        std::string link;
+        std::int64_t coins;
+    };
+    const std::string gift = R"({"jti":"g1","iss":"Uncle Bob","sku":1,"am":40,"dis":true})";
+    for (const Case& one :
+         {Case{"ours", SignedLink(gift), 40}, {"forged", SignedLink(gift, "another key"), 0},
+          {"expired", SignedLink(R"({"jti":"g2","sku":1,"am":40,"exp":1000})"), 0},
+          {"for somebody else", SignedLink(R"({"jti":"g3","uid":"nobody","sku":1,"am":40})"), 0}}) {
+        SCOPED_TRACE(one.name);
+        TemporaryFolder folder;
+        WithLinks(folder);
+        std::int64_t coins = 0;
+        for (int run = 1; run <= 2; ++run) {
+            RunningGame game(folder);
+            game.session.get<platform::LaunchLink>().address = one.link;
+            ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("WaitingGift/Collect") || Hand::sees("Message/Ok"); }));
+            game.hand.wait(0.8);
+            Hand::savePicture(std::string("gift_link_") + one.name + "_" + std::to_string(run));
+            ASSERT_EQ(Hand::sees("WaitingGift/Collect"), one.coins > 0 && run == 1);
+            if (run == 1) coins = game.player().Coins();
+            if (one.coins > 0 && run == 1) {
+                game.hand.tap("WaitingGift/Collect");
+                game.hand.wait(0.8);
+                Hand::savePicture("gift_link_counts");
+            } else {
+                game.hand.tap("Message/Ok");
+            }
+            game.hand.wait(3);
+            EXPECT_FALSE(Hand::sees("WaitingGift/Collect") || Hand::sees("Message/Ok"));
+            EXPECT_EQ(game.player().Coins(), coins + one.coins);
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+            if (one.coins == 0) break;
+        }
+    }
+}
+
+TEST(WaitingGifts, ANotificationPaysItsGiftOnce) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    const std::int64_t hammers = game.player().UserInventory()[SkuId::Hammer];
+    platform::Notification notification;
+    notification.id = 7;
+    for (const char* data : {"0/1", "6/0", "/", "999/1", "6/2", "6/2"}) {
+        notification.data = data;
+        platform::Services::current().notifications->received.raise(notification);
+    }
+    game.hand.wait(1.5);
+    EXPECT_EQ(game.player().UserInventory()[SkuId::Hammer], hammers + 2);
+    Hand::savePicture("gift_notification");
+    game.hand.tap("WaitingGift/Collect");
+    game.hand.wait(1.5);
+    EXPECT_FALSE(Hand::sees("WaitingGift/Collect"));
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
