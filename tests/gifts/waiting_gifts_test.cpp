@@ -58,7 +58,7 @@ TEST(WaitingGifts, ALinkBringsItsGiftOnceAndOnlyWhenItIsOurs) {
                 game.hand.tap("WaitingGift/Collect");
                 game.hand.wait(0.8);
                 Hand::savePicture("gift_link_counts");
-            } else {
+            } else if (Hand::sees("Message/Ok")) {  // it goes when a level begins
                 game.hand.tap("Message/Ok");
             }
             game.hand.wait(3);
