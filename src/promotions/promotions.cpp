@@ -10,6 +10,7 @@
 #include "promotions/rolling/rolling_puzzle_screens.h"
 #include "promotions/rolling/rolling_shop_view.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
+#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
 
@@ -24,7 +25,7 @@ void AddPromotions(IServiceCollection& services) {
     Features::AddFeature<ThreePartedPromotionFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<ThreePartedPromotionFeature>(
             provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>(),
-            provider.Get<IPromoGlobalCooldownProvider>());
+            provider.Get<IPromoGlobalCooldownProvider>(), provider.Get<Teams::TeamsFeature>());
     });
     Features::AddFeature<RollingPuzzleFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<RollingPuzzleFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),

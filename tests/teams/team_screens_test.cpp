@@ -175,6 +175,30 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     EXPECT_EQ(team()->MinLevel(), 100);
 }
 
+// Whoever buys it without a team is led into one, which gets it then, and once.
+TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 28, 9));
+    ASSERT_TRUE(game.visitFarm(14));
+    const std::int64_t coins = owned(SkuId::Coins);
+    game.tapFeature("ThreePO");
+    game.hand.wait(1);
+    Hand::savePicture("team_gifts");
+    tap("TeamGifts/Offer2/ForTeam", 0.6);
+    Hand::savePicture("team_gifts_hint");
+    game.hand.wait(2.5);
+    tap("TeamGifts/Offer1/Buy", 6);
+    EXPECT_EQ(owned(SkuId::Coins), coins + 250);
+    ASSERT_TRUE(IsOpen(PopupID::teams_main_popup));
+    EXPECT_FALSE(Hand::sees("Tabs/Search")) << "he is here to join";
+    tap("JoinAny", 3);
+    ASSERT_TRUE(team());
+    tap("Bottom/Ask", 11);
+    Hand::savePicture("team_gifts_given");
+    const auto gifts = team()->Gifts();
+    EXPECT_TRUE(Hand::sees("Chat/MessageGift"));
+    EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->GiftName == "Picnic Basket"; }), 1);
+}
+
 TEST_F(TeamScreens, AnIconIsChosenByTouch) {
     ASSERT_TRUE(game.visitFarm(14));
     std::optional<Teams::TeamIcon> chosen;

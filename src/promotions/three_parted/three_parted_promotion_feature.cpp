@@ -5,6 +5,7 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
+#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
 
@@ -96,6 +97,12 @@ int ThreePartedPromotionCampaign::GetOffersClaimCounter() const {
     return claims;
 }
 
+bool ThreePartedPromotionCampaign::IsOver() const {
+    const auto isClaimed = [](const ThreePartedPromotionOffer& offer) { return offer.ClaimCounter() > 0; };
+    return (_type == Type::Stairs && std::ranges::any_of(_offers, isClaimed)) ||
+           (_type == Type::TeamGift && std::ranges::all_of(_offers, isClaimed));
+}
+
 void ThreePartedPromotionCampaign::Claim(std::int32_t id, bool isForVideo) {
     const auto offer = std::ranges::find(_offers, id, &ThreePartedPromotionOffer::Id);
     if (offer == _offers.end()) return;
@@ -149,7 +156,8 @@ bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now, const Th
 
 ThreePartedPromotionFeature::ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
                                                          IPaymentPages& payments,
-                                                         IPromoGlobalCooldownProvider& cooldown)
+                                                         IPromoGlobalCooldownProvider& cooldown,
+                                                         Teams::TeamsFeature& teams)
     : AbstractFeature(context,
                       {.Tag = "ThreePO",
                        .AnalyticsTag = "three_parted_promotion",
@@ -157,7 +165,8 @@ ThreePartedPromotionFeature::ThreePartedPromotionFeature(Features::FeatureContex
                       -1),
       _purchasing(purchasing),
       _payments(payments),
-      _cooldown(cooldown) {}
+      _cooldown(cooldown),
+      _teams(teams) {}
 
 std::unique_ptr<ThreePartedPromotionCampaign> ThreePartedPromotionFeature::CreateCampaign(
     const ThreePartedPromotionCampaignDto& config) {
@@ -211,7 +220,10 @@ engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedP
     if (offer.IsLocked()) throw engine::Error::cancelled();
     const MultiPromotionOfferType kind = terms.Kind;
     const std::int32_t id = offer.Id();
-    const std::string payload = std::to_string(campaign.Id()) + ", " + std::to_string(id);
+    std::string payload = std::to_string(campaign.Id()) + ", " + std::to_string(id);
+    // The payment may come when nobody knows the promotion any more.
+    for (const SkuItem& item : offer.TeammateReward())
+        payload += ", " + std::to_string(static_cast<int>(item.Sku)) + ", " + std::to_string(item.Amount);
     const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, std::move(terms), {"Payment", Tag(), funnel}, payload);
     if (kind != MultiPromotionOfferType::Hard) {
         GetCampaign(campaign.Id())->Claim(id, kind == MultiPromotionOfferType::VideoReward);
@@ -226,8 +238,18 @@ void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr
         throw engine::Error("What was bought couldn't be handed out.");
     // The campaign may have left the configuration by now.
     const auto numbers = PayloadNumbers(result->Payload(), 2);
-    if (ThreePartedPromotionCampaign* campaign = numbers ? GetCampaign(numbers->front()) : nullptr)
-        campaign->Claim((*numbers)[1], false);
+    ThreePartedPromotionCampaign* campaign = numbers ? GetCampaign(numbers->front()) : nullptr;
+    if (campaign) campaign->Claim((*numbers)[1], false);
+    SkuBundle gift;
+    for (std::size_t i = 2; numbers && i + 1 < numbers->size(); i += 2)
+        gift.Add(static_cast<SkuId>((*numbers)[i]), (*numbers)[i + 1]);
+    if (!gift.IsEmpty()) {
+        const auto options = _payments.GetPaymentOptions(PaymentPageTypes::ThreePO);
+        const auto sold = std::ranges::find(options, result->PpOption(), &IPaymentPageOption::Id);
+        _teams.GiveToTeammates(gift, sold == options.end() ? "" : (*sold)->Name(),
+                               campaign ? campaign->EndTime().toUnixSeconds() : 0,
+                               {"3PO", result->PpOption(), result->Funnel() ? result->Funnel()->Id() : ""});
+    }
     SetChangedAndDirty();
 }
 

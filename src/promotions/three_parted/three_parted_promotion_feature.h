@@ -9,6 +9,10 @@
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
 
+namespace Kestrova::Teams {
+class TeamsFeature;
+}
+
 namespace Kestrova::Tillwick {
 
 // Who buys gets something on top. The kinds differ in when that can be taken:
@@ -16,6 +20,7 @@ namespace Kestrova::Tillwick {
 //   Stairs       the same, but the first thing that is bought ends the promotion
 //   OnePlusOne   after each purchase
 //   OnePlusTwo   after each purchase, two of them
+//   TeamGift     by the player's teammates: each purchase brings them something
 ENGINE_ENUM(ThreePartedPromotionType, std::int32_t, None = 0, Default = 1, Stairs = 2, OnePlusOne = 3, OnePlusTwo = 4,
             TeamGift = 5)
 ENGINE_ENUM(ThreePartedPromotionOfferType, std::int32_t, Payment = 0, VideoReward = 1)
@@ -72,6 +77,7 @@ public:
     int ClaimCounter() const { return _state.cc; }
     bool IsStipulatedClaimed() const { return _state.scc > 0; }
     const std::string& BackgroundImageUrl() const { return _config.backUrl; }
+    const SkuBundle& TeammateReward() const { return _config.tr; }  // for each of them
 
 private:
     friend class ThreePartedPromotionCampaign;
@@ -102,7 +108,7 @@ public:
     }
     int GetOffersClaimCounter() const;
     // The player has had what it had to offer.
-    bool IsOver() const { return _type == ThreePartedPromotionType::Stairs && GetOffersClaimCounter() > 0; }
+    bool IsOver() const;
 
 protected:
     void OnReset() override;
@@ -129,7 +135,7 @@ public:
     static constexpr const char* VideoPlacement = "InApp";
 
     ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
-                                IPromoGlobalCooldownProvider& cooldown);
+                                IPromoGlobalCooldownProvider& cooldown, Teams::TeamsFeature& teams);
 
     bool IsOfferAvailable(std::int32_t id) override;
     // The campaign of that id, or the running one for 0; none when it has nothing more to offer.
@@ -158,6 +164,7 @@ private:
     IPurchasingApi& _purchasing;
     IPaymentPages& _payments;
     IPromoGlobalCooldownProvider& _cooldown;
+    Teams::TeamsFeature& _teams;
 };
 
 }  // namespace Kestrova::Tillwick

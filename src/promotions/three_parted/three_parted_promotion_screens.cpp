@@ -13,12 +13,16 @@
 #include "lobby/api/actions.h"
 #include "promotions/offers/offer_sale.h"
 #include "store/screens/store_bundle_views.h"
+#include "teams/api/team_screens.h"
+#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(ThreePartedPromotionLayout) {
     FIELD(_kind);
     FIELD(_panels);
+    FIELD(_teamButtons);
+    FIELD(_prizeTooltip);
 }
 ENGINE_DESCRIBE(ThreePartedPromotionPopup) {
     FIELD(_layouts);
@@ -47,6 +51,14 @@ PopupID PopupOf(ThreePartedPromotionType kind) {
 }
 
 }  // namespace
+
+void ThreePartedPromotionLayout::ShowTeamReward(const engine::Button& button, const SkuBundle& reward) {
+    if (!_prizeTooltip) return;
+    const engine::Vec3 place = _prizeTooltip->node().position();
+    _prizeTooltip->node().setPosition({place.x, button.node().position().y, place.z});
+    _prizeTooltip->SetSkuBundle(reward);
+    _prizeTooltip->ShowTooltip(true, true);
+}
 
 void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data,
                                           engine::Completion<> completionAware) {
@@ -79,6 +91,13 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
                       offer.IsStipulated() && !offer.IsLocked());
         panel.Pressed.subscribe(whileShowing(), [this, &offer, terms] { Buy(this, offer, terms).forget(); });
         offers.push_back(feature.Facts(offer, terms));
+        if (_campaign->Type() != ThreePartedPromotionType::TeamGift) continue;
+        panel.node().setActive(offer.ClaimCounter() == 0);
+        if (i >= _layout->TeamButtons().size()) continue;
+        engine::Button& button = *_layout->TeamButtons()[i];
+        button.node().setActive(!offer.TeammateReward().IsEmpty());
+        button.onClick.subscribe(whileShowing(),
+                                 [this, &offer, &button] { _layout->ShowTeamReward(button, offer.TeammateReward()); });
     }
     UpdateEverySecond();
     const PromotionFacts promotion = feature.Facts(*_campaign, _funnel);
@@ -171,7 +190,13 @@ void ThreePartedPromotionAction::OnPopupClosed(bool cancelled, const std::any& o
         const auto thanks = std::make_shared<SkuBundleRewardAction>(
             taken->Reward, Placement(), Funnel(),
             SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(), .AutoCollect = true});
-        if (_campaign.IsOver()) {
+        const auto* teams = AM::Find<Teams::TeamsFeature>();
+        if (_campaign.Type() == ThreePartedPromotionType::TeamGift && teams && teams->IsInitializedAndEnabled() && !teams->HasTeam()) {
+            // Somebody is to have the gift.
+            TeamsMainPopupInData join;
+            join.ForceJoin = true;
+            ScheduleNextActions(thanks, std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, std::move(join), nullptr, Funnel()));
+        } else if (_campaign.IsOver()) {
             ScheduleNextAction(thanks);
         } else {
             ScheduleNextActions(thanks, std::make_shared<ThreePartedPromotionAction>(_campaign, Placement(), Funnel(),

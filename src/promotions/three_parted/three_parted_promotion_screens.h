@@ -7,6 +7,7 @@
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/tooltips.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -25,10 +26,15 @@ class ThreePartedPromotionLayout final : public engine::Component {
 public:
     ThreePartedPromotionType Kind() const { return _kind; }
     const std::vector<engine::Ref<OfferPanelView>>& Panels() const { return _panels; }
+    // Beside the offers that bring teammates something, too: a tap tells what.
+    const std::vector<engine::Ref<engine::Button>>& TeamButtons() const { return _teamButtons; }
+    void ShowTeamReward(const engine::Button& button, const SkuBundle& reward);
 
 private:
     ThreePartedPromotionType _kind = ThreePartedPromotionType::Default;
     std::vector<engine::Ref<OfferPanelView>> _panels;
+    std::vector<engine::Ref<engine::Button>> _teamButtons;
+    engine::Ref<GenericPrizeTooltip> _prizeTooltip;
 };
 
 // The offers of a campaign, in the layout of its kind. It closes with each thing that the player takes.

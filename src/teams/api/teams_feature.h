@@ -91,6 +91,7 @@ public:
     engine::Task<SkuBundle> ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, engine::CancelToken token);
 
 protected:
+    using AbstractFeature::FetchStateAsync;  // its own state
     engine::Task<void> InitializeAsync(std::shared_ptr<const TeamsConfig>, engine::CancelToken) override;
     engine::Task<void> FetchAsync(std::optional<TeamsState> state, engine::CancelToken token) override;
     std::optional<TeamsState> GetSerializableState() override;

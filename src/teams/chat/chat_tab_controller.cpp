@@ -284,11 +284,11 @@ void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted)
 void TeamsChatTabController::OnClaimGift(const Teams::TeamGiftPtr& gift) {
     if (!_feature || !_feature->TryGetTeam()) return;
     Run({.What = "claim team gift", .UpdatesAfter = false}, [this, gift, token = lifeToken()]() -> Task<void> {
-        const auto funnel = _feature->CreateFunnel("TeamGift", "claim_button_click");
-        const SkuBundle reward = co_await _feature->ClaimTeamGiftAsync(gift, funnel, token);
+        const SkuBundle reward =
+            co_await _feature->ClaimTeamGiftAsync(gift, _feature->CreateFunnel("teams_chat", "claim_click"), token);
         if (reward.IsEmpty()) co_return;
         AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
-            reward, nullptr, funnel, SkuBundleRewardAction::Options{.AutoCollect = true}));
+            reward, nullptr, _feature->CreateFunnel("TeamGift", "claim_button_click"), SkuBundleRewardAction::Options{.AutoCollect = true}));
         if (!token.isCancelled() && MainView()) MainView()->UpdateTeamGiftView(gift->Id);
     }).forget();
 }

@@ -111,7 +111,10 @@ Task<void> TeamsFeature::InitializeAsync(std::shared_ptr<const TeamsConfig>, Can
 
 Task<void> TeamsFeature::FetchAsync(std::optional<TeamsState> state, CancelToken) {
     _kicked = state ? state->ks : PlayerKickedState::NotKicked;
+    // A purchase may have been delivered before the save was read.
+    const auto bought = IsInitialized() ? std::vector<UnsentTeamGift>() : std::move(_unsentGifts);
     _unsentGifts = state ? std::move(state->ug) : std::vector<UnsentTeamGift>();
+    _unsentGifts.insert(_unsentGifts.end(), bought.begin(), bought.end());
     return engine::doneTask();
 }
 
@@ -173,7 +176,10 @@ void TeamsFeature::UpdateState(const TeamsStateDto& state) {
         if (isNew) _team = std::make_shared<Team>(*this, id);
         const TeamPtr team = _team;
         team->FromDto(state.team, state.uid);
-        if (isNew) Announce<TeamJoinedMessage>(team);
+        if (isNew) {
+            Announce<TeamJoinedMessage>(team);
+            SendGifts().forget();
+        }
     }
     SyncJoinRequests(state.jr, state.uid, id);
     SetPlayerKickedState(PlayerKickedState::NotKicked);
