@@ -2,12 +2,14 @@
 
 #include "data/api/record_catalog.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
+#include "rewards/festival/playtime_festival_feature.h"
 #include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
 
 void AddRewardRecords(Data::RecordCatalog& catalog) {
     catalog.Add<InGameBoostersConfig>();
+    catalog.Add<PlaytimeFestival::PlaytimeFestivalConfig>();
     AddTimedRewardRecords(catalog);
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/api/http_client.h"
 #include "engine/base/type_info.h"
+#include "features/api/bi_properties.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
@@ -9,7 +10,10 @@
 #include "rewards/chase/daily_chase_level_views.h"
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/chase/daily_chase_popups.h"
+#include "rewards/festival/playtime_festival_popup.h"
 #include "rewards/locations/location_reward_feature.h"
+#include "rewards/screens/auto_collect_popup.h"
+#include "rewards/screens/dormant_calendar_popup.h"
 #include "rewards/screens/reward_items_view.h"
 #include "rewards/timed/timed_rewards.h"
 
@@ -52,6 +56,36 @@ void AddDailyChase(IServiceCollection& services) {
         "DailyChase");
 }
 
+// As long as the services live.
+struct RewardHooks final : engine::Object {
+    engine::Subscription festival;
+};
+
+void AddFestival(IServiceCollection& services) {
+    using PlaytimeFestival::PlaytimeFestivalFeature;
+    Features::AddFeature<PlaytimeFestivalFeature>(services, [](IServiceProvider& provider) {
+        const auto* properties = provider.Find<Segments::BiProperties::IBiPropertyCollection>();
+        const auto habit = [properties](const std::string& name) -> double {
+            const auto property = properties ? properties->TryGetValue(name) : nullptr;
+            if (!property || property->IsExpired()) return 0;
+            return property->FloatValue().value_or(static_cast<double>(property->IntValue().value_or(0)));
+        };
+        return std::make_unique<PlaytimeFestivalFeature>(provider.Get<Features::FeatureContext>(), habit,
+                                                         provider.Find<Analytics::IAnalyticsProvider>());
+    });
+    services.AddSingleton<RewardHooks>([](IServiceProvider&) { return std::make_unique<RewardHooks>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            auto& placements = provider.Get<PlacementCollection>();
+            provider.Get<RewardHooks>().festival = Presentation::PlaytimeFestivalPopupAction::RegisterPlacements(
+                placements, provider.Get<PlaytimeFestivalFeature>());
+            Presentation::DormantCalendarAction::RegisterPlacements(placements,
+                                                                    provider.Get<DormantCalendarFeature>());
+        },
+        "RewardPlacements");
+}
+
 }  // namespace
 
 void AddRewardFeatures(IServiceCollection& services) {
@@ -63,6 +97,7 @@ void AddRewardFeatures(IServiceCollection& services) {
     });
     AddTimedRewards(services);
     AddDailyChase(services);
+    AddFestival(services);
     Features::AddFeature<LocationRewardFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<LocationRewardFeature>(provider.Get<Features::FeatureContext>());
     });
@@ -73,6 +108,12 @@ void AddRewardFeatures(IServiceCollection& services) {
 
 void registerRewardTypes(engine::TypeRegistry& types) {
     types.add<Presentation::RewardItemsView>();
+    types.add<Presentation::AutoCollectRewardPopup>();
+    types.add<Presentation::DormantCalendarDayItemView>();
+    types.add<Presentation::DormantCalendarPopup>();
+    types.add<Presentation::PlaytimeFestivalCubeView>();
+    types.add<Presentation::PlayTimeFestivalPopup>();
+    types.add<Presentation::PlaytimeFestivalLobbyButtonController>();
     types.add<Presentation::DailyChaseMilestoneView>();
     types.add<Presentation::DailyChaseLevelProgressView>();
     types.add<Presentation::DailyChaseLevelButtonController>();

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "ads/house/house_ads.h"
-#include "game/running_game.h"
 #include "host/api/placement_collection.h"
 #include "level/word_board.h"
 #include "rewards/chase/daily_chase_plugin.h"
+#include "rewards/support.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -45,13 +45,7 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
     ASSERT_TRUE(game.session.runUntil([] { return Chase() && Chase()->IsLevelDataLoaded(); }));
     game.player().Core().Tutorials().Remove("daily_chase_lobby");
     AM::Get<PlacementCollection>().Invoke("BackToLobby");
-    // Others greet him first.
-    ASSERT_TRUE(game.session.runUntil([&] {
-        if (Hand::sees("ChaseTutorial")) return true;
-        game.hand.wait(0.7);
-        if (!Hand::sees("ChaseTutorial")) game.hand.pressBack();
-        return false;
-    }));
+    ASSERT_TRUE(WaitPastGreetings(game, "ChaseTutorial"));
     game.hand.wait(1);
     Hand::savePicture("chase_tutorial");
     game.hand.tap("ChaseTutorial/BeginBelow");

@@ -98,6 +98,22 @@ void ChallengeCenterCampaign::PayWaiting(ChallengeCenterChallenge& challenge) {
     _feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>());
 }
 
+// The one for a player's first day gives way to the others.
+bool ChallengeCenterCampaign::IsOver() const {
+    return IsExpired() || (IsDefault() && !_feature.IsFirstDay() && _feature.HasNonDefaultCampaigns());
+}
+
+SkuBundle ChallengeCenterCampaign::CollectWaitingRewards(const Tracking::FunnelPtr& funnel) {
+    SkuBundle all;
+    for (const ChallengeList& list : {_general, _daily}) {
+        for (ChallengeCenterChallenge* challenge : list) {
+            if (challenge->CanCollectReward())
+                all.Add(TryCollectChallengeReward(*challenge, funnel).value_or(SkuBundle()));
+        }
+    }
+    return all;
+}
+
 void ChallengeCenterCampaign::BeginDay() {
     _completedDaily = _lastSeenCompletedDaily = 0;
     _handedOutDaily = static_cast<int>(_daily.size());

@@ -76,10 +76,13 @@ public:
     std::optional<SkuBundle> TryCollectChallengeReward(ChallengeCenterChallenge& challenge,
                                                        const Tracking::FunnelPtr& funnel);
     std::optional<SkuBundle> TryCollectAdditionalDailyChallengesReward(const Tracking::FunnelPtr& funnel);
+    // Everything that was earned and not taken. For a campaign that is over.
+    SkuBundle CollectWaitingRewards(const Tracking::FunnelPtr& funnel);
+    bool IsOver() const;
     void SetAdditionalRewardProgressViewed();
     void ChallengeProgressChanged(const ChallengeCenterChallenge& challenge);
 
-    bool CanDeactivate(engine::DateTime now) const override { return IsActive() && now >= EndTime(); }
+    bool CanDeactivate(engine::DateTime) const override { return IsActive() && IsOver(); }
 
 protected:
     void OnActivate(engine::DateTime now) override;

@@ -16,6 +16,7 @@
 #include "features/api/config_accessors.h"
 #include "player/api/player.h"
 #include "puzzle/api/word_game.h"
+#include "rewards/api/auto_collect.h"
 #include "story/api/tutorials.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/lobby_icons.h"
@@ -419,6 +420,17 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
             _waiting.push_back(&message.Challenge);
             ShowNext();
         }));
+    placements["AppLoaded"].AddListener([](IUiActionQueue& queue, PlacementArgs&) {
+        auto& feature = AM::Get<ChallengeCenterFeature>();
+        ChallengeCenterCampaign* campaign = feature.TryGetCampaign();
+        if (!campaign || !campaign->IsOver() || campaign->RewardsToCollect() == 0) return;
+        const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
+        const SkuBundle reward = campaign->CollectWaitingRewards(funnel);
+        if (reward.IsEmpty()) return;
+        queue.Add(std::make_shared<AutoCollectRewardAction>("Challenge Center", "challenges.center.title", reward, funnel),
+                  AutoCollectRewardAction::Priority);
+        feature.StartNewCampaign();
+    });
     // It leads the player from the farm to his first reward, but never as the second pop-up on the way home.
     placements["BackToLobby"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
         if (!_tutorial || AM::Get<Player>().DidUserWatchTutorial(ButtonTutorial)) return;

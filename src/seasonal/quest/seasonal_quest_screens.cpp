@@ -12,7 +12,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "host/api/messages.h"
-#include "lobby/api/actions.h"
+#include "rewards/api/auto_collect.h"
 #include "store/api/bundles.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/give_reward.h"
@@ -296,7 +296,7 @@ void SeasonalQuestPopup::ShowPass() {
 }
 
 void SeasonalQuestAction::RegisterPlacements(PlacementCollection& placements, SeasonalQuestFeature& feature) {
-    constexpr int priority = 1000, first = 2147483645;
+    constexpr int priority = 1000;
     placements["SeasonalQuest"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         if (feature.IsInitializedAndEnabled())
             queue.Add(std::make_shared<SeasonalQuestAction>(args.Placement(), args.Funnel()), priority);
@@ -306,12 +306,8 @@ void SeasonalQuestAction::RegisterPlacements(PlacementCollection& placements, Se
         const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
         const auto reward = feature.CloseEndedQuest(funnel);
         if (!reward || reward->IsEmpty()) return;
-        queue.Add(std::make_shared<SkuBundleRewardAction>(
-                      *reward, nullptr, funnel,
-                      SkuBundleRewardAction::Options{
-                          .HeaderText = Localized("seasonal.quest.over", "The season is over"),
-                          .BodyText = Localized("seasonal.quest.over_text", "Here is what you hadn't collected yet.")}),
-                  first);
+        queue.Add(std::make_shared<AutoCollectRewardAction>("The season is over", "seasonal.quest.over", *reward, funnel),
+                  AutoCollectRewardAction::Priority);
     };
     placements["AppLoaded"].AddListener(closeEnded);
     placements["BackToLobby"].AddListener(closeEnded);
