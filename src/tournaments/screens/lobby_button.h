@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/api/am.h"
+#include "cloud/api/profile_actions.h"
 #include "effects/move_by_arc_effect.h"
 #include "engine/base/async.h"
 #include "engine/draw/image.h"
@@ -134,6 +135,8 @@ protected:
         this->View()->SetNotificationBadgeActive(false);
         const Tracking::FunnelPtr funnel = this->Feature()->CreateFunnel({}, "icon_clicked");
         this->Feature()->Analytics().SendIconClicked(funnel);
+        // Others will see him there.
+        if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
         placements->Invoke(CreateStandings(tournament, funnel));
     }
 

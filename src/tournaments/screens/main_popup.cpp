@@ -36,6 +36,7 @@ ENGINE_DESCRIBE(TournamentItemView) {
     FIELD(_topBackground);
     FIELD(_starRankIcon);
     FIELD(_giftIcon);
+    FIELD(_picture);
     FIELD(_starRank);
     FIELD(_playerName);
     FIELD(_trophyValue);
@@ -61,12 +62,17 @@ void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlay
                                      const engine::AssetPtr<engine::Sprite>& prizePicture) {
     _rank = member.Rank;
     SetRankText(member.Rank);
-    if (_playerName) _playerName->setText(member.Name);
+    if (_playerName) _playerName->setText(ShownName(member.Name));
     if (_trophyValue) _trophyValue->setText(std::to_string(member.Score));
     if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
     if (_giftIcon) _giftIcon->setSprite(prizePicture);
     if (_giftButton) _giftButton->node().setActive(!member.Reward.IsEmpty());
     if (_ownBackground) _ownBackground->setActive(isPlayer);
+}
+
+std::string ShownName(const std::string& name) {
+    constexpr std::size_t longest = 24;
+    return std::string(engine::firstCharacters(name, longest));
 }
 
 void TournamentItemView::ShowTopState(bool isTop) {
@@ -252,6 +258,7 @@ void TournamentsMainPopup::SetupList(int previousRank) {
     if (_locker) _locker->setActive(true);
     _scroll->ScrollInitialized.subscribe(whileShowing(), [this] {
         if (_locker) _locker->setActive(false);
+        if (!_canCollectReward) UserProfileTutorial::Run(*this);
     });
     FillRow(*_tournament->Player(), *_stickyScrollItem);
     // Without a place of his own there is nothing to keep in sight.
@@ -263,12 +270,20 @@ void TournamentsMainPopup::SetupList(int previousRank) {
 void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentItemView& row) {
     const bool isPlayer = member.Id == _tournament->Player()->Id;
     row.SetUserData(member, isPlayer, _rankIcons.Of(member.Rank), _rewardIcons.Of(member.Rank));
+    const auto& player = AM::Get<Player>().Core();
+    row.Picture().Show(isPlayer ? player.UserId() : member.Id, isPlayer ? player.AvatarIndex() : member.AvatarIndex,
+                       "tournaments_main_popup", _scroll->Scroll());
     const auto* campaign = _tournament->Campaign();
     row.ShowTopState(campaign && TournamentSkinView::IsTop(campaign->DesignType()) && member.Rank <= 5);
     row.PrizePressed = [this, reward = member.Reward](TournamentItemView& at) {
         ShowPrize(reward, at.node());
     };
     row.InfoPressed = [this] { ShowInfo(true); };
+}
+
+IUserProfileTutorialItem* TournamentsMainPopup::GetTutorialItem(bool isPlayer) {
+    if (!_tournament || !_tournament->Player()) return nullptr;
+    return isPlayer ? &_stickyScrollItem->Picture() : NeighbourOf(_tournament->Rank(), *_scroll);
 }
 
 void TournamentsMainPopup::ShowPrize(const SkuBundle& reward, engine::Node& at) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdlib>
 #include <functional>
 #include <vector>
 
@@ -7,6 +8,7 @@
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "tournaments/api/tournament_views.h"
+#include "tournaments/screens/player_picture.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/tooltips.h"
@@ -30,6 +32,7 @@ public:
     void SetUserData(const Tournaments::TournamentMember& member, bool isPlayer,
                      const engine::AssetPtr<engine::Sprite>& rankPicture,
                      const engine::AssetPtr<engine::Sprite>& prizePicture);
+    TournamentPlayerPicture& Picture() { return *_picture; }
     // The first places of some tournaments stand out, and tell why.
     void ShowTopState(bool isTop);
 
@@ -46,7 +49,9 @@ public:
 private:
     engine::Ref<engine::Node> _container, _ownBackground, _topBackground;
     engine::Ref<engine::Image> _starRankIcon, _giftIcon;
-    engine::Ref<engine::Text> _starRank, _playerName, _trophyValue;
+    engine::Ref<TournamentPlayerPicture> _picture;
+    engine::Ref<engine::TextGraphic> _playerName;
+    engine::Ref<engine::Text> _starRank, _trophyValue;
     engine::Ref<engine::Button> _giftButton, _infoButton;
     int _rank = 0;
 };
@@ -54,6 +59,17 @@ private:
 class TournamentsScroll final : public StickyScroller<TournamentItemView> {
     ENGINE_TYPE(TournamentsScroll, StickyScrollerBase)
 };
+
+// Names come from other people: they are shown as they are written, and not longer than this.
+std::string ShownName(const std::string& name);
+// Of the rows in the list, the one whose player stands next to this rank.
+template <class TScroller>
+IUserProfileTutorialItem* NeighbourOf(int rank, const TScroller& list) {
+    for (auto* row : list.GetAllDisplayedUsers()) {
+        if (row && std::abs(row->Rank() - rank) == 1) return &row->Picture();
+    }
+    return nullptr;
+}
 
 // Explains the tournament above one of its windows.
 class TournamentsInfoPopup final : public engine::Component {
@@ -103,8 +119,12 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, F
                                   engine::Ref<TournamentsLoadingPopup> loading);
 
 // The standings. When the tournament is over, the reward is collected here.
-class TournamentsMainPopup final : public Marrowtap::GenericPopup<TournamentsPopupInData> {
+class TournamentsMainPopup final : public Marrowtap::GenericPopup<TournamentsPopupInData>,
+                                   public IUserProfileTutorialPopup {
     ENGINE_TYPE(TournamentsMainPopup, Marrowtap::APopup)
+
+public:
+    IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) override;
 
 protected:
     void OnShowing(const TournamentsPopupInData* data, engine::Completion<> completionAware) override;

@@ -11,7 +11,6 @@
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"
-#include "player/api/player_interfaces.h"
 #include "tournaments/screens/teams_button.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -58,6 +57,7 @@ ENGINE_DESCRIBE(TeamsTournamentRankingItemView) {
 ENGINE_DESCRIBE(TeamsTournamentTeammateItemView) {
     FIELD(_container);
     FIELD(_ownBackground);
+    FIELD(_picture);
     FIELD(_starRankIcon);
     FIELD(_starRank);
     FIELD(_playerName);
@@ -84,7 +84,7 @@ void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOw
     SetRankText(team.Rank);
     if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
     if (_teamIcon) _teamIcon->SetIcon(team.AvatarIndex, "");
-    if (_teamName) _teamName->setText(team.Name);
+    if (_teamName) _teamName->setText(ShownName(team.Name));
     if (_score) _score->setText(std::to_string(team.Score));
     if (_ownBackground) _ownBackground->setActive(isOwn);
     const bool isSingle = team.Reward.Count() == 1;
@@ -115,7 +115,7 @@ void TeamsTournamentTeammateItemView::Setup(const TournamentTeammate& teammate, 
                                             const engine::AssetPtr<engine::Sprite>& rankPicture) {
     SetRankText(teammate.Rank);
     if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
-    if (_playerName) _playerName->setText(teammate.Name);
+    if (_playerName) _playerName->setText(ShownName(teammate.Name));
     if (_score) _score->setText(std::to_string(teammate.Score));
     if (_ownBackground) _ownBackground->setActive(isPlayer);
 }
@@ -175,7 +175,10 @@ void TeamsTournamentPopup::created() {
         if (_locker) _locker->setActive(false);
     };
     _ranking->ScrollInitialized.subscribe(life(), unlock);
-    _teammates->ScrollInitialized.subscribe(life(), unlock);
+    _teammates->ScrollInitialized.subscribe(life(), [this, unlock] {
+        unlock();
+        if (_tournament && !CanCollect()) UserProfileTutorial::Run(*this);
+    });
     _continueButton->onClick.subscribe(life(), [this] { OnContinueClick(); });
     if (_refreshButton) _refreshButton->onClick.subscribe(life(), [this] { Refresh(this).forget(); });
     if (_infoButton)
@@ -289,11 +292,17 @@ void TeamsTournamentPopup::FillTeammate(int index, TeamsTournamentTeammateItemVi
     TournamentTeammate mate = mates[static_cast<std::size_t>(index)];
     const bool isPlayer = _tournament->Player() && mate.Id == _tournament->Player()->Id;
     if (isPlayer) {
-        const auto& player = AM::Get<IPlayer>();
-        mate.Name = player.Name();
-        mate.AvatarIndex = player.AvatarIndex();
+        mate.Name = AM::Get<Player>().UserName();
+        mate.AvatarIndex = AM::Get<Player>().Core().AvatarIndex();
     }
     row.Setup(mate, isPlayer, _rankIcons.Of(mate.Rank));
+    row.Picture().Show(isPlayer ? AM::Get<Player>().Core().UserId() : mate.Id, mate.AvatarIndex,
+                       "teams_tournament_main_popup", _teammates->Scroll());
+}
+
+IUserProfileTutorialItem* TeamsTournamentPopup::GetTutorialItem(bool isPlayer) {
+    if (!_tournament || !_tournament->Player()) return nullptr;
+    return isPlayer ? &_ownRow->Picture() : NeighbourOf(_tournament->Player()->Rank, *_teammates);
 }
 
 void TeamsTournamentPopup::OnContinueClick() {

@@ -33,7 +33,8 @@ private:
     engine::Ref<engine::Node> _container, _ownBackground, _topBackground;
     engine::Ref<TeamIconView> _teamIcon;
     engine::Ref<engine::Image> _starRankIcon;
-    engine::Ref<engine::Text> _starRank, _teamName, _score;
+    engine::Ref<engine::TextGraphic> _teamName;
+    engine::Ref<engine::Text> _starRank, _score;
     engine::Ref<TillwickShared::UI::UISkuItem> _reward;  // of a single item
     engine::Ref<ImageLoader> _chest;
     engine::Ref<engine::Button> _chestButton, _infoButton;
@@ -47,6 +48,7 @@ class TeamsTournamentTeammateItemView final : public engine::Component, public I
 public:
     void Setup(const TeamsTournaments::TournamentTeammate& teammate, bool isPlayer,
                const engine::AssetPtr<engine::Sprite>& rankPicture);
+    TournamentPlayerPicture& Picture() { return *_picture; }
 
     int Rank() const override { return _rank; }
     void SetRankText(int rank) override;
@@ -54,8 +56,10 @@ public:
 
 private:
     engine::Ref<engine::Node> _container, _ownBackground;
+    engine::Ref<TournamentPlayerPicture> _picture;
     engine::Ref<engine::Image> _starRankIcon;
-    engine::Ref<engine::Text> _starRank, _playerName, _score;
+    engine::Ref<engine::TextGraphic> _playerName;
+    engine::Ref<engine::Text> _starRank, _score;
     int _rank = 0;
 };
 
@@ -67,10 +71,12 @@ class TeamsTournamentTeammateScroller final : public StickyScroller<TeamsTournam
 };
 
 // The standings of the teams, and what each teammate has won. When the tournament is over, the reward is collected here.
-class TeamsTournamentPopup final : public Marrowtap::GenericPopup<TeamsTournamentPopupInData> {
+class TeamsTournamentPopup final : public Marrowtap::GenericPopup<TeamsTournamentPopupInData>,
+                                   public IUserProfileTutorialPopup {
     ENGINE_TYPE(TeamsTournamentPopup, Marrowtap::APopup)
 
 public:
+    IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) override;
     void created() override;
 
 protected:

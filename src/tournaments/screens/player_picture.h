@@ -1,0 +1,31 @@
+#pragma once
+
+#include "cloud/api/avatars.h"
+#include "cloud/api/profile_actions.h"
+#include "engine/ui/scroll_view.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// The picture of a player in a list, beside an AvatarIconController. A tap opens his card, and the first lists explain that.
+class TournamentPlayerPicture final : public engine::Component, public IUserProfileTutorialItem {
+    ENGINE_TYPE(TournamentPlayerPicture, engine::Component)
+
+public:
+    // `popup` is the name of the window. The list stands still while something is explained.
+    void Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list);
+
+    void ShowMyProfileTutorial() override;
+    void ShowUserProfileTutorial() override;
+    void created() override;
+
+private:
+    AvatarIconTutorialView* BeginTutorial();
+    void Open();
+
+    engine::Ref<AvatarIconController> _avatar;
+    engine::Ref<engine::ScrollView> _list;
+    std::string _userId;
+    const char* _popup = "";
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
