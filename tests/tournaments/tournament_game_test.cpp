@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/text.h"
+#include "cloud/api/profile_actions.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "tournaments/screens/teams_actions.h"
@@ -24,6 +25,11 @@ bool IsWindowOpen(Marrowtap::PopupID popup) {
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     return popups && popups->HasActivePopup(popup);
 }
+bool WaitForWindow(RunningGame& game, Marrowtap::PopupID popup) {
+    for (int i = 0; i < 20 && !IsWindowOpen(popup); ++i) game.hand.wait(0.5);
+    game.hand.wait(1);
+    return IsWindowOpen(popup);
+}
 // Closes other windows until this one is there.
 bool WaitFor(RunningGame& game, Marrowtap::PopupID popup) {
     for (int i = 0; i < 60 && !IsWindowOpen(popup); ++i) {
@@ -36,6 +42,12 @@ bool WaitFor(RunningGame& game, Marrowtap::PopupID popup) {
     return IsWindowOpen(popup);
 }
 
+// Who has chosen his picture, and knows that those of others lead to their cards.
+void IntroduceProfiles(RunningGame& game) {
+    game.player().SetVarSafe("tournaments_avatar_selection_shown", "1");
+    game.player().SetUserWatchedTutorial(UserProfileTutorial::Step1);
+    game.player().SetUserWatchedTutorial(UserProfileTutorial::Step2);
+}
 void CloseAll(RunningGame& game) {
     for (int quiet = 0; quiet < 6; ++quiet) {
         game.hand.wait(1);
@@ -53,12 +65,31 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
     ASSERT_TRUE(game.waitForLevel(1));
     game.player().SetLastLevelWon(12);
+    game.player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
     AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_tutorial_popup));
     game.hand.tap("TournamentTutorial/Go");
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
     game.hand.wait(2);
     Hand::savePicture("tournament_new");
+    // He learns that pictures lead to cards, at his own first.
+    game.hand.tap("Mine/Avatar");
+    ASSERT_TRUE(WaitForWindow(game, PopupID::user_profile_popup));
+    Hand::savePicture("tournament_own_card");
+    game.hand.tap("Profile/Avatar");
+    ASSERT_TRUE(WaitForWindow(game, PopupID::profile_create_popup));
+    game.hand.pressBack();
+    game.hand.wait(1);
+    game.hand.pressBack();
+    game.hand.wait(2);
+    Hand::savePicture("tournament_visit");
+    game.hand.tap("Tutorial/Tap");
+    game.hand.wait(1.5);
+    game.hand.tap("Visit/VisitProfile");
+    ASSERT_TRUE(WaitForWindow(game, PopupID::user_profile_popup));
+    Hand::savePicture("tournament_rival_card");
+    game.hand.pressBack();
+    game.hand.wait(1);
     game.hand.tap("Tournament/CloseButton");
     game.hand.wait(1);
 
@@ -133,6 +164,7 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
         ASSERT_TRUE(game.waitForLevel(1));
+        IntroduceProfiles(game);
         ASSERT_TRUE(game.visitFarm(12));
         game.hand.wait(1);
         ASSERT_TRUE(Current());
@@ -196,6 +228,7 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
     ASSERT_TRUE(game.waitForLevel(1));
+    IntroduceProfiles(game);
     ASSERT_TRUE(game.visitFarm(16));
     game.hand.wait(2);
     const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();

@@ -27,10 +27,16 @@ bool IsText(std::string_view mediaType) {
                                                       mediaType.find("xml") != std::string_view::npos));
 }
 
+// What lets somebody sign in stays out of logs: these travel to the support.
+bool IsSecret(std::string_view name) {
+    const std::string lower = engine::toLowerInvariant(name);
+    return lower.ends_with("token") || lower.ends_with("authorization") || lower.ends_with("cookie");
+}
+
 std::string HeaderText(const HttpHeaders* content, const HttpHeaders& headers) {
     std::string text;
     const auto append = [&](const HttpHeaders& all) {
-        for (const auto& [name, value] : all.items()) text += name + ": " + value + "; ";
+        for (const auto& [name, value] : all.items()) text += name + ": " + (IsSecret(name) ? "..." : value) + "; ";
     };
     if (content) append(*content);
     append(headers);
@@ -146,8 +152,7 @@ std::string LoggableUri(const engine::Uri& uri) {
         const std::string_view parameter = query.substr(0, end);
         const std::string_view name = parameter.substr(0, parameter.find('='));
         if (!shown.query.empty()) shown.query += '&';
-        const bool isSecret = name.ends_with("token") || name.ends_with("Token");
-        shown.query += isSecret ? std::string(name) + "=..." : std::string(parameter);
+        shown.query += IsSecret(name) ? std::string(name) + "=..." : std::string(parameter);
         query.remove_prefix(std::min(end + 1, query.size()));
     }
     return shown.text();
