@@ -101,7 +101,7 @@ TEST_F(Http, AFactoryPutsItsStagesBeforeTheSharedHandler) {
     const auto transport = Answering(200, "{\"k\":1}");
     auto factory = std::make_shared<HttpClientFactory>(
         log, transport, true,
-        HttpClientOptions{.TraceFlags = HttpTraceFlags::TraceResponse,
+        HttpClientOptions{.TraceFlags = HttpTraceFlags::TraceResponse | HttpTraceFlags::TraceRequestHeaders,
                           .BaseAddress = engine::Uri::parse("https://h/api/"),
                           .ProtocolVersion = "2.0"});
     const auto client = factory->CreateClient("One"), other = factory->CreateClient("Two");
@@ -110,10 +110,15 @@ TEST_F(Http, AFactoryPutsItsStagesBeforeTheSharedHandler) {
     EXPECT_EQ(transport->requests[0]->version, "2.0");
     EXPECT_THAT(
         log.take(),
-        ElementsAre("One: GET (1) https://h/api/list?token=... HTTP/2.0",
+        ElementsAre("One: GET (1) https://h/api/list?token=... HTTP/2.0", "One: GET (1) request headers: ",
                     "One: GET (1) completed: HTTP/2.0 200 OK (application/json, 7)",
                     "One: GET (1) response headers: Content-Type: application/json; Content-Length: 7; ",
                     "One: GET (1) response content: {\"k\":1}"));
+
+    const auto signedIn = Get("https://h/2");
+    signedIn->headers.add("token", "secret");
+    Result(client->send(signedIn));
+    EXPECT_THAT(log.take(), ::testing::Contains("One: GET (2) request headers: token: ...; "));
 
     client->dispose();
     Result(GetStringAsync(*other, engine::Uri::parse("x")));

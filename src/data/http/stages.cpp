@@ -3,6 +3,8 @@
 #include <array>
 #include <string_view>
 
+#include "engine/base/text.h"
+
 namespace Kestrova::Http {
 namespace {
 
