@@ -93,6 +93,27 @@ TEST_F(TeamsTest, ATeamIsJoinedChatsAndHelps) {
     EXPECT_EQ(refusalOf(team->FetchStateAsync({})), "none") << "a team of others now";
 }
 
+// The service has paid, but the player doesn't hear of it: not until the next time that he plays.
+TEST_F(TeamsTest, ARewardWhoseAnswerGetsLostIsPaidOnce) {
+    const std::int64_t hammers = game.player().GetSkuFromInventory(SkuId::Hammer).Amount;
+    end(feature->CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {}));
+    game.pass(TimeSpan::fromHours(3));
+    end(feature->FetchStateAsync({}));
+    const TeamHelpRequestPtr request = end(feature->TryGetTeam()->RequestHelpAsync({})).result();
+    game.pass(TimeSpan::fromHours(2));
+    end(feature->FetchStateAsync({}));
+    platform::Services::current().world.setFault(platform::WorldFault::Late);
+    EXPECT_TRUE(end(request->CollectRewardAsync({}, {})).isCancelled());
+    EXPECT_EQ(game.player().GetSkuFromInventory(SkuId::Hammer).Amount, hammers);
+    AM::Get<Marrowtap::SaveManager>().SaveNow();
+
+    platform::Services::current().world.setFault(platform::WorldFault::None);
+    for (int i = 0; i < 3; ++i) {
+        game.hand.wait(21);
+        EXPECT_EQ(game.player().GetSkuFromInventory(SkuId::Hammer).Amount, hammers + 1);
+    }
+}
+
 TEST_F(TeamsTest, AFounderLetsPeopleIn) {
     EXPECT_EQ(refusalOf(feature->CreateTeamAsync(" ", "", false, 0, {3, "2"}, {})),
               "TeamNameNotValidException: Team name not valid");

@@ -80,6 +80,10 @@ public:
     Json answer(const HttpRequest& request) {
         const std::string path = request.uri->path.substr(request.uri->path.find("/teams/") + 7);
         const Json body = request.content ? Json::tryParse(request.content->data).value_or(Json()) : Json();
+        // What pays somebody is done once, and answered again when the answer has got lost.
+        const std::string* id = request.headers.find("xguid");
+        const bool pays = path == "help/update" || path == "help/collect" || path == "gift/collect";
+        if (pays && id && me_["answers"].has(*id)) return me_["answers"][std::string_view(*id)];
         Json answer = Json::object();
         answer.set("result", 1).set("enc_uid", user_);
         if (path == "current-team") {
@@ -121,12 +125,15 @@ public:
         } else if (path == "get_chat") {
             answer.set("messages", page(parameterOf(request, "lastMessageId"))).set("hash", std::to_string(now_));
         } else if (path == "gift/create") {
-            const std::string* id = request.headers.find("xguid");
             answer.set("gifts", give(body, id ? *id : std::to_string(now_)));
         } else if (path == "gift/collect") {
             answer.set("gifts", claim(body["giftId"].text()));
-        } else {
+        } else if (!assistTester(path, request, body, answer)) {
             throw Refusal{"UNKNOWN_REQUEST"};
+        }
+        if (pays && id) {
+            if (me_["answers"].size() > 50) me_.remove("answers");
+            me_.member("answers").set(*id, answer);
         }
         all_.set(user_, me_);
         engine::files::replace(file_, all_.write());
@@ -372,9 +379,10 @@ private:
     // Some ask in each third of a day, and get a hand each half an hour.
     Json memberHelp(const Person& person, std::int64_t slot) const {
         const Person mood{person.number * 7919 + static_cast<std::uint64_t>(slot)};
-        if (mood.choose("asks for help", 4) != 0) return {};
-        const std::int64_t asked = slot * 8 * hour + mood.choose("when", 7 * hour);
-        if (asked > now_ || !isAwake(person, asked)) return {};
+        const std::int64_t plea = me_["pleas"][person.id()].integer();  // which a tester has wanted
+        if (plea == 0 && mood.choose("asks for help", 4) != 0) return {};
+        const std::int64_t asked = plea > 0 ? plea : slot * 8 * hour + mood.choose("when", 7 * hour);
+        if (asked > now_ || (plea == 0 && !isAwake(person, asked))) return {};
         const std::string id = "h" + std::to_string(person.number) + "_" + std::to_string(slot);
         const bool hasHelped = me_["helped"].has(id);
         const auto helpers = static_cast<int>((now_ - asked) / (30 * minute)) + (hasHelped ? 1 : 0);
@@ -387,7 +395,8 @@ private:
         // The larger the team, the sooner they are there.
         const int pace = membersOf(team()).size() > 5 ? 6 : 20;
         const auto helpers = static_cast<int>((now_ - asked) / (pace * minute));
-        const int progress = membersOf(team()).empty() ? 0 : std::min(helpers, piecesOfHelp);
+        const int progress =
+            membersOf(team()).empty() ? 0 : std::clamp(helpers, static_cast<int>(own["helpers"].integer()), piecesOfHelp);
         Json help = helpRecord("own" + std::to_string(asked), user_, asked, progress, false);
         return help.set("s", collected > 0 ? 1 : 0).set("crt", collected);
     }
@@ -542,6 +551,48 @@ private:
         }
         throw Refusal{"GIFT_NOT_FOUND"};
     }
+
+    // For testers -------------------------------------------------------------------------------------------------------
+
+#ifdef GAME_TEST_AIDS
+    bool assistTester(const std::string& path, const HttpRequest& request, const Json& body, Json& answer) {
+        const std::string user = body["userId"].text(), helpId = body["helpId"].text();
+        if (path == "cheats/create-help-for-another-user") {
+            if (user == user_) {
+                askForHelp();
+                answer.set("help", ownHelp());
+            } else {
+                me_.member("pleas").set(user, now_);
+                for (const Person& person : membersOf(mine())) {
+                    if (person.id() == user) answer.set("help", memberHelp(person, now_ / (8 * hour)));
+                }
+            }
+        } else if (path == "cheats/finish-help") {
+            // As if it had been asked for long ago.
+            me_.member("help").set("helpers", piecesOfHelp);
+            answer.set("help", ownHelp());
+        } else if (path == "cheats/remove-from-blacklist") {
+            me_.member("removed").remove(user);
+        } else if (path == "cheats/add-members") {
+            if (!isOwn(mine())) throw Refusal{"NOT_AN_ADMIN"};
+            int count = 0;
+            while (arrivalOf(count) <= now_) ++count;
+            const std::int64_t last = std::min<std::int64_t>(count + body["amount"].integer(), capacity - 1);
+            me_.member("own").set("founded", now_ - last * last * 7 * minute);
+            for (std::int64_t i = 1; i <= last; ++i) me_.member("answered").set(std::to_string(i), now_);
+            setTeam(answer);
+        } else if (path == "remove") {
+            if (parameterOf(request, "teamId") != ownTeam()) throw Refusal{"TEAM_NOT_FOUND"};
+            leave();
+            me_.remove("own");
+        } else {
+            return false;
+        }
+        return true;
+    }
+#else
+    static bool assistTester(const std::string&, const HttpRequest&, const Json&, Json&) { return false; }
+#endif
 
     const std::string file_, user_;
     const std::int64_t now_;

@@ -66,6 +66,7 @@ public:
 private:
     friend class Team;
     friend class TeamsFeature;
+    friend class TeamsCheats;
     void FromDto(const TeamMemberDto& record);
 
     Team& _team;
@@ -102,6 +103,7 @@ public:
 private:
     friend class Kestrova::Teams::Team;
     friend class TeamsFeature;
+    friend class TeamsCheats;
     // Whether it is another one than before.
     bool FromDto(const TeamHelpRequestDto& record);
 
@@ -235,6 +237,7 @@ private:
     friend class TeamHelpRequest;
     friend class TeamMessage;
     friend class TeamsFeature;
+    friend class TeamsCheats;
 
     // With the player's id among the members, when the service has said it.
     void FromDto(const TeamDto& record, const std::string& playerId = {});

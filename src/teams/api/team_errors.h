@@ -12,6 +12,8 @@ engine::Error TeamsException(std::string message, bool shouldRetry);
 // Asking again may help.
 bool ShouldRetry(const engine::Error& error);
 bool IsTeamsException(const engine::Error& error);
+// Nobody knows whether the service has done what it was asked.
+bool IsUnanswered(const engine::Error& error);
 // There is no such team. It is also said to players whom a team has thrown out, and may not let in again.
 bool IsTeamNotFound(const engine::Error& error);
 bool IsUserBlacklisted(const engine::Error& error);

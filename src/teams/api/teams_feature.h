@@ -34,10 +34,17 @@ struct UnsentTeamGift {
     std::string pt, f;    // payment page and funnel of the purchase
     std::int32_t o = 0;
 };
+// What the service owes the player for something that he has done, until it has answered.
+struct AwaitedTeamReward {
+    ENGINE_RECORD(AwaitedTeamReward)
+    std::string id;        // by which the service knows a question that is repeated
+    std::string w, t, s;  // "help", "collect" or "gift", the team, and the request for help or the gift
+};
 struct TeamsState {
     ENGINE_RECORD(TeamsState)
     PlayerKickedState ks = PlayerKickedState::NotKicked;
     std::vector<UnsentTeamGift> ug;
+    std::vector<AwaitedTeamReward> ar;
 };
 
 // What analytics hears of teams.
@@ -96,7 +103,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<TeamsState> state, engine::CancelToken token) override;
     std::optional<TeamsState> GetSerializableState() override;
     void OnEnable() override;
-    void OnUpdate() override { SendGifts().forget(); }
+    void OnUpdate() override { FinishWhatWaits().forget(); }
 
 private:
     friend class Team;
@@ -120,7 +127,17 @@ private:
     engine::Task<void> GetMessagesHistoryAsync(TeamPtr team, std::string lastMessageId, engine::CancelToken token);
     engine::Task<void> CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::string bundleName, std::int64_t expirationTime,
                                            TeamGiftPurchaseInfo purchaseInfo, std::string id, engine::CancelToken token);
-    engine::Task<void> SendGifts();
+    // Gifts that weren't sent, and rewards that weren't paid.
+    engine::Task<void> FinishWhatWaits();
+    struct Earned {
+        std::optional<TeamHelpRequestDto> Help;
+        SkuBundle Reward;
+    };
+    // Asks by the same id until there is an answer, also after a restart, and pays once what it says.
+    engine::Task<Earned> EarnAsync(std::string what, TeamPtr team, std::string subject, Tracking::FunnelPtr funnel,
+                                   engine::CancelToken token);
+    engine::Task<Earned> AskForReward(AwaitedTeamReward awaited, engine::CancelToken token);
+    void Pay(const AwaitedTeamReward& awaited, const SkuBundle& reward, const Tracking::FunnelPtr& funnel);
     IPlayer& PlayerInfo() const { return Player(); }
 
     // Gives the service's answer, and takes notice when it says that the team is lost.
@@ -141,7 +158,8 @@ private:
     std::vector<TeamJoinRequestPtr> _joinRequests;
     PlayerKickedState _kicked = PlayerKickedState::NotKicked;
     std::vector<UnsentTeamGift> _unsentGifts;
-    bool _isSendingGifts = false;
+    std::vector<AwaitedTeamReward> _awaitedRewards;
+    bool _isFinishing = false;
 };
 
 }  // namespace Kestrova::Teams

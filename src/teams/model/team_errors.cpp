@@ -39,6 +39,9 @@ bool IsTeamsException(const engine::Error& error) {
     return false;
 }
 
+bool IsUnanswered(const engine::Error& error) {
+    return !IsTeamsException(error) || !error.inner().empty();
+}
 bool ShouldRetry(const engine::Error& error) {
     return IsTeamsException(error) && error.code() == retryCode;
 }

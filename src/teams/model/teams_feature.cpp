@@ -29,9 +29,16 @@ ENGINE_DESCRIBE(UnsentTeamGift) {
     FIELD(f);
     FIELD(o);
 }
+ENGINE_DESCRIBE(AwaitedTeamReward) {
+    FIELD(id);
+    FIELD(w);
+    FIELD(t);
+    FIELD(s);
+}
 ENGINE_DESCRIBE(TeamsState) {
     FIELD(ks);
     FIELD(ug);
+    FIELD(ar);
 }
 
 // What analytics hears --------------------------------------------------------------------------------------------------
@@ -115,11 +122,12 @@ Task<void> TeamsFeature::FetchAsync(std::optional<TeamsState> state, CancelToken
     const auto bought = IsInitialized() ? std::vector<UnsentTeamGift>() : std::move(_unsentGifts);
     _unsentGifts = state ? std::move(state->ug) : std::vector<UnsentTeamGift>();
     _unsentGifts.insert(_unsentGifts.end(), bought.begin(), bought.end());
+    _awaitedRewards = state ? std::move(state->ar) : std::vector<AwaitedTeamReward>();
     return engine::doneTask();
 }
 
 std::optional<TeamsState> TeamsFeature::GetSerializableState() {
-    return TeamsState{_kicked, _unsentGifts};
+    return TeamsState{_kicked, _unsentGifts, _awaitedRewards};
 }
 
 void TeamsFeature::OnEnable() {
@@ -178,7 +186,7 @@ void TeamsFeature::UpdateState(const TeamsStateDto& state) {
         team->FromDto(state.team, state.uid);
         if (isNew) {
             Announce<TeamJoinedMessage>(team);
-            SendGifts().forget();
+            FinishWhatWaits().forget();
         }
     }
     SyncJoinRequests(state.jr, state.uid, id);
@@ -311,10 +319,8 @@ Task<TeamHelpRequestPtr> TeamsFeature::RequestHelpAsync(TeamPtr team, CancelToke
 Task<SkuBundle> TeamsFeature::HelpAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel, CancelToken token) {
     const TeamPtr team = request->Team();
     if (team != _team) throw engine::Error::invalidOperation("Help request doesn't belong to current team.");
-    const TeamHelpRequestDto record =
-        co_await Watched(team, _service.HelpAsync(team->Id(), request->Id(), std::move(token)));
-    request->FromDto(record);
-    Inventory().Add(request->HelpBonus(), {"help_bonus", AnalyticsTag(), funnel});
+    const Earned earned = co_await EarnAsync("help", team, request->Id(), funnel, std::move(token));
+    request->FromDto(*earned.Help);
     if (team->_player) ++team->_player->_helpAmount;
     _analytics.SendHelpSent(*request);
     Announce<TeamHelpProvidedMessage>(team, request);
@@ -325,13 +331,54 @@ Task<SkuBundle> TeamsFeature::HelpAsync(TeamHelpRequestPtr request, Tracking::Fu
 Task<SkuBundle> TeamsFeature::CollectHelpRewardAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel,
                                                      CancelToken token) {
     const TeamPtr team = request->Team();
-    const TeamHelpRequestDto record =
-        co_await Watched(team, _service.CollectHelpRewardAsync(team->Id(), request->Id(), std::move(token)));
-    request->FromDto(record);
+    const Earned earned = co_await EarnAsync("collect", team, request->Id(), funnel, std::move(token));
+    request->FromDto(*earned.Help);
     _analytics.SendHelpRequestCollected(*request, funnel);
     team->RemoveHelpRequest(*request);
-    Inventory().Add(request->Reward(), {"help_reward", AnalyticsTag(), funnel});
     co_return request->Reward();
+}
+
+// Rewards ---------------------------------------------------------------------------------------------------------------
+
+Task<TeamsFeature::Earned> TeamsFeature::EarnAsync(std::string what, TeamPtr team, std::string subject,
+                                                   Tracking::FunnelPtr funnel, CancelToken token) {
+    const auto isSame = [&](const AwaitedTeamReward& each) { return each.w == what && each.s == subject; };
+    if (std::ranges::none_of(_awaitedRewards, isSame)) {
+        _awaitedRewards.push_back({engine::newId32(), what, team->Id(), subject});
+        SetDirty();
+    }
+    const AwaitedTeamReward awaited = *std::ranges::find_if(_awaitedRewards, isSame);
+    try {
+        Earned earned = co_await Watched(team, AskForReward(awaited, std::move(token)));
+        Pay(awaited, earned.Reward, funnel);
+        co_return earned;
+    } catch (const engine::Error& error) {
+        if (!IsUnanswered(error)) Pay(awaited, {}, funnel);
+        throw;
+    }
+}
+
+Task<TeamsFeature::Earned> TeamsFeature::AskForReward(AwaitedTeamReward awaited, CancelToken token) {
+    if (awaited.w == "gift") {
+        const TeamGiftDto gift = co_await _service.ClaimTeammateRewardAsync(awaited.s, awaited.id, std::move(token));
+        co_return Earned{{}, gift.bundle};
+    }
+    const bool isHelp = awaited.w == "help";
+    const TeamHelpRequestDto help =
+        co_await (isHelp ? _service.HelpAsync(awaited.t, awaited.s, awaited.id, std::move(token))
+                         : _service.CollectHelpRewardAsync(awaited.t, awaited.s, awaited.id, std::move(token)));
+    co_return Earned{help, isHelp ? help.cr : help.r};
+}
+
+void TeamsFeature::Pay(const AwaitedTeamReward& awaited, const SkuBundle& reward, const Tracking::FunnelPtr& funnel) {
+    // Another question may have been answered first.
+    if (std::erase_if(_awaitedRewards, [&](const auto& each) { return each.id == awaited.id; }) == 0) return;
+    if (!reward.IsEmpty()) {
+        const bool isGift = awaited.w == "gift";
+        Inventory().Add(reward, {isGift ? "TeamGift" : awaited.w == "help" ? "help_bonus" : "help_reward",
+                                 isGift ? "TeamOffers" : AnalyticsTag(), funnel});
+    }
+    SetDirty();
 }
 
 // Chat ------------------------------------------------------------------------------------------------------------------
@@ -368,12 +415,20 @@ void TeamsFeature::GiveToTeammates(SkuBundle gift, std::string name, std::int64_
     _unsentGifts.push_back({engine::newId32(), std::move(gift), std::move(name), std::max(expirationTime, tomorrow),
                             std::move(purchaseInfo.PaymentPageType), std::move(purchaseInfo.FunnelId), purchaseInfo.OptionId});
     SetDirty();
-    SendGifts().forget();
+    FinishWhatWaits().forget();
 }
 
-Task<void> TeamsFeature::SendGifts() {
-    if (_isSendingGifts) co_return;
-    _isSendingGifts = true;
+Task<void> TeamsFeature::FinishWhatWaits() {
+    if (_isFinishing) co_return;
+    _isFinishing = true;
+    for (const AwaitedTeamReward& awaited : std::vector(_awaitedRewards)) {
+        try {
+            Pay(awaited, (co_await AskForReward(awaited, {})).Reward, {});
+        } catch (const engine::Error& error) {
+            if (IsUnanswered(error)) break;
+            Pay(awaited, {}, {});
+        }
+    }
     try {
         while (_team && !_unsentGifts.empty()) {
             const UnsentTeamGift gift = _unsentGifts.front();
@@ -386,22 +441,21 @@ Task<void> TeamsFeature::SendGifts() {
     } catch (const engine::Error& error) {
         Logging::Log(Logger(), Logging::LogLevel::Warning, {}, "A gift for the team waits: {Error}", error.message());
     }
-    _isSendingGifts = false;
+    _isFinishing = false;
 }
 
 Task<SkuBundle> TeamsFeature::ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, CancelToken token) {
     if (!_team) throw TeamsException("No current team.", true);
     if (!gift) throw engine::Error::argumentNull("gift");
-    TeamGiftDto record;
+    SkuBundle reward;
     try {
-        record = co_await Watched(_team, _service.ClaimTeammateRewardAsync(gift->Id, std::move(token)));
+        reward = (co_await EarnAsync("gift", _team, gift->Id, funnel, std::move(token))).Reward;
     } catch (const engine::Error& error) {
         if (IsTeamNotFound(error) || error.isCancelled()) throw;
         throw TeamsException("Failed to claim team gift", true).withInner(error);
     }
     _analytics.SendTeamGiftClaimed(*gift);
-    Inventory().Add(record.bundle, {"TeamGift", "TeamOffers", funnel});
-    co_return record.bundle;
+    co_return reward;
 }
 
 }  // namespace Kestrova::Teams

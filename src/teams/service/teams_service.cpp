@@ -215,17 +215,19 @@ Task<TeamHelpRequestDto> RestTeamsService::RequestHelpAsync(std::string teamId, 
     co_return help;
 }
 
-Task<TeamHelpRequestDto> RestTeamsService::HelpAsync(std::string teamId, std::string helpRequestId, CancelToken token) {
-    return AskForHelp(
-        {"/teams/help/update", "HelpAsync", Json::object().set("teamId", teamId).set("helpId", helpRequestId)},
-        std::move(token));
+Task<TeamHelpRequestDto> RestTeamsService::HelpAsync(std::string teamId, std::string helpRequestId, std::string id,
+                                                     CancelToken token) {
+    Question question{"/teams/help/update", "HelpAsync", Json::object().set("teamId", teamId).set("helpId", helpRequestId)};
+    question.id = std::move(id);
+    return AskForHelp(std::move(question), std::move(token));
 }
 
 Task<TeamHelpRequestDto> RestTeamsService::CollectHelpRewardAsync(std::string teamId, std::string helpRequestId,
-                                                                  CancelToken token) {
-    return AskForHelp({"/teams/help/collect", "CollectHelpRewardAsync",
-                       Json::object().set("teamId", teamId).set("helpId", helpRequestId)},
-                      std::move(token));
+                                                                  std::string id, CancelToken token) {
+    Question question{"/teams/help/collect", "CollectHelpRewardAsync",
+                      Json::object().set("teamId", teamId).set("helpId", helpRequestId)};
+    question.id = std::move(id);
+    return AskForHelp(std::move(question), std::move(token));
 }
 
 // Chat ------------------------------------------------------------------------------------------------------------------
@@ -261,9 +263,46 @@ Task<TeamGiftDto> RestTeamsService::CreateGiftForTeammatesAsync(SkuBundle reward
     return AskForGift(std::move(question), std::move(token));
 }
 
-Task<TeamGiftDto> RestTeamsService::ClaimTeammateRewardAsync(std::string giftId, CancelToken token) {
-    return AskForGift({"/teams/gift/collect", "ClaimTeammateRewardAsync", Json::object().set("giftId", giftId)},
+Task<TeamGiftDto> RestTeamsService::ClaimTeammateRewardAsync(std::string giftId, std::string id, CancelToken token) {
+    Question question{"/teams/gift/collect", "ClaimTeammateRewardAsync", Json::object().set("giftId", giftId)};
+    question.id = std::move(id);
+    return AskForGift(std::move(question), std::move(token));
+}
+
+// For testers -----------------------------------------------------------------------------------------------------------
+
+#ifdef GAME_TEST_AIDS
+
+Task<TeamHelpRequestDto> RestTeamsService::CreateHelpRequestAsync(std::string teamId, std::string memberId,
+                                                                  CancelToken token) {
+    return AskForHelp({"/teams/cheats/create-help-for-another-user", "CreateHelpRequestAsync",
+                       Json::object().set("teamId", teamId).set("userId", memberId)},
                       std::move(token));
 }
+
+Task<TeamHelpRequestDto> RestTeamsService::CompleteHelpRequestAsync(std::string teamId, std::string helpRequestId,
+                                                                    CancelToken token) {
+    return AskForHelp({"/teams/cheats/finish-help", "CompleteHelpRequestAsync",
+                       Json::object().set("teamId", teamId).set("helpId", helpRequestId)},
+                      std::move(token));
+}
+
+Task<void> RestTeamsService::DeleteAsync(std::string teamId, CancelToken token) {
+    return Tell({.path = "/teams/remove", .tag = "DeleteAsync", .parameters = {{"teamId", teamId}}}, std::move(token));
+}
+
+Task<void> RestTeamsService::RemoveUserFromBlacklistAsync(std::string, std::string userId, CancelToken token) {
+    return Tell({"/teams/cheats/remove-from-blacklist", "RemoveUserFromBlacklistAsync", Json::object().set("userId", userId)},
+                std::move(token));
+}
+
+Task<TeamDto> RestTeamsService::AddMembersAsync(std::string teamId, int amount, CancelToken token) {
+    co_return (co_await AskForState({"/teams/cheats/add-members", "AddMembersAsync",
+                                     Json::object().set("teamId", teamId).set("amount", amount)},
+                                    std::move(token)))
+        .team;
+}
+
+#endif
 
 }  // namespace Kestrova::Teams

@@ -34,19 +34,19 @@ public:
     virtual engine::Task<void> CancelJoinRequestAsync(std::string teamId, int joinRequestId, engine::CancelToken token) = 0;
     virtual engine::Task<void> KickMemberAsync(std::string teamId, std::string playerId, engine::CancelToken token) = 0;
     virtual engine::Task<TeamHelpRequestDto> RequestHelpAsync(std::string teamId, engine::CancelToken token) = 0;
-    virtual engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId,
+    // Here and below, the server does what it is asked by the same id only once, and answers the same again.
+    virtual engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId, std::string id,
                                                        engine::CancelToken token) = 0;
     virtual engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId, std::string helpRequestId,
-                                                                    engine::CancelToken token) = 0;
+                                                                    std::string id, engine::CancelToken token) = 0;
     virtual engine::Task<std::vector<TeamMessageDto>> SendMessageAsync(std::string message, engine::CancelToken token) = 0;
     virtual engine::Task<std::vector<TeamMessageDto>> GetMessageHistoryAsync(std::string lastMessageId,
                                                                              engine::CancelToken token) = 0;
-    // The server makes one gift of all requests with the same id.
     virtual engine::Task<TeamGiftDto> CreateGiftForTeammatesAsync(SkuBundle reward, std::string bundleName,
                                                                   std::int64_t expirationTime,
                                                                   TeamGiftPurchaseInfo purchaseInfo, std::string id,
                                                                   engine::CancelToken token) = 0;
-    virtual engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, engine::CancelToken token) = 0;
+    virtual engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id, engine::CancelToken token) = 0;
 };
 
 class RestTeamsService final : public engine::Object, public ITeamsService {
@@ -70,9 +70,9 @@ public:
     engine::Task<void> CancelJoinRequestAsync(std::string teamId, int joinRequestId, engine::CancelToken token) override;
     engine::Task<void> KickMemberAsync(std::string teamId, std::string playerId, engine::CancelToken token) override;
     engine::Task<TeamHelpRequestDto> RequestHelpAsync(std::string teamId, engine::CancelToken token) override;
-    engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId,
+    engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId, std::string id,
                                                engine::CancelToken token) override;
-    engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId, std::string helpRequestId,
+    engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId, std::string helpRequestId, std::string id,
                                                             engine::CancelToken token) override;
     engine::Task<std::vector<TeamMessageDto>> SendMessageAsync(std::string message, engine::CancelToken token) override;
     engine::Task<std::vector<TeamMessageDto>> GetMessageHistoryAsync(std::string lastMessageId,
@@ -80,7 +80,19 @@ public:
     engine::Task<TeamGiftDto> CreateGiftForTeammatesAsync(SkuBundle reward, std::string bundleName,
                                                           std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo,
                                                           std::string id, engine::CancelToken token) override;
-    engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, engine::CancelToken token) override;
+    engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id, engine::CancelToken token) override;
+
+#ifdef GAME_TEST_AIDS
+    // For testers.
+    engine::Task<TeamHelpRequestDto> CreateHelpRequestAsync(std::string teamId, std::string memberId,
+                                                            engine::CancelToken token);
+    engine::Task<TeamHelpRequestDto> CompleteHelpRequestAsync(std::string teamId, std::string helpRequestId,
+                                                              engine::CancelToken token);
+    engine::Task<void> DeleteAsync(std::string teamId, engine::CancelToken token);
+    engine::Task<void> RemoveUserFromBlacklistAsync(std::string teamId, std::string userId,
+                                                    engine::CancelToken token);
+    engine::Task<TeamDto> AddMembersAsync(std::string teamId, int amount, engine::CancelToken token);
+#endif
 
 private:
     struct Question;
