@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cloud/api/profile_actions.h"
 #include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
@@ -26,9 +27,17 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     ASSERT_TRUE(game.visitFarm(14));
     game.hand.wait(2);
     game.player().SetUserName("<b>Ann</b>");
+    game.player().SetVarSafe("tournaments_avatar_selection_shown", "1");
+    game.player().SetUserWatchedTutorial(UserProfileTutorial::Step1);
+    game.player().SetUserWatchedTutorial(UserProfileTutorial::Step2);
     game.tapFeature("Leaderboard");
-    game.hand.wait(2);
+    game.hand.wait(4);
     ASSERT_TRUE(IsOpen(Marrowtap::PopupID::leaderboard_popup));
+    game.hand.tap("Own/Avatar");
+    game.hand.wait(2);
+    EXPECT_TRUE(IsOpen(Marrowtap::PopupID::user_profile_popup));
+    game.hand.pressBack();
+    game.hand.wait(1);
     Hand::savePicture("leaderboard_world");
     ASSERT_TRUE(Hand::sees("Own/Name"));
     EXPECT_EQ(TextOf("Own/Name"), "<b>Ann</b>") << "names are shown as they are written";

@@ -1,7 +1,7 @@
 #include "tournaments/leaderboards/leaderboard_button.h"
 
 #include "app/api/am.h"
-#include "cloud/api/profiles.h"
+#include "cloud/api/profile_actions.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"
@@ -84,13 +84,6 @@ void LeaderboardButtonController::ShowClaimErrorMessage() {
     }
 }
 
-void LeaderboardButtonController::ShowProfile(const std::string& userId) {
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || !AM::Find<IUserProfiles>()) return;
-    placements->InvokeImmediate(std::make_shared<Marrowtap::PopupAction>(
-        Marrowtap::PopupID::user_profile_popup, UserProfilePopupInData{userId}, nullptr, nullptr));
-}
-
 LeaderboardFeature* LeaderboardButtonController::InitFeature() {
     return AM::Find<LeaderboardFeature>();
 }
@@ -133,6 +126,8 @@ engine::Task<void> LeaderboardButtonController::Open() {
     // A second tap may have been quicker.
     if (life.isCancelled() || placements->IsBusy()) co_return;
     if (board) {
+        // Others will see the player's picture and name: he chooses them first.
+        if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
         placements->Invoke(std::make_shared<LeaderboardPopupAction>(LeaderboardPopupInData(board), nullptr, funnel));
     } else if (Marrowtap::HasInternet()) {
         ShowClaimErrorMessage();

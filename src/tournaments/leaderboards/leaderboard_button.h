@@ -34,7 +34,6 @@ public:
     static bool AreTeamsThere();
     static bool HasTeam();
     static void ShowClaimErrorMessage();
-    static void ShowProfile(const std::string& userId);
 
     void created() override;
 

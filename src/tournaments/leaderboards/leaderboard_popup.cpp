@@ -1,7 +1,6 @@
 #include "tournaments/leaderboards/leaderboard_popup.h"
 
 #include "app/api/am.h"
-#include "cloud/api/profiles.h"
 #include "core/api/messenger.h"
 #include "engine/base/culture.h"
 #include "engine/base/format.h"
@@ -12,6 +11,7 @@
 #include "host/api/player_deeds.h"
 #include "player/api/player.h"
 #include "tournaments/leaderboards/leaderboard_button.h"
+#include "tournaments/screens/main_popup.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -26,13 +26,12 @@ ENGINE_DESCRIBE(LeaderboardItemView) {
     FIELD(_levelGo);
     FIELD(_brillianceGo);
     FIELD(_starRankIcon);
-    FIELD(_avatarIcon);
+    FIELD(_picture);
     FIELD(_starRankText);
     FIELD(_levelText);
     FIELD(_brilliancePointsText);
     FIELD(_nameText);
     FIELD(_tooltipButton);
-    FIELD(_avatarButton);
 }
 ENGINE_DESCRIBE(LeaderboardScroller) {}
 ENGINE_DESCRIBE(LeaderboardItemTooltip) {
@@ -88,13 +87,11 @@ void LeaderboardItemView::created() {
         _tooltipButton->onClick.subscribe(
             life(), [this] { TooltipClicked.raise(_tooltipButton->node(), _brilliancePoints); });
     }
-    if (_avatarButton) _avatarButton->onClick.subscribe(life(), [this] { AvatarClicked.raise(_userId); });
 }
 
 void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit, engine::AssetPtr<engine::Sprite> rankIcon,
                                 bool isBrilliance) {
     _rankLimit = rankLimit;
-    _userId = member.Id;
     _rank = member.Rank;
     _brilliancePoints = member.Brilliance;
     SetRankText(member.Rank);
@@ -180,7 +177,13 @@ void LeaderboardPopup::created() {
     });
     _scroller->ScrollInitialized.subscribe(life(), [this] {
         if (_locker) _locker->setActive(false);
+        UserProfileTutorial::Run(*this);
     });
+}
+
+IUserProfileTutorialItem* LeaderboardPopup::GetTutorialItem(bool isPlayer) {
+    if (!Board() || !_stickyItem) return nullptr;
+    return isPlayer ? &_stickyItem->Picture() : NeighbourOf(_stickyItem->Rank(), *_scroller);
 }
 
 void LeaderboardPopup::OnShowing(const LeaderboardPopupInData* data, engine::Completion<> completionAware) {
@@ -316,9 +319,7 @@ void LeaderboardPopup::FillRow(int index, LeaderboardItemView& row) {
             if (_itemTooltip) _itemTooltip->ShowAt(place, engine::formatShown("{0:n0}", {points}));
         });
     }
-    if (!row.AvatarClicked.hasListeners()) {
-        row.AvatarClicked.subscribe(life(), [](const std::string& userId) { LeaderboardButtonController::ShowProfile(userId); });
-    }
+    row.Picture().Show(member.Id, member.AvatarIndex, "leaderboard_popup", _scroller->Scroll());
 }
 
 void LeaderboardPopup::OnHiding() {

@@ -9,6 +9,7 @@
 #include "engine/ui/toggle.h"
 #include "tournaments/api/leaderboard.h"
 #include "tournaments/api/tournament_views.h"
+#include "tournaments/screens/player_picture.h"
 #include "ui/api/popup.h"
 #include "ui/toolkit/sticky_scroller.h"
 
@@ -21,7 +22,6 @@ class LeaderboardItemView final : public engine::Component, public IStickyScroll
 public:
     // The small picture of the points was tapped: where, and how many there are.
     engine::Event<engine::Node&, int> TooltipClicked;
-    engine::Event<const std::string&> AvatarClicked;  // with the user's id
 
     // Places below the limit have no sign for their rank.
     void Setup(const Leaderboard::LeaderboardMember& member, int rankLimit, engine::AssetPtr<engine::Sprite> rankIcon,
@@ -29,15 +29,16 @@ public:
     int Rank() const override { return _rank; }
     void SetRankText(int rank) override;
     void SetContainerActive(bool state) override;
+    TournamentPlayerPicture& Picture() const { return *_picture; }
     void created() override;
 
 private:
     engine::Ref<engine::Node> _container, _levelGo, _brillianceGo;
-    engine::Ref<engine::Image> _starRankIcon, _avatarIcon;
+    engine::Ref<engine::Image> _starRankIcon;
+    engine::Ref<TournamentPlayerPicture> _picture;
     engine::Ref<engine::Text> _starRankText, _levelText, _brilliancePointsText;
     engine::Ref<engine::TextGraphic> _nameText;
-    engine::Ref<engine::Button> _tooltipButton, _avatarButton;
-    std::string _userId;
+    engine::Ref<engine::Button> _tooltipButton;
     int _rank = 0, _rankLimit = 0, _brilliancePoints = 0;
 };
 
@@ -65,13 +66,14 @@ private:
 
 // One board at a time, with the player's own place in sight. Two tabs choose the time, three below them whom he is compared
 // with.
-class LeaderboardPopup final : public Marrowtap::GenericPopup<LeaderboardPopupInData> {
+class LeaderboardPopup final : public Marrowtap::GenericPopup<LeaderboardPopupInData>, public IUserProfileTutorialPopup {
     ENGINE_TYPE(LeaderboardPopup, Marrowtap::APopup)
 
 public:
     ENGINE_MEMBER_ENUM(FoldoutTab, int, ThisWeek, AllTime, ThisMonth)
     ENGINE_MEMBER_ENUM(FoldoutSubTab, int, World, Region, Teams)
 
+    IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) override;
     void created() override;
 
 protected:
