@@ -81,7 +81,8 @@ TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     game.hand.tap("TopPanel/Back");
     for (int i = 0; i < 40 && !Hand::sees("LevelRushComplete/Collect"); ++i) {
         game.hand.wait(0.5);
-        if (!Hand::sees("LevelRushComplete/Collect")) game.hand.pressBack();
+        const bool isGreeted = AM::Get<Marrowtap::IPopupManager>().HasActivePopups();
+        if (isGreeted && !Hand::sees("LevelRushComplete/Collect")) game.hand.pressBack();
     }
     game.hand.wait(1);
     Hand::savePicture("rush_trophies");

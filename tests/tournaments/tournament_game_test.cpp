@@ -221,6 +221,40 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
     EXPECT_EQ(game.player().Coins(), coins + 200);
 }
 
+// Nothing opens over a level. Its trophies come too late, and the farm tells how it has ended.
+TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
+    using Marrowtap::PopupID;
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 24, 11));  // an hour before the end
+    ASSERT_TRUE(game.waitForLevel(1));
+    IntroduceProfiles(game);
+    game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
+    ASSERT_TRUE(game.visitFarm(12));
+    const TournamentPtr tournament = Current();
+    ASSERT_TRUE(tournament);
+    ASSERT_TRUE(game.waitForLevel(13));
+    game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
+    game.hand.wait(2);
+    EXPECT_EQ(ShownOn("Trophies/Count"), "1");
+    game.pass(TimeSpan::fromHours(2));
+    game.hand.wait(6);
+    EXPECT_FALSE(IsWindowOpen(PopupID::tournaments_main_popup));
+    game.finishLevel();
+    EXPECT_EQ(tournament->Score(), 0);
+    ASSERT_TRUE(game.waitForLevel(14));
+    game.hand.tap("TopPanel/Back");
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+    EXPECT_EQ(ShownOn("Tournament/Continue/Face/Label"), "Finish") << "who has won nothing has no prize";
+    game.hand.tap("Tournament/Continue");
+    ASSERT_TRUE(WaitForWindow(game, PopupID::message));
+    Hand::savePicture("tournament_no_prize");
+    game.hand.tap("Message/Ok");
+    game.hand.wait(5);
+    ASSERT_TRUE(Current());
+    EXPECT_NE(Current(), tournament) << "the next one";
+}
+
 // A team's tournament from the farm's button to its end. The mates win trophies, too.
 TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     using Marrowtap::PopupID;
@@ -265,9 +299,26 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     EXPECT_EQ(tournament->Score(), before + static_cast<int>(words.size()));
     EXPECT_EQ(tournament->Player()->Score, static_cast<int>(words.size())) << "as the service knows it";
 
-    // His help makes the difference. What the place pays arrives once.
+    // Without a connection the team can't hear of his words; his own tournament counts them later.
     ASSERT_TRUE(game.waitForLevel(18));
-    ASSERT_TRUE(game.visitFarm(17));
+    auto& services = platform::Services::current();
+    const auto reachability = std::exchange(services.reachability, [] { return platform::Reachability::None; });
+    services.world.setFault(platform::WorldFault::Refusing);
+    const int teamScore = tournament->Score(), ownScore = Current()->Score();
+    const auto offlineWords = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+    game.finishLevel();
+    EXPECT_EQ(tournament->Score(), teamScore);
+    EXPECT_EQ(Current()->Score(), ownScore + offlineWords);
+    EXPECT_EQ(Current()->UnsentScore(), offlineWords);
+    services.reachability = reachability;
+    services.world.setFault(platform::WorldFault::None);
+    game.hand.wait(8);
+    EXPECT_EQ(Current()->UnsentScore(), 0);
+    EXPECT_EQ(Current()->Score(), ownScore + offlineWords);
+
+    // His help makes the difference. What the place pays arrives once.
+    ASSERT_TRUE(game.waitForLevel(19));
+    ASSERT_TRUE(game.visitFarm(18));
     CloseAll(game);
     for (int i = 0; i < 5; ++i) {
         tournament->AddScore({}, 900, {});

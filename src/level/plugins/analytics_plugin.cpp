@@ -18,6 +18,7 @@
 #include "puzzle/api/tiles.h"
 #include "seasonal/api/level_features.h"
 #include "store/api/vip_benefits.h"
+#include "tournaments/api/tournament.h"
 #include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick {
@@ -56,6 +57,16 @@ std::string VipInfo(const WordPuzzleGame& game) {
 std::optional<int> QuestItems() {
     const auto* quests = AM::Find<ISeasonalQuestFeature>();
     return quests ? quests->TryGetCollectedItemsCount() : std::nullopt;
+}
+
+// Whether there is one for the player, and one for his team.
+std::vector<bool> RunningTournaments() {
+    std::vector<bool> running;
+    if (auto* services = AM::Services()) {
+        for (const auto* each : services->GetAll<Tournaments::ITrophyTournaments>())
+            running.push_back(each->Current() != nullptr);
+    }
+    return running;
 }
 
 // By which boosters the letters of a word came to be seen.
@@ -133,6 +144,7 @@ std::optional<std::string> WordGameAnalyticsPlugin::SeasonalRoom() const {
 
 void WordGameAnalyticsPlugin::OnGameStarted(WordPuzzleGame& game) {
     StartWatch();
+    const auto running = RunningTournaments();
     auto event = Event("level_started");
     event.AddParameter("level_config_id", GetConfigId(game))
         .AddParameter("level_id", game.Level().LevelId())
@@ -155,6 +167,8 @@ void WordGameAnalyticsPlugin::OnGameStarted(WordPuzzleGame& game) {
         .AddParameter("is_daily_challenge", IsDailyChallenge(game))
         .AddParameter("vip_info", VipInfo(game))
         .AddParameter("seasonal_name", SeasonalRoom())
+        // Nothing is said outside of tournaments.
+        .AddParameter("is_tournament", std::ranges::count(running, true) > 0 ? std::optional(true) : std::nullopt)
         .Send();
 }
 
@@ -200,6 +214,13 @@ void WordGameAnalyticsPlugin::OnLevelComplete(WordPuzzleGame& game, Crossloom::W
     const auto* level = manager ? manager->WordGame() : nullptr;
     const auto earned = level ? level->LevelEarnings() : TillwickShared::Game::WordGame::Earnings();
     constexpr int chased = 0;  // items of a daily chase, which this game doesn't have
+    if (const auto running = RunningTournaments(); !running.empty() && running.front()) {
+        Event("level_ended_tournament")
+            .AddParameter("event_ID", game.Id())
+            .AddParameter("level_id", game.Level().LevelId())
+            .AddParameter("is_tournament", true)
+            .Send();
+    }
     Event("level_ended_a")
         .AddParameter("event_ID", game.Id())
         .AddParameter("level_config_id", GetConfigId(game))

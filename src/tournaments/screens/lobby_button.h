@@ -80,6 +80,8 @@ public:
         const Ptr tournament = self ? this->Feature()->TryGetTournament() : nullptr;
         if (!tournament || !tournament->Own()) co_return;
         News& news = News::Current();
+        // Nobody sees it on a button that lies folded away.
+        if (!this->View()->isActive()) news.SetScoreSeen(*tournament);
         if (news.UnseenScore > 0) {
             _isAwarding = true;
             this->View()->UpdateRankAnimated(news.LastSeenLobbyRank, tournament->Rank(), news.UnseenScore);
