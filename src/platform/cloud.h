@@ -47,6 +47,11 @@ public:
     virtual void logEvent(const std::string& name, const Parameters& parameters) = 0;
     virtual void setUserProperty(const std::string& name, const std::string& value) = 0;
     virtual void setAnalyticsUserId(const std::string& id) = 0;
+    // What the player lets the services keep and use.
+    struct Consent {
+        bool analyticsStorage = false, adStorage = false, adUserData = false, adPersonalization = false;
+    };
+    virtual void setConsent(const Consent& consent) = 0;
 
     virtual void logCrashLine(const std::string& line) = 0;
     virtual void logCrashError(const engine::Error& error) = 0;
@@ -74,6 +79,7 @@ public:
     void logEvent(const std::string&, const Parameters&) override {}
     void setUserProperty(const std::string&, const std::string&) override {}
     void setAnalyticsUserId(const std::string&) override {}
+    void setConsent(const Consent&) override {}
     void logCrashLine(const std::string& line) override;
     void logCrashError(const engine::Error& error) override;
     void setCrashKey(const std::string& key, const std::string& value) override;

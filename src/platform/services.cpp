@@ -27,6 +27,8 @@ Services Services::makeDesktop(const std::string& folder) {
     services.identifiers = std::make_unique<DesktopIdentifiers>();
     services.hangSupervisor = std::make_unique<DesktopHangSupervisor>();
     services.cloud = std::make_unique<DesktopCloud>(folder);
+    services.signIn = std::make_unique<DesktopSignIn>();
+    services.exits = std::make_unique<DesktopExitRecords>(engine::files::join(folder, "running"));
     services.attribution = std::make_unique<DesktopAttribution>();
     services.store = std::make_unique<DesktopStore>(
         engine::files::join(folder, "purchases.json"),

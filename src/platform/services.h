@@ -9,10 +9,12 @@
 #include "platform/cloud.h"
 #include "platform/consent.h"
 #include "platform/device.h"
+#include "platform/exit_records.h"
 #include "platform/hang_supervisor.h"
 #include "platform/identifiers.h"
 #include "platform/mail.h"
 #include "platform/notifications.h"
+#include "platform/sign_in.h"
 #include "platform/store.h"
 #include "platform/store_review.h"
 #include "platform/world/world.h"
@@ -28,6 +30,8 @@ struct Services {
     std::unique_ptr<IIdentifiers> identifiers;
     std::unique_ptr<IHangSupervisor> hangSupervisor;
     std::unique_ptr<ICloud> cloud;
+    std::unique_ptr<ISignIn> signIn;
+    std::unique_ptr<IExitRecords> exits;
     std::unique_ptr<IAttribution> attribution;
     std::unique_ptr<IStore> store;
     std::unique_ptr<IAdMediation> ads;

@@ -1,14 +1,18 @@
 #include <algorithm>
 #include <utility>
 
+#include "analytics/api/event_manager.h"
 #include "app/api/am.h"
 #include "cloud/account/login_buttons.h"
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
 #include "cloud/api/avatars.h"
+#include "cloud/device/exit_info_tracker.h"
 #include "cloud/profiles/profile_popups.h"
+#include "cloud/profiles/update_profile_service.h"
 #include "cloud/profiles/user_profile_feature.h"
 #include "cloud/service/firebase_controller.h"
+#include "cloud/sign_in/auth_providers.h"
 #include "core/api/messenger.h"
 #include "data/api/record_catalog.h"
 #include "data/api/http_factory.h"
@@ -154,8 +158,60 @@ private:
     engine::CancelSource _end;
 };
 
+// What the servers are called at the providers of accounts.
+std::string ClientId(IServiceProvider& provider, const char* setting) {
+    return provider.Get<IConfiguration>().GetString(setting);
+}
+
+class SignInPlugin final : public SignIn::AuthProviderPlugin {
+public:
+    explicit SignInPlugin(IServiceProvider& services) : _services(services) {}
+    void OnAuthenticateCompleted(const SignIn::AuthResult& result, const Tracking::FunnelPtr&) override {
+        const bool isGames = result.ProviderId == "PlayGames";
+        auto event = GetEventBuilder(_services.Find<Analytics::IAnalyticsProvider>(),
+                                     isGames ? "play_games_connected" : "Google_connect");
+        if (isGames) event.AddParameter("play_games_id", result.UserId);
+        event.Send();
+    }
+    void OnAuthenticateFailed(const std::string& providerId, const engine::Error& error,
+                              const Tracking::FunnelPtr&) override {
+        // At each start most players have no such account: that is no failure.
+        if (error.isCancelled() || error.typeName() == "NotAuthenticatedException") return;
+        GetEventBuilder(_services.Find<Analytics::IAnalyticsProvider>(), "app_errors")
+            .AddParameter("code", 8)
+            .AddParameter("message", providerId + ": " + error.message())
+            .Send();
+    }
+
+private:
+    IServiceProvider& _services;
+};
+
+// As long as the services live: what analytics hears of the account.
+struct AccountEvents final : engine::Object {
+    explicit AccountEvents(IServiceProvider& services) {
+        auto* events = services.Find<KSEventManager>();
+        if (!events) return;
+        all.push_back(services.Get<ISignInApi>().SignInCompleted.subscribe([events](const SignInCompletedEventArgs& result) {
+            events->OnSignInCompleted({result.UserId, result.SignInProvider(),
+                                       result.Error ? std::optional(result.Error->message()) : std::nullopt});
+        }));
+        all.push_back(Messaging::Messenger::Default().Register<FirebaseTokenReceivedMessage>(
+            [events](const FirebaseTokenReceivedMessage& message) {
+                constexpr std::size_t longest = 100;
+                auto event = GetEventBuilder(events, "push_tokens");
+                event.AddParameter("token", message.Token);
+                for (std::size_t at = 0; message.Token.size() > longest && at < message.Token.size(); at += longest)
+                    event.AddParameter("token_chunk_" + std::to_string(at), message.Token.substr(at, longest));
+                event.Send();
+            }));
+    }
+    std::vector<engine::Subscription> all;
+};
+
 Task<void> InitializeAndSignIn(IServiceProvider& services, CancelToken token) {
     services.Get<SaveChoice>();
+    services.Get<AccountEvents>();
     auto& cloud = services.Get<FirebaseController>();
     services.Get<InboxMessagesService>().Initialize();
     try {
@@ -202,9 +258,29 @@ void UiLoginCommon::OnGoogleLogin(std::function<void()> onFinally) const {
 
 void AddCloud(IServiceCollection& services, const IConfiguration&) {
     services.AddSingleton<FirebaseController>([](IServiceProvider& provider) {
+        const FirebaseController::Providers accounts{provider.Get<SignIn::IAuthProvider>("Default"),
+                                                     provider.Get<SignIn::IAuthProvider>("Apple"),
+                                                     provider.Get<SignIn::IAuthProvider>("Google")};
+        const auto plugin = std::make_shared<SignInPlugin>(provider);
+        for (auto* account : {&accounts.Games, &accounts.Apple, &accounts.Google}) account->Plugins().push_back(plugin);
         return std::make_unique<FirebaseController>(provider.Get<Player2>(), provider.Get<IConfiguration>(),
-                                                    provider.Get<Http::IHttpClientFactory>());
+                                                    provider.Get<Http::IHttpClientFactory>(),
+                                                    provider.Get<CloudAnalytics>(), accounts);
     });
+    services.AddSingleton<CloudAnalytics>(
+        [](IServiceProvider& provider) { return std::make_unique<CloudAnalytics>(provider); });
+    services.AddKeyedSingleton<Analytics::IAnalyticsProvider>(
+        "Cloud", [](IServiceProvider& provider) -> CloudAnalytics& { return provider.Get<CloudAnalytics>(); });
+    services.AddKeyedSingleton<SignIn::IAuthProvider>("Google", [](IServiceProvider& provider) {
+        return std::make_unique<SignIn::GoogleAuthProvider>(provider.Get<Logging::ILoggerFactory>(),
+                                                            ClientId(provider, "google_server_client_id"));
+    });
+    services.AddKeyedSingleton<SignIn::IAuthProvider>("Default", [](IServiceProvider& provider) {
+        return std::make_unique<SignIn::PlayGamesAuthProvider>(provider.Get<Logging::ILoggerFactory>(),
+                                                               ClientId(provider, "play_games_client_id"));
+    });
+    services.AddKeyedSingleton<SignIn::IAuthProvider>(
+        "Apple", [](IServiceProvider&) { return std::make_unique<SignIn::NullAuthProvider>(); });
     const auto controller = [](IServiceProvider& provider) -> FirebaseController& {
         return provider.Get<FirebaseController>();
     };
@@ -246,11 +322,29 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     });
     services.AddSingleton<IUserProfiles>(
         [](IServiceProvider& provider) -> UserProfileFeature& { return provider.Get<UserProfileFeature>(); });
+    services.AddSingleton<AccountEvents>([](IServiceProvider& provider) { return std::make_unique<AccountEvents>(provider); });
+    services.AddSingleton<UpdateProfileService>([](IServiceProvider& provider) {
+        const auto& configuration = provider.Get<IConfiguration>();
+        const auto own = GetTournamentsBaseUrl(configuration);
+        return std::make_unique<UpdateProfileService>(
+            provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>("Authorized"),
+            provider.Get<PlayerLoop::IUpdateProvider>(), own ? *own : Configuration::GetServicesUrl(configuration));
+    });
+    Features::AddFeature<AppExitInfoTrackerFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<AppExitInfoTrackerFeature>(provider.Get<Features::FeatureContext>(),
+                                                           provider.Find<Analytics::IAnalyticsProvider>(),
+                                                           provider.Find<Support::Logs::ICustomerSupportLogsService>());
+    });
     services.AddSingleton<UserProfileController>([](IServiceProvider& provider) {
         return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(), provider.Get<Player>());
     });
     Hosting::AddHostInitializer(
-        services, [](IServiceProvider& provider) { provider.Get<UserProfileController>(); }, "UserProfiles");
+        services, 
+        [](IServiceProvider& provider) {
+            provider.Get<UserProfileController>();
+            provider.Get<UpdateProfileService>();
+        },
+        "UserProfiles");
     Hosting::AddHostInitializer(
         services, [](IServiceProvider& provider, CancelToken token) { return InitializeAndSignIn(provider, token); },
         "InitializeFirebase", Hosting::AwaitMode::DoNotAwait);
@@ -258,6 +352,7 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
 
 void AddCloudRecords(Data::RecordCatalog& catalog) {
     catalog.Add<UserProfileConfig>();
+    catalog.Add<AppExitInfoTrackerConfig>();
 }
 
 void registerCloudTypes(engine::TypeRegistry& types) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -100,6 +101,8 @@ public:
     virtual Http::IAuthTokenProvider& KsTokenProvider() = 0;
     virtual engine::Task<void> InitializeAsync(engine::CancelToken token) = 0;
     virtual bool IsInitialized() const = 0;
+    // A push message by which the player has opened the game: what it carries.
+    engine::Event<const std::map<std::string, std::string>&> MessageReceived;
 };
 
 // Each message of the inbox, again and again until somebody marks it as viewed.

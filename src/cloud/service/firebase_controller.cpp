@@ -10,7 +10,6 @@
 #include "host/api/firebase.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
-#include "platform/sign_in.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -77,15 +76,43 @@ bool InboxMessage::IsExpired() const {
 }
 
 FirebaseController::FirebaseController(Player2& player, const IConfiguration& configuration,
-                                       Http::IHttpClientFactory& http)
-    : _player(player), _configuration(configuration), _http(http.CreateClient("Firebase")) {
+                                       Http::IHttpClientFactory& http, CloudAnalytics& analytics, Providers providers)
+    : _player(player),
+      _configuration(configuration),
+      _http(http.CreateClient("Firebase")),
+      _analytics(analytics),
+      _providers(providers) {
     _http->timeout = engine::TimeSpan::fromSeconds(10);
 }
 
 Task<void> FirebaseController::InitializeAsync(CancelToken token) {
     if (_initialized) co_return;
-    co_await Firebase::FirebaseInitializer::WaitInitializedAsync(token);
+    try {
+        co_await Firebase::FirebaseInitializer::WaitInitializedAsync(token);
+    } catch (...) {
+        _analytics.Start(false);
+        throw;
+    }
     _initialized = true;
+    _pushMessages = platform::Services::current().cloud->messageReceived.subscribe(
+        [this](const platform::ICloud::Message& message) {
+            if (message.openedTheApp) MessageReceived.raise({message.data.begin(), message.data.end()});
+        });
+    _analytics.Start(true);
+    ReceivePushTokenAsync().forget();
+}
+
+// By which the game's servers reach this device.
+Task<void> FirebaseController::ReceivePushTokenAsync() {
+    _pushToken = co_await platform::Services::current().cloud->pushToken();
+    if (_pushToken.empty()) co_return;
+    Messaging::Messenger::Send(FirebaseTokenReceivedMessage(_pushToken));
+    co_await PushTokenAsync();
+}
+Task<void> FirebaseController::PushTokenAsync() {
+    if (_pushToken.empty() || !IsSignedIn() || !IsNodeName(_pushToken)) co_return;
+    co_await Cloud().write(Database("firebase_internal_db_url", _userId), "users/" + _userId + "/fcmTokens/" + _pushToken,
+                           platform::Services::current().device.model);
 }
 
 std::string FirebaseController::Database(std::string_view setting, const std::string& userId) const {
@@ -112,11 +139,6 @@ Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     const Json answer = Json::parse(co_await Http::SendForTextAsync(*_http, request, token));
     _serverToken.value = answer["serverToken"].text();
     co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
-}
-
-Task<std::string> FirebaseController::SignInGoogleUserAsync(bool mayAsk) {
-    const platform::Account account = co_await platform::chooseAccount(mayAsk);
-    co_return co_await Cloud().signIn(platform::ICloud::Credential::Google, account.token);
 }
 
 Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(std::string userId, bool isAuto) {
@@ -158,18 +180,18 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
     }
 }
 
-Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mode, bool isAuto, CancelToken token) {
+Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mode, SignIn::AuthResult account,
+                                                            bool isAuto, CancelToken token) {
     _busy = true;
     _disableDatabaseWrites = false;
     SignInCompletedEventArgs result{.SignInMode = mode, .IsAutoSignIn = isAuto};
     try {
-        if (mode == PlayerSignInMode::Anonimous) {
-            const Task<std::string> signIn = GetDeviceUserAsync(token);
-            result.UserId = co_await engine::withCancellation(signIn, token);
-        } else {
-            const Task<std::string> signIn = SignInGoogleUserAsync(!isAuto);
-            result.UserId = co_await engine::withCancellation(signIn, token);
-        }
+        using Credential = platform::ICloud::Credential;
+        const Task<std::string> signIn =
+            mode == PlayerSignInMode::Anonimous ? GetDeviceUserAsync(token)
+            : mode == PlayerSignInMode::Google  ? Cloud().signIn(Credential::Google, account.IdToken)
+                                                : Cloud().signIn(Credential::PlayGames, account.AuthCode);
+        result.UserId = co_await engine::withCancellation(signIn, token);
         result.UserData = co_await ReadUserDataAsync(result.UserId, isAuto);
     } catch (...) {
         result.Error = Error::current();
@@ -185,12 +207,15 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     }
     _userId = result.UserId;
     _mode = mode;
-    if (mode == PlayerSignInMode::Google) {
-        _player.SetConnectedWithGoogle();
-        _serverToken.value = co_await Cloud().idToken(false);
-    } else {
+    if (mode == PlayerSignInMode::Google) _player.SetConnectedWithGoogle();
+    if (mode == PlayerSignInMode::PlayGames) _player.SetConnectedWithPlayGames(account.UserId);
+    if (mode == PlayerSignInMode::Anonimous) {
         _player.SetConnectedAnonimously();
+    } else {
+        _serverToken.value = co_await Cloud().idToken(false);
     }
+    _analytics.SetFireId(_userId);
+    PushTokenAsync().forget();
     _player.SetUserId(_userId, result.UserData ? result.UserData->original_uid : "");
     Complete(result);
     co_return result;
@@ -205,21 +230,32 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token
     if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
     if (_player.IsConnectedWithGoogle()) {
         try {
-            co_return co_await RunAsync(PlayerSignInMode::Google, true, token);
+            SignIn::AuthResult account = co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
+            co_return co_await RunAsync(PlayerSignInMode::Google, std::move(account), true, token);
         } catch (const Error& error) {
             if (error.isCancelled()) throw;
         }
     }
-    co_return co_await RunAsync(PlayerSignInMode::Anonimous, true, token);
+    try {
+        SignIn::AuthResult account = co_await _providers.Games.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
+        if (!account.UserId.empty())
+            co_return co_await RunAsync(PlayerSignInMode::PlayGames, std::move(account), true, token);
+    } catch (const Error&) {
+        // Most players don't use it.
+    }
+    co_return co_await RunAsync(PlayerSignInMode::Anonimous, {}, true, token);
 }
 
 Task<SignInCompletedEventArgs> FirebaseController::SignInGoogleAsync(CancelToken token) {
     if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
     if (_busy || IsGoogleUser()) throw Error::invalidOperation("The player is signed in already, or about to be.");
-    return RunAsync(PlayerSignInMode::Google, false, std::move(token));
+    SignIn::AuthResult account = co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::ForceSignIn, {}, token);
+    co_return co_await RunAsync(PlayerSignInMode::Google, std::move(account), false, token);
 }
 
-Task<SignInCompletedEventArgs> FirebaseController::SignInAppleAsync(CancelToken) {
+// No platform of the game has it: what stands in its place says so.
+Task<SignInCompletedEventArgs> FirebaseController::SignInAppleAsync(CancelToken token) {
+    co_await _providers.Apple.AuthenticateAsync(SignIn::AuthFlags::ForceSignIn, {}, token);
     throw Error(engine::ErrorKind::NotImplemented, "There is no such sign-in on this platform.");
 }
 

@@ -2,7 +2,9 @@
 
 #include <array>
 
+#include "cloud/api/auth_provider.h"
 #include "cloud/api/cloud.h"
+#include "cloud/service/cloud_analytics.h"
 #include "data/api/configuration.h"
 #include "engine/base/object.h"
 
@@ -15,7 +17,11 @@ class FirebaseController final : public engine::Object,
                                  public IUserDataAccess,
                                  public Http::IAuthTokenProvider {
 public:
-    FirebaseController(Player2& player, const IConfiguration& configuration, Http::IHttpClientFactory& http);
+    struct Providers {
+        SignIn::IAuthProvider &Games, &Apple, &Google;
+    };
+    FirebaseController(Player2& player, const IConfiguration& configuration, Http::IHttpClientFactory& http,
+                       CloudAnalytics& analytics, Providers providers);
 
     Http::IAuthTokenProvider& KsTokenProvider() override { return _serverToken; }
     engine::Task<void> InitializeAsync(engine::CancelToken token) override;
@@ -48,17 +54,23 @@ private:
     };
     std::string Database(std::string_view setting, const std::string& userId) const;
     engine::Task<std::string> GetDeviceUserAsync(engine::CancelToken token);
-    engine::Task<std::string> SignInGoogleUserAsync(bool mayAsk);
     engine::Task<std::optional<DatabaseUserDataDto>> ReadUserDataAsync(std::string userId, bool isAuto);
-    engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, bool isAuto, engine::CancelToken token);
+    // Without an account of his, the player is this device.
+    engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, SignIn::AuthResult account, bool isAuto,
+                                                    engine::CancelToken token);
+    engine::Task<void> ReceivePushTokenAsync();
+    engine::Task<void> PushTokenAsync();
     engine::Task<engine::Json> ReadListAsync(std::string database, std::string path);
     void Complete(const SignInCompletedEventArgs& result);
 
     Player2& _player;
     const IConfiguration& _configuration;
     std::shared_ptr<engine::HttpClient> _http;
+    CloudAnalytics& _analytics;
+    Providers _providers;
     ServerToken _serverToken;
-    std::string _userId;
+    std::string _userId, _pushToken;
+    engine::Subscription _pushMessages;
     PlayerSignInMode _mode = PlayerSignInMode::Anonimous;
     bool _initialized = false, _busy = false, _disableDatabaseWrites = false;
 };

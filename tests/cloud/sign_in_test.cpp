@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "cloud/api/cloud.h"
+#include "cloud/service/cloud_analytics.h"
+#include "cloud/sign_in/auth_providers.h"
+#include "engine/base/async.h"
+#include "game/running_game.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Tillwick;
+
+namespace {
+
+struct Notes final : SignIn::AuthProviderPlugin {
+    void OnAuthenticateStarted(const std::string& id, const Tracking::FunnelPtr& funnel) override {
+        text += "started " + id + " from " + funnel->Source.value_or("") + "; ";
+        throw engine::Error("others must still hear of it");
+    }
+    void OnAuthenticateCompleted(const SignIn::AuthResult& result, const Tracking::FunnelPtr&) override {
+        text += result.ToString();
+    }
+    void OnAuthenticateFailed(const std::string&, const engine::Error& error, const Tracking::FunnelPtr&) override {
+        text += "failed: " + error.message();
+    }
+    std::string text;
+};
+
+struct TestProvider final : SignIn::AuthProvider {
+    using AuthProvider::AuthProvider;
+    engine::Task<SignIn::AuthResult> Authenticate(SignIn::AuthFlags, engine::CancelToken) override {
+        co_await engine::nextFrame();
+        if (failure) throw *failure;
+        co_return SignIn::AuthResult{.ProviderId = "Test", .UserId = "7", .IdToken = "secret"};
+    }
+    std::optional<engine::Error> failure;
+};
+
+TEST(SignIn, IsToldToAllAndSaysNoSecrets) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Find<Logging::ILoggerFactory>(); }));
+    TestProvider provider("Test", AM::Get<Logging::ILoggerFactory>());
+    const auto first = std::make_shared<Notes>(), second = std::make_shared<Notes>();
+    provider.Plugins() = {first, second};
+    const auto outcomeOf = [&](std::optional<engine::Error> failure) {
+        first->text.clear();
+        second->text.clear();
+        provider.failure = std::move(failure);
+        const auto task = provider.AuthenticateAsync(SignIn::AuthFlags::None, {}, {});
+        const auto tooMany = provider.AuthenticateAsync(SignIn::AuthFlags::None, {}, {});
+        EXPECT_TRUE(tooMany.isFailed()) << "one at a time";
+        game.session.runUntil([&] { return task.isDone(); });
+        return task.isFailed() ? task.error().message() : task.isCancelled() ? "cancelled" : task.result().UserId;
+    };
+    EXPECT_EQ(outcomeOf({}), "7");
+    EXPECT_EQ(second->text, "started Test from AuthenticateAsync; AuthResult(Provider=Test, UserId=7, IdToken=yes, AuthCode=no)");
+    EXPECT_EQ(outcomeOf(engine::Error::cancelled()), "cancelled");
+    EXPECT_EQ(outcomeOf(SignIn::NotAuthenticatedError("Test")), "Not authenticated");
+    EXPECT_EQ(outcomeOf(engine::Error("The wire is cut.")), "Authenticate failed");
+    EXPECT_EQ(first->text, "started Test from AuthenticateAsync; failed: The wire is cut.");
+}
+
+TEST(SignIn, FindsWhoPlaysWithPlayGames) {
+    const TemporaryFolder folder;
+    ::setenv("TILLWICK_PLAY_GAMES", "ann", 1);
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.session.runUntil([] { return AM::Find<ISignInApi>() && AM::Get<ISignInApi>().IsSignedIn(); }));
+        EXPECT_TRUE(AM::Get<ISignInApi>().UserId().starts_with("games-"));
+        EXPECT_FALSE(AM::Get<ISignInApi>().IsGoogleUser());
+    }
+    ::unsetenv("TILLWICK_PLAY_GAMES");
+}
+
+// A name goes to the tournaments, an end without a farewell to the analytics, and each event tells the cloud of the player.
+TEST(Reports, GoWhereTheyBelong) {
+    const TemporaryFolder folder;
+    engine::files::makeFolder(folder / "data/Services");
+    engine::files::replace(folder / "data/Services/running", "");
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    game.player().SetUserName("Ann \"the\" Owl");
+    game.player().Core().SetAvatarIndex(9);
+    const auto text = [&](const char* file) { return engine::files::tryReadAll(folder / file).value_or(""); };
+    const auto has = [&](const char* file, const char* part) {
+        return game.session.runUntil([&] { return text(file).find(part) != std::string::npos; });
+    };
+    EXPECT_TRUE(has("data/Services/tournaments.json", "Ann \\\"the\\\" Owl"));
+    game.pass(engine::TimeSpan::fromMinutes(2));
+    EXPECT_TRUE(has("data/Services/analytics.jsonl", "app_exit_info"));
+    EXPECT_TRUE(has("data/Services/analytics.jsonl", "signin_success"));
+
+    Analytics::AnalyticsEvent event{.Name = "fence_mended", .Xguid = "x1"};
+    event.Parameters = {{"fence", std::int64_t{3}}, {"level_start_ts", std::int64_t{5}}, {"share", 0.5}, {"tool", std::string("hammer")}};
+    const auto& cloud = AM::Get<CloudAnalytics>();
+    const auto sent = cloud.ParametersOf(event);
+    EXPECT_EQ(sent[0].first, "chunk_0");
+    EXPECT_EQ(sent[0].second.text().size(), 99u);
+    std::string own;
+    for (const auto& [name, value] : sent) {
+        if (!name.starts_with("chunk_")) own += name + "=" + value.write() + " ";
+    }
+    EXPECT_EQ(own, "fence=3 level_start_ts=\"5\" share=0.5 tool=\"hammer\" ");
+    event = {.Name = "ad_shown", .Xguid = "x1"};
+    EXPECT_EQ(cloud.ParametersOf(event).size(), 1u) << "ads come too often for all that";
+}
+
+}  // namespace
