@@ -46,8 +46,8 @@ void AddCollections(IServiceCollection& services) {
         return std::make_unique<CollectionsFeature>(provider.Get<FeatureContext>(), provider.Find<IAnalyticsProvider>());
     });
     Features::AddFeature<CollectionsWildCardsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<CollectionsWildCardsFeature>(provider.Get<FeatureContext>(),
-                                                             provider.Get<CollectionsFeature>());
+        return std::make_unique<CollectionsWildCardsFeature>(
+            provider.Get<FeatureContext>(), provider.Get<CollectionsFeature>(), provider.Find<IAnalyticsProvider>());
     });
     Features::AddFeature<TlqCollectionEventsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<TlqCollectionEventsFeature>(
@@ -132,7 +132,9 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionsAlbumItemView>();
     types.add<Presentation::CollectionsAlbumPopup>();
     types.add<Presentation::CollectionPopup>();
+    types.add<Presentation::CollectionRewardPopup>();
     types.add<Presentation::CollectionEventRewardPopup>();
+    types.add<Presentation::CollectionEventItemsLossController>();
     types.add<Presentation::CollectionsButtonController>();
 }
 

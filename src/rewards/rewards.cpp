@@ -1,5 +1,6 @@
 #include "rewards/api/rewards.h"
 
+#include "app/api/am.h"
 #include "data/api/http_client.h"
 #include "engine/base/type_info.h"
 #include "features/api/bi_properties.h"
@@ -11,10 +12,12 @@
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/chase/daily_chase_popups.h"
 #include "rewards/festival/playtime_festival_popup.h"
+#include "rewards/level_reward/level_reward_feature.h"
 #include "rewards/locations/location_reward_feature.h"
 #include "rewards/screens/auto_collect_popup.h"
 #include "rewards/screens/dormant_calendar_popup.h"
 #include "rewards/screens/reward_items_view.h"
+#include "rewards/splash/dynamic_splash_screen.h"
 #include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
@@ -56,6 +59,24 @@ void AddDailyChase(IServiceCollection& services) {
         "DailyChase");
 }
 
+void AddSplashScreen(IServiceCollection& services) {
+    using namespace DynamicSplashScreen;
+    services.AddSingleton<DynamicSplashScreenSettings>(
+        [](IServiceProvider&) { return std::make_unique<DynamicSplashScreenSettings>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            if (auto* view = AM::Scene<DynamicSplashScreenView>())
+                view->Initialize(provider.Get<DynamicSplashScreenSettings>(), provider.Get<Assets::IImageLoader>());
+        },
+        "SplashScreen");
+    Features::AddFeature<DynamicSplashScreenFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<DynamicSplashScreenFeature>(provider.Get<Features::FeatureContext>(),
+                                                            provider.Get<Assets::IImageLoader>(),
+                                                            provider.Get<DynamicSplashScreenSettings>());
+    });
+}
+
 // As long as the services live.
 struct RewardHooks final : engine::Object {
     engine::Subscription festival;
@@ -89,6 +110,7 @@ void AddFestival(IServiceCollection& services) {
 }  // namespace
 
 void AddRewardFeatures(IServiceCollection& services) {
+    AddSplashScreen(services);
     Features::AddFeature<InGameBoostersFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<InGameBoostersFeature>(provider.Get<Features::FeatureContext>());
     });
@@ -98,6 +120,11 @@ void AddRewardFeatures(IServiceCollection& services) {
     AddTimedRewards(services);
     AddDailyChase(services);
     AddFestival(services);
+    Features::AddFeature<LevelRewardFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<LevelRewardFeature>(provider.Get<Features::FeatureContext>());
+    });
+    services.AddSingleton<ILevelRewardFeature>(
+        [](IServiceProvider& provider) -> LevelRewardFeature& { return provider.Get<LevelRewardFeature>(); });
     Features::AddFeature<LocationRewardFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<LocationRewardFeature>(provider.Get<Features::FeatureContext>());
     });
@@ -107,6 +134,7 @@ void AddRewardFeatures(IServiceCollection& services) {
 }
 
 void registerRewardTypes(engine::TypeRegistry& types) {
+    types.add<DynamicSplashScreen::DynamicSplashScreenView>();
     types.add<Presentation::RewardItemsView>();
     types.add<Presentation::AutoCollectRewardPopup>();
     types.add<Presentation::DormantCalendarDayItemView>();

@@ -63,6 +63,21 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     Hand::savePicture("cards_used");
     EXPECT_EQ(album->Progress().Value, before + 1);
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 0);
+
+    game.hand.tap("Collection/CloseButton");
+    game.hand.wait(1);
+    for (const auto& card : album->CollectableItems()) album->TryAddItem(card.Id, 1, nullptr);
+    game.tapFeature("Collections");
+    game.hand.wait(1);
+    game.hand.tap("Albums/Album");
+    game.hand.wait(5);
+    Hand::savePicture("cards_full_album");
+    const auto coins = game.player().UserInventory().GetSkuAmount(SkuId::Coins);
+    EXPECT_GT(coins, 0);
+    game.hand.tap("FullAlbum/Collect");
+    game.hand.wait(1.5);
+    EXPECT_FALSE(Hand::sees("FullAlbum/Collect"));
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Coins), coins);
 }
 
 TEST(Collections, AreSavedAndPayOnce) {
@@ -75,7 +90,7 @@ TEST(Collections, AreSavedAndPayOnce) {
     const auto coins = [&] { return world.player.Inventory().GetAmount(SkuId::Coins); };
     for (int run = 0; run < 2; ++run) {
         CollectionsFeature albums(world.Context(), nullptr);
-        CollectionsWildCardsFeature wildCards(world.Context(), albums);
+        CollectionsWildCardsFeature wildCards(world.Context(), albums, nullptr);
         TlqCollectionEventsFeature events(world.Context(), albums, wildCards, nullptr);
         const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}), events.StartAsync({})};
         ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));

@@ -1,8 +1,14 @@
 #include "challenges/collections/collections_features.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "app/api/am.h"
+#include "data/api/url_resolver.h"
+#include "engine/base/random.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "features/api/app_tools.h"
 #include "host/api/player_deeds.h"
 
 namespace Kestrova::Collectables {
@@ -59,6 +65,7 @@ ENGINE_DESCRIBE(CollectionEventsMilestoneDto) {
 }
 ENGINE_DESCRIBE(CollectionEventsCampaignDto) {
     FIELD(csid);
+    FIELD(iurl);
     FIELD(m);
 }
 ENGINE_DESCRIBE(CollectionEventsConfig) {
@@ -72,6 +79,14 @@ ENGINE_DESCRIBE(CollectionEventsCampaignState) {
 ENGINE_DESCRIBE(CollectionEventsFeatureState) {
     FIELD(c);
 }
+
+namespace {
+
+const char* TypeOf(bool isGolden) {
+    return isGolden ? "golden" : "regular";
+}
+
+}  // namespace
 
 std::int32_t CollectableItem::AddItems(std::int32_t count) {
     const std::int32_t taken = std::clamp(count, 0, std::max(0, MaxProgress - Collected));
@@ -96,11 +111,11 @@ Primitives::IntProgress CollectionsCampaign::Progress() const {
 }
 
 std::optional<std::int32_t> CollectionsCampaign::TryAddItem(std::int32_t itemId, std::int32_t count,
-                                                            const FunnelPtr& funnel) {
+                                                            const FunnelPtr& funnel, const std::string& bundleId) {
     const auto item = std::ranges::find(_items, itemId, &CollectableItem::Id);
     if (item == _items.end() || count < 1) return std::nullopt;
     const std::int32_t duplicates = item->AddItems(count);
-    _feature.ItemAdded(*this, *item, count, duplicates, funnel);
+    _feature.ItemAdded(*this, *item, count, duplicates, bundleId, funnel);
     return duplicates;
 }
 
@@ -151,16 +166,31 @@ std::vector<CollectionsCampaign*> CollectionsFeature::Albums() {
 }
 
 void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count,
-                                   std::int32_t duplicates, const FunnelPtr& funnel) {
+                                   std::int32_t duplicates, const std::string& bundleId, const FunnelPtr& funnel) {
     SetChangedAndDirty();
     engine::guarded("[Collections] Telling of a card", [&] {
-        GetEventBuilder(_analytics, "collectible_item_awarded")
-            .AddFunnel(funnel)
-            .AddParameter("album_id", album.Id())
-            .AddParameter("item_id", item.Id)
-            .AddParameter("amount", count)
-            .AddParameter("duplicates", duplicates)
-            .Send();
+        auto* events = Tillwick::AM::Find<TlqCollectionEventsFeature>();
+        const CollectionEventsCampaign* event = events ? events->ActiveCampaign() : nullptr;
+        auto* wildCards = Tillwick::AM::Find<CollectionsWildCardsFeature>();
+        const CollectionsWildCardsCampaign* worth = wildCards ? wildCards->ActiveCampaign() : nullptr;
+        auto report = GetEventBuilder(_analytics, "collectible_item_awarded");
+        report.AddParameter("collection_id", album.Id())
+            .AddParameter("collectible_item_id", item.Id)
+            .AddParameter("collectible_item_amount", count)
+            .AddParameter("is_completed", album.IsCompleted())
+            .AddParameter("bundle_id", bundleId.empty() && funnel ? funnel->Id() : bundleId)
+            .AddParameter("type", TypeOf(item.IsGolden))
+            .AddParameter("source", funnel ? funnel->Source : std::string())
+            .AddParameter("is_item_completed", item.IsCompleted())
+            .AddParameter("is_duplicate", duplicates > 0)
+            .AddParameter("is_collectionl_completed", album.IsCompleted())
+            .AddParameter("segments", event ? AppTools::ToCsvString(event->Segments()) : std::string())
+            .AddParameter("extra_params", "campaign_name:" + album.Name() + ";campaign_start_ts:" +
+                                              std::to_string(album.StartTime().toUnixSeconds()) + ";")
+            .AddFunnel(funnel);
+        if (duplicates > 0 && worth)
+            report.AddParameter("duplicate_points", duplicates * worth->WorthOfDuplicate(item.IsGolden));
+        report.Send();
         if (album.IsCompleted() && duplicates < count)
             Messenger().Send(PlayerDeedMessage(PlayerDeed::CardSetCompleted, 1, funnel));
     });
@@ -191,10 +221,12 @@ CollectionsWildCardsCampaign::CollectionsWildCardsCampaign(CollectionsWildCardsF
                                                            const CollectionsWildCardsCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {}
 
-void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGolden, const FunnelPtr&) {
+void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
+                                                 const FunnelPtr& funnel) {
     if (count < 1 || CheckExpired("AddDuplicates")) return;
-    _currency += count * (isGolden ? _config.gdv : _config.rdv);
-    _feature.NoteChange();
+    const std::int32_t added = count * WorthOfDuplicate(isGolden);
+    _currency += added;
+    _feature.CurrencyAdded(*this, added, isGolden, album, funnel);
 }
 
 std::optional<SkuBundle> CollectionsWildCardsCampaign::TryCollectReward(const FunnelPtr& funnel) {
@@ -226,8 +258,31 @@ bool CollectionsWildCardsCampaign::TryDeserialize(DateTime, const CollectionsWil
     return true;
 }
 
-CollectionsWildCardsFeature::CollectionsWildCardsFeature(Features::FeatureContext& context, CollectionsFeature& albums)
-    : AbstractFeature(context, &albums, {.Tag = "CollectionsWildCards", .ContentKey = "Collections"}, -1) {}
+CollectionsWildCardsFeature::CollectionsWildCardsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
+                                                         Analytics::IAnalyticsProvider* analytics)
+    : AbstractFeature(context, &albums, {.Tag = "CollectionsWildCards", .ContentKey = "Collections"}, -1),
+      _analytics(analytics) {}
+
+void CollectionsWildCardsFeature::CurrencyAdded(const CollectionsWildCardsCampaign& campaign, std::int32_t currency,
+                                                bool isGolden, const CollectionsCampaign& album,
+                                                const FunnelPtr& funnel) {
+    SetChangedAndDirty();
+    engine::guarded("[Collections] Reporting duplicates", [&] {
+        const auto [value, price] = campaign.Progress();
+        const auto bars = [price](std::int32_t amount) { return price > 0 ? amount / price : 0; };
+        GetEventBuilder(_analytics, "collectible_duplicate_points_awarded")
+            .AddParameter("campaign_id", campaign.Id())
+            .AddParameter("points_amount", currency)
+            .AddParameter("type", TypeOf(isGolden))
+            .AddParameter("bar_size", price)
+            .AddParameter("bar_progression", price > 0 ? value % price : value)
+            .AddParameter("did_finish_bar", bars(value) > bars(value - currency))
+            .AddParameter("campaign_name", album.Name())
+            .AddParameter("campaign_start_ts", album.StartTime())
+            .AddFunnel(funnel)
+            .Send();
+    });
+}
 
 std::unique_ptr<CollectionsWildCardsCampaign> CollectionsWildCardsFeature::CreateCampaign(
     const CollectionsWildCardsCampaignDto& config) {
@@ -245,7 +300,86 @@ std::optional<CollectionsWildCardsState> CollectionsWildCardsFeature::GetSeriali
 
 CollectionEventsCampaign::CollectionEventsCampaign(TlqCollectionEventsFeature& feature,
                                                    const CollectionEventsCampaignDto& config)
-    : FeatureCampaign(feature, config), _feature(feature), _config(config), _collected(config.m.size()) {}
+    : FeatureCampaign(feature, config),
+      _feature(feature),
+      _config(config),
+      _startingLevel(feature.PlayerLevel()),
+      _collected(config.m.size()) {
+    const auto trigger = std::ranges::find(config.t, "collection_challenge_trigger", &Features::FeatureTriggerDto::id);
+    if (trigger != config.t.end()) _frequency = ReadFrequency(trigger->xs);
+}
+
+std::string CollectionEventsCampaign::IconUrl() const {
+    return UrlResolver().Resolve(_config.iurl);
+}
+
+// "3" for each third level, or "(1-10:2)(11-50:3)" for each second one of the first ten, and then each third.
+std::vector<CollectionEventsCampaign::Frequency> CollectionEventsCampaign::ReadFrequency(std::string schedule) {
+    constexpr std::int32_t forEver = std::numeric_limits<std::int32_t>::max();
+    if (const auto step = engine::parseInt<std::uint16_t>(schedule)) return {{0, forEver, *step}};
+    std::vector<std::int32_t> numbers;
+    for (char& character : schedule) {
+        if (character < '0' || character > '9') character = ',';
+    }
+    for (const std::string_view piece : engine::split(schedule, ',')) {
+        if (const auto number = engine::parseInt(piece)) numbers.push_back(*number);
+    }
+    std::vector<Frequency> frequency;
+    if (numbers.size() % 3 != 0) return frequency;
+    for (std::size_t i = 0; i < numbers.size(); i += 3)
+        frequency.push_back({numbers[i], numbers[i + 1], numbers[i + 2]});
+    return frequency;
+}
+
+int CollectionEventsCampaign::ItemsInLevel(int level) {
+    if (!IsActive() || IsExpired() || IsCompleted() || IsPaused()) return 0;
+    const int count = level - _startingLevel + 1;
+    const bool hasItems = std::ranges::any_of(_frequency, [count](const Frequency& part) {
+        return part.from <= count && count <= part.to && (part.step == 0 ? count == 0 : count % part.step == 0);
+    });
+    return hasItems ? std::max(0, Data().GetInt("items_in_level_count")) : 0;
+}
+
+// Unix seconds in turn: from, until.
+std::vector<std::pair<DateTime, DateTime>> CollectionEventsCampaign::PauseIntervals() {
+    std::vector<DateTime> times;
+    const std::string text = Data().GetString("pause_intervals");
+    if (text.empty()) return {};
+    for (const std::string_view piece : engine::split(text, ',')) {
+        const auto seconds = engine::parseInt64(piece);
+        if (!seconds) return {};
+        times.push_back(*seconds > 0 ? DateTime::fromUnixSeconds(*seconds) : DateTime::min());
+    }
+    std::vector<std::pair<DateTime, DateTime>> intervals;
+    for (std::size_t i = 0; i + 1 < times.size(); i += 2) intervals.emplace_back(times[i], times[i + 1]);
+    return intervals;
+}
+
+bool CollectionEventsCampaign::IsPaused() {
+    const DateTime now = engine::utcNow();
+    return std::ranges::any_of(PauseIntervals(),
+                               [now](const auto& pause) { return pause.first <= now && now <= pause.second; });
+}
+
+engine::TimeSpan CollectionEventsCampaign::TimeLeftUntilPause() {
+    const DateTime now = engine::utcNow();
+    for (const auto& [from, until] : PauseIntervals()) {
+        if (from > now) return from - now;
+    }
+    return TimeLeft();
+}
+
+int CollectionEventsCampaign::CurrentMilestone() const {
+    std::size_t milestone = 0;
+    while (milestone + 1 < _config.m.size() && IsReached(milestone)) ++milestone;
+    return static_cast<int>(milestone);
+}
+
+int CollectionEventsCampaign::AvailableRewardsCount() const {
+    int count = 0;
+    for (std::size_t i = 0; i < _collected.size(); ++i) count += !_collected[i] && IsReached(i) ? 1 : 0;
+    return count;
+}
 
 Primitives::IntProgress CollectionEventsCampaign::Progress() const {
     std::int32_t rest = _items;
@@ -267,10 +401,7 @@ bool CollectionEventsCampaign::IsCompleted() const {
 }
 
 bool CollectionEventsCampaign::CanCollectReward() const {
-    for (std::size_t i = 0; i < _collected.size(); ++i) {
-        if (!_collected[i] && IsReached(i)) return true;
-    }
-    return false;
+    return AvailableRewardsCount() > 0;
 }
 
 void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& funnel) {
@@ -284,6 +415,7 @@ std::optional<CollectionEventsReward> CollectionEventsCampaign::TryCollectReward
     CollectionEventsReward all;
     all.Album = _feature.Albums().TryGetCampaign(_config.csid);
     CollectionsWildCardsCampaign* wildCards = _feature.WildCards().TryGetCampaign();
+    const std::string bundleId = engine::newId32();
     for (std::size_t i = 0; i < _collected.size(); ++i) {
         if (_collected[i] || !IsReached(i)) continue;
         SkuBundle reward = _config.m[i].r;
@@ -292,12 +424,12 @@ std::optional<CollectionEventsReward> CollectionEventsCampaign::TryCollectReward
         all.Reward.Add(reward);
         const std::vector<std::int32_t>& cards = _config.m[i].ir;
         for (std::size_t card = 0; all.Album && card + 1 < cards.size(); card += 2) {
-            const auto duplicates = all.Album->TryAddItem(cards[card], cards[card + 1], funnel);
+            const auto duplicates = all.Album->TryAddItem(cards[card], cards[card + 1], funnel, bundleId);
             if (!duplicates) continue;
             const auto& items = all.Album->CollectableItems();
             const CollectableItem& item = *std::ranges::find(items, cards[card], &CollectableItem::Id);
             all.Cards.push_back({item, cards[card + 1], *duplicates});
-            if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, funnel);
+            if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, *all.Album, funnel);
         }
         _feature.Messenger().Send(PlayerDeedMessage(PlayerDeed::CollectionMilestoneCollected, 1, funnel));
     }
@@ -347,7 +479,16 @@ CollectionEventsCampaign* TlqCollectionEventsFeature::TryGetActiveCampaign() {
         StartNewCampaign();
         campaign = ActiveCampaign();
     }
-    return campaign && !campaign->IsExpired() ? campaign : nullptr;
+    return campaign && !campaign->IsExpired() && !campaign->IsPaused() ? campaign : nullptr;
+}
+
+SkuItem TlqCollectionEventsFeature::GetReplacementSkuItem(std::int64_t amount) {
+    const std::string text = Data().GetString("fallback_sku");
+    const auto parts = engine::split(text, ',');
+    const auto sku = parts.size() == 2 ? engine::parseInt<std::uint16_t>(parts[0]) : std::nullopt;
+    const auto each = parts.size() == 2 ? engine::parseInt(parts[1]) : std::nullopt;
+    constexpr int coinsForOne = 50;
+    return sku && each ? SkuItem(static_cast<SkuId>(*sku), amount * *each) : SkuItem(SkuId::Coins, amount * coinsForOne);
 }
 
 void TlqCollectionEventsFeature::NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count,
@@ -355,10 +496,22 @@ void TlqCollectionEventsFeature::NoteItems(const CollectionEventsCampaign& campa
     SetChangedAndDirty();
     if (count < 1) return;
     engine::guarded("[CollectionEvents] Reporting items", [&] {
-        GetEventBuilder(_analytics, "collectible_token_awarded")
-            .AddFunnel(funnel)
-            .AddParameter("campaign_id", campaign.Id())
-            .AddParameter("amount", count)
+        const CollectionsCampaign* album = _albums.GetCampaign(campaign.AlbumId());
+        const auto [value, target] = campaign.Progress();
+        auto report = GetEventBuilder(_analytics, "collectible_token_awarded");
+        report.AddParameter("campaign_id", campaign.Id())
+            .AddParameter("collection_id", album ? album->Id() : 0)
+            .AddParameter("is_completed", campaign.IsCompleted())
+            .AddParameter("add_items", count)
+            .AddParameter("level_config_id", PlayerLevel())
+            .AddParameter("segments", AppTools::ToCsvString(campaign.Segments()))
+            .AddParameter("campaign_name", album ? album->Name() : std::string());
+        if (album) report.AddParameter("campaign_start_ts", album->StartTime());
+        report.AddFunnel(funnel)
+            .AddParameter("bar_number", campaign.CurrentMilestone() + 1)
+            .AddParameter("bar_size", target)
+            .AddParameter("bar_progression", value)
+            .AddParameter("did_finish_bar", value < count)
             .Send();
     });
 }

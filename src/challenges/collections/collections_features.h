@@ -66,8 +66,9 @@ public:
     Primitives::IntProgress Progress() const;
     bool IsCompleted() const { return Progress().Value >= Progress().MaxValue; }
     bool CanCollectReward() const { return !_items.empty() && !_isRewardCollected && IsCompleted(); }
-    // Answers how many copies were too many; none without such an item.
-    std::optional<std::int32_t> TryAddItem(std::int32_t itemId, std::int32_t count, const Tracking::FunnelPtr& funnel);
+    // Answers how many copies were too many; none without such an item. Those that come together share a `bundleId`.
+    std::optional<std::int32_t> TryAddItem(std::int32_t itemId, std::int32_t count, const Tracking::FunnelPtr& funnel,
+                                           const std::string& bundleId = {});
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);
 
     // An album stays with the player.
@@ -91,7 +92,7 @@ public:
     CollectionsFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics);
     std::vector<CollectionsCampaign*> Albums();
     void ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count, std::int32_t duplicates,
-                   const Tracking::FunnelPtr& funnel);
+                   const std::string& bundleId, const Tracking::FunnelPtr& funnel);
     // False when it couldn't be booked.
     bool Pay(SkuBundle& reward, const char* reason, const Tracking::FunnelPtr& funnel);
 
@@ -134,7 +135,9 @@ public:
     CollectionsWildCardsCampaign(CollectionsWildCardsFeature& feature, const CollectionsWildCardsCampaignDto& config);
 
     Primitives::IntProgress Progress() const { return {_currency, _config.wcp}; }
-    void AddDuplicates(std::int32_t count, bool isGolden, const Tracking::FunnelPtr& funnel);
+    std::int32_t WorthOfDuplicate(bool isGolden) const { return isGolden ? _config.gdv : _config.rdv; }
+    void AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
+                       const Tracking::FunnelPtr& funnel);
     // As many wild cards as the duplicates are worth; the rest is kept.
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);
     // Spends a wild card of the player on an item of the album.
@@ -155,7 +158,10 @@ class CollectionsWildCardsFeature final
     : public Features::AbstractFeature<CollectionsWildCardsConfig, CollectionsWildCardsState,
                                        CollectionsWildCardsCampaign> {
 public:
-    CollectionsWildCardsFeature(Features::FeatureContext& context, CollectionsFeature& albums);
+    CollectionsWildCardsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
+                                Analytics::IAnalyticsProvider* analytics);
+    void CurrencyAdded(const CollectionsWildCardsCampaign& campaign, std::int32_t currency, bool isGolden,
+                       const CollectionsCampaign& album, const Tracking::FunnelPtr& funnel);
     IPlayerInventory& Items() { return Inventory(); }
     void NoteChange() { SetChangedAndDirty(); }
 
@@ -167,6 +173,9 @@ protected:
         return state.c;
     }
     std::optional<CollectionsWildCardsState> GetSerializableState() override;
+
+private:
+    Analytics::IAnalyticsProvider* _analytics;
 };
 
 // Events ------------------------------------------------------------------------------------------------------------
@@ -180,6 +189,7 @@ struct CollectionEventsMilestoneDto {
 struct CollectionEventsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(CollectionEventsCampaignDto, Features::FeatureCampaignDto)
     std::int32_t csid = 0;  // its album
+    std::string iurl;       // picture of its items
     std::vector<CollectionEventsMilestoneDto> m;
 };
 struct CollectionEventsConfig : Features::FeatureConfig {
@@ -216,9 +226,18 @@ public:
 
     // Of the milestone that is next.
     Primitives::IntProgress Progress() const;
+    int CurrentMilestone() const;
+    int AvailableRewardsCount() const;
+    std::int32_t AlbumId() const { return _config.csid; }
+    std::string IconUrl() const;
     bool IsCompleted() const;
     bool CanCollectReward() const;
-    int ItemsInLevel() { return IsExpired() || IsCompleted() ? 0 : Data().GetInt("items_in_level_count"); }
+    // Some levels have items: every so-manieth since the event has begun for the player.
+    int ItemsInLevel(int level);
+    // It may rest for a while.
+    bool IsPaused();
+    engine::TimeSpan TimeLeftUntilPause();
+    bool IsLastChance() { return Data().HasValue("last_chance"); }
     void AddItems(std::int32_t count, const Tracking::FunnelPtr& funnel);
     // All that wait, in one.
     std::optional<CollectionEventsReward> TryCollectReward(const Tracking::FunnelPtr& funnel);
@@ -234,10 +253,18 @@ protected:
     bool TryDeserialize(engine::DateTime now, const CollectionEventsCampaignState& state) override;
 
 private:
+    // From and until which level of the event, and how many steps apart.
+    struct Frequency {
+        std::int32_t from = 0, to = 0, step = 0;
+    };
+    static std::vector<Frequency> ReadFrequency(std::string schedule);
+    std::vector<std::pair<engine::DateTime, engine::DateTime>> PauseIntervals();
     bool IsReached(std::size_t milestone) const;
 
     TlqCollectionEventsFeature& _feature;
     const CollectionEventsCampaignDto _config;
+    const int _startingLevel;
+    std::vector<Frequency> _frequency;
     std::int32_t _items = 0;
     std::vector<bool> _collected;
 };
@@ -249,6 +276,9 @@ public:
                                CollectionsWildCardsFeature& wildCards, Analytics::IAnalyticsProvider* analytics);
     // The one that takes items now.
     CollectionEventsCampaign* TryGetActiveCampaign();
+    // In place of items that no event takes.
+    SkuItem GetReplacementSkuItem(std::int64_t amount);
+    int PlayerLevel() const { return Player().Level() + 1; }
     CollectionsFeature& Albums() { return _albums; }
     CollectionsWildCardsFeature& WildCards() { return _wildCards; }
     void NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count, const Tracking::FunnelPtr& funnel);

@@ -51,8 +51,9 @@ void WordPuzzleCollectionsPlugin::OnGameCreated(WordPuzzleGame& game) {
 
 void WordPuzzleCollectionsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
     auto* campaign = _restored ? nullptr : _feature.TryGetActiveCampaign();
-    if (campaign && campaign->ItemsInLevel() > 0) {
-        for (WordPuzzleCell* cell : GetEmptyWordCellsInDifferentWords(game, campaign->ItemsInLevel())) {
+    const int items = campaign ? campaign->ItemsInLevel(GetConfigId(game)) : 0;
+    if (items > 0) {
+        for (WordPuzzleCell* cell : GetEmptyWordCellsInDifferentWords(game, items)) {
             PutCollectionItem(*cell);
         }
     }

@@ -20,6 +20,8 @@ public:
     WordPuzzleCollectionsPlugin(Collectables::TlqCollectionEventsFeature& feature, std::optional<State> restored)
         : TillwickPuzzlePlugin("Collections"), _feature(feature), _restored(std::move(restored)) {}
 
+    // Those of the running level, which are lost when the player leaves it.
+    int FoundItems() const { return _found; }
     State GetState(const WordPuzzle::WordPuzzleGame& game) const;
     void OnGameCreated(WordPuzzle::WordPuzzleGame& game) override;
     void OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,

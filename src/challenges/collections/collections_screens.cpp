@@ -1,12 +1,20 @@
 #include "challenges/collections/collections_screens.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "challenges/collections/collections_plugin.h"
+#include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "features/api/config_accessors.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
 #include "player/api/player2.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
@@ -72,6 +80,19 @@ ENGINE_DESCRIBE(CollectionsAlbumItemView) {
     FIELD(_slider);
     FIELD(_completedState);
     FIELD(_button);
+}
+
+void CollectionsAlbumItemView::FillUp() {
+    constexpr float begins = 0.5f, fills = 0.8f;
+    _completedState->setActive(false);
+    _slider->setValue(0);
+    glide::value<float>(
+        *this, [this] { return _slider->value(); }, [this](float value) { _slider->setValue(value); }, 1, fills)
+        .delay(begins)
+        .onComplete([this] {
+            _completedState->setActive(true);
+            glide::punchScale(node(), {0.15f, 0.15f, 0}, 0.5f);
+        });
 }
 
 void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
@@ -192,7 +213,48 @@ void CollectionPopup::CollectReward() {
     const auto reward = _campaign->TryCollectReward(funnel);
     if (!reward) return;
     if (_gift) glide::punchScale(*_gift, {0.3f, 0.3f, 0}, 0.6f);
-    FlyReward(*reward, {.From = _gift.get(), .Funnel = funnel});
+    CollectionRewardPopupInData data;
+    data.Campaign = _campaign;
+    data.Reward = *reward;
+    AM::Get<PlacementCollection>().InvokeImmediate(
+        std::make_shared<PopupAction>(PopupID::collection_reward_popup, std::move(data), nullptr, funnel));
+}
+
+// A full album --------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionRewardPopup) {
+    FIELD(_itemView);
+    FIELD(_rewards);
+    FIELD(_collectButton);
+}
+
+void CollectionRewardPopup::OnShowing(const CollectionRewardPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _isCollected = false;
+    if (!data || !data->Campaign) return;
+    _itemView->Init(*data->Campaign);
+    _itemView->FillUp();
+    engine::Node& button = _collectButton->node();
+    button.setLocalScale({0, 0, 1});
+    _onItsWay = std::make_unique<RewardOnItsWay>(data->Reward);
+    constexpr float isFull = 1.6f;
+    glide::call(*this, isFull, [this, reward = data->Reward] {
+        if (!IsShowing()) return;
+        const float seconds = _rewards->Show(reward);
+        _onItsWay.reset();
+        glide::scale(_collectButton->node(), 1, 0.33f).delay(seconds).ease(engine::Ease::OutBack);
+    });
+    _collectButton->onClick.subscribe(whileShowing(), [this] { OnHideButton(); });
+}
+
+void CollectionRewardPopup::OnHideButton() {
+    if (std::exchange(_isCollected, true)) return;
+    _onItsWay.reset();
+    _rewards->FlyAway(Data() ? Data()->Funnel : nullptr);
+    // All that lies between the player and his farm goes, too.
+    auto* manager = AM::Find<IGameManager>();
+    if (manager && manager->CurrentGameMode() != GameMode::Vistas) manager->GameModeTransition(GameMode::Vistas);
+    Hide(false);
 }
 
 // New cards ---------------------------------------------------------------------------------------------------------
@@ -256,22 +318,79 @@ void CollectionsButtonController::created() {
 }
 
 void CollectionsButtonController::UpdateState() {
-    if (!View()) return;
-    const bool hasAlbums = Feature() && !Feature()->Albums().Albums().empty();
-    auto* campaign = IsFeatureEnabled() ? Feature()->TryGetActiveCampaign() : nullptr;
-    View()->SetEnabled(hasAlbums);
-    View()->SetNotificationBadgeActive(campaign && campaign->CanCollectReward());
-    View()->SetText(campaign ? campaign->Progress().ToString() : "");
+    if (!View() || !Feature()) return;
+    const bool hasAlbums = !Feature()->Albums().Albums().empty();
+    // It announces itself one level before.
+    const int unlockedAfter = GetCollectionsUnlockLevel(AM::Get<IConfiguration>());
+    const bool isNear = AM::Get<Player>().LastLevelWon() + 1 >= unlockedAfter;
+    View()->SetEnabled(hasAlbums || (isNear && Feature()->Albums().IsInitialized()));
+    View()->SetLocked(!hasAlbums);
+    if (!hasAlbums) {
+        View()->SetTooltipLocalized(false);
+        View()->SetTooltipText(engine::formatShown(
+            Localized("collections.lobby_locked_tooltip.description", "Unlocks after level {0}"), {unlockedAfter}));
+    }
+    auto* campaign = hasAlbums && IsFeatureEnabled() ? Feature()->TryGetActiveCampaign() : nullptr;
+    const int rewards = campaign ? campaign->AvailableRewardsCount() : 0;
+    const bool isPaused = Feature()->IsPaused();
+    View()->SetOffline(isPaused);
+    View()->SetBadge(rewards);
+    View()->SetNewBadgeActive(!isPaused && ((campaign && campaign->IsLastChance()) || IsNewBadgeVisible()));
+    if (rewards > 0) {
+        View()->SetText(Localized("collection.lobby_button.collect", "Collect"));
+    } else {
+        View()->SetText(campaign ? campaign->Progress().ToString() : "");
+    }
     View()->SetProgress(campaign ? campaign->Progress().Normalized() : 0);
+}
+
+// For so many levels after the first album has come.
+bool CollectionsButtonController::IsNewBadgeVisible() {
+    constexpr const char* startKey = "collections_start_level";
+    if (Feature()->Albums().Albums().empty()) return false;
+    auto& player = AM::Get<Player>();
+    const int last = player.LastLevelWon();
+    const int start = player.Vars().GetInt(startKey, last);
+    if (start == last) player.Vars().SetValue(startKey, std::to_string(start));
+    return start + GetCollectionsNewBadgeLevelCount(AM::Get<IConfiguration>()) >= last;
 }
 
 void CollectionsButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || placements->IsBusy()) return;
     const auto funnel = Feature()->CreateFunnel("lobby_icon", "icon_clicked");
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
+    if (Feature()->IsPaused()) {
+        placements->Invoke(std::make_shared<PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
+        return;
+    }
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
+        .AddParameter("type", "collectibles_album")
+        .AddFunnel(funnel)
+        .Send();
     placements->Invoke(std::make_shared<CollectionEventRewardAction>(-1, nullptr, funnel));
     placements->Invoke(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), nullptr, funnel));
+}
+
+// What is lost with a level ---------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionEventItemsLossController) {
+    FIELD(_view);
+    FIELD(_lostCountText);
+    FIELD(_collectableImage);
+}
+
+void CollectionEventItemsLossController::enabled() {
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* plugin = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
+    const int found = plugin ? plugin->FoundItems() : 0;
+    _view->setActive(found > 0);
+    if (found < 1) return;
+    _lostCountText->setText("-" + std::to_string(found));
+    auto* events = AM::Find<TlqCollectionEventsFeature>();
+    const auto* campaign = events ? events->TryGetActiveCampaign() : nullptr;
+    if (const std::string url = campaign ? campaign->IconUrl() : ""; _collectableImage && !url.empty())
+        _collectableImage->SetImageUrl(url);
 }
 
 // Rewards with items ------------------------------------------------------------------------------------------------
@@ -283,10 +402,9 @@ struct MilestoneItemFilter final : ISkuFilter {
     void Apply(SkuBundle& bundle) override {
         const auto* campaign = _events.TryGetActiveCampaign();
         if (campaign && !campaign->IsCompleted()) return;
-        constexpr int coinsForOne = 5;
         const std::int64_t amount = bundle.GetSkuAmount(SkuId::CollectionMilestoneItem);
         bundle.Remove(SkuId::CollectionMilestoneItem);
-        if (bundle.IsEmpty()) bundle.Add(SkuId::Coins, amount * coinsForOne);
+        if (bundle.IsEmpty()) bundle.Add(_events.GetReplacementSkuItem(amount));
     }
 
 private:

@@ -7,7 +7,9 @@
 #include "challenges/collections/collections_features.h"
 #include "player/api/player_inventory.h"
 #include "player/api/sku_catalog.h"
+#include "rewards/screens/reward_items_view.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/image_loader.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -43,6 +45,8 @@ class CollectionsAlbumItemView final : public engine::Component {
 
 public:
     void Init(CollectionsCampaign& album);
+    // From an empty album to a full one.
+    void FillUp();
     engine::Event<CollectionsCampaign&> Pressed;
 
 private:
@@ -94,6 +98,29 @@ private:
     int _selected = 0;
 };
 
+struct CollectionRewardPopupInData : PopupData {
+    CollectionsCampaign* Campaign = nullptr;
+    SkuBundle Reward;
+};
+
+// Celebrates a full album with what it has paid.
+class CollectionRewardPopup final : public Marrowtap::GenericPopup<CollectionRewardPopupInData> {
+    ENGINE_TYPE(CollectionRewardPopup, Marrowtap::APopup)
+
+public:
+    void OnHideButton() override;
+
+protected:
+    void OnShowing(const CollectionRewardPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    engine::Ref<CollectionsAlbumItemView> _itemView;
+    engine::Ref<RewardItemsView> _rewards;
+    engine::Ref<engine::Button> _collectButton;
+    std::unique_ptr<RewardOnItsWay> _onItsWay;
+    bool _isCollected = false;
+};
+
 struct CollectionEventRewardPopupInData : PopupData {
     CollectionEventsReward Reward;
 };
@@ -141,7 +168,21 @@ protected:
     void UpdateState() override;
 
 private:
+    bool IsNewBadgeVisible();
     void Open();
+};
+
+// Tells whoever is about to leave a level how many items of the event he would lose.
+class CollectionEventItemsLossController final : public engine::Component {
+    ENGINE_TYPE(CollectionEventItemsLossController, engine::Component)
+
+public:
+    void enabled() override;
+
+private:
+    engine::Ref<engine::Node> _view;
+    engine::Ref<engine::Text> _lostCountText;
+    engine::Ref<ImageLoader> _collectableImage;
 };
 
 // Items of an event that come with rewards go to the event; without one, coins take their place.
