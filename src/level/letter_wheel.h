@@ -61,6 +61,10 @@ public:
     std::string GetSelectedWord() const;
     void ClearSelectedLetters();
     const std::vector<LetterUI*>& LetterUIs() const { return letterUIs; }
+    const std::vector<ScaleInfo>& ScaleInfos() const { return scaleInfos; }
+    const ScaleInfo* CurrentScaleInfo() const { return _scaleInfo; }
+    // Another layout for the record's number of letters, if there is one. Only the testers' console has this.
+    void UpdateLetterwheelScaleInfosDEBUG(const ScaleInfo& info);
 
     void created() override;
     void destroyed() override;

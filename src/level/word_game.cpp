@@ -546,20 +546,4 @@ void WordGame::GoTo(bool seasonRoom) {
     }
 }
 
-#ifdef GAME_TEST_AIDS
-engine::Task<void> WordGame::StartLevelWithXLetters(int x) {
-    const engine::Ref self(this);
-    const LevelType type = GetLevelType(*_game);
-    if (type == LevelType::DailyChase) {
-        throw engine::Error::invalidOperation(
-            "The start level with x letters is only available in main or saga levels");
-    }
-    constexpr int lastLevel = 10000;
-    for (int level = 1; level <= lastLevel; ++level) {
-        co_await StartLevelAsync(type, level, false, true);
-        if (!self || !gameInProgress || static_cast<int>(GetLevelLetters(*_game).size()) == x) co_return;
-    }
-}
-#endif
-
 }  // namespace Kestrova::TillwickShared::Game

@@ -110,12 +110,11 @@ public:
     void CompleteLevelSkip();
     void CoinCounterAnimate();
 
-#ifdef GAME_TEST_AIDS
+    // Only the testers' console has these (src/debug).
     void WinGameCheat();
     void CheatNextWord();
     // Levels one after the other until the wheel has `x` letters.
     engine::Task<void> StartLevelWithXLetters(int x);
-#endif
 
     void created() override;
     void enabled() override;

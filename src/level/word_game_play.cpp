@@ -313,18 +313,4 @@ void WordGame::RunLevelFailed() {
     });
 }
 
-#ifdef GAME_TEST_AIDS
-void WordGame::WinGameCheat() {
-    Logging::Info(Logger(), "WinGameCheat");
-    while (const WordPuzzleWord* word = _game->Words().TryGetRandomUnrevealedWord())
-        PlayWord(word->WordStr());
-    if (!_game->IsCompleted()) throw engine::Error::invalidOperation("Incorrectly implemented win cheat.");
-}
-
-void WordGame::CheatNextWord() {
-    Logging::Info(Logger(), "CheatNextWord");
-    if (const WordPuzzleWord* word = _game->Words().TryGetRandomUnrevealedWord()) PlayWord(word->WordStr());
-}
-#endif
-
 }  // namespace Kestrova::TillwickShared::Game

@@ -5,6 +5,9 @@
 #include <utility>
 
 #include "app/types.h"
+#ifdef GAME_TEST_AIDS
+#    include "debug/debug_console.h"
+#endif
 #include "engine/audio/audio.h"
 #include "engine/base/error.h"
 #include "engine/base/session.h"
@@ -62,6 +65,9 @@ int play(std::string link, bool& goesOn) {
     if (auto* ads = platform::DesktopAds::current())
         ads->setBehaviour(engine::Preferences::current().getText("house_ads", "ready"));
     registerGameTypes(session.get<engine::TypeRegistry>());
+#ifdef GAME_TEST_AIDS
+    Kestrova::Tillwick::Presentation::DebugConsole::AddDebugConsole();
+#endif
     engine::Scene::current().load("loading");
     engine::MainLoop& loop = engine::MainLoop::current();
     while (!loop.isQuitting()) {

@@ -80,7 +80,7 @@ public:
         using namespace Kestrova::Tillwick;
         if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); })) return false;
         player().SetLastLevelWon(levelsWon);
-        if (acceptsTerms) player().Core().SetTermsOfServiceVersion(1);
+        if (acceptsTerms) agree();
         player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
         knowDailyChase();
         if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
@@ -109,6 +109,8 @@ public:
         engine::Preferences::current().setText("dc_last_time_shown",
                                                std::to_string(session.clock().utcNow().toUnixSeconds()));
     }
+    // To the terms, which ask for it otherwise when some levels are won.
+    void agree() { player().Core().SetTermsOfServiceVersion(1); }
     // The gift of the day, when it greets the player.
     void passDailyBonus() {
         const auto isOpen = [] {
@@ -220,6 +222,7 @@ public:
     }
     // Another main level, on the same screen.
     bool jumpToLevel(int number) {
+        agree();
         player().SetLastLevelWon(number - 1);
         level()->PlayLevel().forget();
         return waitForLevel(number);

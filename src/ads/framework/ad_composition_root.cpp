@@ -107,6 +107,19 @@ void AdCompositionRoot::OnEvent(const AdEvent& event) {
     }
 }
 
+std::vector<const AdLoader*> AdCompositionRoot::Loaders() const {
+    std::vector<const AdLoader*> loaders;
+    for (const AdUnitDefinition& unit : _units) {
+        const auto loader = _loaders.find(unit.AdUnitId);
+        if (loader != _loaders.end()) loaders.push_back(loader->second.get());
+    }
+    return loaders;
+}
+
+const AdInfo* AdCompositionRoot::ShownBy(const AdLoader& loader) const {
+    return IsPresenting() && &_present->AdUnit() == &loader.AdUnit() ? &_present->Ad() : nullptr;
+}
+
 std::vector<AdUnitValue> AdCompositionRoot::Values() const {
     std::vector<AdUnitValue> values;
     for (const AdUnitDefinition& unit : _units) {

@@ -89,6 +89,9 @@ public:
     BannerController* TryGetAudioIconController() const { return FindView(AdUnitTypes::AudioIcon); }
     bool IsPresenting() const { return _present && !_present->IsCompleted(); }
     std::vector<AdUnitValue> Values() const override;
+    // Of the full-screen units, in their order; and what the loader's unit shows now, or none.
+    std::vector<const AdLoader*> Loaders() const;
+    const AdInfo* ShownBy(const AdLoader& loader) const;
     void OnPause(bool paused);
     // The game is closing.
     void OnQuit();

@@ -42,12 +42,27 @@ bool Collider::contains(Vec2 worldPoint) const {
     return containsLocal(node().worldToLocal(Vec3(worldPoint, node().position().z)).xy() - offset_);
 }
 
+Rect Collider::bounds() const {
+    const Rect local = localBounds();
+    return {local.x + offset_.x, local.y + offset_.y, local.width, local.height};
+}
+
 bool BoxCollider::containsLocal(Vec2 point) const {
     return std::abs(point.x) <= size_.x / 2 && std::abs(point.y) <= size_.y / 2;
 }
 
 bool CircleCollider::containsLocal(Vec2 point) const {
     return point.length() <= radius_;
+}
+
+Rect PolygonCollider::localBounds() const {
+    if (points_.empty()) return {};
+    Vec2 low = points_.front(), high = low;
+    for (const Vec2 point : points_) {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 bool PolygonCollider::containsLocal(Vec2 point) const {

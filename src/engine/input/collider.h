@@ -14,12 +14,15 @@ class Collider : public Component {
 
 public:
     bool contains(Vec2 worldPoint) const;
+    // What encloses it, in the units of its node.
+    Rect bounds() const;
 
     void enabled() override;
     void disabled() override;
 
 protected:
     virtual bool containsLocal(Vec2 point) const = 0;
+    virtual Rect localBounds() const = 0;
     Vec2 offset_;
 };
 
@@ -31,6 +34,7 @@ public:
 
 private:
     bool containsLocal(Vec2 point) const override;
+    Rect localBounds() const override { return {-size_.x / 2, -size_.y / 2, size_.x, size_.y}; }
     Vec2 size_{1, 1};
 };
 
@@ -38,6 +42,7 @@ class CircleCollider final : public Collider {
     ENGINE_TYPE(CircleCollider, Collider)
 private:
     bool containsLocal(Vec2 point) const override;
+    Rect localBounds() const override { return {-radius_, -radius_, 2 * radius_, 2 * radius_}; }
     float radius_ = 0.5f;
 };
 
@@ -45,6 +50,7 @@ class PolygonCollider final : public Collider {
     ENGINE_TYPE(PolygonCollider, Collider)
 private:
     bool containsLocal(Vec2 point) const override;
+    Rect localBounds() const override;
     std::vector<Vec2> points_;
 };
 

@@ -39,6 +39,8 @@ std::optional<Key> keyOf(const SDL_Keysym& key) {
             return Key::Delete;
         case SDLK_BACKSPACE:
             return Key::Backspace;
+        case SDLK_F1:
+            return Key::Console;
         default:
             return std::nullopt;
     }

@@ -92,6 +92,8 @@ public:
     // Shows the locations that are open, and says goodbye to what stood in for them.
     void InitializeFakeLocations(const std::vector<LocationBehaviour*>& locations);
     void UpdateFake(const std::string& location);
+    // Only the testers' console has this.
+    void DebugOnlySetFakeLocation(bool isFake, const std::string& location);
     bool IsUserCanContinueVistas(const std::string& location, bool considerSubLocations) const;
     void EnableLocationFade(const std::string& location, bool faded, bool autoFade);
     void EnableLocationAutofade(const std::string& location, bool autoFade);

@@ -34,6 +34,7 @@ public:
     };
     static Events& All() { return engine::Session::current().get<Events>(); }
 
+    bool IsEnabled() const { return _isEnabled; }
     void SetIsEnabled(bool isEnabled) override;
     void SetIsFaded(bool isFaded) override;
 

@@ -174,6 +174,17 @@ void ChoicesPopup::Select(Choice& card) {
     }
 }
 
+int ChoicesPopup::SelectedIndex() const {
+    const auto selected = std::ranges::find_if(
+        _choices, [&](const auto& card) { return card && _selectedChoice && card->Info() == _selectedChoice; });
+    return selected == _choices.end() ? -1 : static_cast<int>(selected - _choices.begin());
+}
+
+void ChoicesPopup::SetChoiceIfExists(int index) {
+    if (index >= 0 && index < std::ssize(_choices) && _choices[static_cast<std::size_t>(index)])
+        Select(*_choices[static_cast<std::size_t>(index)]);
+}
+
 void ChoicesPopup::ShowSavedStates(const std::string& exceptObject) const {
     if (!_location) return;
     for (const Tillwick::StateData& state : _allTasksForLocation) {

@@ -21,6 +21,11 @@ public:
     ENGINE_MEMBER_ENUM(ScrollEndPositions, int, FirstElement, CenterOfContent)
 
     void CancelButtonClickHandler();
+    const std::string& CurrentTaskName() const { return _task->name; }
+    // As if the player had tapped that card, counted from 0, or the one after the selected one.
+    void SetChoiceIfExists(int index);
+    void SetNextChoice() { SetChoiceIfExists(SelectedIndex() + 1); }
+    bool IsLastChoiceSelected() const { return SelectedIndex() + 1 == static_cast<int>(_choices.size()); }
     void OnHideButton() override {
         if (CanCancel()) CancelButtonClickHandler();
     }
@@ -38,6 +43,7 @@ private:
     // With the row's end in view first, so that the player sees that there is more.
     void ScrollIn();
     void Select(Choice& card);
+    int SelectedIndex() const;  // -1 for none
     void OkButtonClickHandler();
     // Where a video may pay for the look; false where only coins do.
     bool OfferVideo();

@@ -1,0 +1,107 @@
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "debug/cheat_actions.h"
+#include "features/api/feature.h"
+#include "platform/services.h"
+#include "player/api/player.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Tillwick::Presentation::DebugConsole {
+namespace {
+
+class SimpleAction : public Cheats::IDebugAction {
+public:
+    SimpleAction(std::string category, std::string name, std::function<void()> call)
+        : _category(std::move(category)), _name(std::move(name)), _call(std::move(call)) {}
+    std::string Name() const override { return _name; }
+    std::optional<std::type_index> TryGetParamType() const override { return std::nullopt; }
+    std::string CategoryAndName() const override { return _category + ": " + _name; }
+    void Invoke() override { _call(); }
+    void Invoke(std::span<const std::any>) override { _call(); }
+    std::optional<std::string> Evaluate() const override { return std::nullopt; }
+
+private:
+    std::string _category, _name;
+    std::function<void()> _call;
+};
+
+// Sets a value of the game, perhaps one of a few, or one within two ends.
+template <class T>
+class ValueAction final : public SimpleAction, public Cheats::IEnumCheatValue, public Cheats::IRangeCheatValue {
+public:
+    ValueAction(std::string category, std::string name, std::function<std::string()> get, std::function<void(T)> set)
+        : SimpleAction(std::move(category), std::move(name), [] {}), _get(std::move(get)), _set(std::move(set)) {}
+    std::optional<std::type_index> TryGetParamType() const override { return typeid(T); }
+    void Invoke(std::span<const std::any> arguments) override { _set(std::any_cast<T>(arguments.front())); }
+    std::optional<std::string> Evaluate() const override { return _get(); }
+    std::vector<std::string> AllowedValues() const override { return values; }
+    bool IsRange(float& minimum, float& maximum) const override {
+        minimum = least;
+        maximum = most;
+        return least < most;
+    }
+
+    std::vector<std::string> values;
+    float least = 0, most = 0;
+
+private:
+    std::function<std::string()> _get;
+    std::function<void(T)> _set;
+};
+
+std::vector<Cheats::DebugActionPtr> PlayerActions() {
+    auto& player = AM::Get<Player>();
+    const auto level = std::make_shared<ValueAction<std::int32_t>>(
+        "Player", "Level", [&player] { return std::to_string(player.LastLevelWon()); },
+        [&player](std::int32_t number) { player.SetLastLevelWon(std::max(number, 0)); });
+    const auto group = std::make_shared<ValueAction<std::string>>(
+        "Player", "Difficulty", [&player] { return player.Core().DiffGroup(); },
+        [&player](const std::string& name) { player.SetDiffGroup(name); });
+    group->values = {"A", "B", "C"};
+    const auto task = std::make_shared<ValueAction<std::int32_t>>(
+        "Farm", "Task", [&player] { return std::to_string(player.GetCompletedTaskStatuses().size()); },
+        [](std::int32_t index) {
+            if (auto* farm = Vistas::VistasSwitchController::ActiveFarm()) farm->CheatTaskChanged(index);
+        });
+    return {task, group, level};
+}
+
+std::vector<Cheats::DebugActionPtr> FeatureActions() {
+    std::vector<Cheats::DebugActionPtr> actions;
+    for (auto* feature : AM::Services()->GetAll<Features::IFeature>()) {
+        if (!feature->IsInitialized()) continue;
+        const auto action = std::make_shared<ValueAction<std::string>>(
+            feature->Tag(), "Runs", [feature] { return feature->IsPaused() ? "no" : "yes"; },
+            [feature](const std::string& runs) { feature->SetPaused(runs == "no"); });
+        action->values = {"yes", "no"};
+        actions.push_back(action);
+    }
+    std::ranges::sort(actions, {}, &Cheats::IDebugAction::CategoryAndName);
+    return actions;
+}
+
+std::vector<Cheats::DebugActionPtr> ServiceActions() {
+    const auto save = std::make_shared<SimpleAction>(
+        "Save", "Write", [] { AM::Get<Marrowtap::SaveManager>().SaveNow(); });
+    const auto copy = std::make_shared<ValueAction<std::string>>(
+        "Save", "Copy under a name", [] { return "copy"; },
+        [](const std::string& name) { AM::Get<Marrowtap::SaveManager>().SaveVersion(name); });
+    return {copy, save};
+}
+
+}  // namespace
+
+std::vector<Cheats::DebugActionPtr> ActionsOf(DebugCheatActionsList::CheatGroup group) {
+    if (!AM::Find<Player>()) return {};
+    switch (group) {
+        case DebugCheatActionsList::CheatGroup::Features:
+            return FeatureActions();
+        case DebugCheatActionsList::CheatGroup::Services:
+            return ServiceActions();
+        default:
+            return PlayerActions();
+    }
+}
+
+}  // namespace Kestrova::Tillwick::Presentation::DebugConsole

@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+#include "debug/debug_console.h"
+#include "engine/scene/main_loop.h"
+#include "game/running_game.h"
+
+using namespace Kestrova::Tillwick;
+using Presentation::DebugConsole::AddDebugConsole;
+
+namespace {
+
+struct TestedGame : RunningGame {
+    explicit TestedGame(const TemporaryFolder& folder) : RunningGame(folder) { AddDebugConsole(); }
+    void open(const char* page) {
+        if (!Hand::sees("Console/Tabs")) hand.tap("ConsoleToggle");
+        hand.wait(0.2);
+        hand.tap((std::string(page) + "Tab").c_str());
+        hand.wait(0.4);
+        Hand::savePicture(std::string("console_") + page);
+    }
+    void close() {
+        hand.tap("CloseConsole");
+        hand.wait(0.3);
+    }
+};
+
+TEST(DebugConsole, MovesThroughTheLevels) {
+    const TemporaryFolder folder;
+    TestedGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    const auto next = [&](const char* button, int level) {
+        game.open("Level");
+        game.hand.tap(button);
+        game.close();
+        return game.session.runUntil(
+            [&] { return game.level()->IsLevelInProgress() && GetConfigId(*game.level()->Game()) == level; });
+    };
+    EXPECT_TRUE(next("NextLevel", 2));
+    EXPECT_TRUE(next("NextLevel", 3));
+    EXPECT_TRUE(next("PrevLevel", 2));
+    game.hand.wait(2);
+    game.open("Wheel");
+    game.hand.tap("WheelLetters/Add");
+    game.hand.wait(0.5);
+    game.open("Level");
+    game.hand.tap("WinLevel");
+    game.close();
+    game.hand.wait(5);
+    EXPECT_EQ(game.player().LastLevelWon(), 2);
+}
+
+TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
+    const TemporaryFolder folder;
+    TestedGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    game.open("Game");
+    game.open("Items");
+    const auto coins = game.player().Coins();
+    game.hand.tap("Items/Coins/Add");
+    game.hand.wait(0.3);
+    EXPECT_EQ(game.player().Coins(), coins + 1000);
+    game.open("Actions");
+    game.open("Ads");
+    game.open("Farm");
+    game.open("Popups");
+    game.hand.tap("Popups/Rewards/Offer4");
+    game.close();
+    game.hand.wait(1);
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    EXPECT_TRUE(popups.HasActivePopup(Marrowtap::PopupID::welcome_back_gift));
+}
+
+// From a task of the second location on, after a restart.
+TEST(DebugConsole, BeginsAtAnyTask) {
+    const TemporaryFolder folder;
+    {
+        TestedGame game(folder);
+        ASSERT_TRUE(game.visitFarm(3));
+        game.open("Farm");
+        game.hand.tap("GoToTask/Locations");
+        game.hand.wait(0.4);
+        Hand::savePicture("console_goto");
+        game.hand.tap({250, 442});  // the second one of its list
+        game.hand.wait(0.4);
+        game.hand.tap("GoToTask/Go");
+        game.hand.wait(0.2);
+        EXPECT_TRUE(engine::MainLoop::current().isQuitting());
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || game.isStoryTold(); }));
+    EXPECT_GT(game.player().LastLevelWon(), 10);
+}
+
+// Players get none of this.
+TEST(DebugConsole, IsNotInTheOrdinaryGame) {
+#ifndef GAME_TEST_AIDS
+    std::ifstream file("build/test/src/main/tillwick", std::ios::binary);
+    const std::string program(std::istreambuf_iterator<char>(file), {});
+    ASSERT_NE(program.find("WordGame"), std::string::npos);
+    for (const char* word : {"DebugConsole", "WinGameCheat", "GoToTaskCheat"})
+        EXPECT_EQ(program.find(word), std::string::npos) << word;
+#endif
+}
+
+}  // namespace
