@@ -8,6 +8,7 @@
 #include "debug/farm_tools.h"
 #include "debug/inventory_tools.h"
 #include "debug/popup_tools.h"
+#include "debug/teams_debug_helper.h"
 #include "debug/wheel_tuner.h"
 #include "engine/base/session.h"
 #include "engine/base/type_info.h"
@@ -50,6 +51,7 @@ void AddDebugConsole() {
     types.add<SavesLoaderDebug>();
     types.add<RestartAppCheat>();
     types.add<DisableAllFeaturesDebugHelper>();
+    types.add<TeamsDebugHelper>();
     types.add<DebugValueRangeDelta>();
     types.add<LetterWheelDebugTuner>();
     types.add<StartLevelWithLetters>();

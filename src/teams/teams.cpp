@@ -4,7 +4,6 @@
 #include "engine/base/type_info.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/feature_collection.h"
-#include "teams/api/teams_cheats.h"
 #include "teams/api/teams_feature.h"
 #include "host/api/hosting.h"
 #include "teams/chat/chat_tab_controller.h"
@@ -28,11 +27,6 @@ void AddTeams(IServiceCollection& services) {
         return std::make_unique<Teams::TeamsFeature>(provider.Get<FeatureContext>(), provider.Get<Teams::RestTeamsService>(),
                                                      provider.Find<Analytics::IAnalyticsProvider>());
     });
-#ifdef GAME_TEST_AIDS
-    services.AddSingleton<Teams::TeamsCheats>([](IServiceProvider& provider) {
-        return std::make_unique<Teams::TeamsCheats>(provider.Get<Teams::TeamsFeature>(), provider.Get<Teams::RestTeamsService>());
-    });
-#endif
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {

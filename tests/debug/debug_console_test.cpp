@@ -63,6 +63,7 @@ TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     game.hand.wait(0.3);
     EXPECT_EQ(game.player().Coins(), coins + 1000);
     game.open("Actions");
+    game.open("Teams");
     game.open("Ads");
     game.open("Farm");
     game.open("Popups");

@@ -554,7 +554,6 @@ private:
 
     // For testers -------------------------------------------------------------------------------------------------------
 
-#ifdef GAME_TEST_AIDS
     bool assistTester(const std::string& path, const HttpRequest& request, const Json& body, Json& answer) {
         const std::string user = body["userId"].text(), helpId = body["helpId"].text();
         if (path == "cheats/create-help-for-another-user") {
@@ -590,9 +589,6 @@ private:
         }
         return true;
     }
-#else
-    static bool assistTester(const std::string&, const HttpRequest&, const Json&, Json&) { return false; }
-#endif
 
     const std::string file_, user_;
     const std::int64_t now_;

@@ -1,7 +1,5 @@
 #pragma once
 
-#ifdef GAME_TEST_AIDS
-
 #include <string>
 
 #include "engine/base/object.h"
@@ -12,7 +10,7 @@ namespace Kestrova::Teams {
 class RestTeamsService;
 class TeamsFeature;
 
-// What testers do with teams. An empty id stands for the player, for his own team or for his own request; without one,
+// What testers do with teams; the game that players get doesn't contain it. An empty id stands for the player, for his own team or for his own request; without one,
 // nothing happens. Nobody waits for the end, and what fails is logged.
 class TeamsCheats final : public engine::Object {
 public:
@@ -33,5 +31,3 @@ private:
 };
 
 }  // namespace Kestrova::Teams
-
-#endif

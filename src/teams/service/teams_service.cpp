@@ -24,15 +24,6 @@ Json JsonOf(const SkuBundle& bundle) {
 }  // namespace
 
 // With a body it is a POST, unless another method is named.
-struct RestTeamsService::Question {
-    std::string path, tag;
-    std::optional<Json> body = {};
-    std::vector<std::pair<std::string, std::string>> parameters = {};
-    HttpRequestPriority priority = HttpRequestPriority::Foreground;
-    std::string method = {};
-    std::string id = {};  // repeated questions have that of the first one
-};
-
 // All that any of the answers holds.
 struct RestTeamsService::Answer {
     ENGINE_RECORD(Answer)
@@ -268,41 +259,5 @@ Task<TeamGiftDto> RestTeamsService::ClaimTeammateRewardAsync(std::string giftId,
     question.id = std::move(id);
     return AskForGift(std::move(question), std::move(token));
 }
-
-// For testers -----------------------------------------------------------------------------------------------------------
-
-#ifdef GAME_TEST_AIDS
-
-Task<TeamHelpRequestDto> RestTeamsService::CreateHelpRequestAsync(std::string teamId, std::string memberId,
-                                                                  CancelToken token) {
-    return AskForHelp({"/teams/cheats/create-help-for-another-user", "CreateHelpRequestAsync",
-                       Json::object().set("teamId", teamId).set("userId", memberId)},
-                      std::move(token));
-}
-
-Task<TeamHelpRequestDto> RestTeamsService::CompleteHelpRequestAsync(std::string teamId, std::string helpRequestId,
-                                                                    CancelToken token) {
-    return AskForHelp({"/teams/cheats/finish-help", "CompleteHelpRequestAsync",
-                       Json::object().set("teamId", teamId).set("helpId", helpRequestId)},
-                      std::move(token));
-}
-
-Task<void> RestTeamsService::DeleteAsync(std::string teamId, CancelToken token) {
-    return Tell({.path = "/teams/remove", .tag = "DeleteAsync", .parameters = {{"teamId", teamId}}}, std::move(token));
-}
-
-Task<void> RestTeamsService::RemoveUserFromBlacklistAsync(std::string, std::string userId, CancelToken token) {
-    return Tell({"/teams/cheats/remove-from-blacklist", "RemoveUserFromBlacklistAsync", Json::object().set("userId", userId)},
-                std::move(token));
-}
-
-Task<TeamDto> RestTeamsService::AddMembersAsync(std::string teamId, int amount, CancelToken token) {
-    co_return (co_await AskForState({"/teams/cheats/add-members", "AddMembersAsync",
-                                     Json::object().set("teamId", teamId).set("amount", amount)},
-                                    std::move(token)))
-        .team;
-}
-
-#endif
 
 }  // namespace Kestrova::Teams

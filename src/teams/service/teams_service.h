@@ -82,8 +82,7 @@ public:
                                                           std::string id, engine::CancelToken token) override;
     engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id, engine::CancelToken token) override;
 
-#ifdef GAME_TEST_AIDS
-    // For testers.
+    // For testers; only their console calls these.
     engine::Task<TeamHelpRequestDto> CreateHelpRequestAsync(std::string teamId, std::string memberId,
                                                             engine::CancelToken token);
     engine::Task<TeamHelpRequestDto> CompleteHelpRequestAsync(std::string teamId, std::string helpRequestId,
@@ -92,10 +91,16 @@ public:
     engine::Task<void> RemoveUserFromBlacklistAsync(std::string teamId, std::string userId,
                                                     engine::CancelToken token);
     engine::Task<TeamDto> AddMembersAsync(std::string teamId, int amount, engine::CancelToken token);
-#endif
 
 private:
-    struct Question;
+    struct Question {
+        std::string path, tag;
+        std::optional<engine::Json> body = {};
+        std::vector<std::pair<std::string, std::string>> parameters = {};
+        Http::HttpRequestPriority priority = Http::HttpRequestPriority::Foreground;
+        std::string method = {};
+        std::string id = {};  // repeated questions have that of the first one
+    };
     struct Answer;
     // The whole answer, or what the service has refused it with.
     engine::Task<Answer> Ask(Question question, engine::CancelToken token);

@@ -1,12 +1,12 @@
 #include "teams/api/teams_cheats.h"
 
-#ifdef GAME_TEST_AIDS
-
 #include "teams/api/teams_feature.h"
 #include "teams/service/teams_service.h"
 
 namespace Kestrova::Teams {
 
+using engine::CancelToken;
+using engine::Json;
 using engine::Task;
 
 void TeamsCheats::CreateHelpRequest(std::string teamId, std::string userId) {
@@ -50,6 +50,34 @@ void TeamsCheats::DeleteTeam(std::string teamId) {
     if (!teamId.empty()) _service.DeleteAsync(std::move(teamId), {}).forget();
 }
 
-}  // namespace Kestrova::Teams
+Task<TeamHelpRequestDto> RestTeamsService::CreateHelpRequestAsync(std::string teamId, std::string memberId,
+                                                                  CancelToken token) {
+    return AskForHelp({"/teams/cheats/create-help-for-another-user", "CreateHelpRequestAsync",
+                       Json::object().set("teamId", teamId).set("userId", memberId)},
+                      std::move(token));
+}
 
-#endif
+Task<TeamHelpRequestDto> RestTeamsService::CompleteHelpRequestAsync(std::string teamId, std::string helpRequestId,
+                                                                    CancelToken token) {
+    return AskForHelp({"/teams/cheats/finish-help", "CompleteHelpRequestAsync",
+                       Json::object().set("teamId", teamId).set("helpId", helpRequestId)},
+                      std::move(token));
+}
+
+Task<void> RestTeamsService::DeleteAsync(std::string teamId, CancelToken token) {
+    return Tell({.path = "/teams/remove", .tag = "DeleteAsync", .parameters = {{"teamId", teamId}}}, std::move(token));
+}
+
+Task<void> RestTeamsService::RemoveUserFromBlacklistAsync(std::string, std::string userId, CancelToken token) {
+    return Tell({"/teams/cheats/remove-from-blacklist", "RemoveUserFromBlacklistAsync", Json::object().set("userId", userId)},
+                std::move(token));
+}
+
+Task<TeamDto> RestTeamsService::AddMembersAsync(std::string teamId, int amount, CancelToken token) {
+    co_return (co_await AskForState({"/teams/cheats/add-members", "AddMembersAsync",
+                                     Json::object().set("teamId", teamId).set("amount", amount)},
+                                    std::move(token)))
+        .team;
+}
+
+}  // namespace Kestrova::Teams
