@@ -175,6 +175,71 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     EXPECT_EQ(team()->MinLevel(), 100);
 }
 
+// Whoever leaves the first visit without a team gets one when he is back.
+TEST_F(TeamScreens, TheFarmPointsAtTeamsAndFindsOne) {
+    ASSERT_TRUE(game.visitFarm(14));
+    AM::Get<Player2>().Vars().SetValue("tournaments_avatar_selection_shown", "1");
+    AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
+    const auto comeBack = [&] {
+        ASSERT_TRUE(game.waitForLevel(15));
+        AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
+        ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("DailyBonus"); }));
+        game.passDailyBonus();
+        game.hand.wait(1.5);
+        while (!game.isOnFarm()) {
+            game.hand.pressBack();
+            game.hand.wait(1.5);
+        }
+    };
+    comeBack();
+    Hand::savePicture("teams_farm_tutorial");
+    EXPECT_TRUE(Hand::sees("Teams/Tooltip"));
+    game.tapFeature("Teams");
+    game.hand.wait(2);
+    ASSERT_TRUE(IsOpen(PopupID::teams_main_popup));
+    game.hand.pressBack();
+    game.hand.wait(1);
+    EXPECT_FALSE(team());
+    comeBack();
+    EXPECT_TRUE(team());
+}
+
+TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
+    ASSERT_TRUE(game.visitFarm(14));
+    openTeams();
+    auto& feature = AM::Get<Teams::TeamsFeature>();
+    const auto search = feature.SearchTeamsAsync("e", {});
+    game.session.runUntil([&] { return search.isDone(); });
+    const auto closed = std::ranges::find_if(search.result(), [](const auto& each) { return each->IsPrivate() && each->MinLevel() == 0; });
+    ASSERT_NE(closed, search.result().end());
+    const auto ask = [&] {
+        AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_info_popup, TeamInfoPopupInData(*closed), {});
+        game.hand.wait(1.5);
+        tap("TeamInfo/Join", 1.5);
+        EXPECT_TRUE(IsOpen(PopupID::teams_notification_popup));
+        Hand::savePicture("teams_asked");
+        game.hand.pressBack();
+        game.hand.wait(0.5);
+    };
+    ask();
+    ASSERT_FALSE(team());
+    tap("Tabs/Search");
+    write("SearchHeader/Words", (*closed)->Name().c_str());
+    tap("SearchHeader/Find", 1.5);
+    Hand::savePicture("teams_wish");
+    tap("SearchPage/TeamRow/Cancel", 1.5);
+    EXPECT_TRUE(feature.JoinRequests().empty());
+    game.hand.pressBack();
+    game.hand.wait(0.5);
+    ask();
+    // Somebody there has time some minutes later.
+    game.pass(TimeSpan::fromMinutes(5));
+    game.hand.wait(11);
+    ASSERT_TRUE(team());
+    EXPECT_EQ(team()->Id(), (*closed)->Id());
+    EXPECT_TRUE(Hand::sees("Tabs/Chat"));
+}
+
 // Whoever buys it without a team is led into one, which gets it then, and once.
 TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 28, 9));

@@ -82,30 +82,28 @@ void TeamsBottomButtonController::Open() {
     placements->Invoke(std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, nullptr, funnel));
 }
 
-Task<void> TeamsBottomButtonController::RunTutorialAsync(engine::CancelToken token) {
-    const engine::CancelToken life = lifeToken();
-    // Where it lies folded away, it is shrunk.
+void TeamsBottomButtonController::RunTutorial() {
+    if (!_tutorial.isRunning()) _tutorial = startRoutine(PointToButton());
+}
+
+engine::Routine TeamsBottomButtonController::PointToButton() {
+    // Where it lies folded away, it is shrunk. Windows over the farm come first.
     const auto isSeen = [this] {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
         return View() && View()->Enabled() && node().isActive() && node().worldScale().x > 0.5f * node().parent()->worldScale().x &&
                popups && !popups->HasActivePopups() && AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas;
     };
-    co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
-    if (life.isCancelled() || !isSeen()) co_return;
-    View()->SetTooltipLocalized(false);
-    View()->SetTooltipText(Localized("teams.lobby_tutorial", "Join a team! Together it's more fun."));
-    View()->SetTutorialView();
     const auto now = [] { return engine::Session::current().clock().time(); };
-    for (double next = 0; !token.isCancelled() && !life.isCancelled() && isSeen(); co_await engine::nextFrame()) {
-        if (engine::Input::current().wasButtonPressed()) break;
-        // Tooltips close by themselves, but this one waits for the player.
+    for (double next = 0; !AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName); co_await engine::waitFrame()) {
+        if (!isSeen()) continue;
+        if (next > 0 && engine::Input::current().wasButtonPressed()) break;
         if (now() < next) continue;
+        // Tooltips close by themselves, but this one waits for the player.
+        View()->SetTooltipLocalized(false);
+        View()->SetTooltipText(Localized("teams.lobby_tutorial", "Join a team! Together it's more fun."));
         View()->SetTooltipActive(true);
         next = now() + 1;
     }
-    if (life.isCancelled() || !View()) co_return;
-    View()->SetTooltipActive(false);
-    View()->SetNormalView();
 }
 
 }  // namespace Presentation
@@ -124,11 +122,12 @@ void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& fea
     }
 }
 
-Task<void> TeamsLobbyButtonTutorialAction::InvokeAsync(engine::CancelToken token) {
+// It holds nobody up: what else waits may have its turn while the button is pointed out.
+Task<void> TeamsLobbyButtonTutorialAction::InvokeAsync(engine::CancelToken) {
     auto* button = AM::Scene<TeamsBottomButtonController>();
     const auto* feature = AM::Find<Teams::TeamsFeature>();
-    const bool canShow = button && feature && !feature->IsPaused() && Marrowtap::HasInternet();
-    return canShow ? button->RunTutorialAsync(std::move(token)) : engine::doneTask();
+    if (button && feature && !feature->IsPaused() && Marrowtap::HasInternet()) button->RunTutorial();
+    return engine::doneTask();
 }
 
 Task<void> TeamsLobbyButtonTutorialAction::JoinToRandomTeamAsync(Teams::TeamsFeature& feature) {

@@ -18,8 +18,8 @@ class TeamsBottomButtonController final : public FeatureController<Teams::TeamsF
 
 public:
     void created() override;
-    // Points to the button until the next tap, wherever that goes. Nothing happens where nobody would see it.
-    engine::Task<void> RunTutorialAsync(engine::CancelToken token);
+    // Points to the button until the next tap, wherever that goes.
+    void RunTutorial();
 
 protected:
     Teams::TeamsFeature* InitFeature() override;
@@ -27,8 +27,10 @@ protected:
 
 private:
     void Open();
+    engine::Routine PointToButton();
 
     engine::Subscription _inbox;
+    engine::RoutineHandle _tutorial;
     bool _hasMail = false;
 };
 
