@@ -8,6 +8,7 @@
 #include "app/api/am.h"
 #include "app/api/loading_screen.h"
 #include "app/game_placements.h"
+#include "app/game_reminders.h"
 #include "app/game_services.h"
 #include "app/inventory_analytics.h"
 #include "app/online_features.h"
@@ -191,6 +192,7 @@ void GameRoot::OnInitialized() {
     if (const auto fetched = std::exchange(_fetchedConfiguration, std::nullopt)) ReportConfiguration(*fetched);
     if (!_playerData || !_gameManager) return;
     Tillwick::InitPlacements(life());
+    _reminders = std::make_unique<Tillwick::GameReminders>(*this, *_session);
     ChooseBeginning();
     _gameManager->GameModSwitched.subscribe(life(), [this](GameMode, GameMode mode) {
         const bool isFarm = mode == GameMode::Vistas;

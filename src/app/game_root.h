@@ -16,6 +16,7 @@ namespace Kestrova::Features {
 class ServiceProviderFeatureCollection;
 }
 namespace Kestrova::Tillwick {
+class GameReminders;
 class OnlineFeatures;
 }
 
@@ -84,4 +85,5 @@ private:
     Kestrova::Tillwick::PlacementCollection* _placements = nullptr;
     std::unique_ptr<Kestrova::Features::ServiceProviderFeatureCollection> _features;
     std::unique_ptr<Kestrova::Tillwick::OnlineFeatures> _onlineFeatures;
+    std::unique_ptr<Kestrova::Tillwick::GameReminders> _reminders;
 };

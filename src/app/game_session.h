@@ -59,6 +59,7 @@ public:
     bool ExternalGameFunnelID() const override { return _isExternalFunnel; }
     void SetExternalGameFunnelID(bool isExternal) override { _isExternalFunnel = isExternal; }
     void SetWordGameWord(std::string word) override;
+    const std::string& WordGameWord() const { return _word; }
     void LogErrorEvent(int code, const std::string& message) override;
     bool IsDegraded() const override { return IsDegradedMode(); }
 

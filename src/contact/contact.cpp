@@ -2,6 +2,11 @@
 
 #include "contact/account/account_deletion.h"
 #include "contact/privacy/privacy_popups.h"
+#include "contact/reminders/notification_popups.h"
+#include "contact/reminders/notifications_feature.h"
+#include "contact/social/mailing_list.h"
+#include "contact/social/rate_us_popup.h"
+#include "contact/social/share_popup.h"
 #include "contact/support/customer_support.h"
 #include "contact/support/loading_help.h"
 #include "contact/support/support_popup.h"
@@ -13,6 +18,7 @@ namespace Kestrova::Tillwick {
 
 void AddContact(IServiceCollection& services) {
     AddSupport(services);
+    AddNotifications(services);
     Hosting::AddHostInitializer(services, [](IServiceProvider& provider) { TellAdsOfConsent(provider); }, "AdsConsent");
     Hosting::AddHostInitializer(
         services,
@@ -20,6 +26,7 @@ void AddContact(IServiceCollection& services) {
             auto& placements = provider.Get<PlacementCollection>();
             AccountDeletionUtils::RegisterPlacements(placements);
             GdprAction::RegisterPlacements(placements);
+            JoinMailingListAction::RegisterPlacements(placements);
         },
         "ContactPlacements");
 }
@@ -30,7 +37,17 @@ void registerContactTypes(engine::TypeRegistry& types) {
     types.add<Presentation::GdprPopup>();
     types.add<Presentation::AdsTrackingConsentFlowPopup>();
     types.add<Presentation::AdsTrackingControlPopup>();
+    types.add<Presentation::NotificationAuthorizationPopup>();
+    types.add<Presentation::OpenNotificationSettingsPopup>();
     types.add<TillwickShared::UI::LoadingScreenCustomerSupportView>();
+    types.add<TillwickShared::UI::RateUsPopup>();
+    types.add<SharePopup>();
+    types.add<TillwickShared::Modules::Share::Email_Share>();
+    types.add<TillwickShared::Modules::Share::FB_Messenger_Share>();
+    types.add<TillwickShared::Modules::Share::SMS_Share>();
+    types.add<TillwickShared::Modules::Share::WhatsApp_Share>();
+    types.add<TillwickShared::Modules::Share::JoinMailingList>();
+    types.add<GameStartJoinMailingListPopup>();
 }
 
 }  // namespace Kestrova::Tillwick

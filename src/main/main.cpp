@@ -64,6 +64,7 @@ int play(std::string link, bool& goesOn) {
     engine::Audio::current().openDevice();
     if (auto* ads = platform::DesktopAds::current())
         ads->setBehaviour(engine::Preferences::current().getText("house_ads", "ready"));
+    if (auto* notifications = platform::DesktopNotifications::current()) notifications->deliver();
     registerGameTypes(session.get<engine::TypeRegistry>());
 #ifdef GAME_TEST_AIDS
     Kestrova::Tillwick::Presentation::DebugConsole::AddDebugConsole();

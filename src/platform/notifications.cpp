@@ -9,6 +9,7 @@
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
+#include "platform/services.h"
 
 extern char** environ;
 
@@ -51,6 +52,10 @@ bool showLater(const std::string& timer, const Notification& notification, std::
 }
 
 }  // namespace
+
+DesktopNotifications* DesktopNotifications::current() {
+    return dynamic_cast<DesktopNotifications*>(Services::current().notifications.get());
+}
 
 void DesktopNotifications::deliver() {
     delivers_ = true;

@@ -44,6 +44,8 @@ public:
     explicit DesktopNotifications(std::string file) : file_(std::move(file)) {}
     ~DesktopNotifications() override;
     void deliver();
+    // Of the running session; none where other notifications stand in their place.
+    static DesktopNotifications* current();
 
     bool isAllowed() const override { return isAllowed_; }
     engine::Task<void> requestPermission() override;

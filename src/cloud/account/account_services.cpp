@@ -28,6 +28,8 @@
 #include "platform/launch_link.h"
 #include "platform/services.h"
 #include "player/api/player.h"
+#include "ui/api/localization.h"
+#include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -46,7 +48,12 @@ public:
         if (token.isCancelled()) return Task<void>::fromCancelled(token);
         text = engine::replaceAll(std::move(text), "{uid}", _player.UserId());
         if (!subject.empty() && !text.empty()) subject += "\n";
-        if (auto& desktop = platform::Services::current().desktop) desktop->setClipboard(subject + text);
+        platform::Services::current().desktop->setClipboard(subject + text);
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+            popups->ShowMessagePopup(
+                Localized("share.copied.title", "Copied!"),
+                Localized("share.copied.text", "The invitation is copied. Paste it into a message to your friends."));
+        }
         return engine::doneTask();
     }
 

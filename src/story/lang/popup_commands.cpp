@@ -31,6 +31,7 @@ struct PopupCall {
     std::function<void()> showing;
     std::function<void(const std::any& outData)> closed;
     bool waits = true;  // for its end
+    bool isNeeded = true;
 };
 
 class PopupCommand final : public BaseCommand {
@@ -50,6 +51,10 @@ protected:
             return std::nullopt;
         }
         PopupCall call = _prepare(*env);
+        if (!call.isNeeded) {
+            completed();
+            return std::nullopt;
+        }
         Marrowtap::PopupCallbacks callbacks;
         callbacks.CloseCompleted = [completed, closed = std::move(call.closed)](
                                        Marrowtap::APopup*, bool, const std::any&, const std::any& outData) {
@@ -126,6 +131,16 @@ CommandPtr ShowPopupCommand(const std::string& name, bool show) {
 }
 
 }  // namespace
+
+// Who has given stars isn't asked again, unless `force` is set.
+static CommandPtr ShowRateUsPopup(bool force) {
+    return Popup({showPopup}, PopupID::rate_us, [force](NLangEnv&) {
+        PopupCall call;
+        const auto* player = FindPlayer();
+        call.isNeeded = player && (force || player->RateUsStars() == 0);
+        return call;
+    });
+}
 
 CommandPtr UserVariablePopupCommand(std::string variable, std::string header, std::string button) {
     return Popup({"user-variable-popup"}, PopupID::choose_name, [=](NLangEnv& env) {
@@ -210,6 +225,8 @@ void AddPopupWords(Vocabulary& vocabulary) {
     };
     vocabulary.Words["taskcomplete"] = taskComplete(false);
     vocabulary.Words["taskcomplete2"] = taskComplete(true);
+    vocabulary.Words["rateus"] = [](const Argument&) { return ShowRateUsPopup(false); };
+    vocabulary.Calls["rateus"] = [](const Parameters& x) { return ShowRateUsPopup(x.Flag("force", false)); };
     vocabulary.Calls["popup"] = [](const Parameters& x) -> CommandPtr {
         return x.Need({"name"}) ? ShowPopupCommand(x.Text("name"), x.Flag("show", true)) : nullptr;
     };

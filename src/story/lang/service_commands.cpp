@@ -2,6 +2,7 @@
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "contact/api/notifications.h"
 #include "engine/base/enum.h"
 #include "engine/base/text.h"
 #include "features/api/analytics_extensions.h"
@@ -88,6 +89,13 @@ void AddServiceWords(Vocabulary& vocabulary) {
     words["addlives"] = [](const Argument& x) { return AddLivesCommand(x.Integer(), false); };
     words["addunlimitedlives"] = [](const Argument& x) { return AddLivesCommand(x.Integer(), true); };
     words["log"] = [](const Argument& x) { return LogEventCommand("script_log", x.Text()); };
+
+    words["notifsetting"] = [](const Argument&) {
+        return Command({"notifsetting"}, [](const CommandCall&) {
+            auto* reminders = AM::Find<Kestrova::Notifications::INotificationsFeature>();
+            if (reminders && !reminders->SystemNotificationsEnabled()) reminders->OpenSystemNotificationSettings();
+        });
+    };
 
     auto& calls = vocabulary.Calls;
     calls["log"] = [](const Parameters& x) {

@@ -6,11 +6,17 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "cloud/api/profiles.h"
 #include "contact/api/legal.h"
+#include "contact/api/notifications.h"
+#include "core/api/messenger.h"
 #include "engine/assets/assets.h"
+#include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/api/running_level.h"
 #include "player/api/player.h"
@@ -45,6 +51,15 @@ TillwickShared::Game::IRunningLevel* LevelOnScreen() {
     return isLevel ? AM::Scene<TillwickShared::Game::IRunningLevel>() : nullptr;
 }
 
+Notifications::INotificationsFeature* Reminders() {
+    auto* feature = AM::Find<Notifications::INotificationsFeature>();
+    return feature && feature->IsInitializedAndEnabled() ? feature : nullptr;
+}
+
+bool AreRemindersOn(const Notifications::INotificationsFeature& reminders) {
+    return reminders.NotificationsEnabled() && reminders.SystemNotificationsEnabled();
+}
+
 ITileFeature* TileLooks() {
     auto* tiles = AM::Find<ITileFeature>();
     return tiles && tiles->IsReady() ? tiles : nullptr;
@@ -71,6 +86,14 @@ ENGINE_DESCRIBE(SettingsPopup2) {
     FIELD(_musicSwitcher);
     FIELD(_soundSwitcher);
     FIELD(_storySwitcher);
+    FIELD(_notificationsToggle);
+    FIELD(_notificationsRow);
+    FIELD(_notificationGlow);
+    FIELD(rateUsButton);
+    FIELD(shareButton);
+    FIELD(avatarButton);
+    FIELD(_avatarPicture);
+    FIELD(_avatars);
     FIELD(userNameInput);
     FIELD(farmNameInput);
     FIELD(_storyRow);
@@ -93,6 +116,11 @@ void SettingsPopup2::created() {
     _musicSwitcher->onChanged.subscribe(life(), [this](bool on) { SwitchMusic(on); });
     _soundSwitcher->onChanged.subscribe(life(), [this](bool on) { SwitchSound(on); });
     _storySwitcher->onChanged.subscribe(life(), [this](bool on) { SwitchStory(on); });
+    _notificationsToggle->onChanged.subscribe(life(), [this](bool on) { SwitchReminders(on); });
+    avatarButton->onClick.subscribe(life(), [this] { OpenProfile(); });
+    rateUsButton->onClick.subscribe(life(),
+                                    [this] { OpenInstead(PopupID::rate_us, "SettingsPopup::RateUsButton"); });
+    shareButton->onClick.subscribe(life(), [this] { OpenInstead(PopupID::share, "SettingsPopup:OpenShare"); });
     _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
     _tileStyleButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::tiles_style_popup); });
     _creditsButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::credits_popup); });
@@ -104,6 +132,23 @@ void SettingsPopup2::created() {
     });
     _privacyButton->onClick.subscribe(life(), [] { OpenPrivacyPolicy(); });
     _leaveLevelButton->onClick.subscribe(life(), [this] { LeaveLevel(); });
+}
+
+void SettingsPopup2::enabled() {
+    APopup::enabled();
+    auto& messenger = Messaging::Messenger::Default();
+    whileEnabled().add(messenger.Register<AvatarChangedMessage>([this](const auto&) { ShowAvatar(); }));
+    whileEnabled().add(messenger.Register<UsernameChangedMessage>(
+        [this](const auto& message) { _shownUserName = ShowName(*userNameInput, message.Username); }));
+}
+
+void SettingsPopup2::update() {
+    APopup::update();
+    _elapsedTime += engine::Session::current().clock().deltaTime();
+    if (_elapsedTime < 1) return;
+    _elapsedTime = 0;
+    // The device's settings may have changed meanwhile.
+    if (const auto* reminders = Reminders()) _notificationsToggle->setSilently(AreRemindersOn(*reminders));
 }
 
 void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
@@ -118,6 +163,8 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
         _shownUserName = ShowName(*userNameInput, player->UserName());
         _shownFarmName = ShowName(*farmNameInput, player->FarmName());
     }
+    ShowAvatar();
+    ShowReminders();
     ShowLanguage();
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
@@ -154,6 +201,57 @@ void SettingsPopup2::ApplyNames() {
         player->SetFarmName(name);
         if (auto* farms = AM::Scene<IVistasSwitchController>()) farms->RefreshFarmName();
     }
+}
+
+void SettingsPopup2::ShowAvatar() {
+    const auto* player = AM::Find<Player>();
+    if (player && _avatars) _avatarPicture->setSprite(_avatars->GetIcon(player->Core().AvatarIndex()));
+}
+
+void SettingsPopup2::OpenProfile() {
+    ApplyNames();
+    const auto* profiles = AM::Find<IUserProfiles>();
+    if (profiles && profiles->IsInitializedAndEnabled()) {
+        OpenFromSettings(PopupID::user_profile_popup, "Settings::AvatarButton");
+    } else {
+        OpenInstead(PopupID::avatar_selection, "Settings::AvatarButton");
+    }
+}
+
+void SettingsPopup2::ShowReminders() {
+    auto* reminders = Reminders();
+    const bool isOffered = reminders && reminders->SettingsToggleEnabled();
+    _notificationsRow->setActive(isOffered);
+    if (!isOffered) return;
+    const bool isOn = AreRemindersOn(*reminders);
+    _notificationsToggle->setSilently(isOn);
+    // Once a day it draws the eye of those who have none.
+    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    _notificationGlow->setActive(!isOn && reminders->LastNotificationsSettingsOpenTime().date() != now.date());
+    reminders->SetLastNotificationsSettingsOpenTime(now);
+}
+
+void SettingsPopup2::SwitchReminders(bool on) {
+    auto* reminders = Reminders();
+    if (!reminders) return;
+    _notificationGlow->setActive(false);
+    reminders->SetNotificationsEnabled(on);
+    if (on && reminders->ShouldRequestPermissionAuthorization()) {
+        AllowReminders(this).forget();
+    } else if (on && !reminders->SystemNotificationsEnabled()) {
+        OpenFromSettings(PopupID::open_notification_settings_popup, "button_click");
+    }
+    _notificationsToggle->setSilently(AreRemindersOn(*reminders));
+}
+
+engine::Task<void> SettingsPopup2::AllowReminders(engine::Ref<SettingsPopup2> self) {
+    try {
+        co_await Reminders()->RequestPermissionAuthorizationAsync();
+    } catch (...) {
+        engine::logException(engine::Error::current(), "SettingsPopup2");
+    }
+    const auto* reminders = Reminders();
+    if (self && reminders) self->_notificationsToggle->setSilently(AreRemindersOn(*reminders));
 }
 
 void SettingsPopup2::ShowLanguage() {

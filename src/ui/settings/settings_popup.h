@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cloud/api/avatars.h"
 #include "engine/draw/image.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/toggle.h"
@@ -17,6 +18,8 @@ class SettingsPopup2 final : public Marrowtap::GenericPopup<Marrowtap::DummyPopu
 
 public:
     void created() override;
+    void enabled() override;
+    void update() override;
 
 protected:
     void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
@@ -24,6 +27,11 @@ protected:
 
 private:
     void ApplyNames();
+    void ShowAvatar();
+    void OpenProfile();
+    void ShowReminders();
+    void SwitchReminders(bool on);
+    static engine::Task<void> AllowReminders(engine::Ref<SettingsPopup2> self);
     void ShowLanguage();
     void ShowTile();
     void SwitchMusic(bool on);
@@ -33,12 +41,17 @@ private:
     void OpenInstead(Marrowtap::PopupID id, const char* triggerPlace);
     void LeaveLevel();
 
-    engine::Ref<engine::Toggle> _musicSwitcher, _soundSwitcher, _storySwitcher;
+    engine::Ref<engine::Toggle> _musicSwitcher, _soundSwitcher, _storySwitcher, _notificationsToggle;
+    engine::Ref<engine::Node> _notificationsRow, _notificationGlow;
+    float _elapsedTime = 0;  // since the reminders' switch was last shown as it is
     engine::Ref<engine::TextInput> userNameInput, farmNameInput;
     std::string _shownUserName, _shownFarmName;  // as their fields have taken them
     engine::Ref<engine::Node> _storyRow, _quitAdsBadge;
     engine::Ref<engine::Button> _languageButton, _tileStyleButton, _creditsButton, _leaveLevelButton;
     engine::Ref<engine::Button> suppoortButton, _farmNavigationButton, _privacyButton;
+    engine::Ref<engine::Button> rateUsButton, shareButton, avatarButton;
+    engine::Ref<engine::Image> _avatarPicture;
+    engine::Ref<AvatarAssetCollection> _avatars;
     engine::Ref<engine::Text> _languageText;
     engine::Ref<engine::Image> _languageFlag;
     engine::Ref<Localization::LanguageAssetCollection> _languageAssets;

@@ -1,0 +1,89 @@
+#include "contact/social/mailing_list.h"
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "contact/api/support.h"
+#include "core/api/messenger.h"
+#include "engine/base/format.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "features/api/config_accessors.h"
+#include "host/api/messages.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+#include "ui/api/give_reward.h"
+#include "ui/api/localization.h"
+
+namespace Kestrova::Tillwick {
+
+void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) {
+    constexpr int fromLevel = 50;
+    for (const char* placement : {"AppLoaded", "BackToLobby"}) {
+        placements[placement].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+            auto& player = AM::Get<Player>();
+            auto& info = player.Info();
+            if (player.FirstRun() || info.showedSubscribeToMailingPopup || player.LastLevelWon() < fromLevel) return;
+            info.showedSubscribeToMailingPopup = true;
+            player.SetChanged();
+            queue.Add(std::make_shared<JoinMailingListAction>(args.Placement(), args.Funnel()));
+        });
+    }
+}
+
+}  // namespace Kestrova::Tillwick
+
+namespace Kestrova::TillwickShared::Modules::Share {
+
+using Tillwick::AM;
+
+ENGINE_DESCRIBE(JoinMailingList) {
+    FIELD(_shareButton);
+}
+
+void JoinMailingList::created() {
+    _shareButton->onClick.subscribe(life(), [this] { Join(); });
+}
+
+void JoinMailingList::Join() {
+    auto& player = AM::Get<Tillwick::Player>();
+    const auto& configuration = AM::Get<IConfiguration>();
+    const bool hadJoined = IsJoinedToMailingList(player.Core());
+    SetJoinedToMailingList(player.Core(), true);
+    const int coins = Tillwick::GetJoinMailingListCoinsReward(configuration);
+    if (!hadJoined && coins > 0)
+        Tillwick::GiveReward(SkuBundle({SkuId::Coins, coins}), {"ShareReward", "JoinMailingList"}, {.From = &node()});
+
+    std::string message = Localized("share_popup.mail_list_join_msg", "I would like to get daily gifts.");
+    message = engine::replaceAll(std::move(message), "%%NAME%%", player.UserName());
+    message = engine::replaceAll(std::move(message), "\\n", "\n");
+    Messaging::Messenger::Send(Tillwick::MailingListJoinedMessage());
+    Tillwick::EmailSender(AM::Services())
+        .SendEmail(Tillwick::GetMailingListEmail(configuration),
+                   Localized("share_popup.mail_list_join_msg_title", "Subject: Welcome Aboard!"), message);
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "joined_to_mailing_list").Send();
+}
+
+}  // namespace Kestrova::TillwickShared::Modules::Share
+
+namespace Kestrova {
+
+ENGINE_DESCRIBE(GameStartJoinMailingListPopup) {
+    FIELD(_sendingButton);
+    FIELD(_rewardText);
+    FIELD(_reward);
+}
+
+void GameStartJoinMailingListPopup::created() {
+    APopup::created();
+    _sendingButton->onClick.subscribe(life(), [this] { Hide(false); });
+}
+
+void GameStartJoinMailingListPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                              engine::Completion<> completionAware) {
+    const int coins = Tillwick::GetJoinMailingListCoinsReward(Tillwick::AM::Get<IConfiguration>());
+    _reward->setActive(coins > 0 && !IsJoinedToMailingList(Tillwick::AM::Get<Player2>()));
+    _rewardText->setText(engine::formatShown("{0:n0}", {coins}));
+    GenericPopup::OnShowing(data, std::move(completionAware));
+}
+
+}  // namespace Kestrova

@@ -1,0 +1,88 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "contact/contact_game.h"
+#include "engine/files/files.h"
+#include "platform/support_requests.h"
+
+namespace Kestrova::Testing {
+namespace {
+
+using Marrowtap::PopupID;
+using testing::HasSubstr;
+
+struct SocialTest : testing::Test {
+    void OpenFromSettings(const char* row) {
+        game.hand.tap("FarmHud/Settings");
+        game.hand.wait(0.5);
+        game.hand.tap(row);
+        game.hand.wait(0.7);
+    }
+    static std::string LastMessage() {
+        const auto requests = engine::files::list(platform::supportFolder());
+        return requests.empty() ? "" : engine::files::readAll(engine::files::join(requests.back().path, "message.txt"));
+    }
+    TemporaryFolder folder;
+    RunningGame game{folder};
+};
+
+TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
+    QuietDesktop& desktop = QuietDesktop::begin();
+    ASSERT_TRUE(game.visitFarm(8));
+    OpenFromSettings("Settings/Share");
+    Hand::savePicture("share");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("Share/Email");
+    ASSERT_TRUE(WaitFor(game, PopupID::message));
+    Hand::savePicture("share_copied");
+    EXPECT_THAT(desktop.clipboard, HasSubstr("play?friend=" + game.player().Core().UserId()));
+    EXPECT_EQ(game.player().Coins(), coins + 100);
+    game.hand.pressBack();
+    game.hand.wait(2);
+    EXPECT_FALSE(Hand::sees("Share/Email/Reward"));
+    EXPECT_TRUE(Hand::sees("Share/Sms/Reward"));
+    game.hand.tap("Share/Sms");
+    EXPECT_THAT(desktop.addresses, testing::ElementsAre(HasSubstr("sms:?body=Come%20play%20words")));
+    game.hand.tap("Share/Sms");
+    EXPECT_EQ(game.player().Coins(), coins + 200);
+
+    game.hand.tap("Share/MailingList");
+    ASSERT_TRUE(WaitFor(game, PopupID::game_start_join_mailing_list));
+    Hand::savePicture("mailing_list");
+    game.hand.tap("MailingList/Join");
+    ASSERT_TRUE(WaitFor(game, PopupID::message));
+    EXPECT_THAT(LastMessage(), HasSubstr("To: news@tillwick.invalid"));
+    EXPECT_EQ(game.player().Coins(), coins + 205);
+}
+
+TEST_F(SocialTest, WhoLikesTheGameTellsTheStoreAndWhoDoesntTellsUs) {
+    ASSERT_TRUE(game.visitFarm(8));
+    OpenFromSettings("Settings/Rate");
+    Hand::savePicture("rate_us");
+    game.hand.tap("RateUs/Submit");
+    EXPECT_TRUE(Hand::sees("RateUs/Stars")) << "no star, no answer";
+    game.hand.tap("RateUs/Star3");
+    game.hand.wait(0.2);
+    Hand::savePicture("rate_us_stars");
+    game.hand.tap("RateUs/Submit");
+    game.hand.wait(0.6);
+    game.hand.tap("Feedback/TextInput");
+    game.hand.type("More sheep!");
+    Hand::savePicture("rate_us_feedback");
+    game.hand.tap("Feedback/Send");
+    ASSERT_TRUE(WaitFor(game, PopupID::message));
+    EXPECT_THAT(LastMessage(), HasSubstr("My feedback (3)"));
+    EXPECT_THAT(LastMessage(), HasSubstr("More sheep!"));
+    EXPECT_EQ(game.player().RateUsStars(), 3);
+    game.hand.pressBack();
+    game.hand.wait(0.5);
+
+    OpenFromSettings("Settings/Rate");
+    game.hand.tap("RateUs/Star5");
+    game.hand.tap("RateUs/Submit");
+    game.hand.wait(0.6);
+    EXPECT_TRUE(game.isOnFarm()) << "the store's own form has been there";
+}
+
+}  // namespace
+}  // namespace Kestrova::Testing
