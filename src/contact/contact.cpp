@@ -4,6 +4,7 @@
 #include "contact/privacy/privacy_popups.h"
 #include "contact/reminders/notification_popups.h"
 #include "contact/reminders/notifications_feature.h"
+#include "contact/social/get_help.h"
 #include "contact/social/mailing_list.h"
 #include "contact/social/rate_us_popup.h"
 #include "contact/social/share_popup.h"
@@ -41,6 +42,8 @@ void registerContactTypes(engine::TypeRegistry& types) {
     types.add<Presentation::OpenNotificationSettingsPopup>();
     types.add<TillwickShared::UI::LoadingScreenCustomerSupportView>();
     types.add<TillwickShared::UI::RateUsPopup>();
+    types.add<GetHelpButtonUI>();
+    types.add<GetHelpPopup>();
     types.add<SharePopup>();
     types.add<TillwickShared::Modules::Share::Email_Share>();
     types.add<TillwickShared::Modules::Share::FB_Messenger_Share>();

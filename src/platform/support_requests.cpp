@@ -57,6 +57,12 @@ std::string supportFolder() {
     return engine::files::join(engine::Paths::current().persistent, "Support");
 }
 
+std::string shownPath(const std::string& path) {
+    const char* home = std::getenv("HOME");
+    const bool isAtHome = home && *home && path.starts_with(home + std::string("/"));
+    return isAtHome ? "~" + path.substr(std::string_view(home).size()) : path;
+}
+
 engine::LocalTransport::Service makeSupportService(std::string folder) {
     return [folder](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
         return [](std::string folder, engine::HttpRequestPtr request) -> engine::Task<engine::HttpResponsePtr> {
@@ -78,9 +84,7 @@ std::string DesktopMail::compose(const Mail& mail) {
     engine::files::makeFolder(own);
     engine::files::replace(engine::files::join(own, "message.txt"),
                            "To: " + mail.address + "\nSubject: " + mail.subject + "\n\n" + mail.body);
-    const char* home = std::getenv("HOME");
-    const bool isAtHome = home && *home && folder_.starts_with(home + std::string("/"));
-    return isAtHome ? "~" + folder_.substr(std::string_view(home).size()) : folder_;
+    return shownPath(folder_);
 }
 
 }  // namespace platform

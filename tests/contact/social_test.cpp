@@ -55,6 +55,21 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     EXPECT_EQ(game.player().Coins(), coins + 205);
 }
 
+TEST_F(SocialTest, AFriendGetsAPictureOfTheLevel) {
+    QuietDesktop& desktop = QuietDesktop::begin();
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.jumpToLevel(15));
+    Hand::savePicture("get_help_button");
+    game.hand.tap("LevelView/GetHelp");
+    ASSERT_TRUE(WaitFor(game, PopupID::get_help));
+    Hand::savePicture("get_help");
+    game.hand.tap("GetHelp/Ask");
+    ASSERT_TRUE(WaitFor(game, PopupID::message));
+    Hand::savePicture("get_help_copied");
+    EXPECT_THAT(desktop.clipboard, HasSubstr("Come and play"));
+    EXPECT_GT(engine::files::readAll(folder / "data/Shared/Image.png").size(), 1000u);
+}
+
 TEST_F(SocialTest, WhoLikesTheGameTellsTheStoreAndWhoDoesntTellsUs) {
     ASSERT_TRUE(game.visitFarm(8));
     OpenFromSettings("Settings/Rate");

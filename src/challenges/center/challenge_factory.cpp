@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "challenges/bonus_words/bonus_words_feature.h"
+#include "contact/api/notifications.h"
 #include "core/api/application_messages.h"
 #include "core/api/update.h"
 #include "engine/base/session.h"
@@ -319,7 +320,11 @@ void ChallengeCenterFactory::AddAccountKinds() {
         return _services.Get<Player2>().RateUsStars() < 1;
     }});
     Once<PlayerDeedMessage>("EnableNotifications", Each(PlayerDeed::NotificationsAllowed),
-                            NeedsFeature("Notifications"));
+                            {.MayStart = [this](const Challenge&) {
+                                const auto* reminders = _services.Find<Notifications::INotificationsFeature>();
+                                return reminders && reminders->IsInitializedAndEnabled() &&
+                                       !reminders->SystemNotificationsEnabled();
+                            }});
     Once<ShareEmailMessage>("MailShare", {}, Repeatable);
     Once<ShareSmsMessage>("SMSShare", {}, Repeatable);
     Once<ShareWhatsAppMessage>("WatsappShare", {}, Repeatable);

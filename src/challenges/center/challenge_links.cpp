@@ -3,6 +3,7 @@
 #include "ads/api/ads_feature.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "contact/api/notifications.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
@@ -109,6 +110,11 @@ struct Follower {
         if (type == "DailyChase") return GoTo(GameMode::Word, {.dailyChase = true});
         if (type == "OpenSeasonalRoom") return OpenSeasonalRoom();
         if (type == "RewardVideoAds") return WatchVideo();
+        if (type == "EnableNotifications") {
+            if (auto* reminders = AM::Find<Notifications::INotificationsFeature>())
+                reminders->OpenSystemNotificationSettings();
+            return;
+        }
         if (type == "Link") return (void)OpenAddress(link.Value);
         if (type == "InstallLink") {
             const auto parts = engine::split(link.Value, ',');

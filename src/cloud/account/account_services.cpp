@@ -17,6 +17,7 @@
 #include "data/api/record_catalog.h"
 #include "data/api/http_factory.h"
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"
 #include "engine/prefs/preferences.h"
@@ -27,6 +28,7 @@
 #include "platform/forgetting.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
+#include "platform/support_requests.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
@@ -44,15 +46,19 @@ public:
         return ShareAsync(std::move(subject), std::move(text), {}, std::move(token));
     }
     // A desktop has no window for that: the text can be pasted anywhere.
-    Task<void> ShareAsync(std::string subject, std::string text, std::string, CancelToken token) override {
+    Task<void> ShareAsync(std::string subject, std::string text, std::string picture, CancelToken token) override {
         if (token.isCancelled()) return Task<void>::fromCancelled(token);
         text = engine::replaceAll(std::move(text), "{uid}", _player.UserId());
         if (!subject.empty() && !text.empty()) subject += "\n";
         platform::Services::current().desktop->setClipboard(subject + text);
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-            popups->ShowMessagePopup(
-                Localized("share.copied.title", "Copied!"),
-                Localized("share.copied.text", "The invitation is copied. Paste it into a message to your friends."));
+            std::string notice =
+                Localized("share.copied.text", "The text is copied. Paste it into a message to your friends.");
+            if (!picture.empty()) {
+                notice += "\n" + engine::formatShown(Localized("share.copied.picture", "The picture is here:\n{0}"),
+                                                     {platform::shownPath(picture)});
+            }
+            popups->ShowMessagePopup(Localized("share.copied.title", "Copied!"), notice);
         }
         return engine::doneTask();
     }

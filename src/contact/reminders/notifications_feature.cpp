@@ -4,6 +4,7 @@
 
 #include "analytics/api/analytics_event.h"
 #include "contact/reminders/notification_popups.h"
+#include "core/api/application_messages.h"
 #include "engine/base/guid.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -56,6 +57,10 @@ NotificationsFeature::NotificationsFeature(Features::FeatureContext& context)
       _triggers(context.TriggerFactory),
       _authorizationRequestWasSent(engine::Preferences::current().getInt(requestedKey) != 0) {
     SetTriggerFactory(&_triggers);
+    // He may have been in the device's settings.
+    _resumed = Messenger().Register<Messaging::OnApplicationPauseMessage>([this](const auto& message) {
+        if (!message.Pause) TellWhetherAllowed();
+    });
 }
 
 // The player's part
@@ -95,7 +100,11 @@ engine::Task<void> NotificationsFeature::RequestPermissionAuthorizationAsync() {
     engine::Preferences::current().setInt(requestedKey, 1);
     co_await SetUpDevice();
     ScheduleDailyNotifications();
-    if (SystemNotificationsEnabled())
+    TellWhetherAllowed();
+}
+
+void NotificationsFeature::TellWhetherAllowed() {
+    if (IsInitializedAndEnabled() && SystemNotificationsEnabled())
         Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::NotificationsAllowed));
 }
 

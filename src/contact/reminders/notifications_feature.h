@@ -87,6 +87,7 @@ protected:
 
 private:
     engine::Task<void> SetUpDevice();
+    void TellWhetherAllowed();
     void OnNotificationReceived(const platform::Notification& notification, bool isSessionSource);
     void ScheduleComeBack(engine::TimeSpan delay, std::string title, std::string text, int id, int index);
     bool MayBeShownAt(engine::DateTime due, engine::TimeSpan delay);
@@ -97,7 +98,7 @@ private:
     std::vector<std::int32_t> _settingsToggleSegments;
     bool _notificationsEnabled = true, _isDeviceReady = false, _authorizationRequestWasSent;
     engine::DateTime _lastSettingsOpenTime;
-    engine::Subscription _received;
+    engine::Subscription _received, _resumed;
 };
 
 }  // namespace Kestrova::Notifications
