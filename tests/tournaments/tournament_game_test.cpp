@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/draw/text.h"
 #include "cloud/api/profile_actions.h"
+#include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "tournaments/screens/teams_actions.h"
@@ -340,6 +340,43 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     game.hand.wait(6);
     EXPECT_EQ(game.player().Coins(), coins + 300) << "once";
     EXPECT_FALSE(feature.TryGetTournament()) << "the next one begins on Tuesday";
+}
+
+TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+    ASSERT_TRUE(game.waitForLevel(1));
+    IntroduceProfiles(game);
+    game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
+    for (const char* lesson : {"teams_lobby_button_tutorial", "teams_request_help_tutorial", "teams_provide_help_tutorial"})
+        game.player().SetUserWatchedTutorial(lesson);
+    ASSERT_TRUE(game.visitFarm(16));
+    CloseAll(game);
+    const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
+    auto& teams = AM::Get<Teams::TeamsFeature>();
+    teams.JoinAsync("5", {}).forget();
+    game.hand.wait(2);
+    ASSERT_TRUE(feature.TryGetTournament());
+    feature.TryGetTournament()->AddScore({}, 10, {});
+    game.hand.wait(1);
+
+    game.tapFeature("Teams");
+    game.hand.wait(2);
+    game.hand.tap("Tabs/MyTeam");
+    game.hand.wait(1);
+    game.hand.tap("MyTeamHeader/Info");
+    game.hand.wait(1);
+    game.hand.tap("MyTeamInfo/Leave");
+    game.hand.wait(2);
+    EXPECT_FALSE(teams.HasTeam());
+    EXPECT_FALSE(feature.TryGetTournament());
+
+    teams.JoinAsync("8", {}).forget();
+    game.hand.wait(2);
+    ASSERT_TRUE(feature.TryGetTournament());
+    EXPECT_EQ(feature.TryGetTournament()->MyTeam()->Id, "8");
+    EXPECT_EQ(feature.TryGetTournament()->Player()->Score, 0) << "what he has won stays with the others";
 }
 
 }  // namespace

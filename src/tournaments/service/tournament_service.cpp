@@ -121,6 +121,14 @@ Task<Json> TournamentsClient::Ask(const Action& action, std::string id, int scor
     co_return answer;
 }
 
+// Who joins has no id yet.
+void TournamentsClient::CheckIsAbout(const std::string& id, const Json& tournament) {
+    if (id.empty() || tournament["tid"].text() == id) return;
+    // What was asked may have been done all the same.
+    throw TournamentException("The answer is about another tournament",
+                              TournamentException::ShouldRetry | TournamentException::HttpError);
+}
+
 // Players
 
 RestTournamentService::RestTournamentService(Logging::ILoggerFactory& loggers, Http::IHttpClientFactory& http,
@@ -138,10 +146,11 @@ void RestTournamentService::AddLast(Http::ServiceAddress& address) const {
 
 Task<RestTournamentService::Answer> RestTournamentService::Ask(const Action& action, std::string id,
                                                                int score, CancelToken token) {
-    const Json answer = co_await TournamentsClient::Ask(action, std::move(id), score, std::move(token));
+    const Json answer = co_await TournamentsClient::Ask(action, id, score, std::move(token));
     if (answer.isNull()) co_return Answer();
     const Json& tournament = answer["tournament"];
     if (!tournament["users"].isArray()) throw TournamentException("Failed to parse response");
+    CheckIsAbout(id, tournament);
     const auto record = std::make_shared<TournamentDto>(engine::fromJson<TournamentDto>(tournament));
     record->uid = answer["enc_uid"].text();
     record->rc = false;
@@ -206,11 +215,12 @@ void TeamsTournamentsRestService::AddFirst(Http::ServiceAddress& address) const 
 Task<TeamsTournamentsRestService::Answer> TeamsTournamentsRestService::Ask(const Action& action,
                                                                            std::string id, int score,
                                                                            CancelToken token) {
-    const Json answer = co_await TournamentsClient::Ask(action, std::move(id), score, std::move(token));
+    const Json answer = co_await TournamentsClient::Ask(action, id, score, std::move(token));
     if (answer.isNull()) co_return Answer();
     const Json& tournament = answer["tournament"];
     if (!tournament["teams"].isArray() || !tournament["contributors"].isArray())
         throw TournamentException("Failed to parse response");
+    CheckIsAbout(id, tournament);
     const auto number = [](const Json& value) { return static_cast<std::int32_t>(value.integer()); };
     const auto record = std::make_shared<TeamsTournaments::TeamTournamentDto>();
     record->cid = number(tournament["id"]);

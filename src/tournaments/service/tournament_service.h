@@ -67,6 +67,7 @@ protected:
     // The whole answer; null when the service doesn't know the tournament.
     engine::Task<engine::Json> Ask(const Action& action, std::string id, int score,
                                    engine::CancelToken token);
+    static void CheckIsAbout(const std::string& id, const engine::Json& tournament);
     // What each address of this kind has beside the caller, before and after the action's own parameters.
     virtual void AddFirst(Http::ServiceAddress& address) const {}
     virtual void AddLast(Http::ServiceAddress& address) const {}
