@@ -97,6 +97,29 @@ TEST_F(FarmTest, TheWholeEntranceIsRestored) {
     Hand::savePicture("farm_restored");
 }
 
+// All locations, from the truck to the carousel horse.
+TEST_F(FarmTest, TheWholeFarmIsRestored) {
+    enter(200);
+    const auto look = [&](const char* location, const char* place, float zoom) {
+        AM::Find<IPopupManager>()->ForceCloseAllPopups();
+        world->hand.wait(0.6);
+        AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, zoom, zoom, Hand::find(place).position().xy()});
+        world->hand.wait(0.8);
+        Hand::savePicture(std::string("farm_") + location);
+    };
+    playUpTo("ClearPond");
+    look("stables", "FixWalls", 2);
+    playUpTo("OldWell");
+    look("pond", "ClearPond", 2);
+    playUpTo("OpenSecretDoor");
+    look("garden", "Scarecrow", 2);
+    playUpTo("");
+    look("inside", "Room", 1.3f);
+    look("whole", "FixEntrance", 3.1f);
+    EXPECT_TRUE(world->game.player.DidFarmMarkedCompleted("TheFarm"));
+    EXPECT_EQ(world->game.player.GetCompletedTaskStatuses("TheFarm").size(), 35u);
+}
+
 TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     enter(20, 60);
     playUpTo("ReplaceMailbox");
