@@ -2,6 +2,7 @@
 
 #include "cloud/api/profile_actions.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
@@ -102,7 +103,14 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
 TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
     ASSERT_TRUE(game.visitFarm(14));
     game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
+    // A service that is away for a while is asked again.
+    platform::Services::current().world.setFault(platform::WorldFault::Refusing);
     openTeams();
+    EXPECT_TRUE(IsOpen(PopupID::message));
+    game.hand.pressBack();
+    platform::Services::current().world.setFault(platform::WorldFault::None);
+    game.hand.wait(11);
+    EXPECT_TRUE(Hand::sees("JoinPage/TeamRow"));
     tap("Tabs/Search");
     write("SearchHeader/Words", "He");
     tap("SearchHeader/Find");

@@ -4,6 +4,7 @@
 
 #include "engine/base/session.h"
 #include "platform/world/people.h"
+#include "platform/world/teams_service.h"
 
 namespace platform {
 
@@ -27,7 +28,11 @@ Json profileOf(const Person& person, DateTime now) {
     profile.set("avg_genius_points", 4 + person.choose("points", 800) / 100.0).set("world_avg_genius_points", worldPoints);
     profile.set("avg_shovels_collected", 1 + person.choose("shovels", 200) / 100.0);
     profile.set("best_tournament_score", level < 13 ? 0 : 60 + std::min(level, 400)).set("first_place_wins", wins);
-    return profile;
+    const std::string team = teamNameOf(person);
+    if (team.empty()) return profile;
+    profile.set("team_name", team).set("team_joined_ts", person.firstDay(now).toUnixSeconds() + days * 86400 / 3);
+    profile.set("team_helps_made", person.choose("helpful", 400)).set("team_helps_received", person.choose("helped", 200));
+    return profile.set("team_best_score", 20 * wins).set("team_tournament_first_place_wins", wins / 2);
 }
 
 }  // namespace

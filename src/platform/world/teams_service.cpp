@@ -18,6 +18,7 @@ using engine::HttpRequest;
 using engine::Json;
 
 constexpr int teamsOfTheWorld = 300, capacity = 40;
+constexpr std::uint64_t firstMember = 100'000;  // of the first team; the others follow
 constexpr std::int64_t minute = 60, hour = 3600, day = 24 * hour;
 constexpr int piecesOfHelp = 5;
 constexpr std::int64_t helpCooldown = 4 * hour;
@@ -177,7 +178,7 @@ private:
     static int iconOf(int number) { return static_cast<int>(soulOf(number).choose("icon", 20)); }
     static std::vector<Person> peopleOf(int number) {
         std::vector<Person> people(12 + soulOf(number).choose("size", 26));
-        for (std::size_t i = 0; i < people.size(); ++i) people[i] = {100'000 + static_cast<std::uint64_t>(number) * capacity + i};
+        for (std::size_t i = 0; i < people.size(); ++i) people[i] = {firstMember + static_cast<std::uint64_t>(number) * capacity + i};
         return people;
     }
 
@@ -618,6 +619,14 @@ std::vector<Person> teammatesOf(const std::string& folder, const std::string& us
 
 std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user) {
     return Visit(folder, user).card();
+}
+
+std::string teamNameOf(const Person& person) {
+    const std::uint64_t place = person.number - firstMember;
+    if (person.number < firstMember || place >= teamsOfTheWorld * capacity) return {};
+    const TeamCard team = worldTeam(static_cast<int>(place / capacity));
+    const auto isHe = [&](const Person& member) { return member.number == person.number; };
+    return std::ranges::any_of(team.members, isHe) ? team.name : "";
 }
 
 TeamCard worldTeam(int number) {

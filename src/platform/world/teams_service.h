@@ -27,5 +27,7 @@ struct TeamCard {
 std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user);
 // Any of the world's.
 TeamCard worldTeam(int number);
+// Of one of the world's people; empty without a team.
+std::string teamNameOf(const Person& person);
 
 }  // namespace platform

@@ -47,6 +47,8 @@ ENGINE_DESCRIBE(TeamsSearchTabController) {
 
 namespace {
 
+constexpr float secondsToRetry = 10;
+
 Marrowtap::IPopupManager& Popups() {
     return AM::Get<Marrowtap::IPopupManager>();
 }
@@ -93,7 +95,7 @@ void TeamsJoinTabController::GiveUp() {
     Popups().ShowNoInternetPopup();
 }
 
-Task<void> TeamsJoinTabController::SuggestTeamsAsync() {
+Task<void> TeamsJoinTabController::SuggestTeamsAsync(bool isRepeated) {
     const engine::Ref<TeamsJoinTabController> self(this);
     bool& isTutorial = TeamsPlayerVars::Current().IsTutorialActive;
     const engine::CancelToken token =
@@ -112,10 +114,16 @@ Task<void> TeamsJoinTabController::SuggestTeamsAsync() {
     if (!self || lifeToken().isCancelled() || !IsCurrent(_running, token)) co_return;
     _running.reset();
     MainView()->ShowLoading(false);
-    if (failure && failure->isCancelled()) co_return GiveUp();
+    if (failure && failure->isCancelled() && !isRepeated) co_return GiveUp();
     if (failure) {
         if (isTutorial) Popups().HidePopupByID(PopupID::teams_main_popup, true);
-        co_return TeamsTexts::ShowError();
+        // The player hears of it once, and sees the teams as soon as the service is back.
+        stopRoutine(_retry);
+        _retry = delayedCall(secondsToRetry, [this] {
+            if (MainView()->node().isActive() && !_running) SuggestTeamsAsync(true).forget();
+        });
+        if (!isRepeated) TeamsTexts::ShowError();
+        co_return;
     }
     if (isTutorial) std::erase_if(teams, [](const Teams::TeamPtr& team) { return team->IsPrivate(); });
     isTutorial = isTutorial && !teams.empty();

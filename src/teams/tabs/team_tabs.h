@@ -35,13 +35,15 @@ public:
     void created() override;
 
 private:
-    engine::Task<void> SuggestTeamsAsync();
+    // Again and again while the service fails.
+    engine::Task<void> SuggestTeamsAsync(bool isRepeated = false);
     engine::Task<void> JoinRandomTeamAsync();
     // As if there were no connection.
     static void GiveUp();
 
     std::vector<Teams::TeamPtr> _teams;
     std::optional<engine::CancelSource> _running;
+    engine::RoutineHandle _retry;
 };
 
 // Create
