@@ -248,6 +248,23 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
     EXPECT_TRUE(Hand::sees("Tabs/Chat"));
 }
 
+TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
+    ASSERT_TRUE(game.visitFarm(14));
+    AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
+    openTeams();
+    tap("JoinAny", 2);
+    ASSERT_TRUE(team());
+    game.hand.pressBack();
+    game.pass(TimeSpan::fromDays(31));
+    openTeams();
+    game.hand.wait(2);
+    Hand::savePicture("teams_thrown_out");
+    EXPECT_TRUE(IsOpen(PopupID::teams_notification_popup));
+    EXPECT_FALSE(team());
+    EXPECT_FALSE(AM::Get<Teams::TeamsFeature>().WasPlayerKickedFromTeam()) << "told once";
+    EXPECT_FALSE(Hand::sees("AskPointer")) << "the lessons of the chat go with it";
+}
+
 // Whoever buys it without a team is led into one, which gets it then, and once.
 TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 28, 9));

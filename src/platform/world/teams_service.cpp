@@ -75,6 +75,7 @@ public:
         }
         me_ = all_[std::string_view(user_)];
         if (!me_.isObject()) me_ = Json::object();
+        throwOut();
         letIn();
     }
 
@@ -88,6 +89,7 @@ public:
         Json answer = Json::object();
         answer.set("result", 1).set("enc_uid", user_);
         if (path == "current-team") {
+            if (me_.has("banned")) throw Refusal{"USER_IS_BLACK_LISTED"};
             setTeam(answer);
         } else if (path == "create") {
             create(body);
@@ -290,7 +292,7 @@ private:
     }
 
     void join(const std::string& id, const Json& body) {
-        existing(id);
+        if (existing(id) == me_["banned"].text()) throw Refusal{"USER_IS_BLACK_LISTED"};
         if (static_cast<int>(membersOf(id).size()) >= capacity) throw Refusal{"TEAM_IS_FULL"};
         if (isOwn(id) || !isPrivate(numberOf(id))) {
             leave();
@@ -302,6 +304,7 @@ private:
     void enter(const std::string& id, const std::string& name) {
         me_.set("team", id).set("since", now_).set("name", name);
         me_.remove("wish");
+        me_.remove("banned");
         me_.set("written", Json::array());
         me_.member("written").add(line(now_, "", name, 1, "teams.event.joined_the_team"));
     }
@@ -318,6 +321,15 @@ private:
             if (person.id() == id) me_.member("written").add(line(now_, "", person.name(), 1, "teams.event.user_kicked"));
         }
         me_.member("removed").set(id, now_);
+    }
+
+    // Teams need people who play.
+    void throwOut() {
+        const std::int64_t last = me_["seen"].integer();
+        me_.set("seen", now_);
+        if (last == 0 || now_ - last < 30 * day || team().empty() || isOwn(team())) return;
+        me_.set("banned", team());
+        leave();
     }
 
     // Private teams take their time to decide.

@@ -73,6 +73,7 @@ void TeamsChatTabController::Initialize() {
 void TeamsChatTabController::ShowTab(bool show) {
     TeamsTabControllerOf::ShowTab(show);
     _isShown = show;
+    if (!show && _tutorial) _tutorial->Hide();
 }
 
 void TeamsChatTabController::enabled() {

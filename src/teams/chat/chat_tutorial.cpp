@@ -92,6 +92,12 @@ void TeamsChatTutorial::RunIfNeeded() {
     });
 }
 
+void TeamsChatTutorial::Hide() {
+    if (_requestHelpView) _requestHelpView->Hide();
+    if (_bottomView) _bottomView->SetRequestHelpTutorialActive(false);
+    HideProvideHelp();
+}
+
 void TeamsChatTutorial::SetRequestHelpWatched() {
     SetWatched(requestHelpTutorial);
     _bottomView->SetRequestHelpTutorialActive(false);

@@ -34,8 +34,10 @@ public:
     // The teammate's request to which it points must stay where it is.
     bool Shown() const { return _shown; }
     void RunIfNeeded();
+    // Until it runs again.
+    void Hide();
     void created() override;
-    void disabled() override { HideProvideHelp(); }
+    void disabled() override { Hide(); }
 
 private:
     void SetRequestHelpWatched();
