@@ -40,7 +40,7 @@ protected:
     // Does tasks until this one is the next.
     void playUpTo(const std::string& task) {
         while (true) {
-            const auto open = world->game.player.GetAvailableTaskStatuses(1, "TheFarm");
+            const auto open = world->game.player.GetAvailableTaskStatuses(1, world->game.player.CurrentFarm());
             if (open.empty() || open.front()->task == task) return;
             payForNextTask();
             if (isOpen(PopupID::choices)) choose("Choice");
@@ -118,6 +118,24 @@ TEST_F(FarmTest, TheWholeFarmIsRestored) {
     look("whole", "FixEntrance", 3.1f);
     EXPECT_TRUE(world->game.player.DidFarmMarkedCompleted("TheFarm"));
     EXPECT_EQ(world->game.player.GetCompletedTaskStatuses("TheFarm").size(), 35u);
+
+    // The map leads on to the amusement park.
+    AM::Find<IPopupManager>()->ForceCloseAllPopups();
+    world->hand.wait(0.6);
+    AM::Find<IPopupManager>()->Show(PopupID::farm_navigation);
+    world->hand.wait(1);
+    Hand::savePicture("farm_map_two");
+    world->hand.tap("AmusementPark/Enter");
+    world->session.runUntil([] {
+        const auto* farm = VistasSwitchController::ActiveFarm();
+        return farm && farm->FarmType() == "AmusementPark";
+    });
+    finishTask();
+    playUpTo("Carousel");
+    look("park", "Carousel", 2.9f);
+    playUpTo("");
+    look("park_done", "Carousel", 2.6f);
+    look("park_gate", "ParkGate", 2.2f);
 }
 
 TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
