@@ -9,6 +9,7 @@
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
+#include "seasonal/exclusive/exclusive_items_screens.h"
 #include "seasonal/level_rush/level_rush_screens.h"
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/quest/seasonal_quest_screens.h"
@@ -93,6 +94,20 @@ void AddSaga(IServiceCollection& services) {
         [](IServiceProvider& provider) -> SagaFeature& { return provider.Get<SagaFeature>(); });
 }
 
+void AddExclusiveItems(IServiceCollection& services) {
+    using Presentation::ExclusiveItemAction;
+    Features::AddFeature<ExclusiveItemsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<ExclusiveItemsFeature>(provider.Get<Features::FeatureContext>(),
+                                                       provider.Get<PlacementCollection>());
+    });
+    services.AddSingleton<ExclusiveItemAction>([](IServiceProvider& provider) {
+        return std::make_unique<ExclusiveItemAction>(provider.Get<PlacementCollection>(),
+                                                     provider.Get<ExclusiveItemsFeature>());
+    });
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider) { provider.Get<ExclusiveItemAction>(); }, "ExclusiveItems");
+}
+
 // As long as the services live.
 struct Hooks final : engine::Object {
     std::vector<engine::Subscription> all;
@@ -118,14 +133,20 @@ void AddSeasonalFeatures(IServiceCollection& services) {
         "LevelRushHooks");
     AddQuest(services);
     AddSaga(services);
+    AddExclusiveItems(services);
 }
 
 void AddSeasonalRecords(Data::RecordCatalog& catalog) {
+    catalog.Add<ExclusiveItemConfig>();
     catalog.Add<LevelRushConfig>();
     catalog.Add<InGameCollectableItemConfig>();
 }
 
 void registerSeasonalTypes(engine::TypeRegistry& types) {
+    types.add<Presentation::ExclusiveItemItemController>();
+    types.add<Presentation::ExclusiveItemPanel>();
+    types.add<Presentation::ExclusiveItemProgress>();
+    types.add<Presentation::ExclusiveItemsVistasController>();
     types.add<Presentation::LevelRushDropdownIconController>();
     types.add<Presentation::LevelRushBuyTimePopup>();
     types.add<Presentation::LevelRushRewardView>();

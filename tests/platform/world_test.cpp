@@ -32,6 +32,9 @@ TEST(World, GivesRecurringEventsTheDatesOfTheDay) {
          DateTime(2026, 12, 28, 12), R"([{"st":"2026-12-22","et":"2026-12-24"}])"},
         {R"({"$every": 2, "$past": 1, "$ahead": 0, "$with": {"prize": [5, {"coins": 7}]}, "p": "$prize", "id": "$number+100"})",
          DateTime(2020, 1, 8), R"([{"p":{"coins":7},"id":101},{"p":5,"id":102}])"},
+        // Over the turn of the year.
+        {R"({"$every": "year", "$from": "334d", "$lasts": "37d", "$past": 0, "$ahead": 0, "id": "$number", "st": "$start:date", "et": "$end:date"})",
+         DateTime(2027, 1, 3), R"([{"id":7,"st":"2026-12-01","et":"2027-01-07"}])"},
         // An event within an event, before the first of all.
         {R"({"$every": "month", "$past": 0, "$ahead": 0, "id": "$number",
              "days": [{"$every": "day", "$past": 0, "$ahead": 0, "t": "$start"}]})",
@@ -43,7 +46,7 @@ TEST(World, GivesRecurringEventsTheDatesOfTheDay) {
         EXPECT_EQ(Recurring::dated(section, each.now)["c"].write(), each.expected);
         EXPECT_EQ(Recurring::without(section).write(), R"({"c":[]})");
     }
-    for (const char* wrong : {R"([{"$every": "year"}])", R"([{"$every": "day", "id": "$nobody"}])",
+    for (const char* wrong : {R"([{"$every": "century"}])", R"([{"$every": "day", "id": "$nobody"}])",
                               R"([{"$every": "day", "$from": "8 o'clock"}])"}) {
         EXPECT_THROW(Recurring::dated(Json::parse(wrong), DateTime(2026, 1, 1)), engine::Error) << wrong;
     }

@@ -98,7 +98,7 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
     EXPECT_EQ(game.player().LastLevelWon(), level);
     game.hand.tap("ChaseReward/Collect");
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
-    game.hand.wait(3);
+    game.hand.wait(8);
     Hand::savePicture("chase_over");
     EXPECT_TRUE(Chase()->IsCompleted());
     game.hand.tap("BottomEdge/DailyChase/Button");

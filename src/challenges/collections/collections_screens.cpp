@@ -411,6 +411,15 @@ private:
     TlqCollectionEventsFeature& _events;
 };
 
+// What an event owes that is over is paid quietly, and the next one begins.
+bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& funnel) {
+    auto* campaign = events.TryGetCampaign();
+    if (!campaign || !campaign->IsExpired()) return false;
+    campaign->TryCollectReward(funnel);
+    events.StartNewCampaign();
+    return true;
+}
+
 }  // namespace
 
 CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory,
@@ -421,9 +430,13 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
               if (auto* campaign = events.TryGetActiveCampaign())
                   campaign->AddItems(static_cast<std::int32_t>(change.SkuAmount), change.Funnel);
               inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount}, {events.Tag(), "", change.Funnel});
-          })) {
+          })),
+      _begin(events.Initialized.subscribe([&events] {
+          SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded"));
+      })) {
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
     placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
+        if (SettleEvent(events, args.Funnel())) return;
         const auto* campaign = events.TryGetCampaign();
         if (!campaign || !campaign->CanCollectReward()) return;
         constexpr int last = -900;

@@ -192,7 +192,7 @@ public:
     ~CollectionsHelper() override;
 
 private:
-    engine::Subscription _items;
+    engine::Subscription _items, _begin;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

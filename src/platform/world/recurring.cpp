@@ -41,12 +41,12 @@ public:
     explicit Rule(const Json& event) {
         const Json& every = event["$every"];
         const std::string period = every.text();
-        if (period == "month") {
-            isMonthly_ = true;
+        if (period == "month" || period == "year") {
+            months_ = period == "month" ? 1 : 12;
         } else {
             days_ = period == "week" ? 7 : period == "day" ? 1 : every.integer();
             if (days_ < 1)
-                refuse("An event recurs every \"month\", \"week\", \"day\" or number of days.", period);
+                refuse("An event recurs every \"year\", \"month\", \"week\", \"day\" or number of days.", period);
         }
         if (const std::string* from = event["$from"].textIf()) from_ = Recurring::parseSpan(*from);
         if (const std::string* lasts = event["$lasts"].textIf()) lasts_ = Recurring::parseSpan(*lasts);
@@ -59,7 +59,8 @@ public:
     // The last one that has begun.
     std::int64_t numberAt(DateTime now) const {
         const DateTime day = now - from_;
-        if (isMonthly_) return (day.year() - 2020) * 12 + day.month();
+        if (months_ == 12) return day.year() - 2019;
+        if (months_ == 1) return (day.year() - 2020) * 12 + day.month();
         // Before 2020 the numbers are negative and must still grow.
         const std::int64_t ticks = (day - firstMonday).ticks(), length = days_ * TimeSpan::ticksPerDay;
         return ticks / length - (ticks % length < 0 ? 1 : 0) + 1;
@@ -67,11 +68,11 @@ public:
 
 private:
     DateTime period(std::int64_t number) const {
-        if (isMonthly_) return DateTime(2020, 1, 1).addMonths(static_cast<int>(number - 1));
+        if (months_ > 0) return DateTime(2020, 1, 1).addMonths(static_cast<int>(number - 1) * months_);
         return firstMonday.addDays(static_cast<double>((number - 1) * days_));
     }
 
-    bool isMonthly_ = false;
+    int months_ = 0;
     std::int64_t days_ = 0;
     TimeSpan from_, lasts_;
 };

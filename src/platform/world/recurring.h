@@ -13,8 +13,8 @@ namespace platform {
 //     {"$every": "week", "$from": "1d 8h", "$lasts": "3d", "$with": {"prize": [100, 200]},
 //      "id": "$number+5000", "n": "{prize} coins in week {number}", "st": "$start", "et": "$end", "amount": "$prize"}
 //
-// "$every" is "month", "week" (from Monday), "day" or a number of days. An occurrence begins "$from" after the start of
-// its period (default: with it) and "$lasts" until the next one begins, unless it says otherwise. "$past" and "$ahead"
+// "$every" is "year", "month", "week" (from Monday), "day" or a number of days. An occurrence begins "$from" after the
+// start of its period (default: with it) and "$lasts" until the next one begins, unless it says otherwise. "$past" and "$ahead"
 // are how many ended and coming ones stand in the list beside the one that runs (1 and 1). "$with" gives each occurrence
 // one of several values, in turn: a list, or the words of a text file, as in {"$words": "wordguess/words.en.txt", "$from": 0,
 // "$step": 2}, which takes every second one from the first on.

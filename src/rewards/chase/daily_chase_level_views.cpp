@@ -37,7 +37,7 @@ ENGINE_DESCRIBE(DailyChaseMilestoneView) {
 }
 
 void DailyChaseMilestoneView::Setup(const DailyChaseMilestone& milestone, GenericPrizeTooltip* tooltip) {
-    _reward = milestone.Reward();
+    _reward = milestone.Reward().Filtered();
     const bool isChest = _reward.Count() != 1;
     const SkuItem item = _reward.FirstOrDefault();
     _sku->node().setActive(!isChest);

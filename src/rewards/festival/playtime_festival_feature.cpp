@@ -143,7 +143,7 @@ std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFest
                                                                     const FunnelPtr& funnel) {
     // A second tap may come in the same frame.
     if (!_feature.CheckCanCollect(*this) || !cube.CanCollectReward()) return std::nullopt;
-    const SkuBundle reward = _feature.ApplyRewardModifiers(cube.Reward(), funnel);
+    const SkuBundle reward = _feature.ApplyRewardModifiers(cube.Reward(), funnel).Filtered();
     cube._isCollected = true;
     _feature.CollectReward("playtime_festival", reward, funnel,
                            [&] { _feature.AnalyticsAdapter.SendCubeRewardCollected(*this, cube, funnel); });

@@ -84,7 +84,7 @@ void PlaytimeFestivalCubeView::created() {
 
 void PlaytimeFestivalCubeView::Setup(const PlaytimeFestivalCube& cube) {
     if (const std::string url = cube.DesignUrl(); _image && !url.empty()) _image->SetImageUrl(url);
-    _reward = cube.Reward();
+    _reward = cube.Reward().Filtered();
     const bool isChest = _reward.Count() > static_cast<int>(_items.size());
     _chest->node().setActive(isChest);
     for (std::size_t i = 0; i < _items.size(); ++i) {

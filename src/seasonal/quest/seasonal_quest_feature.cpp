@@ -342,7 +342,8 @@ Tracking::FunnelPtr SeasonalQuestFeature::SendIconClicked() {
 // The end -------------------------------------------------------------------------------------------------------------
 
 bool SeasonalQuestFeature::HasEndedQuest() const {
-    if (!IsInitialized() || !IsOpen()) return false;
+    // Its pictures may still be on their way.
+    if (!IsOpen()) return false;
     // One that the configuration has dropped makes room for the next.
     return TimeLeft() <= engine::TimeSpan::zero() || (!_isListed && NextQuest());
 }

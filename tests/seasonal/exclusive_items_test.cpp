@@ -1,0 +1,71 @@
+#include "seasonal/exclusive/exclusive_items_feature.h"
+
+#include <gtest/gtest.h>
+
+#include "seasonal/support.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::DateTime;
+
+void Give(RunningGame& game) {
+    const SkuBundle reward = SkuBundle(SkuItem(SkuId::ExclusiveItem, ExclusiveItemsFeature::DEFAULT_EXCLUSIVE_ITEM_ID));
+    game.player().UserInventory().Add(reward.Filtered(), {"test", "test"});
+}
+
+TEST(ExclusiveItems, StandOnTheFarmAndFullSetsPay) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 10, 8));
+        ASSERT_TRUE(game.visitFarm(25));
+        const auto& feature = AM::Get<ExclusiveItemsFeature>();
+        ASSERT_EQ(feature.GetValidExclusiveItems(), std::vector<std::string>{"ExclusiveItemChristmas"});
+        const ExclusiveItemCollection& collection = *feature.GetExclusiveCollection("ExclusiveItemChristmas");
+        const std::int64_t coins = game.player().Coins();
+
+        Give(game);
+        game.hand.wait(1);
+        Hand::savePicture("exclusive_rolls");
+        game.hand.wait(5);
+        Hand::savePicture("exclusive_first");
+        EXPECT_TRUE(Hand::sees("Snowman/There/Look"));
+        EXPECT_FALSE(Hand::sees("FirTree/There/Look"));
+        Give(game);
+        Give(game);
+        EXPECT_EQ(collection.ProgressInt(), 3);
+        game.hand.wait(10);
+        Hand::savePicture("exclusive_set");
+        EXPECT_TRUE(Hand::sees("Lantern/There/Look"));
+        EXPECT_EQ(game.player().Coins(), coins + 50) << "a full set";
+        CloseGreetings(game);
+
+        game.hand.tap("Board");
+        game.hand.wait(0.7);
+        Hand::savePicture("exclusive_panel");
+        game.hand.tap("ExclusivePanel/MainReward");
+        game.hand.wait(0.5);
+        Hand::savePicture("exclusive_prize");
+        game.hand.tap({0, 0});
+        game.hand.wait(0.5);
+        game.hand.tap("ExclusivePanel/CloseButton");
+        game.hand.wait(1);
+        EXPECT_TRUE(game.isOnFarm());
+
+        for (int i = 0; i < 3; ++i) Give(game);
+        EXPECT_TRUE(collection.IsCompleted());
+        const std::int64_t full = game.player().Coins();
+        EXPECT_EQ(full, coins + 50 + 50 + 200);
+        Give(game);
+        EXPECT_EQ(game.player().Coins(), full + 300) << "there is none left";
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() && Hand::sees("Sleigh/There/Look"); }));
+    game.pass(engine::TimeSpan::fromDays(40));
+    game.hand.wait(6);
+    EXPECT_FALSE(Hand::sees("Sleigh/There/Look")) << "the time is over";
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
