@@ -124,12 +124,16 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<BonusWordsPopup>();
     types.add<Presentation::ChallengeDefaultIconsSO>();
     types.add<Presentation::ChallengeItemView>();
+    types.add<Presentation::ChallengeProgressItemView>();
+    types.add<Presentation::ChallengeProgressView>();
     types.add<Presentation::ChallengeMainPopup>();
     types.add<Presentation::ChallengeNotificationPopup>();
     types.add<Presentation::ChallengeTutorialPopup>();
     types.add<Presentation::ChallengeButtonController>();
     types.add<Presentation::CollectionCardView>();
     types.add<Presentation::CollectionsAlbumItemView>();
+    types.add<Presentation::CollectionsAlbumDoubleCurrencyTutorialView>();
+    types.add<Presentation::CollectionsInfoPopup>();
     types.add<Presentation::CollectionsAlbumPopup>();
     types.add<Presentation::CollectionPopup>();
     types.add<Presentation::CollectionRewardPopup>();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "ads/house/house_ads.h"
 #include "challenges/center/challenge_center_feature.h"
 #include "challenges/center/challenge_factory.h"
 #include "challenges/center/challenge_links.h"
@@ -47,6 +48,31 @@ struct CenterWorld : Testing::FeatureWorld {
 const auto funnel = std::make_shared<Tracking::Funnel>();
 
 }  // namespace
+
+// For a video, another challenge takes its place.
+TEST(ChallengeCenter, ChallengesCanBeExchanged) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(13));
+        game.pass(TimeSpan::fromDays(2));
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(13));
+    game.hand.wait(1);
+    game.tapFeature("ChallengeCenter");
+    game.hand.wait(1.5);
+    ChallengeCenterCampaign& campaign = *AM::Get<ChallengeCenterFeature>().TryGetCampaign();
+    const ChallengeCenterChallenge* first = campaign.DailyChallenges()[0];
+    Hand::savePicture("challenges_exchange");
+    game.hand.tap("ChallengeCenter/Challenge/Refresh");
+    game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(1.5);
+    Hand::savePicture("challenges_exchanged");
+    EXPECT_EQ(campaign.DailyChallenges().size(), 3u);
+    EXPECT_EQ(std::ranges::count(campaign.DailyChallenges(), first), 0);
+}
 
 TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     const TemporaryFolder folder;

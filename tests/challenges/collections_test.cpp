@@ -64,8 +64,30 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     EXPECT_EQ(album->Progress().Value, before + 1);
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 0);
 
-    game.hand.tap("Collection/CloseButton");
-    game.hand.wait(1);
+    game.hand.tap({0, -100});
+    game.hand.wait(0.5);
+    Hand::savePicture("cards_large");
+    game.hand.tap({0, 0});
+    game.hand.wait(0.3);
+
+    // Cards that the player has already earn a wild card.
+    auto& wildCards = *AM::Get<CollectionsWildCardsFeature>().TryGetCampaign();
+    wildCards.AddDuplicates(13, false, *album, nullptr);
+    game.hand.tap("Collection/BackButton");
+    game.hand.wait(1.6);
+    Hand::savePicture("cards_duplicates");
+    game.hand.wait(3);
+    Hand::savePicture("cards_duplicates_lesson");
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 2) << "each is worth two, and ten are a card";
+    game.hand.tap({0, 0});
+    game.hand.wait(0.3);
+    game.hand.tap("Albums/Explain");
+    game.hand.wait(0.7);
+    Hand::savePicture("cards_info");
+    game.hand.tap("AlbumsInfo/CloseButton");
+    game.hand.wait(0.7);
+    game.hand.tap("Albums/CloseButton");
+    game.hand.wait(0.7);
     for (const auto& card : album->CollectableItems()) album->TryAddItem(card.Id, 1, nullptr);
     game.tapFeature("Collections");
     game.hand.wait(1);

@@ -184,6 +184,63 @@ void ChallengeItemView::SetPointerVisible(bool isVisible) {
     if (_pointer) _pointer->setActive(isVisible);
 }
 
+// The way to the reward of the day
+
+ENGINE_DESCRIBE(ChallengeProgressItemView) {
+    FIELD(_vSignGO);
+    FIELD(_numberText);
+}
+
+void ChallengeProgressItemView::SetCompleted(bool animated) {
+    if (std::exchange(_isCompleted, true)) return;
+    _vSignGO->setActive(true);
+    _numberText->node().setActive(false);
+    if (animated) glide::punchScale(node(), {0.4f, 0.4f, 0}, 0.5f, 4);
+}
+
+ENGINE_DESCRIBE(ChallengeProgressView) {
+    FIELD(_chectTooltipButton);
+    FIELD(_prizeTooltip);
+    FIELD(_progressBar);
+    FIELD(_progressItem);
+}
+
+void ChallengeProgressView::created() {
+    _chectTooltipButton->onClick.subscribe(life(), [this] { _prizeTooltip->ShowTooltip(true); });
+}
+
+void ChallengeProgressView::Initialize(int count, const SkuBundle& reward) {
+    for (const auto& item : _items) item->node().destroy();
+    _items.clear();
+    _progressBar->setRange(0, static_cast<float>(count));
+    for (int number = 1; number <= count; ++number) {
+        engine::Node& node = engine::instantiate(*_progressItem, &_progressBar->node());
+        const engine::Vec2 place{static_cast<float>(number) / static_cast<float>(count), 0.5f};
+        node.rectangle()->setAnchors(place, place);
+        _items.emplace_back(node.get<ChallengeProgressItemView>())->SetupItemText(number);
+    }
+    _prizeTooltip->SetSkuBundle(reward);
+}
+
+void ChallengeProgressView::SetupProgressState(int seen, int completed) {
+    constexpr float untilLooked = 0.8f, seconds = 1;
+    _progressBar->setValue(static_cast<float>(seen));
+    RefreshCompletedItems(seen, false);
+    glide::value<float>(
+        *this, [this] { return _progressBar->value(); }, [this](float value) { _progressBar->setValue(value); },
+        static_cast<float>(completed), seconds)
+        .delay(untilLooked)
+        .onComplete([this, completed] {
+            RefreshCompletedItems(completed, true);
+            constexpr float untilSeen = 0.6f;
+            glide::call(*this, untilSeen, [this] { ProgressRefreshed.raise(); });
+        });
+}
+
+void ChallengeProgressView::RefreshCompletedItems(int completed, bool animated) {
+    for (std::size_t i = 0; i < _items.size() && static_cast<int>(i) < completed; ++i) _items[i]->SetCompleted(animated);
+}
+
 // The list ----------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(ChallengeMainPopup) {
@@ -193,7 +250,6 @@ ENGINE_DESCRIBE(ChallengeMainPopup) {
     FIELD(_allDone);
     FIELD(_scroll);
     FIELD(_dayTimer);
-    FIELD(_additionalText);
     FIELD(_additional);
     FIELD(_additionalGift);
     FIELD(_additionalProgress);
@@ -329,22 +385,10 @@ void ChallengeMainPopup::ShowAdditionalReward() {
     const int goal = _campaign->AmountOfDailyChallengesForReward();
     _additional->setActive(goal > 0 && !_campaign->IsAdditionalRewardCollected());
     if (!_additional->isSelfActive()) return;
-    const int completed = std::min(_campaign->CompletedDailyChallengesCount(), goal);
-    if (_additionalText) _additionalText->setText(engine::formatShown("{0}/{1}", {completed, goal}));
-    if (_additionalProgress) {
-        _additionalProgress->setRange(0, static_cast<float>(goal));
-        _additionalProgress->setValue(
-            static_cast<float>(std::min(_campaign->LastSeenAdditionalRewardProgress(), goal)));
-        constexpr float untilLooked = 0.8f, seconds = 0.7f;
-        const auto bar = _additionalProgress;
-        glide::value<float>(
-            *bar, [bar] { return bar->value(); }, [bar](float value) { bar->setValue(value); },
-            static_cast<float>(completed), seconds)
-            .delay(untilLooked)
-            .onComplete([self = engine::Ref(this)] {
-                if (self) self->CollectAdditionalReward();
-            });
-    }
+    _additionalProgress->Initialize(goal, _campaign->AdditionalReward());
+    _additionalProgress->ProgressRefreshed.subscribe(whileShowing(), [this] { CollectAdditionalReward(); });
+    _additionalProgress->SetupProgressState(_campaign->LastSeenAdditionalRewardProgress(),
+                                            _campaign->CompletedDailyChallengesCount());
     _campaign->SetAdditionalRewardProgressViewed();
 }
 

@@ -20,6 +20,7 @@
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/sku_item_view.h"
+#include "ui/api/tooltips.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -85,6 +86,43 @@ struct ChallengeMainPopupInData : PopupData {
     int ChallengeIndex = 0;  // that the tutorial points at
 };
 
+// A number on the way to the additional reward of a day.
+class ChallengeProgressItemView final : public engine::Component {
+    ENGINE_TYPE(ChallengeProgressItemView, engine::Component)
+
+public:
+    void SetupItemText(int number) { _numberText->setText(std::to_string(number)); }
+    void SetCompleted(bool animated);
+
+private:
+    engine::Ref<engine::Node> _vSignGO;
+    engine::Ref<engine::Text> _numberText;
+    bool _isCompleted = false;
+};
+
+// How many challenges of the day have been met, of those that earn the additional reward. A tap on the chest tells what it
+// holds.
+class ChallengeProgressView final : public engine::Component {
+    ENGINE_TYPE(ChallengeProgressView, engine::Component)
+
+public:
+    void Initialize(int count, const SkuBundle& reward);
+    // From what the player has seen to what there is now.
+    void SetupProgressState(int seen, int completed);
+    engine::Event<> ProgressRefreshed;
+
+    void created() override;
+
+private:
+    void RefreshCompletedItems(int completed, bool animated);
+
+    engine::Ref<engine::Button> _chectTooltipButton;
+    engine::Ref<GenericPrizeTooltip> _prizeTooltip;
+    engine::Ref<engine::Slider> _progressBar;
+    engine::Ref<engine::Node> _progressItem;
+    std::vector<engine::Ref<ChallengeProgressItemView>> _items;
+};
+
 // The list of challenges. A tap takes a reward that waits, or leads to where the challenge can be met.
 class ChallengeMainPopup final : public Marrowtap::GenericPopup<ChallengeMainPopupInData> {
     ENGINE_TYPE(ChallengeMainPopup, Marrowtap::APopup)
@@ -109,9 +147,9 @@ private:
 
     engine::Ref<engine::Node> _rows, _rowTemplate, _generalTitle, _allDone;
     engine::Ref<engine::ScrollView> _scroll;
-    engine::Ref<engine::Text> _dayTimer, _additionalText;
+    engine::Ref<engine::Text> _dayTimer;
     engine::Ref<engine::Node> _additional, _additionalGift;
-    engine::Ref<engine::Slider> _additionalProgress;
+    engine::Ref<ChallengeProgressView> _additionalProgress;
 
     ChallengeCenterCampaign* _campaign = nullptr;
     std::vector<engine::Ref<ChallengeItemView>> _items;

@@ -229,6 +229,11 @@ void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGold
     _feature.CurrencyAdded(*this, added, isGolden, album, funnel);
 }
 
+void CollectionsWildCardsCampaign::SetProgressViewed() {
+    _lastSeen = _currency;
+    _feature.NoteChange();
+}
+
 std::optional<SkuBundle> CollectionsWildCardsCampaign::TryCollectReward(const FunnelPtr& funnel) {
     if (_config.wcp < 1 || _currency < _config.wcp || !_feature.IsCampaignEnabled(this)) return std::nullopt;
     SkuBundle reward;
@@ -250,11 +255,13 @@ bool CollectionsWildCardsCampaign::TryUse(CollectionsCampaign& album, const Coll
 
 void CollectionsWildCardsCampaign::Serialize(CollectionsWildCardsCampaignState& state) const {
     FeatureCampaign::Serialize(state);
-    state.dc = state.lsdc = _currency;
+    state.dc = _currency;
+    state.lsdc = _lastSeen;
 }
 
 bool CollectionsWildCardsCampaign::TryDeserialize(DateTime, const CollectionsWildCardsCampaignState& state) {
     _currency = std::max(0, state.dc);
+    _lastSeen = std::max(0, state.lsdc);
     return true;
 }
 
@@ -438,7 +445,7 @@ std::optional<CollectionEventsReward> CollectionEventsCampaign::TryCollectReward
 }
 
 void CollectionEventsCampaign::OnReset() {
-    _items = 0;
+    _items = _lastSeenItems = 0;
     _collected.assign(_config.m.size(), false);
 }
 
@@ -453,6 +460,7 @@ void CollectionEventsCampaign::Serialize(CollectionEventsCampaignState& state) c
 bool CollectionEventsCampaign::TryDeserialize(DateTime now, const CollectionEventsCampaignState& state) {
     OnReset();
     _items = std::max(0, state.ic);
+    _lastSeenItems = _items;
     for (const std::int32_t index : state.mci) {
         if (index >= 0 && static_cast<std::size_t>(index) < _collected.size())
             _collected[static_cast<std::size_t>(index)] = true;

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "analytics/api/analytics_event.h"
@@ -135,6 +136,9 @@ public:
     CollectionsWildCardsCampaign(CollectionsWildCardsFeature& feature, const CollectionsWildCardsCampaignDto& config);
 
     Primitives::IntProgress Progress() const { return {_currency, _config.wcp}; }
+    // As the player saw it last.
+    Primitives::IntProgress LastSeenProgress() const { return {_lastSeen, _config.wcp}; }
+    void SetProgressViewed();
     std::int32_t WorthOfDuplicate(bool isGolden) const { return isGolden ? _config.gdv : _config.rdv; }
     void AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
                        const Tracking::FunnelPtr& funnel);
@@ -144,14 +148,14 @@ public:
     bool TryUse(CollectionsCampaign& album, const CollectableItem& item, const Tracking::FunnelPtr& funnel);
 
 protected:
-    void OnReset() override { _currency = 0; }
+    void OnReset() override { _currency = _lastSeen = 0; }
     void Serialize(CollectionsWildCardsCampaignState& state) const override;
     bool TryDeserialize(engine::DateTime now, const CollectionsWildCardsCampaignState& state) override;
 
 private:
     CollectionsWildCardsFeature& _feature;
     const CollectionsWildCardsCampaignDto _config;
-    std::int32_t _currency = 0;
+    std::int32_t _currency = 0, _lastSeen = 0;
 };
 
 class CollectionsWildCardsFeature final
@@ -239,6 +243,8 @@ public:
     engine::TimeSpan TimeLeftUntilPause();
     bool IsLastChance() { return Data().HasValue("last_chance"); }
     void AddItems(std::int32_t count, const Tracking::FunnelPtr& funnel);
+    // Those that have come since he was asked the last time.
+    std::int32_t TakeNewItems() { return _items - std::exchange(_lastSeenItems, _items); }
     // All that wait, in one.
     std::optional<CollectionEventsReward> TryCollectReward(const Tracking::FunnelPtr& funnel);
 
@@ -265,7 +271,7 @@ private:
     const CollectionEventsCampaignDto _config;
     const int _startingLevel;
     std::vector<Frequency> _frequency;
-    std::int32_t _items = 0;
+    std::int32_t _items = 0, _lastSeenItems = 0;
     std::vector<bool> _collected;
 };
 

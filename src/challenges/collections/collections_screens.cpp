@@ -5,6 +5,7 @@
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "challenges/center/challenge_links.h"
 #include "challenges/collections/collections_plugin.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
@@ -112,6 +113,8 @@ ENGINE_DESCRIBE(CollectionsAlbumPopup) {
     FIELD(_wildCardsProgress);
     FIELD(_wildCardsText);
     FIELD(_wildCardsCounter);
+    FIELD(_doubleCurrencyTutorialView);
+    FIELD(_infoButton);
 }
 
 void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
@@ -133,17 +136,96 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
                 AM::Get<CollectionsFeature>().CreateFunnel("CollectionsAlbumPopup", "icon_clicked")));
         });
     }
+    if (_infoButton) {
+        _infoButton->onClick.subscribe(whileShowing(), [] {
+            AM::Get<Marrowtap::IPopupManager>().Show(
+                PopupID::collections_info_popup, {},
+                {.Name = "collections_info_popup", .TriggerPlace = "CollectionsAlbumPopup"});
+        });
+    }
     auto& feature = AM::Get<CollectionsWildCardsFeature>();
     auto* campaign = feature.TryUpdateCampaign();
-    if (_wildCards) _wildCards->setActive(campaign != nullptr);
+    _wildCards->setActive(campaign != nullptr);
     if (!campaign) return;
+    const std::int32_t before = campaign->LastSeenProgress().Value;
+    const auto [now, price] = campaign->Progress();
     const auto reward = campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
-    const auto progress = campaign->Progress();
-    if (_wildCardsProgress) _wildCardsProgress->setValue(progress.Normalized());
-    if (_wildCardsText) _wildCardsText->setText(progress.ToString());
-    if (!_wildCardsCounter) return;
-    _wildCardsCounter->setText(std::to_string(WildCardsHeld()));
-    if (reward) glide::punchScale(_wildCardsCounter->node(), {0.5f, 0.5f, 0}, 0.6f).delay(0.5f);
+    campaign->SetProgressViewed();
+    _wildCardsCounter->setText(std::to_string(WildCardsHeld() - (reward ? reward->GetSkuAmount(SkuId::CollectionWildCard) : 0)));
+    _wildCardsProgress->setValue(Primitives::IntProgress{before, price}.Normalized());
+    _wildCardsText->setText(Primitives::IntProgress{before, price}.ToString());
+    const std::int32_t earned = now - before;
+    if (earned < 1) return;
+    constexpr float popupAppears = 0.6f;
+    glide::call(*this, popupAppears, [this, before, earned, price] {
+        constexpr const char* tutorial = "collections_double_currency";
+        auto& player = AM::Get<Player>();
+        if (!IsShowing()) return;
+        if (!_doubleCurrencyTutorialView || player.DidUserWatchTutorial(tutorial)) return FillUp(before, earned, price);
+        player.SetUserWatchedTutorial(tutorial);
+        _doubleCurrencyTutorialView->ShowTutorial(earned, [this, before, earned, price] { FillUp(before, earned, price); });
+    });
+}
+
+void CollectionsAlbumPopup::FillUp(std::int32_t from, std::int32_t earned, std::int32_t price) {
+    constexpr float seconds = 1;
+    const std::int32_t to = price > 0 ? std::min(price, from + earned) : from + earned;
+    glide::value<float>(
+        *this, [this] { return _wildCardsProgress->value(); }, [this](float value) { _wildCardsProgress->setValue(value); },
+        Primitives::IntProgress{to, price}.Normalized(), seconds)
+        .onComplete([this, rest = from + earned - to, isFull = price > 0 && to == price, to, price] {
+            _wildCardsText->setText(Primitives::IntProgress{isFull ? 0 : to, price}.ToString());
+            if (!isFull) return;
+            _wildCardsCounter->setText(std::to_string(WildCardsHeld()));
+            glide::punchScale(_wildCardsCounter->node(), {0.5f, 0.5f, 0}, 0.6f);
+            _wildCardsProgress->setValue(0);
+            if (rest > 0) FillUp(0, rest, price);
+        });
+}
+
+// What becomes of duplicates
+
+ENGINE_DESCRIBE(CollectionsAlbumDoubleCurrencyTutorialView) {
+    FIELD(_mover);
+    FIELD(_target);
+    FIELD(_tutorialHand);
+    FIELD(_value);
+    FIELD(_tutorialButton);
+}
+
+void CollectionsAlbumDoubleCurrencyTutorialView::created() {
+    _tutorialButton->onClick.subscribe(life(), [this] {
+        if (std::exchange(_isTutorial, false)) node().setActive(false);
+    });
+}
+
+void CollectionsAlbumDoubleCurrencyTutorialView::ShowTutorial(std::int32_t amount, std::function<void()> landed) {
+    constexpr float grows = 0.66f, waits = 1.1f, flies = 0.5f;
+    node().setActive(true);
+    _tutorialHand->setActive(false);
+    _value->setText("x" + std::to_string(amount));
+    _mover->setActive(true);
+    _mover->setLocalScale({0, 0, 1});
+    glide::scale(*_mover, 1, grows).ease(engine::Ease::OutBack);
+    glide::move(*_mover, _target->position(), flies).delay(waits).ease(engine::Ease::InSine).onComplete([this, landed] {
+        _mover->setActive(false);
+        _tutorialHand->setActive(true);
+        _isTutorial = true;
+        landed();
+    });
+}
+
+ENGINE_DESCRIBE(CollectionsInfoPopup) {
+    FIELD(_fullBackButton);
+    FIELD(_collectionMilestoneItemIconLoader);
+}
+
+void CollectionsInfoPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _fullBackButton->onClick.subscribe(whileShowing(), [this] { Hide(true); });
+    const auto* event = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
+    if (const std::string url = event ? event->IconUrl() : ""; _collectionMilestoneItemIconLoader && !url.empty())
+        _collectionMilestoneItemIconLoader->SetImageUrl(url);
 }
 
 // An album ----------------------------------------------------------------------------------------------------------
@@ -156,6 +238,15 @@ ENGINE_DESCRIBE(CollectionPopup) {
     FIELD(_useButton);
     FIELD(_gift);
     FIELD(_hint);
+    FIELD(_activeEventMilestoneProgress);
+    FIELD(_collectionEventPausedText);
+    FIELD(_currentMilestoneProgressBar);
+    FIELD(_currentMilestoneProgressValue);
+    FIELD(_timerText);
+    FIELD(_playButton);
+    FIELD(_backToAlbumsButton);
+    FIELD(_itemViewer);
+    FIELD(_itemViewerCard);
 }
 
 void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Completion<> completionAware) {
@@ -164,9 +255,43 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
     if (!_campaign) return;
     if (_title) SetLocalizedText(_title.get(), _campaign->LocalizedName());
     if (_useButton) _useButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
+    _backToAlbumsButton->onClick.subscribe(whileShowing(), [this] { BackToAlbums(); });
+    _playButton->onClick.subscribe(whileShowing(), [this] {
+        FollowChallengeLink("tillwick://cta_type=PlayLevel&cta_value=1", AM::Get<CollectionsFeature>().Tag(), this);
+    });
+    _itemViewer->onClick.subscribe(whileShowing(), [this] { _itemViewer->node().setActive(false); });
+    _itemViewer->node().setActive(false);
+    ShowEvent();
     ShowCards(0);
     constexpr float popupAppears = 0.6f;
     glide::call(*this, popupAppears, [this] { CollectReward(); });
+}
+
+// The running event, when it fills this album.
+void CollectionPopup::ShowEvent() {
+    auto* event = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
+    const bool isHere = event && !event->IsCompleted() && !event->IsExpired() && event->AlbumId() == _campaign->Id();
+    const bool isPaused = isHere && event->IsPaused();
+    _activeEventMilestoneProgress->setActive(isHere && !isPaused);
+    _collectionEventPausedText->setActive(isPaused);
+    const auto* manager = AM::Find<IGameManager>();
+    _playButton->node().setActive(isHere && !isPaused && manager && manager->CurrentGameMode() == GameMode::Vistas);
+    if (!isHere) return;
+    _currentMilestoneProgressBar->setValue(event->Progress().Normalized());
+    _currentMilestoneProgressValue->setText(event->Progress().ToString());
+    _timerText->setText(AppTools::GetLocalizedTimerString(event->TimeLeftUntilPause()));
+}
+
+void CollectionPopup::UpdateEverySecond() {
+    if (_campaign) ShowEvent();
+}
+
+void CollectionPopup::BackToAlbums() {
+    if (!IsShowing()) return;
+    Hide(true);
+    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<PopupAction>(
+        PopupID::collections_album_popup, PopupData(), nullptr,
+        AM::Get<CollectionsWildCardsFeature>().CreateFunnel("collection_back", "icon_clicked")));
 }
 
 void CollectionPopup::ShowCards(int newCard) {
@@ -188,6 +313,11 @@ void CollectionPopup::ShowCards(int newCard) {
 void CollectionPopup::Select(int card) {
     const auto& items = _campaign->CollectableItems();
     const auto item = std::ranges::find(items, card, &CollectableItem::Id);
+    if (item != items.end() && item->IsCompleted()) {
+        _itemViewerCard->SetCard(*_campaign, *item, false);
+        _itemViewer->node().setActive(true);
+        glide::punchScale(_itemViewerCard->node(), {0.1f, 0.1f, 0}, 0.4f, 4);
+    }
     _selected = item != items.end() && !item->IsCompleted() && WildCardsHeld() > 0 ? card : 0;
     for (const auto& view : _cards) view->SetSelected(view->CardId() == _selected);
     if (_useButton) _useButton->node().setActive(_selected != 0);
@@ -437,8 +567,12 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
     placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         if (SettleEvent(events, args.Funnel())) return;
-        const auto* campaign = events.TryGetCampaign();
-        if (!campaign || !campaign->CanCollectReward()) return;
+        auto* campaign = events.TryGetCampaign();
+        const std::int32_t gained = campaign ? campaign->TakeNewItems() : 0;
+        if (!campaign || !campaign->CanCollectReward()) {
+            if (gained > 0) FlyReward(SkuItem(SkuId::CollectionMilestoneItem, gained), {.Funnel = args.Funnel()});
+            return;
+        }
         constexpr int last = -900;
         queue.Add(std::make_shared<CollectionEventRewardAction>(AM::Get<ChallengeNotices>().PopupsShown(),
                                                                 args.Placement(), args.Funnel()),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -58,6 +59,35 @@ private:
     engine::Ref<engine::Button> _button;
 };
 
+// Shows once what becomes of cards that the player has already.
+class CollectionsAlbumDoubleCurrencyTutorialView final : public engine::Component {
+    ENGINE_TYPE(CollectionsAlbumDoubleCurrencyTutorialView, engine::Component)
+
+public:
+    // `landed` runs when the duplicates have reached their bar.
+    void ShowTutorial(std::int32_t amount, std::function<void()> landed);
+
+    void created() override;
+
+private:
+    engine::Ref<engine::Node> _mover, _target, _tutorialHand;
+    engine::Ref<engine::Text> _value;
+    engine::Ref<engine::Button> _tutorialButton;
+    bool _isTutorial = false;  // a tap closes it
+};
+
+// How albums work.
+class CollectionsInfoPopup final : public Marrowtap::GenericPopup<PopupData> {
+    ENGINE_TYPE(CollectionsInfoPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+
+private:
+    engine::Ref<engine::Button> _fullBackButton;
+    engine::Ref<ImageLoader> _collectionMilestoneItemIconLoader;
+};
+
 // All albums, and the duplicates that become wild cards.
 class CollectionsAlbumPopup final : public Marrowtap::GenericPopup<PopupData> {
     ENGINE_TYPE(CollectionsAlbumPopup, Marrowtap::APopup)
@@ -66,9 +96,14 @@ protected:
     void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
 
 private:
+    // Fills the bar, from the beginning again for each wild card.
+    void FillUp(std::int32_t from, std::int32_t earned, std::int32_t price);
+
     engine::Ref<engine::Node> _itemsContainer, _albumTemplate, _wildCards;
     engine::Ref<engine::Slider> _wildCardsProgress;
     engine::Ref<engine::Text> _wildCardsText, _wildCardsCounter;
+    engine::Ref<CollectionsAlbumDoubleCurrencyTutorialView> _doubleCurrencyTutorialView;
+    engine::Ref<engine::Button> _infoButton;
     std::vector<engine::Ref<engine::Node>> _albums;
 };
 
@@ -82,8 +117,11 @@ class CollectionPopup final : public Marrowtap::GenericPopup<CollectionPopupInDa
 
 protected:
     void OnShowing(const CollectionPopupInData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
 
 private:
+    void ShowEvent();
+    void BackToAlbums();
     void ShowCards(int newCard);
     void Select(int card);
     void UseWildCard();
@@ -93,6 +131,11 @@ private:
     engine::Ref<engine::Text> _title, _wildCardsText;
     engine::Ref<engine::Button> _useButton;
     engine::Ref<engine::Node> _gift, _hint;
+    engine::Ref<engine::Node> _activeEventMilestoneProgress, _collectionEventPausedText;
+    engine::Ref<engine::Slider> _currentMilestoneProgressBar;
+    engine::Ref<engine::Text> _currentMilestoneProgressValue, _timerText;
+    engine::Ref<engine::Button> _playButton, _backToAlbumsButton, _itemViewer;
+    engine::Ref<CollectionCardView> _itemViewerCard;
     std::vector<engine::Ref<CollectionCardView>> _cards;
     CollectionsCampaign* _campaign = nullptr;
     int _selected = 0;
