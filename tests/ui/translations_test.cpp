@@ -98,8 +98,8 @@ TEST_F(Translations, CoverAllThatIsShown) {
         Need(key, "the English table");
         for (const char* language : {"de", "es"}) EXPECT_EQ(HolesOf(tables[language][key]), HolesOf(text)) << key;
     }
-    // Controls hold samples, and the log is for testers.
-    const std::set<std::string> unread{"ui", "logs", "config", "web", "levels", "resources"};
+    // Controls hold samples, and the logs and the console are for testers.
+    const std::set<std::string> unread{"ui", "logs", "debug", "config", "web", "levels", "resources"};
     for (const auto& folder : fs::directory_iterator(engine::inSource("content"))) {
         if (!folder.is_directory() || unread.contains(folder.path().filename().string())) continue;
         for (const auto& file : fs::recursive_directory_iterator(folder)) {

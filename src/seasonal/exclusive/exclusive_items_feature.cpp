@@ -130,8 +130,10 @@ ExclusiveItemsFeature::ExclusiveItemsFeature(FeatureContext& context, PlacementC
     : AbstractFeature(context, ProductFeatureAttribute("ExclusiveItemsFeature"), 5),
       _placements(placements),
       _awarded(Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& item) {
-          if (item.Sku == SkuId::ExclusiveItem)
-              AddAvailableExclusiveItem(static_cast<std::int32_t>(item.SkuAmount), item.Funnel);
+          if (item.Sku != SkuId::ExclusiveItem) return;
+          // Not every reward has gone through the filter.
+          const auto id = IsAnyItem(item.SkuAmount) ? NextItem({}) : std::optional(static_cast<std::int32_t>(item.SkuAmount));
+          if (id) AddAvailableExclusiveItem(*id, item.Funnel);
       })) {
     SkuCatalog::SetFilter(SkuId::ExclusiveItem, std::make_shared<Filter>(*this));
 }
@@ -151,7 +153,7 @@ void ExclusiveItemsFeature::Concretize(SkuBundle& bundle) const {
                            });
     for (const SkuItem item : asked) {
         if (!isAnyOpen) break;
-        if (item.Amount == DEFAULT_EXCLUSIVE_ITEM_ID || item.IsUndefined()) {
+        if (IsAnyItem(item.Amount)) {
             if (const auto next = NextItem(bundle)) bundle.Add(SkuId::ExclusiveItem, *next);
         } else if (!IsExclusiveItemAvailable(static_cast<std::int32_t>(item.Amount))) {
             bundle.Add(item);

@@ -164,6 +164,9 @@ protected:
 
 private:
     struct Filter;
+    static bool IsAnyItem(std::int64_t amount) {
+        return amount == DEFAULT_EXCLUSIVE_ITEM_ID || amount == SkuItem::UndefinedAmount;
+    }
     void Concretize(SkuBundle& bundle) const;
     std::optional<std::int32_t> NextItem(const SkuBundle& taken) const;
     void PayOnce(const SkuBundle& reward, const Tracking::FunnelPtr& funnel);
