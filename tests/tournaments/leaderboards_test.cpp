@@ -4,6 +4,7 @@
 #include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
+#include "teams/api/teams_feature.h"
 #include "tournaments/api/leaderboard.h"
 
 namespace Kestrova::Tillwick {
@@ -70,6 +71,31 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     game.hand.wait(1);
     Hand::savePicture("leaderboard_teams");
     EXPECT_FALSE(Hand::sees("Own/Name"));
+}
+
+// Messages lead there.
+TEST(Leaderboards, ShowThePlayerInHisTeam) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 16, 8));
+    ASSERT_TRUE(game.visitFarm(14));
+    auto& teams = AM::Get<Teams::TeamsFeature>();
+    const auto suggested = teams.SuggestTeamsAsync({});
+    ASSERT_TRUE(game.session.runUntil([&] { return suggested.isDone(); }));
+    for (const Teams::TeamPtr& team : suggested.result()) {
+        if (team->IsPrivate() || teams.HasTeam()) continue;
+        const auto joining = teams.JoinAsync(team->Id(), {});
+        game.session.runUntil([&] { return joining.isDone(); });
+    }
+    ASSERT_TRUE(teams.HasTeam());
+    game.player().SetUserWatchedTutorial(UserProfileTutorial::Step1);
+    game.player().SetUserWatchedTutorial(UserProfileTutorial::Step2);
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::leaderboard_popup_teams, {}, {});
+    game.hand.wait(3);
+    Hand::savePicture("leaderboard_own_team");
+    ASSERT_TRUE(Hand::sees("Own/Name"));
+    const int rank = engine::parseInt(TextOf("Own/Number")).value_or(0);
+    EXPECT_TRUE(rank >= 1 && rank <= static_cast<int>(teams.TryGetTeam()->Members().size())) << rank;
 }
 
 TEST(Leaderboards, ALevelTellsHowManyHaveSolvedIt) {

@@ -198,6 +198,9 @@ void LeaderboardPopup::OnShowing(const LeaderboardPopupInData* data, engine::Com
     _currentType = LeaderboardButtonController::GetLeaderboardType();
     if (data && data->State) {
         AddBoard(data->State);
+    } else if (ID() == Marrowtap::PopupID::leaderboard_popup_teams) {
+        // Messages lead here by this name.
+        if (LeaderboardButtonController::HasTeam()) _currentSubTab = FoldoutSubTab::Teams;
     } else if (data && data->Period >= BoardPeriod::TeamWeek) {
         _currentSubTab = FoldoutSubTab::Teams;
     } else if (data && data->Period >= BoardPeriod::RegionWeek && data->Period <= BoardPeriod::RegionMonth) {
