@@ -129,7 +129,6 @@ void registerTournamentTypes(engine::TypeRegistry& types) {
     types.add<Presentation::TournamentLobbyButtonRank>();
     types.add<Presentation::TournamentLobbyButtonView>();
     types.add<Presentation::TournamentsInVistasController>();
-    types.add<Presentation::TournamentPlayerPicture>();
     types.add<Presentation::TournamentItemView>();
     types.add<Presentation::TournamentsScroll>();
     types.add<Presentation::TournamentsInfoPopup>();

@@ -7,6 +7,7 @@
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
 #include "cloud/api/avatars.h"
+#include "cloud/api/player_picture.h"
 #include "cloud/device/exit_info_tracker.h"
 #include "cloud/profiles/profile_popups.h"
 #include "cloud/profiles/update_profile_service.h"
@@ -375,6 +376,7 @@ void registerCloudTypes(engine::TypeRegistry& types) {
     types.add<Presentation::AvatarIconController>();
     types.add<Presentation::AvatarIconTutorialView>();
     types.add<Presentation::AvatarIconsProvider>();
+    types.add<Presentation::PlayerPicture>();
     types.add<Presentation::AvatarLoaderBehaviour>();
     types.add<Presentation::AvatarSelection>();
     types.add<Presentation::AvatarSelectionItem>();

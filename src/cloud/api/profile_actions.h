@@ -27,7 +27,7 @@ public:
     UserProfileAction(const std::string& userId, const Teams::TeamMember& member, const Tillwick::Placement* placement,
                       Tracking::FunnelPtr funnel);
     // The same from a list, if profiles are there: `popup` is the list's name.
-    static void Open(const std::string& userId, const char* popup);
+    static void Open(const std::string& userId, const char* popup, const Teams::TeamMember* member = nullptr);
 
 protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;

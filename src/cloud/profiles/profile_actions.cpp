@@ -51,12 +51,13 @@ UserProfileAction::UserProfileAction(const std::string& userId, const Teams::Tea
     profiles->AddBotToCache(userId, std::move(bot));
 }
 
-void UserProfileAction::Open(const std::string& userId, const char* popup) {
+void UserProfileAction::Open(const std::string& userId, const char* popup, const Teams::TeamMember* member) {
     auto* placements = AM::Find<PlacementCollection>();
     auto* profiles = AM::Find<IUserProfiles>();
     if (!placements || !profiles || !profiles->IsInitializedAndEnabled()) return;
-    placements->InvokeImmediate(
-        std::make_shared<UserProfileAction>(userId, nullptr, profiles->CreateFunnel(popup, "avatar_clicked")));
+    const auto funnel = profiles->CreateFunnel(popup, "avatar_clicked");
+    placements->InvokeImmediate(member ? std::make_shared<UserProfileAction>(userId, *member, nullptr, funnel)
+                                       : std::make_shared<UserProfileAction>(userId, nullptr, funnel));
 }
 
 void UserProfileAction::OnPopupClosed(bool cancelled, const std::any& outData) {

@@ -7,7 +7,6 @@
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
-#include "engine/ui/scroll_view.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "rewards/api/level_features.h"
@@ -47,7 +46,7 @@ ENGINE_DESCRIBE(TeamInfoItemView) {
     FIELD(_nameText);
     FIELD(_rankImage);
     FIELD(_frameImage);
-    FIELD(_avatarIcon);
+    FIELD(_picture);
     FIELD(_goldRankSprite);
     FIELD(_silverRankSprite);
     FIELD(_bronzeRankSprite);
@@ -143,46 +142,10 @@ void TeamInfoView::ShowLoading(bool state) {
 
 // A member --------------------------------------------------------------------------------------------------------------
 
-void TeamInfoItemView::created() {
-    if (!_avatarIcon) return;
-    if (_avatarIcon->AvatarButton()) _avatarIcon->AvatarButton()->onClick.subscribe(life(), [this] { OpenProfile(); });
-    AvatarIconTutorialView* tutorial = _avatarIcon->AvatarTutorialView();
-    if (!tutorial) return;
-    const auto end = [this] {
-        if (_scrollerToBlock) _scrollerToBlock->setVertical(true);
-        OpenProfile();
-    };
-    tutorial->CustomizeAvatarTutorialEnd.subscribe(life(), end);
-    tutorial->VisitUserTutorialEnd.subscribe(life(), [end] {
-        AM::Get<Player2>().Tutorials().Add(UserProfileTutorial::Step2);
-        end();
-    });
-}
-
-void TeamInfoItemView::OpenProfile() {
-    auto* profiles = AM::Find<IUserProfiles>();
-    if (!_member || !profiles || !profiles->IsInitializedAndEnabled()) return;
-    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<UserProfileAction>(
-        _userId, *_member, nullptr, profiles->CreateFunnel("teams_main_popup", "avatar_clicked")));
-}
-
-void TeamInfoItemView::ShowMyProfileTutorial() {
-    if (!_avatarIcon || !_avatarIcon->AvatarTutorialView()) return;
-    if (_scrollerToBlock) _scrollerToBlock->setVertical(false);
-    _avatarIcon->AvatarTutorialView()->ShowCustomizeTutorial(false);
-}
-
-void TeamInfoItemView::ShowUserProfileTutorial() {
-    if (!_avatarIcon || !_avatarIcon->AvatarTutorialView()) return;
-    if (_scrollerToBlock) _scrollerToBlock->setVertical(false);
-    _avatarIcon->AvatarTutorialView()->ShowVisitUserTutorial();
-}
-
-void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance) {
-    _member = member;
+void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance, engine::ScrollView* list) {
     _userId = member->Id();
     SetRank(rank);
-    if (_avatarIcon) _avatarIcon->SetAvatarId(member->AvatarIndex());
+    if (_picture) _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, member);
     if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
     if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
     if (_owlIconGo) _owlIconGo->setActive(isBrilliance);
@@ -208,7 +171,7 @@ void TeamInfoPopup::created() {
     if (!_scroll) return;
     _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamInfoItemView* row) {
         if (row && index < static_cast<int>(_members.size()))
-            row->SetView(_members[static_cast<std::size_t>(index)], index + 1, IsBrillianceRanked());
+            row->SetView(_members[static_cast<std::size_t>(index)], index + 1, IsBrillianceRanked(), _scroll->Scroll());
     });
 }
 

@@ -3,8 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "cloud/api/avatars.h"
-#include "cloud/api/profile_actions.h"
+#include "cloud/api/player_picture.h"
 #include "teams/api/team_icon_view.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/popup.h"
@@ -41,32 +40,24 @@ private:
 };
 
 // A member in a ranked list.
-class TeamInfoItemView final : public engine::Component, public IUserProfileTutorialItem {
+class TeamInfoItemView final : public engine::Component {
     ENGINE_TYPE(TeamInfoItemView, engine::Component)
 
 public:
-    // With his brilliance points in place of his level.
-    void SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance);
+    // With his brilliance points in place of his level. The list is the one in which it stands.
+    void SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance, engine::ScrollView* list);
     void SetRank(int rank);
-    // The list in which it stands: it keeps still while a pointer explains the pictures.
-    void SetScrollerToBlock(engine::ScrollView* scroller) { _scrollerToBlock = scroller; }
     const std::string& UserId() const { return _userId; }
-    void ShowMyProfileTutorial() override;
-    void ShowUserProfileTutorial() override;
-    void created() override;
+    PlayerPicture* Picture() const { return _picture.get(); }
 
 private:
-    void OpenProfile();
-
     engine::Ref<engine::Text> _rankNumber, _levelCount, _helpCount;
     engine::Ref<engine::TextGraphic> _nameText;
     engine::Ref<engine::Image> _rankImage, _frameImage;
-    engine::Ref<AvatarIconController> _avatarIcon;
-    engine::Ref<engine::ScrollView> _scrollerToBlock;
+    engine::Ref<PlayerPicture> _picture;
     engine::AssetPtr<engine::Sprite> _goldRankSprite, _silverRankSprite, _bronzeRankSprite, _normalRankSprite;
     engine::Color _itsMainColor, _itsNotmainColor;
     engine::Ref<engine::Node> _levelTextGo, _owlIconGo;
-    Teams::TeamMemberPtr _member;
     std::string _userId;
 };
 

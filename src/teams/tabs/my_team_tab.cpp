@@ -78,8 +78,8 @@ void TeamUserItemAdminView::Hide() {
     if (_panel) _panel->setActive(false);
 }
 
-void TeamUserItemView::SetData(const Teams::TeamMemberPtr& member, int rank) {
-    if (_memberView) _memberView->SetView(member, rank, IsBrillianceRanked());
+void TeamUserItemView::SetData(const Teams::TeamMemberPtr& member, int rank, engine::ScrollView* list) {
+    if (_memberView) _memberView->SetView(member, rank, IsBrillianceRanked(), list);
     SetRankText(rank);
 }
 void TeamUserItemView::SetRankText(int rank) {
@@ -106,9 +106,9 @@ void MyTeamTabMembersScrollView::created() {
 
 // Somebody else is the one above the player.
 IUserProfileTutorialItem* MyTeamTabMembersScrollView::GetTutorialItem(bool isPlayer) {
-    if (isPlayer) return _playerStickyView ? _playerStickyView->MemberView() : nullptr;
+    if (isPlayer) return _playerStickyView ? _playerStickyView->MemberView()->Picture() : nullptr;
     for (TeamUserItemView* row : GetAllDisplayedUsers()) {
-        if (row && row->Rank() == _previousPlayerRank - 1) return row->MemberView();
+        if (row && row->Rank() == _previousPlayerRank - 1) return row->MemberView()->Picture();
     }
     return nullptr;
 }
@@ -160,8 +160,7 @@ void MyTeamTabMembersScrollView::update() {
 void MyTeamTabMembersScrollView::BindMember(int index, TeamUserItemView& row) {
     if (index < 0 || index >= static_cast<int>(_members.size())) return;
     const Teams::TeamMemberPtr& member = _members[static_cast<std::size_t>(index)];
-    row.SetData(member, index + 1);
-    if (row.MemberView()) row.MemberView()->SetScrollerToBlock(Scroll());
+    row.SetData(member, index + 1, Scroll());
     TeamUserItemAdminView* panel = row.AdminPanel();
     if (!panel) return;
     panel->SetData(member->Id(), _isPlayerAdmin && !member->IsPlayer());

@@ -35,7 +35,7 @@ class TeamUserItemView final : public engine::Component, public IStickyScrollIte
     ENGINE_TYPE(TeamUserItemView, engine::Component)
 
 public:
-    void SetData(const Teams::TeamMemberPtr& member, int rank);
+    void SetData(const Teams::TeamMemberPtr& member, int rank, engine::ScrollView* list);
     int Rank() const override { return _rank; }
     void SetRankText(int rank) override;
     void SetContainerActive(bool state) override;

@@ -9,7 +9,7 @@
 #include "engine/ui/toggle.h"
 #include "tournaments/api/leaderboard.h"
 #include "tournaments/api/tournament_views.h"
-#include "tournaments/screens/player_picture.h"
+#include "cloud/api/player_picture.h"
 #include "ui/api/popup.h"
 #include "ui/toolkit/sticky_scroller.h"
 
@@ -29,13 +29,13 @@ public:
     int Rank() const override { return _rank; }
     void SetRankText(int rank) override;
     void SetContainerActive(bool state) override;
-    TournamentPlayerPicture& Picture() const { return *_picture; }
+    PlayerPicture& Picture() const { return *_picture; }
     void created() override;
 
 private:
     engine::Ref<engine::Node> _container, _levelGo, _brillianceGo;
     engine::Ref<engine::Image> _starRankIcon;
-    engine::Ref<TournamentPlayerPicture> _picture;
+    engine::Ref<PlayerPicture> _picture;
     engine::Ref<engine::Text> _starRankText, _levelText, _brilliancePointsText;
     engine::Ref<engine::TextGraphic> _nameText;
     engine::Ref<engine::Button> _tooltipButton;

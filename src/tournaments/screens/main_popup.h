@@ -8,7 +8,7 @@
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "tournaments/api/tournament_views.h"
-#include "tournaments/screens/player_picture.h"
+#include "cloud/api/player_picture.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/tooltips.h"
@@ -32,7 +32,7 @@ public:
     void SetUserData(const Tournaments::TournamentMember& member, bool isPlayer,
                      const engine::AssetPtr<engine::Sprite>& rankPicture,
                      const engine::AssetPtr<engine::Sprite>& prizePicture);
-    TournamentPlayerPicture& Picture() { return *_picture; }
+    PlayerPicture& Picture() { return *_picture; }
     // The first places of some tournaments stand out, and tell why.
     void ShowTopState(bool isTop);
 
@@ -49,7 +49,7 @@ public:
 private:
     engine::Ref<engine::Node> _container, _ownBackground, _topBackground;
     engine::Ref<engine::Image> _starRankIcon, _giftIcon;
-    engine::Ref<TournamentPlayerPicture> _picture;
+    engine::Ref<PlayerPicture> _picture;
     engine::Ref<engine::TextGraphic> _playerName;
     engine::Ref<engine::Text> _starRank, _trophyValue;
     engine::Ref<engine::Button> _giftButton, _infoButton;

@@ -48,7 +48,7 @@ class TeamsTournamentTeammateItemView final : public engine::Component, public I
 public:
     void Setup(const TeamsTournaments::TournamentTeammate& teammate, bool isPlayer,
                const engine::AssetPtr<engine::Sprite>& rankPicture);
-    TournamentPlayerPicture& Picture() { return *_picture; }
+    PlayerPicture& Picture() { return *_picture; }
 
     int Rank() const override { return _rank; }
     void SetRankText(int rank) override;
@@ -56,7 +56,7 @@ public:
 
 private:
     engine::Ref<engine::Node> _container, _ownBackground;
-    engine::Ref<TournamentPlayerPicture> _picture;
+    engine::Ref<PlayerPicture> _picture;
     engine::Ref<engine::Image> _starRankIcon;
     engine::Ref<engine::TextGraphic> _playerName;
     engine::Ref<engine::Text> _starRank, _score;

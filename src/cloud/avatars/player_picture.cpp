@@ -1,4 +1,4 @@
-#include "tournaments/screens/player_picture.h"
+#include "cloud/api/player_picture.h"
 
 #include "app/api/am.h"
 #include "engine/base/type_builder.h"
@@ -6,11 +6,11 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-ENGINE_DESCRIBE(TournamentPlayerPicture) {
+ENGINE_DESCRIBE(PlayerPicture) {
     FIELD(_avatar);
 }
 
-void TournamentPlayerPicture::created() {
+void PlayerPicture::created() {
     if (auto* button = _avatar->AvatarButton()) button->onClick.subscribe(life(), [this] { Open(); });
     AvatarIconTutorialView* tutorial = _avatar->AvatarTutorialView();
     if (!tutorial) return;
@@ -25,29 +25,30 @@ void TournamentPlayerPicture::created() {
     });
 }
 
-void TournamentPlayerPicture::Show(const std::string& userId, int avatarId, const char* popup,
-                                   engine::ScrollView* list) {
+void PlayerPicture::Show(const std::string& userId, int avatarId, const char* popup,
+                         engine::ScrollView* list, std::shared_ptr<const Teams::TeamMember> teammate) {
     _userId = userId;
+    _teammate = std::move(teammate);
     _popup = popup;
     _list = list;
     _avatar->SetAvatarId(avatarId);
 }
 
-void TournamentPlayerPicture::Open() {
-    if (!_userId.empty()) UserProfileAction::Open(_userId, _popup);
+void PlayerPicture::Open() {
+    if (!_userId.empty()) UserProfileAction::Open(_userId, _popup, _teammate.get());
 }
 
-AvatarIconTutorialView* TournamentPlayerPicture::BeginTutorial() {
+AvatarIconTutorialView* PlayerPicture::BeginTutorial() {
     AvatarIconTutorialView* tutorial = _avatar->AvatarTutorialView();
     if (tutorial && _list) _list->setVertical(false);
     return tutorial;
 }
 
-void TournamentPlayerPicture::ShowMyProfileTutorial() {
+void PlayerPicture::ShowMyProfileTutorial() {
     if (auto* tutorial = BeginTutorial()) tutorial->ShowCustomizeTutorial(false);
 }
 
-void TournamentPlayerPicture::ShowUserProfileTutorial() {
+void PlayerPicture::ShowUserProfileTutorial() {
     if (auto* tutorial = BeginTutorial()) tutorial->ShowVisitUserTutorial();
 }
 

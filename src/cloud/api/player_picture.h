@@ -7,12 +7,13 @@
 namespace Kestrova::Tillwick::Presentation {
 
 // The picture of a player in a list, beside an AvatarIconController. A tap opens his card, and the first lists explain that.
-class TournamentPlayerPicture final : public engine::Component, public IUserProfileTutorialItem {
-    ENGINE_TYPE(TournamentPlayerPicture, engine::Component)
+class PlayerPicture final : public engine::Component, public IUserProfileTutorialItem {
+    ENGINE_TYPE(PlayerPicture, engine::Component)
 
 public:
     // `popup` is the name of the window. The list stands still while something is explained.
-    void Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list);
+    void Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list,
+              std::shared_ptr<const Teams::TeamMember> teammate = {});
 
     void ShowMyProfileTutorial() override;
     void ShowUserProfileTutorial() override;
@@ -25,6 +26,7 @@ private:
     engine::Ref<AvatarIconController> _avatar;
     engine::Ref<engine::ScrollView> _list;
     std::string _userId;
+    std::shared_ptr<const Teams::TeamMember> _teammate;
     const char* _popup = "";
 };
 
