@@ -140,6 +140,14 @@ TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
     Hand::savePicture("teams_gift");
     EXPECT_EQ(owned(SkuId::Coins), coins + 2 + 15);
     EXPECT_FALSE(Hand::sees("Chat/Claim"));
+
+    // Older messages come when the list is pulled past its top.
+    const std::size_t read = team()->Messages().size();
+    for (int pull = 0; pull < 8; ++pull) {
+        game.hand.drag({0, 300}, {0, -500}, 0.25);
+        game.hand.wait(0.7);
+    }
+    EXPECT_GT(team()->Messages().size(), read);
 }
 
 TEST_F(TeamScreens, AFounderRunsTheTeam) {

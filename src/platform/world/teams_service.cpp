@@ -465,7 +465,7 @@ private:
     std::vector<Json> chat() const {
         std::vector<Json> messages;
         const std::vector<Person> members = membersOf(mine());
-        const std::int64_t begin = isOwn(team()) ? me_["own"]["founded"].integer() : now_ - 5 * day;
+        const std::int64_t begin = isOwn(team()) ? me_["own"]["founded"].integer() : now_ - 30 * day;
         for (std::int64_t slot = begin / hour; !members.empty() && slot <= now_ / hour; ++slot) {
             const Person chance{static_cast<std::uint64_t>(slot) * 1009 + engine::stableHash(team())};
             if (chance.choose("somebody writes", 5) != 0) continue;
