@@ -158,6 +158,7 @@ public:
             return false;
         });
         if (isThere && !isThereYet()) {
+            knowDailyChase();
             hand.wait(1.5);
             passStory();
             for (int offer = 0; offer < 3 && !isOnFarm(); ++offer) {
