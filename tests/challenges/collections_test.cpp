@@ -35,7 +35,9 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.passStory();
     ASSERT_TRUE(game.isOnFarm());
 
-    // Two more come as a gift, and the first milestone is reached.
+    // Two more come as a gift, and the first milestone is reached. The player has one of its cards.
+    CollectionsCampaign& fed = *AM::Get<CollectionsFeature>().TryGetCampaign(event->AlbumId());
+    fed.TryAddItem(2, 1, nullptr);
     game.player().UserInventory().Add(SkuItem(SkuId::CollectionMilestoneItem, 2), {"test", "test"});
     EXPECT_TRUE(event->CanCollectReward());
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionMilestoneItem), 0);
@@ -45,11 +47,13 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     Hand::savePicture("cards_new");
     ASSERT_TRUE(Hand::sees("NewCards/Collect"));
     EXPECT_FALSE(event->CanCollectReward());
-    game.hand.tap("NewCards/Collect");
     game.hand.wait(1.5);
-    Hand::savePicture("cards_farm");
-    game.tapFeature("Collections");
-    game.hand.wait(1);
+    Hand::savePicture("cards_turned");
+    game.hand.tap("NewCards/Collect");
+    game.hand.wait(4);
+    Hand::savePicture("cards_duplicates_lesson");
+    game.hand.tap({0, 0});
+    game.hand.wait(0.3);
     Hand::savePicture("cards_albums");
     game.hand.tap("Albums/Album");
     game.hand.wait(1);
@@ -75,12 +79,9 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     wildCards.AddDuplicates(13, false, *album, nullptr);
     game.hand.tap("Collection/BackButton");
     game.hand.wait(1.6);
-    Hand::savePicture("cards_duplicates");
     game.hand.wait(3);
-    Hand::savePicture("cards_duplicates_lesson");
+    Hand::savePicture("cards_duplicates");
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 2) << "each is worth two, and ten are a card";
-    game.hand.tap({0, 0});
-    game.hand.wait(0.3);
     game.hand.tap("Albums/Explain");
     game.hand.wait(0.7);
     Hand::savePicture("cards_info");

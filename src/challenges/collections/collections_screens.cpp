@@ -27,6 +27,8 @@ using Marrowtap::PopupAction;
 
 namespace {
 
+constexpr const char* DuplicatesLesson = "collections_double_currency";
+
 std::int64_t WildCardsHeld() {
     return AM::Get<Player2>().Inventory().GetSkuAmount(SkuId::CollectionWildCard);
 }
@@ -47,7 +49,24 @@ ENGINE_DESCRIBE(CollectionCardView) {
     FIELD(_missing);
     FIELD(_new);
     FIELD(_selected);
+    FIELD(_duplicate);
+    FIELD(_countText);
+    FIELD(_duplicateText);
     FIELD(_button);
+}
+
+void CollectionCardView::ShowReceived(std::int32_t count, std::int32_t duplicateCurrency, bool turns, float delay) {
+    _countText->node().setActive(count > 1);
+    _countText->setText("x" + std::to_string(count));
+    if (duplicateCurrency < 1) return;
+    _duplicateText->setText("+" + std::to_string(duplicateCurrency));
+    constexpr float half = 0.25f;
+    if (!turns) return;
+    glide::scaleX(node(), 0, half).delay(delay).ease(engine::Ease::InSine).onComplete([this] {
+        _duplicate->setActive(true);
+        _countText->node().setActive(false);
+        glide::scaleX(node(), 1, half).ease(engine::Ease::OutBack);
+    });
 }
 
 void CollectionCardView::created() {
@@ -158,11 +177,10 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     if (earned < 1) return;
     constexpr float popupAppears = 0.6f;
     glide::call(*this, popupAppears, [this, before, earned, price] {
-        constexpr const char* tutorial = "collections_double_currency";
         auto& player = AM::Get<Player>();
         if (!IsShowing()) return;
-        if (!_doubleCurrencyTutorialView || player.DidUserWatchTutorial(tutorial)) return FillUp(before, earned, price);
-        player.SetUserWatchedTutorial(tutorial);
+        if (!_doubleCurrencyTutorialView || player.DidUserWatchTutorial(DuplicatesLesson)) return FillUp(before, earned, price);
+        player.SetUserWatchedTutorial(DuplicatesLesson);
         _doubleCurrencyTutorialView->ShowTutorial(earned, [this, before, earned, price] { FillUp(before, earned, price); });
     });
 }
@@ -404,10 +422,15 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
     _reward = data->Reward.Reward;
     _onItsWay = std::make_unique<RewardOnItsWay>(_reward);
     float delay = 0.4f;
+    const auto* wildCards = AM::Get<CollectionsWildCardsFeature>().TryGetCampaign();
     for (const CollectionEventsReward::Card& card : data->Reward.Cards) {
         engine::Node& node = engine::instantiate(*_cardTemplate, _cardsContainer.get());
         node.setActive(true);
-        node.get<CollectionCardView>()->SetCard(*data->Reward.Album, card.Item, card.Duplicates < card.Count);
+        auto* view = node.get<CollectionCardView>();
+        view->SetCard(*data->Reward.Album, card.Item, card.Duplicates < card.Count);
+        constexpr float untilTurned = 1.2f;
+        view->ShowReceived(card.Count, wildCards ? card.Duplicates * wildCards->WorthOfDuplicate(card.Item.IsGolden) : 0,
+                           card.Duplicates >= card.Count, delay + untilTurned);
         node.setLocalScale({0, 0, 1});
         glide::scale(node, 1, 0.35f).delay(delay).ease(engine::Ease::OutBack);
         delay += 0.15f;
@@ -427,10 +450,18 @@ engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken 
     auto* campaign = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
     auto reward = campaign ? campaign->TryCollectReward(Funnel()) : std::nullopt;
     if (!reward) return engine::doneTask();
+    _hasDuplicates = std::ranges::any_of(reward->Cards, [](const auto& card) { return card.Duplicates > 0; });
     CollectionEventRewardPopupInData data;
     data.Reward = std::move(*reward);
     SetInData(std::move(data));
     return PopupAction::InvokeAsync(std::move(token));
+}
+
+void CollectionEventRewardAction::OnPopupClosed(bool, const std::any&) {
+    // Whoever has come by the button sees the albums anyway.
+    if (!_hasDuplicates || !Placement() || AM::Get<Player>().DidUserWatchTutorial(DuplicatesLesson)) return;
+    ScheduleNextAction(
+        std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), Placement(), Funnel()));
 }
 
 // The button --------------------------------------------------------------------------------------------------------

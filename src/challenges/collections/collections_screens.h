@@ -28,6 +28,8 @@ class CollectionCardView final : public engine::Component {
 public:
     void SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew);
     void SetSelected(bool isSelected);
+    // How many have come. When the player had them all, the card turns over, and tells what that is worth.
+    void ShowReceived(std::int32_t count, std::int32_t duplicateCurrency, bool turns, float delay);
     int CardId() const { return _cardId; }
     engine::Event<CollectionCardView&> Pressed;
 
@@ -36,7 +38,8 @@ public:
 private:
     engine::Ref<ChallengeDefaultIconsSO> _pictures;
     engine::Ref<engine::Image> _picture;
-    engine::Ref<engine::Node> _golden, _missing, _new, _selected;
+    engine::Ref<engine::Node> _golden, _missing, _new, _selected, _duplicate;
+    engine::Ref<engine::Text> _countText, _duplicateText;
     engine::Ref<engine::Button> _button;
     int _cardId = 0;
 };
@@ -195,8 +198,13 @@ public:
           _popupsBefore(popupsBefore) {}
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
+protected:
+    // The first duplicates are explained where the albums are.
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+
 private:
     const int _popupsBefore;
+    bool _hasDuplicates = false;
 };
 
 // The albums on the farm, with how far the event's next milestone is.
