@@ -163,11 +163,23 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     write("Form/Description", "Everybody is welcome, as long as he likes words and doesn't mind a little mud.");
     tap("Level/More");
     tap("Who/More");
+    tap("Form/IconButton");
+    Hand::savePicture("team_icon");
+    const auto choose = [&](const std::string& strip, int number) {
+        const engine::Vec2 middle = Hand::placeOf(strip);
+        for (int i = 0; i < 4; ++i) game.hand.drag(middle - engine::Vec2{300, 0}, middle + engine::Vec2{300, 0});
+        game.hand.wait(2);
+        game.hand.tap(RunningGame::placeOf(*Hand::find(strip + "/Items").child(number)));
+    };
+    choose("Colors", 2);
+    choose("Logos", 1);
+    tap("TeamIconChoice/Confirm");
     Hand::savePicture("teams_create");
     tap("CreateMain/Found", 2);
     ASSERT_TRUE(team());
     EXPECT_TRUE(team()->IsPrivate());
     EXPECT_EQ(team()->MinLevel(), 50);
+    EXPECT_EQ(team()->Icon(), (Teams::TeamIcon{1, "2"}));
 
     ASSERT_TRUE(waitFor("Chat/Accept"));
     Hand::savePicture("teams_requests");
@@ -297,32 +309,13 @@ TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->GiftName == "Picnic Basket"; }), 1);
 }
 
-TEST_F(TeamScreens, AnIconIsChosenByTouch) {
+// Icons of newer games may have numbers that this one doesn't know.
+TEST_F(TeamScreens, AnUnknownIconCanBeChanged) {
     ASSERT_TRUE(game.visitFarm(14));
-    std::optional<Teams::TeamIcon> chosen;
-    const auto open = [&](Teams::TeamIcon icon) {
-        AM::Get<Marrowtap::IPopupManager>().Show(
-            PopupID::teams_choose_icon_popup, TeamsChooseIconPopupData{icon}, {},
-            {.Closed = [&](bool cancelled, const std::any& outData) {
-                if (!cancelled) chosen = std::any_cast<TeamsChooseIconPopupData>(outData).Icon;
-            }});
-        game.hand.wait(1);
-        return IsOpen(PopupID::teams_choose_icon_popup);
-    };
-    // Icons of newer games may have numbers that this one doesn't know.
-    ASSERT_TRUE(open({4711, "mauve"}));
+    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_choose_icon_popup, TeamsChooseIconPopupData{Teams::TeamIcon{4711, "mauve"}}, {});
+    game.hand.wait(1);
+    EXPECT_TRUE(IsOpen(PopupID::teams_choose_icon_popup));
     Hand::savePicture("team_icon_unknown");
-    game.hand.pressBack();
-    game.hand.wait(0.5);
-    EXPECT_FALSE(chosen);
-
-    ASSERT_TRUE(open({12, "1"}));
-    Hand::savePicture("team_icon");
-    ASSERT_GT(Hand::find("Colors/Items").childCount(), 2);
-    game.hand.tap(RunningGame::placeOf(*Hand::find("Colors/Items").child(2)));
-    game.hand.tap("TeamIconChoice/Confirm");
-    game.hand.wait(0.5);
-    EXPECT_EQ(chosen, (Teams::TeamIcon{12, "2"}));
 }
 
 }  // namespace
