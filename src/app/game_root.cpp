@@ -31,6 +31,7 @@
 #include "platform/failure.h"
 #include "platform/services.h"
 #include "platform/support_requests.h"
+#include "platform/world/cashout_service.h"
 #include "platform/world/leaderboards_service.h"
 #include "platform/world/teams_service.h"
 #include "platform/world/tournaments_service.h"
@@ -84,6 +85,7 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     world.add(*transport, "https://services.tillwick.invalid/account/delete",
               platform::makeAccountDeletionService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/leaderboard/", platform::makeLeaderboardsService(cloud));
+    world.add(*transport, "https://services.tillwick.invalid/cashout/", platform::makeCashoutService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/teams/", platform::makeTeamsService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/tournaments/",
               platform::makeTournamentsService(cloud, [this] {

@@ -1,20 +1,103 @@
 #include "promotions/api/promotions.h"
 
+#include <algorithm>
+
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
+#include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "promotions/banners/cashout_button.h"
+#include "promotions/banners/end_level_promotions.h"
+#include "promotions/banners/offerwall.h"
+#include "promotions/messages/in_app_badges.h"
+#include "promotions/messages/in_app_message_screens.h"
+#include "promotions/messages/low_ecpm_feature.h"
+#include "promotions/messages/rolling_challenge.h"
 #include "promotions/multiple/multiple_promotion_screens.h"
 #include "promotions/rolling/rolling_puzzle_screens.h"
 #include "promotions/rolling/rolling_shop_view.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
 #include "teams/api/teams_feature.h"
+#include "store/features/personal_offer_feature.h"
+#include "store/features/piggy_bank_feature.h"
+#include "store/features/store_feature.h"
+#include "tournaments/screens/tournament_actions.h"
 
 namespace Kestrova::Tillwick {
 
 using Features::FeatureContext;
+
+namespace {
+
+void AddMessages(IServiceCollection& services) {
+    Features::AddFeature<InAppMessagesFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<InAppMessagesFeature>(provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
+                                                      provider.Get<IPromoGlobalCooldownProvider>());
+    });
+    services.AddSingleton<IInAppMessages>(
+        [](IServiceProvider& provider) -> InAppMessagesFeature& { return provider.Get<InAppMessagesFeature>(); });
+    Features::AddFeature<InAppBadgesFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<InAppBadgesFeature>(provider.Get<FeatureContext>(), provider.Get<InAppMessagesFeature>());
+    });
+    Features::AddFeature<RollingInappsChallengeFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<RollingInappsChallengeFeature>(provider.Get<FeatureContext>());
+    });
+    Features::AddFeature<LowEcpmRVFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<LowEcpmRVFeature>(provider.Get<FeatureContext>());
+    });
+    services.AddSingleton<IVideoSubstitute>(
+        [](IServiceProvider& provider) -> LowEcpmRVFeature& { return provider.Get<LowEcpmRVFeature>(); });
+}
+
+void AddBanners(IServiceCollection& services) {
+    Features::AddFeature<RevUFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<RevUFeature>(provider.Get<FeatureContext>());
+    });
+    Features::AddFeature<RollingBannersFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<RollingBannersFeature>(provider.Get<FeatureContext>(),
+                                                       GetRollingBannersImagesFolder(provider.Get<IConfiguration>()));
+    });
+}
+
+// What banners may lead to, and when it's there.
+void RegisterBannerTargets(IServiceProvider& provider) {
+    using Type = RollingBannersCTAType;
+    auto& banners = provider.Get<RollingBannersFeature>();
+    banners.RegisterCtaOffer(Type::Mp, [&provider](std::int32_t) {
+        const auto& promotions = provider.Get<MultiplePromotionFeature>();
+        return promotions.TryGetPromotion() && !promotions.IsCompleted();
+    });
+    banners.RegisterCtaOffer(Type::ThreePo, [&provider](std::int32_t id) {
+        return provider.Get<ThreePartedPromotionFeature>().IsOfferAvailable(id);
+    });
+    banners.RegisterCtaOffer(Type::Inapp, [&provider](std::int32_t id) {
+        return provider.Get<InAppMessagesFeature>().HasActiveInApp(id);
+    });
+    banners.RegisterCtaOffer(Type::Po, [&provider](std::int32_t group) {
+        return provider.Get<PersonalOfferFeature>().TryGetActiveOffer(group) != nullptr;
+    });
+    banners.RegisterCtaOffer(
+        Type::PiggyBank, [&provider](std::int32_t) { return provider.Get<PiggyBankFeature>().TryGetPiggy() != nullptr; });
+    banners.RegisterCtaOffer(
+        Type::Store, [&provider](std::int32_t) { return provider.Get<StoreFeature>().IsInitializedAndEnabled(); });
+    banners.RegisterCtaOffer(Type::Tournament, [&provider](std::int32_t) {
+        return Presentation::TournamentsPopupAction::Create(provider.Find<Tournaments::TournamentsFeature>(), nullptr, nullptr) != nullptr;
+    });
+    const auto registerFeature = [&](Type type, const char* tag) {
+        banners.RegisterCtaOffer(type, [&provider, tag](std::int32_t) {
+            return std::ranges::any_of(provider.GetAll<Features::IFeature>(), [tag](const Features::IFeature* feature) {
+                return feature->Tag() == tag && feature->IsInitializedAndEnabled() && !feature->IsPaused();
+            });
+        });
+    };
+    registerFeature(Type::SeasonalQuest, "SeasonalQuest");
+    registerFeature(Type::Wordle, "Wordle");
+}
+
+}  // namespace
 
 void AddPromotions(IServiceCollection& services) {
     Features::AddFeature<MultiplePromotionFeature>(services, [](IServiceProvider& provider) {
@@ -38,6 +121,8 @@ void AddPromotions(IServiceCollection& services) {
     });
     services.AddSingleton<IRollingShopFeature>(
         [](IServiceProvider& provider) -> RollingShopFeature& { return provider.Get<RollingShopFeature>(); });
+    AddMessages(services);
+    AddBanners(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -48,6 +133,10 @@ void AddPromotions(IServiceCollection& services) {
             Presentation::ThreePartedPromotionAction::RegisterPlacements(
                 placements, provider.Get<ThreePartedPromotionFeature>(), purchasing);
             Presentation::RollingPuzzleAction::RegisterPlacements(placements, provider.Get<RollingPuzzleFeature>());
+            Presentation::InAppMessageAction::RegisterPlacements(placements, provider.Get<InAppMessagesFeature>());
+            RollingInappsChallengeFeature::RegisterPlacements(
+                placements, provider.Get<RollingInappsChallengeFeature>(), provider.Get<Player>());
+            RegisterBannerTargets(provider);
         },
         "PromotionPlacements");
 }
@@ -57,6 +146,12 @@ void AddPromotionRecords(Data::RecordCatalog& catalog) {
     catalog.Add<ThreePartedPromotionConfig>(FaultsOf);
     catalog.Add<RollingPuzzleOfferConfig>(FaultsOf);
     catalog.Add<RollingShopOfferConfig>(FaultsOf);
+    catalog.Add<InAppConfig>(FaultsOf);
+    catalog.Add<InAppBadgeConfig>(FaultsOf);
+    catalog.Add<RollingInappsChallengeConfig>(FaultsOf);
+    catalog.Add<RollingBannersConfig>(FaultsOf);
+    catalog.Add<RevUConfig>();
+    catalog.Add<LowEcpmRVConfig>();
 }
 
 void registerPromotionTypes(engine::TypeRegistry& types) {
@@ -71,6 +166,12 @@ void registerPromotionTypes(engine::TypeRegistry& types) {
     types.add<RollingPuzzlePopup>();
     types.add<RollingPuzzleButtonController>();
     types.add<RollingShopView>();
+    types.add<InAppMessagePopup>();
+    types.add<InAppBadgeController>();
+    types.add<EndLevelPromoSimpleBannerView>();
+    types.add<EndLevelPromotionContainerView>();
+    types.add<RevUBundleView>();
+    types.add<Incent::CashoutButtonController>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -15,6 +15,7 @@
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/scene.h"
+#include "host/api/placement_collection.h"
 #include "hud/api/level_screen.h"
 #include "level/word_game.h"
 #include "platform/forgetting.h"
@@ -69,8 +70,9 @@ public:
     // Presses the button of a live feature on the farm, also where it has no place and lies folded away.
     void tapFeature(const std::string& name) {
         const std::string button = "FeatureButtons/" + name + "/Button";
-        if (!Hand::sees(button)) {
-            hand.tap("Left/More");
+        for (const char* more : {"Left/More", "Right/More"}) {
+            if (Hand::sees(button) || !Hand::sees(more)) continue;
+            hand.tap(more);
             hand.wait(0.5);
         }
         hand.tap(button.c_str());
@@ -125,6 +127,22 @@ public:
         session.runUntil([&] { return !isOpen(); });
         hand.wait(0.5);
     }
+    // Whatever greets the player on his farm.
+    void closeWindows() {
+        const auto* placements = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::PlacementCollection>();
+        for (int i = 0; i < 12 && !(isOnFarm() && placements && !placements->IsBusy()); ++i) {
+            if (!isOnFarm()) closeWindow();
+            hand.wait(0.6);
+        }
+    }
+    // The one on top, by the back key where that is enough.
+    void closeWindow() {
+        if (Hand::sees("Gdpr/Accept")) {
+            hand.tap("Gdpr/Accept");
+        } else {
+            hand.pressBack();
+        }
+    }
     // On the farm, with nothing open above it.
     bool isOnFarm() {
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
@@ -153,7 +171,7 @@ public:
             const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
             if (!level() && popups && popups->HasActivePopups()) {
                 hand.wait(0.5);
-                hand.pressBack();
+                closeWindow();
             }
             return false;
         });
@@ -161,10 +179,7 @@ public:
             knowDailyChase();
             hand.wait(1.5);
             passStory();
-            for (int offer = 0; offer < 3 && !isOnFarm(); ++offer) {
-                hand.pressBack();
-                hand.wait(0.6);
-            }
+            closeWindows();
             passFarmLesson();
             if (isOnFarm()) hand.tap("FarmHud/Play");
             hand.wait(0.5);

@@ -143,6 +143,7 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
         ASSERT_TRUE(game.waitForLevel(1));
         game.player().UserInventory().Add({SkuId::Beetle, 3}, {"Test", "Test"});
         game.player().SetLastLevelWon(19);
+        game.player().Core().SetTermsOfServiceVersion(1);
         game.level()->PlayLevel().forget();
         for (const int moment : {0, 1, 2, 3, 4, 5}) {
             game.hand.wait(0.8);

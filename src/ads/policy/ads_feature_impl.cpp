@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "ads/api/video_substitute.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
@@ -349,9 +350,13 @@ std::int32_t AdsFeature::GetAdsLeftUntilCap(const std::string& placement) const 
 }
 
 engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std::string sender) {
-    if (const std::string reason = RefuseVideo(placement); !reason.empty()) {
+    double value = 0;
+    if (const std::string reason = RefuseVideo(placement, &value); !reason.empty()) {
         Skip("Rewarded video", placement, reason);
         co_return false;
+    }
+    if (auto* substitute = Context().ServiceProvider.Find<IVideoSubstitute>()) {
+        if (const auto earned = substitute->TryOffer(placement, sender, value)) co_return co_await *earned;
     }
     if (_rvFilter) _rvFilter->MoveNext();
     _rewardedAdCaps->AddWatched(placement);

@@ -6,7 +6,6 @@
 #include "features/api/impression_filter.h"
 #include "features/api/product_feature.h"
 #include "features/api/product_records.h"
-#include "promotions/api/banner_offer.h"
 #include "promotions/offers/promotion_events.h"
 #include "store/api/payment_pages.h"
 #include "store/api/promo_cooldown.h"
@@ -34,8 +33,7 @@ std::vector<std::string> FaultsOf(const MultiplePromotionConfig& config);
 // Offers that open one after another: once the player has had the first one as often as it can be had, the next one's turn
 // has come. One promotion at a time, chosen by date and segments; once begun it stays the player's.
 class MultiplePromotionFeature final : public AbstractFeature<MultiplePromotionConfig, MultiplePromotionFeatureState>,
-                                       public IPurchaseConsumer,
-                                       public RollingBanners::IRollingBannersOffer {
+                                       public IPurchaseConsumer {
 public:
     static constexpr const char* VideoPlacement = "MultiplePromotion";
 
@@ -46,7 +44,6 @@ public:
     // The one that runs for the player. It lives as long as the feature.
     const MultiplePromotionData* TryGetPromotion() const;
     engine::TimeSpan TimeLeft() const;
-    bool IsOfferAvailable(std::int32_t) override { return TryGetPromotion() != nullptr; }
 
     int TimesBought(const MultiplePromotionOfferData& offer) const;
     bool IsClaimed(const MultiplePromotionOfferData& offer) const;

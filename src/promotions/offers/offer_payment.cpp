@@ -5,6 +5,7 @@
 #include "engine/base/text.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
+#include "store/screens/purchase_popup.h"
 
 namespace Kestrova::Tillwick {
 
@@ -19,6 +20,7 @@ engine::Task<SkuBundle> PayOffer(IPlayerInventory& inventory, IPurchasingApi& pu
                                  SkuTransactionContext reason, std::string payload) {
     if (terms.Kind == MultiPromotionOfferType::Hard) {
         if (!terms.Option) throw engine::Error::invalidOperation("The offer can't be bought at the moment.");
+        Presentation::SendBuyClicked(*terms.Option, reason.Funnel, reason.Sender.c_str());
         const PurchaseResultPtr result =
             co_await purchasing.PurchaseAsync(*terms.Option, reason.Funnel, std::any(std::move(payload)));
         if (!result) throw engine::Error::cancelled();

@@ -8,7 +8,6 @@
 #include "store/api/purchase_shown_in_place.h"
 #include "store/api/purchasing_api.h"
 #include "store/screens/product_purchased_popup.h"
-#include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/give_reward.h"
 
@@ -24,7 +23,6 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
     bool mayStillCome = false;
     engine::Subscription ended;
     if (isPurchase) {
-        if (sale.Terms.Option) SendBuyClicked(*sale.Terms.Option, sale.Funnel, sale.Sender);
         ended = purchasing->PurchaseCompleted.subscribe([&mayStillCome](const PurchaseCompletedEventArgs& purchase) {
             mayStillCome |= purchase.MayStillCome;
         });

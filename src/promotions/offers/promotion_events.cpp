@@ -1,6 +1,6 @@
 #include "promotions/offers/promotion_events.h"
 
-#include "analytics/api/analytics.h"
+#include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/guid.h"

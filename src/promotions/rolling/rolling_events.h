@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/api/analytics.h"
+#include "analytics/api/analytics_event.h"
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "features/api/analytics_extensions.h"

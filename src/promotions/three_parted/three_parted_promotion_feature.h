@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "features/api/feature_campaigns.h"
-#include "promotions/api/banner_offer.h"
 #include "promotions/offers/promotion_events.h"
 #include "promotions/offers/promotion_trigger.h"
 #include "store/api/payment_pages.h"
@@ -129,15 +128,15 @@ private:
 
 class ThreePartedPromotionFeature final
     : public Features::AbstractFeature<ThreePartedPromotionConfig, ThreePartedPromotionFeatureState,
-                                       ThreePartedPromotionCampaign>,
-      public RollingBanners::IRollingBannersOffer {
+                                       ThreePartedPromotionCampaign> {
 public:
     static constexpr const char* VideoPlacement = "InApp";
 
     ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
                                 IPromoGlobalCooldownProvider& cooldown, Teams::TeamsFeature& teams);
 
-    bool IsOfferAvailable(std::int32_t id) override;
+    // For what leads here: the one of that id, or any that runs on the farm.
+    bool IsOfferAvailable(std::int32_t id);
     // The campaign of that id, or the running one for 0; none when it has nothing more to offer.
     ThreePartedPromotionCampaign* TryGetPromotion(std::int32_t id = 0);
     bool TryTrigger(ThreePartedPromotionTrigger moment, const std::string* text);

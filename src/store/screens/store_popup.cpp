@@ -30,6 +30,7 @@ ENGINE_DESCRIBE(StorePopupRedesign) {
     FIELD(_noAdsBundle);
     FIELD(_videoRewardBundle);
     FIELD(_rollingShop);
+    FIELD(_revUBundle);
     FIELD(_coinsText);
     FIELD(_promotion);
 }
@@ -133,7 +134,9 @@ void StorePopupRedesign::AddRows(StoreItemType type) {
         case StoreItemType::RewardedVideo:
             return AddVideoRow();
         case StoreItemType::RollingShopOffer:
-            return AddRollingShop();
+            return AddReadyRow(_rollingShop);
+        case StoreItemType::RevUOffer:
+            return AddReadyRow(_revUBundle);
         case StoreItemType::StoreOffer:
             return AddStoreOffers();
         case StoreItemType::RegularOffer:
@@ -204,8 +207,8 @@ void StorePopupRedesign::AddVideoRow() {
     _rows.push_back(&row.node());
 }
 
-void StorePopupRedesign::AddRollingShop() {
-    if (_rollingShop) _rows.push_back(&engine::instantiate(*_rollingShop, _mainContainer.get()));
+void StorePopupRedesign::AddReadyRow(const engine::Ref<engine::Node>& row) {
+    if (row) _rows.push_back(&engine::instantiate(*row, _mainContainer.get()));
 }
 
 void StorePopupRedesign::AddStoreOffers() {

@@ -40,7 +40,7 @@ private:
     void AddVipRow();
     void AddVideoRow();
     void AddStoreOffers();
-    void AddRollingShop();
+    void AddReadyRow(const engine::Ref<engine::Node>& row);
     void AddRegularRows();
     NewStoreBundleView* AddRow(const engine::Ref<NewStoreBundleView>& prefab, engine::Node* parent,
                                const IPaymentPageOption& option, const SkuBundle* customReward = nullptr);
@@ -57,7 +57,7 @@ private:
     engine::Ref<engine::Node> _mainContainer, _smallContainer;
     engine::Ref<NewStoreBundleView> _simpleBundle, _compositeBundle, _noAdsBundle;
     engine::Ref<NewStoreVideoRewardBundleView> _videoRewardBundle;
-    engine::Ref<engine::Node> _rollingShop;  // fills itself
+    engine::Ref<engine::Node> _rollingShop, _revUBundle;  // fill themselves
     engine::Ref<engine::Text> _coinsText;
     engine::Ref<StorePromotionView> _promotion;
 

@@ -1,0 +1,185 @@
+#include "promotions/banners/end_level_promotions.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "engine/ui/scroll_view.h"
+#include "features/api/app_tools.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/in_app_messages.h"
+#include "promotions/multiple/multiple_promotion_screens.h"
+#include "promotions/offers/offer_sale.h"
+#include "promotions/three_parted/three_parted_promotion_screens.h"
+#include "store/api/piggy_bank.h"
+#include "tournaments/screens/tournament_actions.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(EndLevelPromoSimpleBannerView) {
+    FIELD(_backgroudImageLoader);
+    FIELD(_mainButton);
+    FIELD(_ctaButton);
+    FIELD(_ctaButtonText);
+}
+ENGINE_DESCRIBE(EndLevelPromotionContainerView) {
+    FIELD(_content);
+    FIELD(_pages);
+    FIELD(_banners);
+    FIELD(_bundles);
+    FIELD(_dots);
+    FIELD(_selected);
+    FIELD(_unselected);
+}
+
+void EndLevelPromoSimpleBannerView::created() {
+    for (const auto& button : {_mainButton, _ctaButton}) button->onClick.subscribe(life(), [this] { Pressed.raise(); });
+    _backgroudImageLoader->ImageLoaded.subscribe(life(), [this](ImageLoader& loader) {
+        engine::glide::tint(*loader.Image(), engine::Color::white(), 0.3f);
+        _ctaButton->node().setActive(_hasButton);
+        PictureShown.raise();
+    });
+}
+
+void EndLevelPromoSimpleBannerView::SetupPromoData(const std::string& picture, const std::string& buttonText) {
+    _hasButton = !buttonText.empty();
+    SetLocalizedTextId(_ctaButtonText.get(), buttonText, "Free");
+    _backgroudImageLoader->SetImageUrl(picture);
+}
+
+void EndLevelPromotionContainerView::enabled() {
+    for (const auto& banner : _banners) banner->node().setActive(false);
+    for (const auto& bundle : _bundles) bundle->node().setActive(false);
+    _shown = {};
+    _direction = 1;
+    _secondsForEach = 5;
+    ShowBanners();
+    ShowOffers();
+    Arrange();
+    _pages->onPageChanged.subscribe(whileEnabled(), [this](int page) { ShowDots(page); });
+}
+
+void EndLevelPromotionContainerView::ShowBanners() {
+    auto* feature = AM::Find<RollingBannersFeature>();
+    if (!feature) return;
+    _shown = feature->TakeBanners("LevelCompletedPopup");
+    if (_shown.SecondsForEach > 0) _secondsForEach = _shown.SecondsForEach;
+    for (std::size_t i = 0; i < std::min(_shown.Offers.size(), _banners.size()); ++i) {
+        const RollingBannersOfferDto& banner = _shown.Offers[i];
+        EndLevelPromoSimpleBannerView& view = *_banners[i];
+        // It loads while it's there, and is seen from then on.
+        view.node().setActive(true);
+        view.Pressed.subscribe(whileEnabled(), [this, banner] { Open(banner); });
+        view.PictureShown.subscribe(whileEnabled(), [this] { Arrange(); });
+        view.SetupPromoData(feature->PictureOf(banner), banner.ctatxt);
+    }
+}
+
+void EndLevelPromotionContainerView::ShowOffers() {
+    auto* feature = AM::Find<StorePromotionFeature>();
+    if (!feature) return;
+    const auto offers = feature->GetOffers(StorePromotionTrigger::LevelCompleted);
+    if (offers.empty() || !feature->CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted)) return;
+    for (std::size_t i = 0; i < std::min(offers.size(), _bundles.size()); ++i) {
+        const SkuBundle bundle = offers[i].Bundle();
+        NewStoreBundleView& view = *_bundles[i];
+        view.node().setActive(true);
+        view.Setup(*offers[i].Option, &bundle);
+        const StorePromotionOfferDto& offer = *offers[i].Offer;
+        view.SetBadgeText(offer.lt.empty() ? offer.rt : Localized(offer.lt, offer.rt));
+        view.BuyAction = [this, sold = offers[i], i] { Buy(this, sold, static_cast<int>(i) + 1).forget(); };
+    }
+}
+
+void EndLevelPromotionContainerView::Arrange() {
+    const auto isShown = [](const auto& page) { return page->node().isSelfActive(); };
+    _count = static_cast<int>(std::ranges::count_if(_banners, isShown) + std::ranges::count_if(_bundles, isShown));
+    _content->setActive(_count > 0);
+    if (_count == 0) return;
+    _pages->initialize();
+    ShowDots(0);
+    _nextTurn = engine::Session::current().clock().realtime() + _secondsForEach;
+}
+
+void EndLevelPromotionContainerView::update() {
+    const double now = engine::Session::current().clock().realtime();
+    if (_count < 2 || now < _nextTurn) return;
+    const int next = _pages->currentPage() + _direction;
+    if (next < 0 || next >= _count) _direction = -_direction;
+    _pages->goTo(_pages->currentPage() + _direction);
+    _nextTurn = now + _secondsForEach;
+}
+
+void EndLevelPromotionContainerView::ShowDots(int page) {
+    for (std::size_t i = 0; i < _dots.size(); ++i) {
+        _dots[i]->node().setActive(_count > 1 && static_cast<int>(i) < _count);
+        _dots[i]->setSprite(static_cast<int>(i) == page ? _selected : _unselected);
+    }
+}
+
+void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) {
+    auto* placements = AM::Find<PlacementCollection>();
+    auto* feature = AM::Find<RollingBannersFeature>();
+    if (!placements || !feature || !_shown.Campaign) return;
+    const auto funnel = AppTools::CreateIconClicked("EndLevelPromotion", feature->AnalyticsTag());
+    feature->SendOfferCtaTypeClicked(*_shown.Campaign, banner, funnel);
+    const auto open = [placements](ActionPtr action) {
+        if (action) placements->InvokeImmediate(std::move(action));
+    };
+    switch (banner.ctat) {
+        case RollingBannersCTAType::Mp:
+            return open(MultiplePromotionAction::Create(AM::Get<MultiplePromotionFeature>(), nullptr, funnel));
+        case RollingBannersCTAType::ThreePo:
+            return open(ThreePartedPromotionAction::Create(AM::Get<ThreePartedPromotionFeature>(), nullptr, funnel));
+        case RollingBannersCTAType::PiggyBank:
+            return open(AM::Get<IPiggyBankFeature>().CreateOpenAction(nullptr, funnel));
+        case RollingBannersCTAType::Tournament:
+            return open(TournamentsPopupAction::Create(AM::Find<TournamentsFeature>(), nullptr, funnel));
+        case RollingBannersCTAType::Inapp:
+            return AM::Get<IInAppMessages>().RunImmediate(banner.ctaid, funnel, true);
+        case RollingBannersCTAType::Po:
+            placements->InvokeImmediate("PersonalOffer", PlacementArgs(banner.ctaid, funnel));
+            return;
+        case RollingBannersCTAType::Store:
+            placements->InvokeImmediate("Store", PlacementArgs(funnel));
+            return;
+        case RollingBannersCTAType::SeasonalQuest:
+            placements->InvokeImmediate("SeasonalQuest", PlacementArgs(funnel));
+            return;
+        case RollingBannersCTAType::Wordle:
+            placements->InvokeImmediate("Wordle", PlacementArgs(funnel));
+            return;
+        default:
+            return;
+    }
+}
+
+engine::Task<void> EndLevelPromotionContainerView::Buy(engine::Ref<EndLevelPromotionContainerView> self,
+                                                       StorePromotionFeature::OfferOnSale offer, int ordinal) {
+    const auto funnel = AppTools::CreateIconClicked("EndLevelPromotion", "store_promotion");
+    const OfferSale sale{
+        .Terms = {.Kind = MultiPromotionOfferType::Hard, .Coins = 0, .Option = offer.Option, .Reward = offer.Bundle()},
+        .Sender = "EndLevelPromotion",
+        .Funnel = funnel,
+        .Buy = [offer, ordinal, funnel]() -> engine::Task<SkuBundle> {
+            // A copy: the lambda may be gone when the store answers.
+            return [](StorePromotionFeature::OfferOnSale sold, int number,
+                      Tracking::FunnelPtr flow) -> engine::Task<SkuBundle> {
+                co_await AM::Get<StorePromotionFeature>().PurchaseAsync(sold, number, flow);
+                co_return sold.Bundle().Filtered();
+            }(offer, ordinal, funnel);
+        }};
+    const SkuBundle reward = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
+    if (reward.IsEmpty() || !self) co_return;
+    ShowBought(sale, reward, self->node());
+    // What is sold out makes room.
+    for (const auto& bundle : self->_bundles) bundle->node().setActive(false);
+    self->ShowOffers();
+    self->Arrange();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,121 @@
+#include "promotions/messages/in_app_badges.h"
+
+#include <algorithm>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "host/api/placement_collection.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(InAppBadgeDto) {
+    FIELD(p);
+    FIELD(hc);
+    FIELD(u);
+    FIELD(i);
+    FIELD(tt);
+    FIELD(tl);
+    FIELD(htbg);
+}
+ENGINE_DESCRIBE(InAppBadgeConfig) {
+    FIELD(c);
+    MARK("tag", "inAppBadges");
+}
+ENGINE_DESCRIBE(InAppBadgeState) {}
+ENGINE_DESCRIBE(InAppBadgesFeatureState) {
+    FIELD(ub);
+}
+
+std::vector<std::string> FaultsOf(const InAppBadgeConfig& config) {
+    std::vector<std::string> faults;
+    std::set<std::int32_t> ids;
+    for (const InAppBadgeDto& badge : config.c) {
+        const std::string name = "badge " + std::to_string(badge.id);
+        if (!ids.insert(badge.id).second) faults.push_back(name + " stands twice");
+        if (badge.u.empty()) faults.push_back(name + " has no picture");
+        if (badge.i == 0) faults.push_back(name + " leads to no message");
+    }
+    return faults;
+}
+
+InAppBadgesFeature::InAppBadgesFeature(Features::FeatureContext& context, InAppMessagesFeature& messages)
+    : MultiCampaignFeature(context, &messages, {.Tag = "InAppBadges"}, -1), _messages(messages) {}
+
+engine::Task<void> InAppBadgesFeature::FetchAsync(std::optional<InAppBadgesFeatureState> state,
+                                                  engine::CancelToken token) {
+    _used.clear();
+    if (state) _used.insert(state->ub.begin(), state->ub.end());
+    return MultiCampaignFeature::FetchAsync(std::move(state), std::move(token));
+}
+
+std::optional<InAppBadgesFeatureState> InAppBadgesFeature::GetSerializableState() {
+    InAppBadgesFeatureState state;
+    for (const std::int32_t id : _used) {
+        if (GetCampaign(id)) state.ub.push_back(id);
+    }
+    return state;
+}
+
+std::vector<InAppBadgeCampaign*> InAppBadgesFeature::FilterCampaigns(engine::DateTime now) {
+    const std::vector<InAppBadgeCampaign*> all = MultiCampaignFeature::FilterCampaigns(now);
+    std::vector<InAppBadgeCampaign*> chosen;
+    for (const auto place : {InAppBadgePlacement::Lobby, InAppBadgePlacement::Level}) {
+        const auto found = std::ranges::find_if(
+            all, [&](const InAppBadgeCampaign* badge) { return badge->IsAt(place) && ShouldBeActive(*badge); });
+        if (found != all.end() && std::ranges::find(chosen, *found) == chosen.end()) chosen.push_back(*found);
+    }
+    return chosen;
+}
+
+InAppBadgeCampaign* InAppBadgesFeature::TryGetCampaign(InAppBadgePlacement place) {
+    const auto find = [&]() -> InAppBadgeCampaign* {
+        for (InAppBadgeCampaign* badge : TryGetCampaigns()) {
+            if (badge->IsAt(place)) return badge;
+        }
+        return nullptr;
+    };
+    InAppBadgeCampaign* badge = find();
+    if (badge && ShouldBeActive(*badge) && !badge->IsExpired()) return badge;
+    StartNewCampaigns();
+    badge = find();
+    return badge && ShouldBeActive(*badge) ? badge : nullptr;
+}
+
+void InAppBadgesFeature::OnIconClick(const InAppBadgeCampaign& campaign, const Tracking::FunnelPtr& funnel) {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
+    if (campaign.Config().hc != InAppBadgeHideCondition::OnClick) return;
+    _used.insert(campaign.Id());
+    SetChangedAndDirty();
+}
+
+namespace Presentation {
+
+ENGINE_DESCRIBE(InAppBadgeController) {
+    FIELD(_placement);
+    FIELD(_icon);
+}
+
+void InAppBadgeController::OnViewLoaded() {
+    View()->Pressed().subscribe(life(), [this] { Open(); });
+}
+
+void InAppBadgeController::OnUpdateState() {
+    const InAppBadgeCampaign* badge = Feature() ? Feature()->TryGetCampaign(_placement) : nullptr;
+    View()->SetEnabled(badge != nullptr);
+    if (badge) _icon->SetImageUrl(badge->Config().u);
+    if (badge && !badge->Config().tt.empty()) View()->SetText(Localized(badge->Config().tl, badge->Config().tt));
+}
+
+void InAppBadgeController::Open() {
+    const InAppBadgeCampaign* badge = Feature() ? Feature()->TryGetCampaign(_placement) : nullptr;
+    const auto* placements = AM::Find<PlacementCollection>();
+    if (!badge || !placements || placements->IsBusy()) return;
+    const auto funnel = Feature()->CreateFunnel(std::string(engine::enumName(_placement)), "click");
+    AM::Get<InAppMessagesFeature>().RunImmediate(badge->Config().i, funnel, true);
+    Feature()->OnIconClick(*badge, funnel);
+}
+
+}  // namespace Presentation
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,365 @@
+#include "promotions/messages/in_app_message_screens.h"
+
+#include "ads/api/ads_feature.h"
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "cloud/api/profile_actions.h"
+#include "data/api/url_resolver.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
+#include "platform/services.h"
+#include "player/api/player.h"
+#include "promotions/messages/low_ecpm_feature.h"
+#include "promotions/multiple/multiple_promotion_screens.h"
+#include "promotions/rolling/rolling_puzzle_screens.h"
+#include "promotions/three_parted/three_parted_promotion_screens.h"
+#include "store/api/payment_pages.h"
+#include "store/api/piggy_bank.h"
+#include "story/api/tutorials.h"
+#include "tournaments/api/leaderboard.h"
+#include "tournaments/screens/tournament_actions.h"
+#include "ui/api/localized_text.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/ui/task_list.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(InAppMessagePopup) {
+    FIELD(bgImage);
+    FIELD(titleText);
+    FIELD(bodyText);
+    FIELD(buttonCTAText);
+    FIELD(timerText);
+    FIELD(timerTextHandler);
+    FIELD(fireWorksEffect);
+    FIELD(buttonCTA);
+}
+
+namespace {
+
+constexpr const char *AdPlacement = "InApp", *AdSender = "InAppMessage";
+constexpr int AfterOthers = -1;
+
+// Popups that configurations name by the number of an earlier version.
+constexpr int OldTasks = 9, OldPiggyBank = 30, OldTournament = 81;
+
+}  // namespace
+
+// The popup -----------------------------------------------------------------------------------------------------------
+
+void InAppMessagePopup::OnShowing(const InAppMessagePopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _inApp = data ? data->InApp : nullptr;
+    _item = data ? data->Item : nullptr;
+    if (!_inApp) return Hide(false), void();
+    engine::Sprite* picture = data->Image ? data->Image->Sprite() : nullptr;
+    if (picture && bgImage)
+        bgImage->setSprite(std::dynamic_pointer_cast<engine::Sprite>(picture->shared_from_this()));
+    SetLocalizedText(titleText.get(), _inApp->HeaderText());
+    SetLocalizedText(bodyText.get(), _inApp->BodyText());
+    SetLocalizedText(buttonCTAText.get(), _inApp->ButtonText());
+    if (fireWorksEffect) {
+        fireWorksEffect->setActive(!_inApp->Reward().IsEmpty() && _inApp->Config().a == InAppCtaTypes::Reward);
+    }
+    if (_closeButton) _closeButton->node().setActive(_inApp->ShowsClose());
+    buttonCTA->onClick.subscribe(whileShowing(), [this] { OnCtaPressed(); });
+    buttonCTA->node().setLocalScale({0.4f, 0.4f, 1});
+    engine::glide::scale(buttonCTA->node(), 1, 0.4f).ease(engine::Ease::OutBack).delay(0.2f);
+    UpdateEverySecond();
+}
+
+void InAppMessagePopup::UpdateEverySecond() {
+    if (!_inApp) return;
+    if (timerTextHandler) timerTextHandler->setActive(_inApp->Config().str);
+    if (_inApp->Config().str && timerText) timerText->setText(AppTools::GetLocalizedTimerString(_inApp->TimeLeft()));
+    if (_inApp->Config().a == InAppCtaTypes::LowEcpmRV && _item && _item->IsInstalled())
+        Hide(false, PopupOutData<bool>{true});
+}
+
+void InAppMessagePopup::OnCtaPressed() {
+    if (_inApp->Config().a != InAppCtaTypes::LowEcpmRV) return Hide(false, PopupOutData<bool>{true}), void();
+    const std::string link = AM::Get<InAppMessagesFeature>().ContentUrlResolver().Resolve(_inApp->Config().a_android);
+    const bool isOpen = platform::Services::current().desktop->openAddress(link);
+    if (!isOpen || !_item || !_item->Config.ugla) return;
+    _item->IsLinkClicked = true;
+    Hide(false, PopupOutData<bool>{true});
+}
+
+void InAppMessagePopup::OnHideButton() {
+    const InAppCtaTypes close = _inApp ? _inApp->Config().ca : InAppCtaTypes::OpenPopup;
+    if (close != InAppCtaTypes::RewardVideoAds && close != InAppCtaTypes::Interstitial) return GenericPopup::OnHideButton();
+    Hide(false, PopupOutData<bool>{false});
+}
+
+// The action ----------------------------------------------------------------------------------------------------------
+
+InAppMessageAction::InAppMessageAction(InAppMessagesFeature& feature, InAppMessage& message,
+                                       const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
+                                       LowEcpmRVItem* item)
+    : PopupAction(PopupID::inappMessage, placement, std::move(funnel)), _feature(feature), _inApp(message), _item(item) {
+    Marrowtap::PopupEventData& event = EventData();
+    event.IsInapp = true;
+    event.Id = message.Id();
+    event.Header = message.Config().mn;
+    event.Message = message.Name();
+    event.TriggersData = std::make_shared<InAppTriggersData>(message.GetTriggerData());
+}
+
+std::shared_ptr<InAppMessageAction> InAppMessageAction::Create(std::int32_t id, Tracking::FunnelPtr funnel,
+                                                               LowEcpmRVItem* item) {
+    auto* feature = AM::Find<InAppMessagesFeature>();
+    InAppMessage* message = feature ? feature->TryGetInApp(id) : nullptr;
+    if (!message || !message->IsDue()) {
+        engine::logWarning("In-app with id " + std::to_string(id) + (message ? " is not active" : " not found"));
+        return nullptr;
+    }
+    return std::make_shared<InAppMessageAction>(*feature, *message, nullptr, std::move(funnel), item);
+}
+
+void InAppMessageAction::RegisterPlacements(PlacementCollection& placements, InAppMessagesFeature& feature) {
+    using Trigger = InAppTriggerTypes;
+    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, const InAppMessagesFeature::Messages& messages,
+                                int priority = 0) {
+        for (InAppMessage* message : messages)
+            queue.Add(std::make_shared<InAppMessageAction>(feature, *message, args.Placement(), args.Funnel()), priority);
+    };
+    placements["AppLoaded"].AddListener([&feature, add](IUiActionQueue& queue, PlacementArgs& args) {
+        add(queue, args, feature.GetLoginInApps());
+    });
+    placements["BackToLobby"].AddListener([&feature, add](IUiActionQueue& queue, PlacementArgs& args) {
+        add(queue, args, feature.GetAfterLevelInApps(), AfterOthers);
+    });
+    for (const auto& [placement, trigger] : std::initializer_list<std::pair<const char*, Trigger>>{
+             {"ChoiceSelected", Trigger::ChoiceSelected},
+             {"ExclusiveItemReceived", Trigger::ExclusiveItemReceived},
+             {"Purchase", Trigger::AfterPurchase},
+             {"SeasonalQuestClosed", Trigger::QuestClosed},
+             {"GAELobbyProgressClosed", Trigger::GaeClosed},
+             {"WofSpinned", Trigger::WofSpinned},
+             {"LevelCompleted", Trigger::LevelCompleted},
+             {"LevelStarted", Trigger::LevelStarted},
+             {"BackToLobby", Trigger::BackToLobby},
+             {"StoreClosed", Trigger::StoreClosed}}) {
+        placements[placement].AddListener([&feature, add, trigger](IUiActionQueue& queue, PlacementArgs& args) {
+            add(queue, args, feature.TryGetInApp(trigger));
+        });
+    }
+    placements["Purchase"].AddListener([&feature, add](IUiActionQueue& queue, PlacementArgs& args) {
+        const auto* option = args.ObjectParam<const IPaymentPageOption*>();
+        if (!option || !*option) return;
+        const PaymentPageTypes page = (*option)->PpType();
+        const Trigger trigger = page == PaymentPageTypes::Store     ? Trigger::StorePurchase
+                                : page == PaymentPageTypes::StorePO ? Trigger::StorePoPurchase
+                                : page == PaymentPageTypes::Piggy2  ? Trigger::PiggyPurchase
+                                                                    : Trigger::None;
+        add(queue, args, feature.TryGetInApp(trigger));
+    });
+}
+
+engine::Task<void> InAppMessageAction::InvokeAsync(engine::CancelToken token) {
+    return Show(std::static_pointer_cast<InAppMessageAction>(shared_from_this()), std::move(token));
+}
+
+engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token) {
+    const InAppCtaTypes cta = self->_inApp.Config().a;
+    if (cta == InAppCtaTypes::ForceRunScript || cta == InAppCtaTypes::ForceOpenLink ||
+        cta == InAppCtaTypes::ForceOpenPopup) {
+        cta == InAppCtaTypes::ForceRunScript ? self->RunScript() : self->FollowCta();
+        self->_feature.SetUsed(self->_inApp);
+        co_return;
+    }
+    const auto* ads = AM::Find<IAdsFeature>();
+    if (cta == InAppCtaTypes::RewardVideoAds && (!ads || !ads->CanShowRewardedVideo(AdPlacement))) co_return;
+    if (cta == InAppCtaTypes::Interstitial && (!ads || !ads->CanShowInterstitial(AdPlacement, true))) co_return;
+
+    auto* game = AM::Find<IGameManager>();
+    if (game) game->StartLoadingCircle();
+    const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(self->_inApp);
+    if (game) game->StopLoadingCircle();
+    if (!picture) co_return;
+    self->SetInData(InAppMessagePopupInData{{self->Funnel()}, &self->_inApp, picture, self->_item});
+    try {
+        co_await self->PopupAction::InvokeAsync(token);
+    } catch (...) {
+        engine::logException(engine::Error::current(), "InAppMessage");
+    }
+    self->_feature.SetUsed(self->_inApp);
+    picture->Dispose();
+}
+
+void InAppMessageAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    PopupAction::OnPopupClosed(cancelled, outData);
+    const auto* answer = std::any_cast<PopupOutData<bool>>(&outData);
+    if (!answer) return;
+    if (_inApp.Config().ss) StopActionQueue();
+    answer->Result ? FollowCta() : ShowAdOnClose();
+    RunScript();
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "inapp_clicked")
+        .AddParameter("popup_id", _inApp.Id())
+        .AddParameter("inapp_button_clicked", answer->Result ? "cta" : "x")
+        .AddFunnel(Funnel())
+        .Send();
+}
+
+void InAppMessageAction::RunScript() {
+    const std::string& script = _inApp.Config().script;
+    if (engine::trim(script).empty()) return;
+    if (script == "@@setskip s:true") return AM::Get<Player>().SetShouldSkipStory(true);
+    if (auto* story = AM::Find<INovelController>())
+        ScheduleNextAction(std::make_shared<RunScriptAction>(story, script, "InAppScript", true, Placement(), Funnel()));
+}
+
+void InAppMessageAction::ShowReward() {
+    if (!_feature.TryCollectReward(_inApp, Funnel())) {
+        Logging::Warning(_feature.Logger(),
+                         "[InApps] Failed to collect in-app " + std::to_string(_inApp.Id()) + " reward");
+        return;
+    }
+    const auto reward = std::make_shared<SkuBundleRewardAction>(
+        _inApp.Reward(), Placement(), Funnel(),
+        SkuBundleRewardAction::Options{.HeaderText = _inApp.HeaderText(), .AutoCollect = true});
+    // Beside the queue, too, there is somebody to show it.
+    if (Placement()) {
+        ScheduleNextAction(reward);
+    } else if (auto* placements = AM::Find<PlacementCollection>()) {
+        placements->Invoke(reward);
+    }
+}
+
+void InAppMessageAction::ShowAdOnClose() {
+    auto* ads = AM::Find<IAdsFeature>();
+    if (!ads) return;
+    const bool isVideo = _inApp.Config().ca == InAppCtaTypes::RewardVideoAds;
+    if (isVideo ? !ads->CanShowRewardedVideo(AdPlacement) : !ads->CanShowInterstitial(AdPlacement, false)) return;
+    const bool isDue = _inApp.IsAdDue();
+    _inApp.CountAd();
+    if (!isDue) return;
+    if (isVideo) {
+        ads->ShowRewardedVideoAsync(AdPlacement, AdSender).forget();
+    } else {
+        ads->ShowInterstitialAsync(AdPlacement, false).forget();
+    }
+}
+
+engine::Task<void> InAppMessageAction::RewardAfterAd(Self self, bool isVideo) {
+    auto* ads = AM::Find<IAdsFeature>();
+    if (!ads) co_return;
+    if (isVideo) {
+        if (!co_await ads->ShowRewardedVideoAsync(AdPlacement, "inapp")) co_return;
+    } else {
+        co_await ads->ShowInterstitialAsync(AdPlacement, false);
+    }
+    self->_inApp.CountAd();
+    self->ShowReward();
+}
+
+void InAppMessageAction::OpenLink() {
+    platform::Services::current().desktop->openAddress(
+        _feature.ContentUrlResolver().Resolve(_inApp.Config().a_android));
+    if (!_inApp.Reward().IsEmpty()) ShowReward();
+}
+
+void InAppMessageAction::FollowCta() {
+    const auto self = std::static_pointer_cast<InAppMessageAction>(shared_from_this());
+    switch (_inApp.Config().a) {
+        case InAppCtaTypes::OpenPopup:
+        case InAppCtaTypes::ForceOpenPopup:
+            return OpenPopup();
+        case InAppCtaTypes::Link:
+        case InAppCtaTypes::ForceOpenLink:
+            return OpenLink();
+        case InAppCtaTypes::Reward:
+            return ShowReward();
+        case InAppCtaTypes::RewardVideoAds:
+        case InAppCtaTypes::Interstitial:
+            return RewardAfterAd(self, _inApp.Config().a == InAppCtaTypes::RewardVideoAds).forget();
+        case InAppCtaTypes::PlayLevel: {
+            StopActionQueue();
+            const auto* game = AM::Find<IGameManager>();
+            auto* farms = AM::Scene<Vistas::VistasSwitchController>();
+            if (farms && game && game->CurrentGameMode() == GameMode::Vistas) farms->PlayGame();
+            return;
+        }
+        case InAppCtaTypes::OpenSeasonalRoom:
+            StopActionQueue();
+            if (auto* game = AM::Find<IGameManager>()) game->GameModeTransition(GameMode::SeasonRoom, {.force = true});
+            return;
+        default:
+            return;
+    }
+}
+
+void InAppMessageAction::OpenPopup() {
+    const std::string& value = _inApp.Config().a_android;
+    const auto number = engine::parseInt(value);
+    const auto id = engine::parseEnum<PopupID>(value);
+    const auto open = [this](ActionPtr action) {
+        if (Placement()) return ScheduleNextAction(std::move(action));
+        if (auto* placements = AM::Find<PlacementCollection>(); placements && action) placements->Invoke(std::move(action));
+    };
+    if (number ? *number == OldTasks : value == "tasks") {
+        Vistas::ChooseTaskInData tasks;
+        tasks.Funnel = Funnel();
+        if (Vistas::ChooseTaskAction::IsTaskAvailable(tasks.ShowShovels))
+            open(std::make_shared<Vistas::ChooseTaskAction>(tasks, Placement(), Funnel()));
+        return;
+    }
+    if (number ? *number == OldPiggyBank : (value == "piggy_bank" || id == PopupID::piggy_bank2_popup)) {
+        if (auto* piggy = AM::Find<IPiggyBankFeature>()) open(piggy->CreateOpenAction(Placement(), Funnel()));
+        return;
+    }
+    if (number ? *number == OldTournament : value == "tournament")
+        return open(TournamentsPopupAction::Create(AM::Find<TournamentsFeature>(), Placement(), Funnel()));
+    if (number || !id) return;
+    switch (*id) {
+        case PopupID::store:
+            if (auto* purchasing = AM::Find<IPurchasingApi>()) purchasing->SetStoreSource("InApp");
+            return InvokePlacement("Store", PlacementArgs(Funnel()));
+        case PopupID::personal_offer:
+            return InvokePlacement("PersonalOffer", PlacementArgs(_inApp.Config().pi1, Funnel()));
+        case PopupID::seasonalQuest:
+            return InvokePlacement("SeasonalQuest", PlacementArgs(Funnel()));
+        case PopupID::wordle_popup:
+            return InvokePlacement("Wordle", PlacementArgs(Funnel()));
+        case PopupID::triple_promotion:
+        case PopupID::puzzle_promotion:
+            return open(MultiplePromotionAction::Create(AM::Get<MultiplePromotionFeature>(), Placement(), Funnel()));
+        case PopupID::three_po:
+        case PopupID::x_three_po:
+            return open(
+                ThreePartedPromotionAction::Create(AM::Get<ThreePartedPromotionFeature>(), Placement(), Funnel()));
+        case PopupID::rolling_puzzle_popup:
+            return open(RollingPuzzleAction::Create(AM::Get<RollingPuzzleFeature>(), false, Placement(), Funnel()));
+        case PopupID::inappMessage: {
+            const auto other = engine::parseInt(_inApp.Config().ps1);
+            InAppMessage* message = other ? _feature.TryGetInApp(*other) : nullptr;
+            if (message) open(std::make_shared<InAppMessageAction>(_feature, *message, Placement(), Funnel()));
+            return;
+        }
+        case PopupID::leaderboard_popup:
+            if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(Funnel());
+            return open(std::make_shared<LeaderboardPopupAction>(Placement(), Funnel()));
+        default:
+            return open(std::make_shared<Marrowtap::PopupAction>(*id, Placement(), Funnel()));
+    }
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
+
+namespace Kestrova::Tillwick {
+
+void InAppMessagesFeature::RunImmediate(std::int32_t id, Tracking::FunnelPtr funnel, bool) {
+    auto* placements = AM::Find<PlacementCollection>();
+    const auto action = Presentation::InAppMessageAction::Create(id, std::move(funnel));
+    if (placements && action) placements->InvokeImmediate(action);
+}
+
+}  // namespace Kestrova::Tillwick

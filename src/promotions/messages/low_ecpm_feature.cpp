@@ -1,0 +1,134 @@
+#include "promotions/messages/low_ecpm_feature.h"
+
+#include <algorithm>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
+#include "platform/services.h"
+#include "promotions/messages/in_app_message_screens.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(LowEcpmRVItemDto) {
+    FIELD(iid);
+    FIELD(pn);
+    FIELD(sch);
+    FIELD(ugla);
+    FIELD(r);
+}
+ENGINE_DESCRIBE(LowEcpmRVCampaignDto) {
+    FIELD(ecpm);
+    FIELD(lcap);
+    FIELD(iawi);
+}
+ENGINE_DESCRIBE(LowEcpmRVConfig) {
+    FIELD(c);
+    MARK("tag", "lowEcpmRV");
+}
+ENGINE_DESCRIBE(LowEcpmRVCampaignState) {
+    FIELD(iid);
+    FIELD(cap);
+}
+ENGINE_DESCRIBE(LowEcpmRVState) {
+    FIELD(c);
+    FIELD(isSh);
+}
+
+bool LowEcpmRVItem::IsInstalled() const {
+    const auto& desktop = platform::Services::current().desktop;
+    return desktop && !Config.pn.empty() && desktop->isAppInstalled(Config.pn);
+}
+
+bool LowEcpmRVCampaign::IsReadyToPresent() const {
+    return _rounds < _capacity &&
+           std::ranges::any_of(_items, [](const LowEcpmRVItem& item) { return !item.IsInstalled(); });
+}
+
+LowEcpmRVItem* LowEcpmRVCampaign::TryGetCurrentItem() {
+    return _rounds < _capacity && _current < _items.size() ? &_items[_current] : nullptr;
+}
+
+void LowEcpmRVCampaign::MoveOn() {
+    if (++_current < _items.size()) return;
+    _current = 0;
+    ++_rounds;
+}
+
+void LowEcpmRVCampaign::Serialize(LowEcpmRVCampaignState& state) const {
+    FeatureCampaign::Serialize(state);
+    state.iid = static_cast<std::int32_t>(_current);
+    state.cap = _rounds;
+}
+
+bool LowEcpmRVCampaign::TryDeserialize(engine::DateTime now, const LowEcpmRVCampaignState& state) {
+    if (now >= EndTime()) return false;
+    _current = static_cast<std::size_t>(std::max(state.iid, 0));
+    _rounds = state.cap;
+    return true;
+}
+
+std::optional<LowEcpmRVState> LowEcpmRVFeature::GetSerializableState() {
+    if (!ActiveCampaign()) return {};
+    LowEcpmRVState state;
+    state.c = ActiveCampaign()->GetSerializableState();
+    state.isSh = _isAlreadyShown;
+    return state;
+}
+
+std::optional<LowEcpmRVCampaignState> LowEcpmRVFeature::TryDeserializeCampaign(const LowEcpmRVState& state) {
+    if (state.c && state.c->cid > 0) return state.c;
+    _isAlreadyShown = state.isSh;
+    return {};
+}
+
+std::optional<engine::Task<bool>> LowEcpmRVFeature::TryOffer(const std::string& placement, const std::string&,
+                                                             double value) {
+    LowEcpmRVCampaign* campaign = TryGetCampaign();
+    if (!campaign || value > campaign->Ecpm() || !campaign->IsReadyToPresent()) return {};
+    for (std::size_t tries = 0; tries < campaign->ItemsCount(); ++tries) {
+        const LowEcpmRVItem* item = campaign->TryGetCurrentItem();
+        if (item && (!item->IsInstalled() || item->Config.ugla) && AM::Find<InAppMessagesFeature>() &&
+            AM::Get<InAppMessagesFeature>().HasActiveInApp(item->Config.iid))
+            return Offer(*this, *campaign, placement, value);
+        campaign->MoveOn();
+        SetChangedAndDirty();
+    }
+    // There is nothing to install: the video plays after all.
+    return {};
+}
+
+engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign, std::string placement,
+                                           double value) {
+    LowEcpmRVItem& item = *campaign.TryGetCurrentItem();
+    const auto funnel = self.CreateFunnel(placement, "low_ecpm");
+    self.Send("install_inapp_shown", item, placement, funnel, value);
+    const auto message = Presentation::InAppMessageAction::Create(item.Config.iid, funnel, &item);
+    if (message) co_await message->InvokeAsync({});
+    campaign.MoveOn();
+    self._isAlreadyShown = true;
+    self.SetChangedAndDirty();
+    if (!item.IsInstalled() && !item.IsLinkClicked) co_return false;
+    self.Send("install_inapp_installed", item, placement, funnel, value);
+    const SkuBundle reward = item.Config.r.Filtered();
+    if (self.Inventory().Add(reward, {"lowEcpmRV", self.Tag(), funnel})) {
+        co_await SkuBundleRewardAction(reward, nullptr, funnel, {.AutoCollect = true}).InvokeAsync({});
+    }
+    co_return true;
+}
+
+void LowEcpmRVFeature::Send(const char* name, const LowEcpmRVItem& item, const std::string& placement,
+                            const Tracking::FunnelPtr& funnel, double value) {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name)
+        .AddParameter("inapp_id", item.Config.iid)
+        .AddParameter("package", item.Config.pn)
+        .AddParameter("placement", placement)
+        .AddParameter("is_first_time", !_isAlreadyShown)
+        .AddParameter("ecpm", value)
+        .AddFunnel(funnel)
+        .Send();
+}
+
+}  // namespace Kestrova::Tillwick

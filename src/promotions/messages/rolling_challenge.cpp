@@ -1,0 +1,181 @@
+#include "promotions/messages/rolling_challenge.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "features/api/feature_collection.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+#include "promotions/messages/in_app_message_screens.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(RollingInappsProgressItem) {
+    FIELD(px);
+    FIELD(iid);
+}
+ENGINE_DESCRIBE(RollingInappsSubChallengeDto) {
+    FIELD(type);
+    FIELD(x);
+    FIELD(pi);
+}
+ENGINE_DESCRIBE(RollingInappsChallengeDto) {
+    FIELD(cid);
+    FIELD(segments);
+    FIELD(sd);
+    FIELD(ed);
+    FIELD(sid);
+    FIELD(rid);
+    FIELD(tuid);
+    FIELD(rii);
+}
+ENGINE_DESCRIBE(RollingInappsChallengeConfig) {
+    FIELD(campaigns);
+    MARK("tag", "rollingInnapsChallenge");
+}
+ENGINE_DESCRIBE(RollingInappsChallengeStateDto) {
+    FIELD(cid);
+    FIELD(pr);
+    FIELD(cs);
+    FIELD(rs);
+}
+ENGINE_DESCRIBE(RollingInappsChallengeFeatureState) {
+    FIELD(rics);
+}
+
+std::vector<std::string> FaultsOf(const RollingInappsChallengeConfig& config) {
+    std::vector<std::string> faults;
+    std::set<std::int32_t> ids;
+    for (const RollingInappsChallengeDto& challenge : config.campaigns) {
+        const std::string name = "challenge " + std::to_string(challenge.cid);
+        if (!ids.insert(challenge.cid).second) faults.push_back(name + " stands twice");
+        if (challenge.segments.empty()) faults.push_back(name + " is for nobody");
+        if (challenge.rii.empty()) faults.push_back(name + " asks for nothing");
+        if (challenge.rid == 0) faults.push_back(name + " has no message with a reward");
+    }
+    return faults;
+}
+
+bool RollingInappsChallengeFeature::Running::IsActive() const {
+    const std::int64_t now = engine::utcNow().toUnixSeconds();
+    return now >= Config->sd && (Config->ed <= 0 || now < Config->ed);
+}
+
+const RollingInappsSubChallengeDto* RollingInappsChallengeFeature::Running::Current(std::int32_t*& progress) {
+    State.pr.resize(Config->rii.size());
+    for (std::size_t i = 0; i < Config->rii.size(); ++i) {
+        if (State.pr[i] >= Config->rii[i].x) continue;
+        progress = &State.pr[i];
+        return &Config->rii[i];
+    }
+    return nullptr;
+}
+
+RollingInappsChallengeFeature::RollingInappsChallengeFeature(FeatureContext& context)
+    : AbstractFeature(context, ProductFeatureAttribute("RollingInappsChallengeFeature")) {}
+
+engine::Task<void> RollingInappsChallengeFeature::InitializeAsync(
+    std::shared_ptr<const RollingInappsChallengeConfig> config, engine::CancelToken) {
+    if (!config) throw FeatureInitializeException("There is no section.");
+    _config = *config;
+    return engine::doneTask();
+}
+
+engine::Task<void> RollingInappsChallengeFeature::FetchAsync(std::optional<RollingInappsChallengeFeatureState> state,
+                                                             engine::CancelToken) {
+    _running.clear();
+    for (const RollingInappsChallengeStateDto& saved :
+         state ? state->rics : std::vector<RollingInappsChallengeStateDto>()) {
+        const auto challenge = std::ranges::find(_config.campaigns, saved.cid, &RollingInappsChallengeDto::cid);
+        if (challenge != _config.campaigns.end() && !saved.rs) _running.push_back({&*challenge, saved});
+    }
+    SelectNewCampaigns();
+    return engine::doneTask();
+}
+
+std::optional<RollingInappsChallengeFeatureState> RollingInappsChallengeFeature::GetFeatureState() {
+    if (_running.empty()) return {};
+    RollingInappsChallengeFeatureState state;
+    for (const Running& challenge : _running) state.rics.push_back(challenge.State);
+    return state;
+}
+
+void RollingInappsChallengeFeature::SelectNewCampaigns() {
+    const Segments::SegmentQueryPtr player = Context().SegmentQueryable.Query();
+    for (const RollingInappsChallengeDto& challenge : _config.campaigns) {
+        const Running candidate{&challenge, {.cid = challenge.cid}};
+        const bool isKnown = std::ranges::any_of(
+            _running, [&](const Running& running) { return running.State.cid == challenge.cid; });
+        const bool isForPlayer =
+            !challenge.segments.empty() &&
+            std::ranges::all_of(challenge.segments, [&](std::int32_t segment) { return player->Contains(segment); });
+        if (!isKnown && isForPlayer && candidate.IsActive()) _running.push_back(candidate);
+    }
+    SaveFeatureState();
+}
+
+std::vector<std::int32_t> RollingInappsChallengeFeature::TakeNews(bool looksForNew) {
+    std::vector<std::int32_t> messages;
+    if (!IsInitializedAndEnabled()) return messages;
+    if (looksForNew) SelectNewCampaigns();
+    for (Running& challenge : _running) {
+        if (challenge.IsActive() && !challenge.State.cs) {
+            challenge.State.cs = true;
+            messages.push_back(challenge.Config->sid);
+        } else if (!challenge.State.rs && !challenge.IsActive()) {
+            challenge.State.rs = true;
+            messages.push_back(challenge.IsCompleted() ? challenge.Config->rid : challenge.Config->tuid);
+        }
+    }
+    SaveFeatureState();
+    return messages;
+}
+
+std::vector<std::int32_t> RollingInappsChallengeFeature::TryGetProgressInapps(RollingInappItemType type) {
+    std::vector<std::int32_t> messages;
+    if (!IsInitializedAndEnabled()) return messages;
+    for (Running& challenge : _running) {
+        std::int32_t* progress = nullptr;
+        const RollingInappsSubChallengeDto* part = challenge.IsActive() ? challenge.Current(progress) : nullptr;
+        if (!part || part->type != type) continue;
+        ++*progress;
+        const auto item = std::ranges::find(part->pi, *progress, &RollingInappsProgressItem::px);
+        if (item != part->pi.end()) messages.push_back(item->iid);
+    }
+    SaveFeatureState();
+    return messages;
+}
+
+void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& placements,
+                                                       RollingInappsChallengeFeature& feature, const Tillwick::Player& player) {
+    const auto show = [](IUiActionQueue& queue, PlacementArgs& args, const std::vector<std::int32_t>& messages) {
+        for (const std::int32_t id : messages) {
+            if (id != 0) queue.Add(Presentation::InAppMessageAction::Create(id, args.Funnel()));
+        }
+    };
+    placements["BackToLobby"].AddListener([&feature, show](IUiActionQueue& queue, PlacementArgs& args) {
+        show(queue, args, feature.TakeNews(true));
+    });
+    placements["AppLoaded"].AddListener([&feature, &player, show](IUiActionQueue& queue, PlacementArgs& args) {
+        if (!player.FirstRun()) show(queue, args, feature.TakeNews(false));
+    });
+    const auto count = [&](const char* placement, RollingInappItemType type,
+                           std::function<bool(PlacementArgs&)> test = {}) {
+        placements[placement].AddListener([=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+            if (!test || test(args)) show(queue, args, feature.TryGetProgressInapps(type));
+        });
+    };
+    const auto isTrue = [](PlacementArgs& args) { return args.BoolParam(); };
+    count("LevelCompleted", RollingInappItemType::LevelCompleted);
+    count("BoosterUsed", RollingInappItemType::BoosterUsed);
+    count("ChoiceSelected", RollingInappItemType::PremiumChoiceSelected, isTrue);
+    count("QuestLevelCollected", RollingInappItemType::QuestMilestoneCompleted);
+    count("GaeBarCollected", RollingInappItemType::GaeMilestoneCompleted);
+    count("StampCardReceived", RollingInappItemType::StampCardReceived);
+    count("DesignPointsMilestoneReached", RollingInappItemType::DesignPointsReceived);
+    count("RewardedAdsCompleted", RollingInappItemType::RewardedVideosWatched, isTrue);
+}
+
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "host/api/placement_collection.h"
+#include "platform/cloud_accounts.h"
+#include "promotions/banners/offerwall.h"
+#include "promotions/farm.h"
+#include "promotions/messages/in_app_messages_feature.h"
+#include "promotions/messages/rolling_challenge.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::DateTime;
+using engine::TimeSpan;
+
+TEST(InAppMessages, ABadgeLeadsToAGiftThatIsGivenOnce) {
+    const TemporaryFolder folder;
+    {
+        Farm farm(folder, DateTime(2026, 12, 3, 9));
+        ASSERT_TRUE(farm.isThere);
+        farm.hand.wait(2);
+        const std::int64_t hammers = farm.Has(SkuId::Hammer);
+        farm.tapFeature("InAppBadge");
+        ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
+        farm.hand.wait(1);
+        Hand::savePicture("message_gift");
+        farm.hand.tap("InAppMessage/CloseButton");
+        farm.hand.wait(1);
+        EXPECT_EQ(farm.Has(SkuId::Hammer), hammers);
+        farm.tapFeature("InAppBadge");
+        farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); });
+        farm.hand.wait(1);
+        farm.hand.tap("InAppMessage/Go");
+        farm.hand.wait(6);
+        EXPECT_EQ(farm.Has(SkuId::Hammer), hammers + 1);
+        EXPECT_TRUE(farm.isOnFarm());
+        EXPECT_FALSE(Hand::sees("InAppBadge/Button"));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    Farm farm(folder, DateTime(2026, 12, 20, 9));
+    ASSERT_TRUE(farm.isThere);
+    EXPECT_FALSE(Hand::sees("InAppBadge/Button"));
+    farm.pass(TimeSpan::fromDays(13));
+}
+
+TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 14, 22));
+    ASSERT_TRUE(farm.isThere);
+    // Other things may want to be seen first. False when there is no message among them.
+    const auto comeHome = [&] {
+        const auto closeOthers = [&] {
+            for (int i = 0; i < 12 && !Hand::sees("InAppMessage/Go") && AM::Get<PlacementCollection>().IsBusy(); ++i) {
+                farm.hand.pressBack();
+                farm.hand.wait(1);
+            }
+        };
+        closeOthers();
+        AM::Get<PlacementCollection>().Invoke("BackToLobby");
+        farm.hand.wait(1.5);
+        closeOthers();
+        return Hand::sees("InAppMessage/Go");
+    };
+    auto& challenge = AM::Get<RollingInappsChallengeFeature>();
+    farm.pass(TimeSpan::fromHours(9));  // to Tuesday
+    ASSERT_TRUE(comeHome());
+    farm.hand.wait(0.5);
+    Hand::savePicture("message_challenge");
+    farm.hand.tap("InAppMessage/CloseButton");
+    farm.hand.wait(1);
+    using Item = RollingInappItemType;
+    challenge.TryGetProgressInapps(Item::BoosterUsed);  // too early
+    for (int i = 0; i < 5; ++i) challenge.TryGetProgressInapps(Item::LevelCompleted);
+    for (int i = 0; i < 2; ++i) challenge.TryGetProgressInapps(Item::BoosterUsed);
+    farm.pass(TimeSpan::fromDays(2));
+    const std::int64_t wands = farm.Has(SkuId::MagicWand);
+    ASSERT_TRUE(comeHome());
+    farm.hand.wait(0.5);
+    Hand::savePicture("message_challenge_won");
+    farm.hand.tap("InAppMessage/Go");
+    farm.hand.wait(6);
+    EXPECT_EQ(farm.Has(SkuId::MagicWand), wands + 1);
+    EXPECT_FALSE(comeHome()) << "once";
+}
+
+TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 14, 9));
+    ASSERT_TRUE(game.waitForLevel(1));
+    // Each group has its turn at every fourth level.
+    for (const int level : {15, 18}) {
+        ASSERT_TRUE(game.jumpToLevel(level));
+        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+            game.playWord(word->WordStr(), 0.05);
+            game.hand.wait(0.4);
+            game.passDictionaryTutorial();
+        }
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
+        game.hand.wait(2);
+        EXPECT_EQ(Hand::sees("Promotions/Banner1"), level == 18);
+        if (level == 18) break;
+        game.hand.tap("LevelComplete/Next");
+        ASSERT_TRUE(game.waitForLevel(16));
+    }
+    Hand::savePicture("banners");
+    game.hand.wait(5.5);
+    Hand::savePicture("banners_next");
+    EXPECT_TRUE(Hand::sees("Promotions/Banner2"));
+    game.hand.tap("Banner2/Go");
+    game.hand.wait(1.5);
+    Hand::savePicture("banners_followed");
+    EXPECT_TRUE(Hand::sees("TriplePromotion/Offers"));
+}
+
+TEST(Partners, LeaveNoTraceUntilTheyAnswer) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 10, 9));
+    ASSERT_TRUE(farm.isThere);
+    farm.hand.wait(6);
+    EXPECT_FALSE(Hand::sees("Cashout/Button"));
+    EXPECT_FALSE(AM::Get<RevUFeature>().TryGetOfferwall(RevUOfferwallTriggerType::Store));
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
