@@ -55,7 +55,7 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.tap({0, 0});
     game.hand.wait(0.3);
     Hand::savePicture("cards_albums");
-    game.hand.tap("Albums/Album");
+    game.hand.tap("Albums/WildCards");
     game.hand.wait(1);
     CollectionsCampaign* album = AM::Get<CollectionsFeature>().Albums().front();
     const int before = album->Progress().Value;

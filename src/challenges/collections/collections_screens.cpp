@@ -134,6 +134,7 @@ ENGINE_DESCRIBE(CollectionsAlbumPopup) {
     FIELD(_wildCardsCounter);
     FIELD(_doubleCurrencyTutorialView);
     FIELD(_infoButton);
+    FIELD(_useWildCardButton);
 }
 
 void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
@@ -145,16 +146,9 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
         _albums.emplace_back(&row);
         auto* view = row.get<CollectionsAlbumItemView>();
         view->Init(*album);
-        view->Pressed.subscribe(life(), [this](CollectionsCampaign& pressed) {
-            if (!IsShowing()) return;
-            Hide(false);
-            CollectionPopupInData album;
-            album.Campaign = &pressed;
-            AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<PopupAction>(
-                PopupID::collection_popup, std::move(album), nullptr,
-                AM::Get<CollectionsFeature>().CreateFunnel("CollectionsAlbumPopup", "icon_clicked")));
-        });
+        view->Pressed.subscribe(life(), [this](CollectionsCampaign& pressed) { Open(pressed, false); });
     }
+    _useWildCardButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
     if (_infoButton) {
         _infoButton->onClick.subscribe(whileShowing(), [] {
             AM::Get<Marrowtap::IPopupManager>().Show(
@@ -183,6 +177,30 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
         player.SetUserWatchedTutorial(DuplicatesLesson);
         _doubleCurrencyTutorialView->ShowTutorial(earned, [this, before, earned, price] { FillUp(before, earned, price); });
     });
+}
+
+void CollectionsAlbumPopup::Open(CollectionsCampaign& album, bool usesWildCard) {
+    if (!IsShowing()) return;
+    Hide(false);
+    CollectionPopupInData data;
+    data.Campaign = &album;
+    data.UseWildCard = usesWildCard;
+    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<PopupAction>(
+        PopupID::collection_popup, std::move(data), nullptr,
+        AM::Get<CollectionsFeature>().CreateFunnel("CollectionsAlbumPopup", "icon_clicked")));
+}
+
+// The first album that still misses a card.
+void CollectionsAlbumPopup::UseWildCard() {
+    const std::vector<CollectionsCampaign*> albums = AM::Get<CollectionsFeature>().Albums();
+    const auto open = std::ranges::find_if_not(albums, &CollectionsCampaign::IsCompleted);
+    if (WildCardsHeld() < 1 || open == albums.end()) return;
+    auto& feature = AM::Get<CollectionsWildCardsFeature>();
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
+        .AddParameter("type", "collectibles_wild_card")
+        .AddFunnel(feature.CreateFunnel("CollectionsAlbumPopup", "button_clicked"))
+        .Send();
+    Open(**open, true);
 }
 
 void CollectionsAlbumPopup::FillUp(std::int32_t from, std::int32_t earned, std::int32_t price) {
@@ -283,6 +301,14 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
     ShowCards(0);
     constexpr float popupAppears = 0.6f;
     glide::call(*this, popupAppears, [this] { CollectReward(); });
+    if (!data->UseWildCard) return;
+    // These can be had.
+    float delay = popupAppears;
+    for (std::size_t i = 0; i < _cards.size(); ++i) {
+        if (_campaign->CollectableItems()[i].IsCompleted()) continue;
+        glide::punchScale(_cards[i]->node(), {0.12f, 0.12f, 0}, 0.5f, 4).delay(delay);
+        delay += 0.08f;
+    }
 }
 
 // The running event, when it fills this album.

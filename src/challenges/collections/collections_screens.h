@@ -99,6 +99,8 @@ protected:
     void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
 
 private:
+    void Open(CollectionsCampaign& album, bool usesWildCard);
+    void UseWildCard();
     // Fills the bar, from the beginning again for each wild card.
     void FillUp(std::int32_t from, std::int32_t earned, std::int32_t price);
 
@@ -106,12 +108,13 @@ private:
     engine::Ref<engine::Slider> _wildCardsProgress;
     engine::Ref<engine::Text> _wildCardsText, _wildCardsCounter;
     engine::Ref<CollectionsAlbumDoubleCurrencyTutorialView> _doubleCurrencyTutorialView;
-    engine::Ref<engine::Button> _infoButton;
+    engine::Ref<engine::Button> _infoButton, _useWildCardButton;
     std::vector<engine::Ref<engine::Node>> _albums;
 };
 
 struct CollectionPopupInData : PopupData {
     CollectionsCampaign* Campaign = nullptr;
+    bool UseWildCard = false;  // the player is to choose what for
 };
 
 // The cards of an album. A missing one can be had for a wild card; the full album pays.
