@@ -8,6 +8,7 @@
 #include "lobby/screen/hourly_bonus_button.h"
 #include "lobby/screen/lobby_decorator_view.h"
 #include "lobby/screen/lobby_task_button.h"
+#include "lobby/screen/location_progress_view.h"
 #include "lobby/screen/sound_button.h"
 
 namespace Kestrova::Tillwick {
@@ -25,6 +26,7 @@ void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<HourlyBonusButtonView>();
     types.add<HourlyBonusButtonController>();
     types.add<LobbyTaskButtonView>();
+    types.add<LocationProgressView>();
     types.add<LobbyTaskButtonController>();
     types.add<Presentation::EndLevelCelebrationPopup>();
     types.add<Presentation::LocationRestoredPopup>();
