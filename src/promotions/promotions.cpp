@@ -20,6 +20,7 @@
 #include "promotions/rolling/rolling_puzzle_screens.h"
 #include "promotions/rolling/rolling_shop_view.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
+#include "rewards/api/level_reward.h"
 #include "teams/api/teams_feature.h"
 #include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
@@ -85,6 +86,9 @@ void RegisterBannerTargets(IServiceProvider& provider) {
         Type::Store, [&provider](std::int32_t) { return provider.Get<StoreFeature>().IsInitializedAndEnabled(); });
     banners.RegisterCtaOffer(Type::Tournament, [&provider](std::int32_t) {
         return Presentation::TournamentsPopupAction::Create(provider.Find<Tournaments::TournamentsFeature>(), nullptr, nullptr) != nullptr;
+    });
+    banners.RegisterCtaOffer(Type::LevelReward, [&provider](std::int32_t id) {
+        return provider.Get<ILevelRewardFeature>().IsOfferAvailable(id);
     });
     const auto registerFeature = [&](Type type, const char* tag) {
         banners.RegisterCtaOffer(type, [&provider, tag](std::int32_t) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "ads/house/house_ads.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "host/api/placement_collection.h"
@@ -106,6 +107,16 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
         ASSERT_TRUE(game.waitForLevel(16));
     }
     Hand::savePicture("banners");
+    // A video pays once.
+    game.hand.wait(10.5);
+    Hand::savePicture("banners_reward");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("Banner3/Go");
+    game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().Coins(), coins + 15);
+    EXPECT_FALSE(Hand::sees("Promotions/Banner3"));
     game.hand.wait(5.5);
     Hand::savePicture("banners_next");
     EXPECT_TRUE(Hand::sees("Promotions/Banner2"));

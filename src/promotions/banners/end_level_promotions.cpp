@@ -14,6 +14,7 @@
 #include "promotions/multiple/multiple_promotion_screens.h"
 #include "promotions/offers/offer_sale.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
+#include "rewards/api/level_reward.h"
 #include "store/api/piggy_bank.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/localized_text.h"
@@ -77,6 +78,14 @@ void EndLevelPromotionContainerView::ShowBanners() {
         view.PictureShown.subscribe(whileEnabled(), [this] { Arrange(); });
         view.SetupPromoData(feature->PictureOf(banner), banner.ctatxt);
     }
+}
+
+// What it has offered is used up.
+void EndLevelPromotionContainerView::HideBanner(RollingBannersCTAType type) {
+    for (std::size_t i = 0; i < std::min(_shown.Offers.size(), _banners.size()); ++i) {
+        if (_shown.Offers[i].ctat == type) _banners[i]->node().setActive(false);
+    }
+    Arrange();
 }
 
 void EndLevelPromotionContainerView::ShowOffers() {
@@ -153,6 +162,10 @@ void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) 
         case RollingBannersCTAType::Wordle:
             placements->InvokeImmediate("Wordle", PlacementArgs(funnel));
             return;
+        case RollingBannersCTAType::LevelReward:
+            return AM::Get<ILevelRewardFeature>().Watch(funnel, [self = engine::Ref(this), type = banner.ctat] {
+                if (self) self->HideBanner(type);
+            });
         default:
             return;
     }

@@ -40,6 +40,7 @@ public:
 
 private:
     void ShowBanners();
+    void HideBanner(RollingBannersCTAType type);
     void ShowOffers();
     void Arrange();
     void ShowDots(int page);

@@ -53,15 +53,18 @@ bool LevelRewardFeature::IsOfferAvailable(std::int32_t) {
            ads->CanShowRewardedVideo(LevelRewardVideo);
 }
 
-void LevelRewardFeature::Watch(const Tracking::FunnelPtr& funnel) {
-    if (IsOfferAvailable(0)) ShowVideo(*this, funnel).forget();
+void LevelRewardFeature::Watch(const Tracking::FunnelPtr& funnel, std::function<void()> rewarded) {
+    if (IsOfferAvailable(0)) ShowVideo(*this, funnel, std::move(rewarded)).forget();
 }
 
-engine::Task<void> LevelRewardFeature::ShowVideo(LevelRewardFeature& self, Tracking::FunnelPtr funnel) {
+engine::Task<void> LevelRewardFeature::ShowVideo(LevelRewardFeature& self, Tracking::FunnelPtr funnel,
+                                                 std::function<void()> rewarded) {
     if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(LevelRewardVideo, "RollingBanner")) co_return;
     LevelRewardCampaign* campaign = self.TryGetCampaign();
     const auto reward = campaign ? campaign->TryCollectReward(funnel) : std::nullopt;
-    if (reward) FlyReward(*reward, {.Funnel = funnel});
+    if (!reward) co_return;
+    FlyReward(*reward, {.Funnel = funnel});
+    rewarded();
 }
 
 bool LevelRewardFeature::OnRewardCollected(const LevelRewardCampaign& campaign, const SkuBundle& reward,

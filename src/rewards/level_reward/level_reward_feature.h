@@ -48,7 +48,7 @@ public:
     explicit LevelRewardFeature(Features::FeatureContext& context);
 
     bool IsOfferAvailable(std::int32_t id) override;
-    void Watch(const Tracking::FunnelPtr& funnel) override;
+    void Watch(const Tracking::FunnelPtr& funnel, std::function<void()> rewarded) override;
     // False when it couldn't be booked.
     bool OnRewardCollected(const LevelRewardCampaign& campaign, const SkuBundle& reward,
                            const Tracking::FunnelPtr& funnel);
@@ -59,7 +59,8 @@ protected:
     }
 
 private:
-    static engine::Task<void> ShowVideo(LevelRewardFeature& self, Tracking::FunnelPtr funnel);
+    static engine::Task<void> ShowVideo(LevelRewardFeature& self, Tracking::FunnelPtr funnel,
+                                        std::function<void()> rewarded);
 
     engine::Subscription _levelStarted;
 };
