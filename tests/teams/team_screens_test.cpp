@@ -6,6 +6,7 @@
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
+#include "teams/teams_texts.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -307,6 +308,17 @@ TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     const auto gifts = team()->Gifts();
     EXPECT_TRUE(Hand::sees("Chat/MessageGift"));
     EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->GiftName == "Picnic Basket"; }), 1);
+}
+
+TEST(TeamTexts, WhatPlayersWriteFitsTheScreen) {
+    const std::tuple<std::string, int, std::string> cases[] = {
+        {"Hello <b>you</b>", 2, "Hello <b>you</b>"},
+        {"\n\na\n\n\nb\nc\n", 2, "a\nb c "},
+        {"a\x01\tb\xE2\x80\xAE" "c", 1, "a bc"},
+        {std::string(30, 'x'), 1, std::string(20, 'x') + "…"},
+        {"Zo\xC3\xAB \xF0\x9F\x98\x80", 1, "Zo\xC3\xAB \xF0\x9F\x98\x80"},
+    };
+    for (const auto& [text, lines, shown] : cases) EXPECT_EQ(TeamsTexts::Written(text, 20, lines), shown);
 }
 
 // Icons of newer games may have numbers that this one doesn't know.

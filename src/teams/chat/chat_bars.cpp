@@ -86,7 +86,7 @@ void ChatHeaderTabView::created() {
 }
 
 void ChatHeaderTabView::UpdateTeamName(const std::string& name) {
-    SetLocalizedText(_teamNameText.get(), std::string(engine::firstCharacters(name, 30)));
+    SetLocalizedText(_teamNameText.get(), TeamsTexts::Written(name, TeamsTexts::LongestTeamName));
 }
 
 void ChatHeaderTabView::UpdateTeamIcon(const Teams::TeamIcon& icon) {

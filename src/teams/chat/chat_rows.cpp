@@ -105,21 +105,16 @@ float TeamsChatRowView::GetHeight() const {
     return node().rectangle()->height();
 }
 
-std::string TeamsChatRowView::Shortened(const std::string& text, std::size_t length) {
-    const std::string_view start = engine::firstCharacters(text, length);
-    return start.size() == text.size() ? text : std::string(start) + "…";
-}
-
 // Words ------------------------------------------------------------------------------------------------------------------
 
 void TeamsDefaultMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
     const Teams::TeamMessage& message = *entry.Message;
     const auto owner = message.TryGetMessageOwnerMember();
-    SetLocalizedText(_userName.get(), Shortened(owner ? owner->Name() : message.OwnerName(), longestName));
+    SetLocalizedText(_userName.get(), TeamsTexts::Written(owner ? owner->Name() : message.OwnerName(), TeamsTexts::LongestName));
     _message = entry.Message;
     update();
     if (!_mainText) return;
-    SetLocalizedText(_mainText.get(), Shortened(message.Text(), longestMessage));
+    SetLocalizedText(_mainText.get(), TeamsTexts::Written(message.Text(), 500, 12));
     FitHeight(*this, *_mainText);
 }
 
@@ -130,7 +125,7 @@ void TeamsDefaultMessageView::update() {
 void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
     if (!_mainText) return;
     SetLocalizedText(_mainText.get(),
-                     TeamsTexts::Status(entry.Message->LocalizationKey(), Shortened(entry.Message->Text(), longestName)));
+                     TeamsTexts::Status(entry.Message->LocalizationKey(), TeamsTexts::Written(entry.Message->Text(), TeamsTexts::LongestName)));
     FitHeight(*this, *_mainText);
 }
 
@@ -152,7 +147,7 @@ void TeamsJoinMessageView::created() {
 void TeamsJoinMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
     _chat = &chat;
     _requestId = entry.JoinRequest->Id();
-    SetLocalizedText(_userName.get(), Shortened(entry.JoinRequest->MemberName, longestName));
+    SetLocalizedText(_userName.get(), TeamsTexts::Written(entry.JoinRequest->MemberName, TeamsTexts::LongestName));
     if (_avatarImage && _avatars) _avatarImage->setSprite(_avatars->GetIcon(entry.JoinRequest->MemberIconId));
 }
 
@@ -216,7 +211,7 @@ void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     SetActive(_collectButtonDisabled, !canCollect);
     SetActive(_helpButtonRewardEffect, false);
     if (_skuItem && !_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
-    SetLocalizedText(_userName.get(), Shortened(_request->Owner() ? _request->Owner()->Name() : std::string(), longestName));
+    SetLocalizedText(_userName.get(), TeamsTexts::Written(_request->Owner() ? _request->Owner()->Name() : std::string(), TeamsTexts::LongestName));
     SetCurrentProgress(progress);
     update();
 }
@@ -296,7 +291,7 @@ void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     _id = gift.Id;
     const auto* profiles = AM::Find<IUserProfiles>();
     _isOwner = (profiles ? profiles->DecodeId(gift.OwnerId) : gift.OwnerId) == AM::Get<Player2>().UserId();
-    SetLocalizedText(_userName.get(), Shortened(gift.OwnerName, longestName));
+    SetLocalizedText(_userName.get(), TeamsTexts::Written(gift.OwnerName, TeamsTexts::LongestName));
     ShowTexts(gift);
     SetupSkus(gift.Gift);
     SetActive(_claimButton, !_isOwner && !gift.IsCollected);
@@ -305,7 +300,7 @@ void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
 
 void TeamsGiftMessageView::ShowTexts(const Teams::TeamGift& gift) {
     const bool isPass = gift.PaymentPageType == "Pass";
-    const std::string name = "\n" + Shortened(gift.GiftName, 2 * longestName) + "!";
+    const std::string name = "\n" + TeamsTexts::Written(gift.GiftName, 48) + "!";
     SetActive(_pipkinPassText, isPass && !_isOwner);
     SetActive(_pipkinPassOwnerText, isPass && _isOwner);
     SetActive(_pipkinPassGiftIcon, isPass);

@@ -30,11 +30,6 @@ public:
     virtual void Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) = 0;
     // With what it shows now.
     virtual float GetHeight() const;
-
-protected:
-    // As players have written it, and no longer than the screen can bear.
-    static std::string Shortened(const std::string& text, std::size_t length);
-    static constexpr std::size_t longestName = 24, longestMessage = 500;
 };
 
 // What somebody has written. The row is as high as the text needs.

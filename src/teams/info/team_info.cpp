@@ -67,11 +67,6 @@ ENGINE_DESCRIBE(MyTeamInfoPopup) {
 
 namespace {
 
-constexpr std::size_t longestName = 24, longestTeamName = 30, longestDescription = 200;
-
-std::string Cut(const std::string& text, std::size_t length) {
-    return std::string(engine::firstCharacters(text, length));
-}
 void SetText(const engine::Ref<engine::Text>& label, const std::string& text) {
     SetLocalizedText(label.get(), text);
 }
@@ -99,8 +94,8 @@ void TeamInfoView::created() {
 
 void TeamInfoView::SetData(const Teams::Team& team) {
     if (_teamIconView) _teamIconView->SetIcon(team.Icon());
-    SetLocalizedText(_teamName.get(), Cut(team.Name(), longestTeamName));
-    SetLocalizedText(_description.get(), Cut(team.Description(), longestDescription));
+    SetLocalizedText(_teamName.get(), TeamsTexts::Written(team.Name(), TeamsTexts::LongestTeamName));
+    SetLocalizedText(_description.get(), TeamsTexts::Written(team.Description(), 200, 4));
     const std::vector<Teams::TeamMemberPtr> members = team.Members();
     int helps = 0;
     for (const auto& member : members) helps += member->HelpAmount();
@@ -149,7 +144,7 @@ void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, boo
     if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
     if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
     if (_owlIconGo) _owlIconGo->setActive(isBrilliance);
-    SetLocalizedText(_nameText.get(), Cut(member->Name(), longestName));
+    SetLocalizedText(_nameText.get(), TeamsTexts::Written(member->Name(), TeamsTexts::LongestName));
     SetText(_levelCount, formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
     SetText(_helpCount, formatShown("{0:n0}", {member->HelpAmount()}));
 }
@@ -215,7 +210,7 @@ Task<void> TeamInfoPopup::JoinAsync() {
                 Localized("teams_search.confirmation_join_new_team", "Leave your current team and join {0}?");
             const bool isSure = own != team && own->Player() &&
                                 co_await TeamsConfirmationPopup::AskAsync(
-                                    formatShown(question, {Cut(team->Name(), longestTeamName)}), showing);
+                                    formatShown(question, {TeamsTexts::Written(team->Name(), TeamsTexts::LongestTeamName)}), showing);
             if (!isSure) co_return;
             _teamInfoPopupView->SetButtonInteractable(false);
             co_await own->Player()->LeaveAsync({});

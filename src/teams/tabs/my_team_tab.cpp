@@ -177,7 +177,7 @@ void MyTeamHeaderTabView::created() {
 }
 
 void MyTeamHeaderTabView::SetTeam(const Teams::Team* team) {
-    SetLocalizedText(_teamName.get(), team ? std::string(engine::firstCharacters(team->Name(), 30)) : "");
+    SetLocalizedText(_teamName.get(), team ? TeamsTexts::Written(team->Name(), TeamsTexts::LongestTeamName) : "");
     if (_teamIconView) team ? _teamIconView->SetIcon(team->Icon()) : _teamIconView->ResetIcon();
     const auto members = team ? team->Members() : std::vector<Teams::TeamMemberPtr>();
     const auto online = std::ranges::count_if(members, [](const auto& member) { return member->IsOnline(); });
@@ -223,7 +223,7 @@ engine::Task<void> TeamsMyTeamTabController::KickAsync(std::string memberId) {
     const std::string question = Localized("teams.kick.description", "Do you really want to kick {0} of the team?");
     try {
         const bool isSure = co_await TeamsConfirmationPopup::AskAsync(
-            engine::formatShown(question, {std::string(engine::firstCharacters((*member)->Name(), 24))}), life);
+            engine::formatShown(question, {TeamsTexts::Written((*member)->Name(), TeamsTexts::LongestName)}), life);
         if (!isSure) co_return;
         co_await (*member)->KickAsync(life);
         if (!life.isCancelled()) UpdateState();

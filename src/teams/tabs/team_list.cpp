@@ -41,7 +41,7 @@ void TeamTabItemController::created() {
 void TeamTabItemController::SetupItemData(Teams::TeamPtr team) {
     _team = std::move(team);
     if (_teamIconView) _teamIconView->SetIcon(_team->Icon());
-    SetLocalizedText(_teamName.get(), std::string(engine::firstCharacters(_team->Name(), 30)));
+    SetLocalizedText(_teamName.get(), TeamsTexts::Written(_team->Name(), TeamsTexts::LongestTeamName));
     if (_membersCount) _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
     UpdateJoinState();
 }
