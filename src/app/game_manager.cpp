@@ -24,6 +24,7 @@
 #include "lobby/api/lobby_states.h"
 #include "player/api/player.h"
 #include "seasonal/api/level_features.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "ui/api/audio.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -162,8 +163,8 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
     if (isLevel && !CanEnterLevel()) return;
     if (HasMode(mode, GameMode::Bonus) || HasMode(mode, GameMode::Pvp))
         throw engine::Error(engine::ErrorKind::NotImplemented, "There are no such levels.");
-    if (mode == GameMode::SeasonRoom) {
-        engine::logWarning("There are no seasonal rooms: the player goes to his farm.");
+    if (mode == GameMode::SeasonRoom && SeasonalRoom().empty()) {
+        engine::logWarning("There is no seasonal room now: the player goes to his farm.");
         mode = GameMode::Vistas;
     }
     const bool isChange = mode != _currentGameMode;
@@ -183,7 +184,8 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
                                                      : LevelType::Main;
         return StartLevelInternal(this, type).forget();
     }
-    if (!std::exchange(_isLeavingLevel, true)) LeaveLevel(this, mode, arguments.inAppActions && isChange).forget();
+    arguments.inAppActions = arguments.inAppActions && (isChange || mode == GameMode::SeasonRoom);
+    if (!std::exchange(_isLeavingLevel, true)) LeaveLevel(this, std::move(arguments)).forget();
 }
 
 // The change between farm and level
@@ -206,14 +208,16 @@ void GameManager::OpenCurtain() {
     _curtainFade = engine::glide::fade(*_curtain, 0, 0.25f);
 }
 
-engine::Task<void> GameManager::LeaveLevel(SelfRef self, GameMode mode, bool runInApps) {
+engine::Task<void> GameManager::LeaveLevel(SelfRef self, GameModeArguments arguments) {
     if (self->WordGame()) co_await CloseCurtain(self);
     // The player may have turned back to the levels meanwhile.
     if (!self || !std::exchange(self->_isLeavingLevel, false)) co_return;
     self->ReleaseLevelScreen();
+    const GameMode mode = self->_currentGameMode;
     if (auto* popups = AM::Find<IPopupManager>()) popups->PrepareForGameMode(mode);
     engine::releaseUnusedTemplates();
-    if (mode == GameMode::Vistas) ShowFarm(self, runInApps).forget();
+    if (mode == GameMode::Vistas) ShowFarm(self, arguments.inAppActions).forget();
+    if (mode == GameMode::SeasonRoom) ShowSeasonalRoom(self, std::move(arguments)).forget();
 }
 
 // To the farm
@@ -243,6 +247,64 @@ void GameManager::RunSequencer(bool runInApps) {
                                               PlacementArgs(static_cast<int>(_previousGameMode), funnel));
     }
     Messaging::Messenger::Send(Tillwick::BackToLobbyMessage(funnel));
+}
+
+// To a seasonal room
+
+std::string GameManager::SeasonalRoom() const {
+    if (!_moveToSeasonalRoom.empty()) return _moveToSeasonalRoom;
+    const auto* rooms = AM::Find<Tillwick::ISeasonalRoomsFeature>();
+    const auto* room = rooms && rooms->IsInitializedAndEnabled() ? rooms->ActiveSeasonalRoom() : nullptr;
+    return room ? room->FarmId : std::string();
+}
+
+void GameManager::MoveToSeasonalRoom(std::string farmId, bool isOpenFarmNavigationOnReturn,
+                                     std::vector<Analytics::AnalyticsEventParameter> eventParams) {
+    _moveToSeasonalRoom = std::move(farmId);
+    _isNeedToOpenFarmNavigationPopup = isOpenFarmNavigationOnReturn;
+    GameModeTransition(GameMode::SeasonRoom, {.force = true, .eventParams = std::move(eventParams)});
+}
+
+engine::Task<void> GameManager::SwitchToSeasonalRoomAsync(std::string seasonalName, bool runInApps) {
+    if (_currentGameMode == GameMode::SeasonRoom) return engine::doneTask();
+    _moveToSeasonalRoom = std::move(seasonalName);
+    GameModeTransition(GameMode::SeasonRoom, {.force = true, .inAppActions = runInApps});
+    return UntilRoomIsShown(this);
+}
+
+engine::Task<void> GameManager::UntilRoomIsShown(SelfRef self) {
+    while (self && (self->_isLeavingLevel || self->_isEnteringRoom)) co_await engine::nextFrame();
+}
+
+engine::Task<void> GameManager::ShowSeasonalRoom(SelfRef self, GameModeArguments arguments) {
+    self->_isEnteringRoom = true;
+    PushState<Tillwick::AppStateMachineIdleState>();
+    const auto funnel = NewFunnel("BackToSeasonalRoom");
+    funnel->Source = "SeasonRoom";
+    Vistas::FarmController* room = nullptr;
+    try {
+        room = co_await VistasSwitchController::EnterSeasonalRoom(self->SeasonalRoom());
+    } catch (...) {
+        engine::logException(engine::Error::current(), "The seasonal room can't be shown");
+    }
+    if (!self) co_return;
+    self->_isEnteringRoom = false;
+    if (self->_currentGameMode != GameMode::SeasonRoom) co_return;
+    self->OpenCurtain();
+    if (!room) {
+        self->_moveToSeasonalRoom.clear();
+        co_return self->GameModeTransition(GameMode::Vistas, {.inAppActions = false});
+    }
+    if (!arguments.eventParams.empty()) {
+        auto opened = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "seasonal_room_opened");
+        for (const auto& parameter : arguments.eventParams) {
+            std::visit([&](const auto& value) { opened.AddParameter(parameter.Name(), value); }, parameter.GetValue());
+        }
+        opened.Send();
+    }
+    self->GameModSwitched.raise(self->_previousGameMode, GameMode::SeasonRoom);
+    Messaging::Messenger::Send(Tillwick::BackToSeasonRoomMessage(arguments.inAppActions, funnel));
+    AM::Get<PlacementCollection>().Invoke("EnteredSeasonal");
 }
 
 // To a level

@@ -12,7 +12,7 @@
 
 namespace Kestrova {
 
-// Switches the game between the farm and the levels. The farm stays loaded while a level is played; a level's view is
+// Switches the game between the farm, its seasonal rooms and the levels. The farm stays loaded while a level is played; a level's view is
 // made anew for each visit, and stays as long as the player goes from level to level.
 class GameManager final : public engine::Component, public Tillwick::IGameManager {
     ENGINE_TYPE(GameManager, engine::Component)
@@ -33,6 +33,10 @@ public:
     bool IsDailyChaseActive() const override { return _isDailyChaseActive; }
     bool IsSagaActive() const override { return _isSagaActive; }
     void GameModeTransition(GameMode mode, GameModeArguments arguments) override;
+    void MoveToSeasonalRoom(std::string farmId, bool isOpenFarmNavigationOnReturn,
+                            std::vector<Analytics::AnalyticsEventParameter> eventParams) override;
+    engine::Task<void> SwitchToSeasonalRoomAsync(std::string seasonalName, bool runInApps) override;
+    bool IsNeedToOpenFarmNavigation() const override { return _isNeedToOpenFarmNavigationPopup; }
     void StartLoadingCircle() override { PlayLoadingCircle(true); }
     void StopLoadingCircle() override { PlayLoadingCircle(false); }
     TillwickShared::Game::WordGame* WordGame() const override;
@@ -57,9 +61,14 @@ private:
     // A short fade hides the change between farm and level.
     static engine::Task<void> CloseCurtain(SelfRef self);
     void OpenCurtain();
-    static engine::Task<void> LeaveLevel(SelfRef self, GameMode mode, bool runInApps);
+    static engine::Task<void> LeaveLevel(SelfRef self, GameModeArguments arguments);
     static engine::Task<void> ShowFarm(SelfRef self, bool runInApps);
     void RunSequencer(bool runInApps);
+
+    // The farm of the room to enter: the one that was chosen last, or that which runs now. Empty for none.
+    std::string SeasonalRoom() const;
+    static engine::Task<void> ShowSeasonalRoom(SelfRef self, GameModeArguments arguments);
+    static engine::Task<void> UntilRoomIsShown(SelfRef self);
 
     static engine::Task<void> StartLevelInternal(SelfRef self, LevelType levelType);
     void OnLevelScreenLoaded(engine::Node* screen, LevelType levelType);
@@ -74,6 +83,8 @@ private:
 
     GameMode _currentGameMode = GameMode::None, _previousGameMode = GameMode::None;
     bool _isDailyChaseActive = false, _isSagaActive = false;
+    std::string _moveToSeasonalRoom;
+    bool _isNeedToOpenFarmNavigationPopup = false, _isEnteringRoom = false;
     int _transitions = 0;          // what waits for its turn is off when there is a newer one
     bool _isCurtainWanted = false;
     bool _isLeavingLevel = false;  // while the curtain closes

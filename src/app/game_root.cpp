@@ -196,12 +196,8 @@ void GameRoot::OnInitialized() {
     Tillwick::InitPlacements(life());
     _reminders = std::make_unique<Tillwick::GameReminders>(*this, *_session);
     ChooseBeginning();
-    _gameManager->GameModSwitched.subscribe(life(), [this](GameMode, GameMode mode) {
-        const bool isFarm = mode == GameMode::Vistas;
-        if (_audioController) {
-            _audioController->PlayMusic(isFarm ? Sound::AudioIndex::music_background
-                                               : Sound::AudioIndex::music_background_level);
-        }
+    _gameManager->GameModSwitched.subscribe(life(), [this](GameMode, GameMode) {
+        if (_audioController) _audioController->PlayMusic(Sound::MusicOfThisPlace());
     });
 }
 

@@ -4,10 +4,13 @@
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "core/api/device_utilities.h"
 #include "core/api/sem_version.h"
 #include "engine/files/paths.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "vistas/api/farm_assets.h"
+#include "vistas/api/vistas_switch_controller.h"
 
 using namespace Kestrova;
 
@@ -35,7 +38,17 @@ public:
         }
         return locations;
     }
-    std::optional<SeasonRoom> ActiveSeasonRoom() const override { return std::nullopt; }
+    std::optional<std::string> VisitedSeasonRoom() const override {
+        const auto* game = Tillwick::AM::Find<Tillwick::IGameManager>();
+        const auto* farms = Tillwick::AM::Scene<Tillwick::IVistasSwitchController>();
+        const bool isInside = game && game->CurrentGameMode() == Tillwick::GameMode::SeasonRoom;
+        return isInside && farms ? farms->SeasonalRoomFarmType() : std::nullopt;
+    }
+    std::optional<std::string> ActiveSeasonRoom() const override {
+        const auto* rooms = Tillwick::AM::Find<Tillwick::ISeasonalRoomsFeature>();
+        const auto* room = rooms ? rooms->ActiveSeasonalRoom() : nullptr;
+        return room && room->IsActive() ? std::optional(room->FarmId) : std::nullopt;
+    }
     Tillwick::ILivesRefill* Lives() override { return Tillwick::AM::Find<Tillwick::ILivesRefill>(); }
     void LogEvent(std::string_view name, std::string_view parameter,
                   const std::optional<std::string>& value) override {

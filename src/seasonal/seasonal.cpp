@@ -13,6 +13,12 @@
 #include "seasonal/level_rush/level_rush_screens.h"
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/quest/seasonal_quest_screens.h"
+#include "seasonal/rooms/season_room_controller.h"
+#include "seasonal/rooms/seasonal_map.h"
+#include "seasonal/rooms/seasonal_options.h"
+#include "seasonal/rooms/seasonal_room_actions.h"
+#include "seasonal/rooms/seasonal_room_buttons.h"
+#include "seasonal/rooms/seasonal_room_tasks.h"
 #include "seasonal/saga/saga_screens.h"
 
 namespace Kestrova::Tillwick {
@@ -108,6 +114,23 @@ void AddExclusiveItems(IServiceCollection& services) {
         services, [](IServiceProvider& provider) { provider.Get<ExclusiveItemAction>(); }, "ExclusiveItems");
 }
 
+void AddRooms(IServiceCollection& services) {
+    Features::AddFeature<SeasonalRoomsFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<SeasonalRoomsFeature>(provider.Get<Features::FeatureContext>());
+    });
+    services.AddSingleton<ISeasonalRoomsFeature>(
+        [](IServiceProvider& provider) -> SeasonalRoomsFeature& { return provider.Get<SeasonalRoomsFeature>(); });
+    services.AddSingleton<IIndicatorsController>([](IServiceProvider& provider) {
+        return std::make_unique<IndicatorsController>(provider.Get<SeasonalRoomsFeature>());
+    });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            OpenSeasonalViewAction::RegisterPlacements(provider.Get<PlacementCollection>());
+        },
+        "SeasonalRooms");
+}
+
 // As long as the services live.
 struct Hooks final : engine::Object {
     std::vector<engine::Subscription> all;
@@ -134,12 +157,14 @@ void AddSeasonalFeatures(IServiceCollection& services) {
     AddQuest(services);
     AddSaga(services);
     AddExclusiveItems(services);
+    AddRooms(services);
 }
 
 void AddSeasonalRecords(Data::RecordCatalog& catalog) {
     catalog.Add<ExclusiveItemConfig>();
     catalog.Add<LevelRushConfig>();
     catalog.Add<InGameCollectableItemConfig>();
+    catalog.Add<SeasonalRoomConfig>();
 }
 
 void registerSeasonalTypes(engine::TypeRegistry& types) {
@@ -158,6 +183,18 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::SagaMainPopup>();
     types.add<Presentation::SagaLockScreenPopup>();
     types.add<Presentation::SagaLobbyButtonController>();
+    types.add<Vistas::SeasonRoomController>();
+    types.add<Presentation::SeasonalRoomButtonController>();
+    types.add<Presentation::SeasonalRoomReturnButton>();
+    types.add<Presentation::SeasonalInfoButton>();
+    types.add<Presentation::SeasonalRoomTaskButtonView>();
+    types.add<Presentation::SeasonalRoomTaskButtonController>();
+    types.add<Presentation::SeasonalRoomTaskPopup>();
+    types.add<Presentation::SeasonalNavigationItemUI>();
+    types.add<Presentation::SeasonalNavigationItemTransition>();
+    types.add<Presentation::SeasonalTabController>();
+    types.add<Presentation::SeasonalOptionsScreenPopupButtonView>();
+    types.add<Presentation::SeasonalOptionsScreenPopup>();
     types.add<Presentation::SeasonalQuestItemTooltipView>();
     types.add<Presentation::SeasonalQuestRewardItemView>();
     types.add<Presentation::SeasonalQuestLevelView>();

@@ -88,6 +88,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<FeatureButtonView>();
     types.add<Tillwick::BaseBottomButton>();
     types.add<FeatureButtonColumn>();
+    types.add<TillwickShared::Modules::UI::BaseLobbyButtonController>();
     types.add<Tillwick::LobbyIconsContainer>();
     types.add<DegradedDeactivateComponent>();
     types.add<Tillwick::UIBadge>();

@@ -22,6 +22,10 @@ struct Speaker final : engine::Object, Sound::IAudioController {
     void StopAllSounds() override {}
     void PlayMusic(Sound::AudioIndex, bool, bool, float) override {}
     void StopMusic() override {}
+    engine::Task<void> LoadMusicFromAssetAsync(engine::AssetReference, Sound::AudioIndex, engine::CancelToken) override {
+        return engine::doneTask();
+    }
+    void ReleaseSeasonalMusic() override {}
     bool IsSoundEnabled() const override { return true; }
     bool IsMusicEnabled() const override { return true; }
     void EnableSound() override {}

@@ -223,11 +223,11 @@ TEST_F(PlayerTest, TellsTheGameOfLevelsAndFarms) {
     game.player.SetTutorialWatched("Intro", true);
     game.player.SetTutorialWatched("intro", true);
     game.player.SetFarmCompleted("TheFarm");
-    game.world.seasonRoom = IPlayerWorld::SeasonRoom{"Winter", "snow"};
+    game.world.seasonRoom = "Winter";
     game.player.SetFarmCompleted("Winter");
     EXPECT_THAT(game.world.events,
                 ElementsAre("tutorial_ended script_name=Intro", "farm_completed farm_name=TheFarm",
-                            "farm_completed seasonal_name=snow"));
+                            "farm_completed seasonal_name=Winter"));
     EXPECT_EQ(game.player.GetCurrentTaskCategoryForFarm("TheFarm"), "Yard");
     EXPECT_TRUE(game.player.IsSeasonRoomCompleted());
 

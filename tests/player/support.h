@@ -40,14 +40,15 @@ struct TestWorld final : IPlayerWorld {
         return farm == "TheFarm" ? std::vector<Location>{{"Barn", 2}, {"Yard", 7}, {"Pond", 3}}
                                  : std::vector<Location>();
     }
-    std::optional<SeasonRoom> ActiveSeasonRoom() const override { return seasonRoom; }
+    std::optional<std::string> VisitedSeasonRoom() const override { return seasonRoom; }
+    std::optional<std::string> ActiveSeasonRoom() const override { return seasonRoom; }
     ILivesRefill* Lives() override { return nullptr; }
     void LogEvent(std::string_view name, std::string_view parameter,
                   const std::optional<std::string>& value) override {
         events.push_back(std::string(name) + " " + std::string(parameter) + "=" + value.value_or("-"));
     }
 
-    std::optional<SeasonRoom> seasonRoom;
+    std::optional<std::string> seasonRoom;
     std::vector<std::string> events;
 };
 

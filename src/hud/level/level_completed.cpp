@@ -107,7 +107,7 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
     if (_bottomPanel) _bottomPanel->ResetState();
     if (_backButton) _backButton->node().setActive(false);
-    const auto* farms = AM::Find<IVistasSwitchController>();
+    const auto* farms = AM::Scene<IVistasSwitchController>();
     if (_repairSign) _repairSign->setActive(farms && farms->CanPayForTask());
     const WordGameResult& result = shown.LevelResult;
     if (_titleText) {

@@ -138,7 +138,7 @@ void WordGameAnalyticsPlugin::StopWatch() {
 
 std::optional<std::string> WordGameAnalyticsPlugin::SeasonalRoom() const {
     if (_gameMode != static_cast<int>(GameMode::SeasonRoom)) return std::nullopt;
-    const auto* farms = AM::Find<IVistasSwitchController>();
+    const auto* farms = AM::Scene<IVistasSwitchController>();
     return farms ? farms->SeasonalRoomFarmType().value_or("") : "";
 }
 

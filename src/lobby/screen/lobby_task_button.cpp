@@ -13,6 +13,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "player/api/player_messages.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 #include "vistas/farm/content_controller.h"
@@ -44,6 +45,7 @@ ENGINE_DESCRIBE(LobbyTaskButtonView) {
     FIELD(_mainBGLoader);
     FIELD(_taskOverlayLoader);
     FIELD(_taskFrameLoader);
+    FIELD(_iconLoader);
 }
 
 void LobbyTaskButtonView::created() {
@@ -89,6 +91,12 @@ void LobbyTaskButtonView::AssignTaskOverlayImage(const std::string& url) {
 void LobbyTaskButtonView::AssignTaskFrameImage(const std::string& url) {
     Show(_frameImage, !url.empty());
     if (_taskFrameLoader && !url.empty()) _taskFrameLoader->SetImageUrl(url);
+}
+
+void LobbyTaskButtonView::ShowIcon(const std::string& url) {
+    if (!_iconLoader) return;
+    if (!_usualIcon) _usualIcon = _iconLoader->Image()->sprite();
+    url.empty() ? _iconLoader->SetSprite(_usualIcon) : _iconLoader->SetImageUrl(url);
 }
 
 ENGINE_DESCRIBE(LobbyTaskButtonController) {
@@ -229,7 +237,38 @@ void LobbyTaskButtonController::UpdateState() {
     }
     ShowState();
     ShowProgress();
+    ShowSeasonalPicture();
     farm->TutorialCheckRun();
+}
+
+namespace {
+
+// In a room that runs, or that the player has begun.
+bool HasSeasonalTasks() {
+    const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
+    if (!rooms || !rooms->IsInitializedAndEnabled()) return false;
+    const auto& player = AM::Get<Player>();
+    return std::ranges::any_of(rooms->SeasonalRooms(), [&](const SeasonalRoom* room) {
+        return (room->IsActive() || player.HasAnyTasks(room->FarmId)) && !player.DidFarmMarkedCompleted(room->FarmId);
+    });
+}
+
+}  // namespace
+
+const SeasonalRoom* LobbyTaskButtonController::OptionalRoom() const {
+    const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
+    const SeasonalRoom* room =
+        rooms && rooms->IsInitializedAndEnabled() && !_isOptionPopupShowed ? rooms->ActiveSeasonalRoom() : nullptr;
+    const auto& player = AM::Get<Player>();
+    const bool isOffered = room && room->ShowOptionalSeasonalPopup && room->IsActive() &&
+                           player.LastLevelWon() >= rooms->MinLevel() && !player.DidFarmMarkedCompleted(room->FarmId);
+    return isOffered ? room : nullptr;
+}
+
+void LobbyTaskButtonController::ShowSeasonalPicture() {
+    const SeasonalRoom* room = OptionalRoom();
+    _view->ShowIcon(room ? room->VistasTaskButtonIconUrl : "");
+    if (room) _view->AssignMainBGImage(room->VistasTaskButtonBackgroundUrl);
 }
 
 bool LobbyTaskButtonController::Decide(FarmController& farm) {
@@ -239,6 +278,15 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
     const auto* content = AM::Scene<Vistas::ContentController>();
     const auto* data = content && content->Farms() ? content->Farms()->Find(farmId) : nullptr;
     const bool isNextFarmOpen = farms && farms->IsNextFarmAvailableInConfig(farmId);
+    const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
+    const std::string room = player.Core().ActiveSeasonalInVistasId();
+    _isSeasonalViewActive = rooms && rooms->GetSeasonalRoomItemByFarmId(room) && !player.DidFarmMarkedCompleted(room) &&
+                            !(player.DidFarmMarkedCompleted(farmId) && isNextFarmOpen);
+    if (_isSeasonalViewActive) {
+        _nextTaskInfo = nullptr;
+        _currentState = TaskStates::Normal;
+        return true;
+    }
     _nextTaskInfo = farm.TaskGroupsC().Share(FindNextTask(farm));
     if (_nextTaskInfo) {
         const bool isLoaded = LoadMissingContentController::IsLocationLoadedById(_nextTaskInfo->groupName);
@@ -251,7 +299,9 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
         _currentState = TaskStates::FarmComplete;
         return true;
     }
-    _currentState = isNextFarmOpen ? TaskStates::Normal : TaskStates::OutOfFarmAndSeasonalTasks;
+    _currentState = isNextFarmOpen         ? TaskStates::Normal
+                    : HasSeasonalTasks() ? TaskStates::OutOfFarmTasks
+                                         : TaskStates::OutOfFarmAndSeasonalTasks;
     return !isNextFarmOpen;
 }
 
@@ -285,6 +335,19 @@ void LobbyTaskButtonController::OnClick() {
     }
     if (_currentState == TaskStates::FarmComplete && TryGoToNextFarm()) return;
     if (_currentState == TaskStates::NeedToLoadLocation) return DownloadLocation();
+    if (_isSeasonalViewActive)
+        return VistasSwitchController::GoToSeasonalRoom(AM::Get<Player>().Core().ActiveSeasonalInVistasId());
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (OptionalRoom() && popups) {
+        _isOptionPopupShowed = true;
+        ShowSeasonalPicture();
+        const SeasonalOptionsScreenPopupInData options{[self = engine::Ref(this)] {
+            if (self) self->OnClick();
+        }};
+        popups->Show(PopupID::seasonal_options_popup, options,
+                     {.Name = "seasonal_options_popup", .TriggerPlace = "LobbyTaskButton"});
+        return;
+    }
     FarmController* farm = VistasSwitchController::ActiveFarm();
     if (_nextTaskInfo && TryOfferVideos()) return;
     if (farm && _nextTaskInfo)

@@ -17,6 +17,8 @@ class FarmController;
 
 namespace Kestrova::Tillwick {
 
+class SeasonalRoom;
+
 // The large button of the farm's next task. It only shows what its controller has decided.
 class LobbyTaskButtonView final : public engine::Component {
     ENGINE_TYPE(LobbyTaskButtonView, engine::Component)
@@ -37,6 +39,8 @@ public:
     void AssignMainBGImage(const std::string& url);
     void AssignTaskOverlayImage(const std::string& url);
     void AssignTaskFrameImage(const std::string& url);
+    // In place of the usual icon; an empty address brings that back.
+    void ShowIcon(const std::string& url);
 
     void created() override;
 
@@ -49,7 +53,8 @@ private:
     engine::Ref<engine::Text> _soloButtonText, locationNumberText, _tasksCounterText;
     engine::Ref<engine::Slider> _shovelSlider;
     engine::Ref<engine::Node> _locationProgress, _newLocation, _endOfContent, _tasksCounter, _frameImage;
-    engine::Ref<Presentation::ImageLoader> _mainBGLoader, _taskOverlayLoader, _taskFrameLoader;
+    engine::Ref<Presentation::ImageLoader> _mainBGLoader, _taskOverlayLoader, _taskFrameLoader, _iconLoader;
+    engine::AssetPtr<engine::Sprite> _usualIcon;
 };
 
 // Decides what that button stands for: the next task, a location that is still to be loaded, the next farm, or the end of
@@ -85,11 +90,16 @@ private:
     void TellEndOfContent() const;
     bool TryGoToNextFarm() const;
     void DownloadLocation() const;
+    // The room that runs, while it is to be offered in place of the farm's task.
+    const SeasonalRoom* OptionalRoom() const;
+    void ShowSeasonalPicture();
 
     engine::Ref<LobbyTaskButtonView> _view;
     Vistas::TaskInfoPtr _nextTaskInfo;
     int _nextTaskShovelsCost = 0;
     bool _refreshTasks = false;
+    bool _isSeasonalViewActive = false;   // it leads to a room that belongs to the farm
+    bool _isOptionPopupShowed = false;
     float _updateTimer = 0;
     TaskStates _currentState = TaskStates::Undecided;
     std::vector<engine::Subscription> _messages;

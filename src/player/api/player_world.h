@@ -24,17 +24,15 @@ public:
         std::string Id;
         int OrderNumber = 0;
     };
-    struct SeasonRoom {
-        std::string FarmId, FarmType;
-    };
 
     virtual ~IPlayerWorld() = default;
     // Ids of the ordinary farms, in their order.
     virtual std::vector<std::string> Farms() const = 0;
     virtual bool IsSeasonalFarm(std::string_view farm) const = 0;
     virtual std::vector<Location> Locations(std::string_view farm) const = 0;
-    // The seasonal room that the player is in.
-    virtual std::optional<SeasonRoom> ActiveSeasonRoom() const = 0;
+    // The seasonal room that the player is in, and the one that runs now, by the ids of their farms.
+    virtual std::optional<std::string> VisitedSeasonRoom() const = 0;
+    virtual std::optional<std::string> ActiveSeasonRoom() const = 0;
     // None before the levels can be played.
     virtual ILivesRefill* Lives() = 0;
     // Reports an event with one text parameter; without a value the parameter is left out.

@@ -222,8 +222,8 @@ bool Player::DidFarmMarkedCompleted(std::string_view farm) const {
 void Player::SetFarmCompleted(const std::string& farm) {
     if (!DidFarmMarkedCompleted(farm)) _info.farms.push_back(farm);
     SetChanged();
-    if (const auto room = _world.ActiveSeasonRoom()) {
-        _world.LogEvent("farm_completed", "seasonal_name", room->FarmType);
+    if (const auto room = _world.VisitedSeasonRoom()) {
+        _world.LogEvent("farm_completed", "seasonal_name", room);
     } else {
         Messenger::Send(VistasFarmCompletedMessage(farm));
         _world.LogEvent("farm_completed", "farm_name", farm);
@@ -232,7 +232,7 @@ void Player::SetFarmCompleted(const std::string& farm) {
 
 bool Player::IsSeasonRoomCompleted() const {
     const auto room = _world.ActiveSeasonRoom();
-    return room && DidFarmMarkedCompleted(room->FarmId);
+    return room && DidFarmMarkedCompleted(*room);
 }
 
 void Player::MarkFarmVisited(const std::string& farm) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/assets/assets.h"
 #include "engine/base/enum.h"
+#include "engine/base/task.h"
 
 namespace Sound {
 
@@ -26,6 +28,9 @@ ENGINE_ENUM(AudioIndex, int, appearing_egg = 0, booster_dynamite = 1, booster_fi
             stableFixObstacleCourse = 71, decor_flowers_short = 72, piggybank_shake = 73, single_coin = 74,
             polaroid = 75)
 
+// For the farm, a seasonal room, or a level.
+AudioIndex MusicOfThisPlace();
+
 class IAudioController {
 public:
     virtual ~IAudioController() = default;
@@ -37,6 +42,11 @@ public:
     // With `restart` off, a track that plays already goes on.
     virtual void PlayMusic(AudioIndex id, bool loop = true, bool restart = false, float volume = 1) = 0;
     virtual void StopMusic() = 0;
+    // A track that a season brings with it stands under this name until all such tracks are released. Nothing changes
+    // when it can't be had.
+    virtual engine::Task<void> LoadMusicFromAssetAsync(engine::AssetReference clip, AudioIndex id,
+                                                       engine::CancelToken token = {}) = 0;
+    virtual void ReleaseSeasonalMusic() = 0;
 
     virtual bool IsSoundEnabled() const = 0;
     virtual bool IsMusicEnabled() const = 0;

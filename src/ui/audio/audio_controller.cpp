@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "data/api/assets.h"
+#include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
@@ -15,6 +19,16 @@ constexpr const char* soundKey = "isSoundEnabled";
 constexpr const char* musicKey = "isMusicEnabled";
 
 }  // namespace
+
+AudioIndex MusicOfThisPlace() {
+    using Kestrova::Tillwick::GameMode;
+    const auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
+    const GameMode mode = manager ? manager->CurrentGameMode() : GameMode::Vistas;
+    if (mode == GameMode::Vistas) return AudioIndex::music_background;
+    if (mode == GameMode::SeasonRoom) return AudioIndex::seasonal_lobby_music;
+    const bool isSeasonal = mode == GameMode::Word && manager->PreviousGameMode() == GameMode::SeasonRoom;
+    return isSeasonal ? AudioIndex::seasonal_wordgame_music : AudioIndex::music_background_level;
+}
 
 ENGINE_DESCRIBE(AudioItem) {
     FIELD(clip);
@@ -140,9 +154,8 @@ void AudioController::StopAllSounds() {
 void AudioController::PlayMusic(AudioIndex id, bool loop, bool restart, float volume) {
     _wantedMusic = id;
     if (!_isMusicEnabled || !_musicItemCollection) return engine::logWarning("Music is Diasbled");
-    const auto& items = _musicItemCollection->audioItems;
-    const auto item = std::ranges::find(items, id, &AudioItem::audioIndex);
-    if (item == items.end() || !item->clip) {
+    const AudioItem* item = FindMusic(id);
+    if (!item || !item->clip) {
         engine::logWarning("Music clip witd ID == [" + engine::enumName(id) +
                            "] not found; Music wasn't started");
         return;
@@ -159,6 +172,36 @@ void AudioController::PlayMusic(AudioIndex id, bool loop, bool restart, float vo
     _musicSource->setVolume(volume);
     _musicSource->setTime(0);
     _musicSource->play();
+}
+
+AudioItem* AudioController::FindMusic(AudioIndex id) const {
+    if (!_musicItemCollection) return nullptr;
+    auto& items = _musicItemCollection->audioItems;
+    const auto found = std::ranges::find(items, id, &AudioItem::audioIndex);
+    return found == items.end() ? nullptr : &*found;
+}
+
+engine::Task<void> AudioController::LoadMusicFromAssetAsync(engine::AssetReference clip, AudioIndex id,
+                                                            engine::CancelToken token) {
+    return clip.isKeyValid() ? LoadMusic(this, std::move(clip), id, std::move(token)) : engine::doneTask();
+}
+
+engine::Task<void> AudioController::LoadMusic(engine::Ref<AudioController> self, engine::AssetReference clip,
+                                              AudioIndex id, engine::CancelToken token) {
+    auto* loaded = co_await Kestrova::Assets::LoadAssetAsync<engine::AudioClip>(clip);
+    if (!self || token.isCancelled()) {
+        clip.release();
+        co_return;
+    }
+    if (AudioItem* item = self->FindMusic(id)) item->clip = loaded;
+    self->_seasonalMusic.emplace_back(id, std::move(clip));
+}
+
+void AudioController::ReleaseSeasonalMusic() {
+    for (auto& [id, clip] : std::exchange(_seasonalMusic, {})) {
+        if (AudioItem* item = FindMusic(id)) item->clip = nullptr;
+        clip.release();
+    }
 }
 
 void AudioController::StopMusic() {

@@ -41,6 +41,9 @@ public:
     void StopAllSounds() override;
     void PlayMusic(AudioIndex id, bool loop, bool restart, float volume) override;
     void StopMusic() override;
+    engine::Task<void> LoadMusicFromAssetAsync(engine::AssetReference clip, AudioIndex id,
+                                               engine::CancelToken token) override;
+    void ReleaseSeasonalMusic() override;
     bool IsSoundEnabled() const override { return _isSoundEnabled; }
     bool IsMusicEnabled() const override { return _isMusicEnabled; }
     void EnableSound() override;
@@ -59,6 +62,9 @@ private:
     void ResetVolume();
     engine::AudioSource* FindFreeSource(const std::string& clip, int maxSameSounds);
     const AudioItem* FindSound(AudioIndex id) const;
+    AudioItem* FindMusic(AudioIndex id) const;
+    static engine::Task<void> LoadMusic(engine::Ref<AudioController> self, engine::AssetReference clip, AudioIndex id,
+                                        engine::CancelToken token);
     static void Silence(engine::AudioSource& source);
 
     engine::AssetReference _musicSoRef, _soundSoRef;
@@ -73,6 +79,7 @@ private:
     engine::Ref<engine::AudioSource> _musicSource;
     float _bufferSoundMixerVolume = 0, _bufferMusicMixerVolume = 0;
     bool _isSoundEnabled = true, _isMusicEnabled = true;
+    std::vector<std::pair<AudioIndex, engine::AssetReference>> _seasonalMusic;
     AudioIndex _wantedMusic = AudioIndex::music_background_level;
 };
 

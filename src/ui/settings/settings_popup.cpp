@@ -35,16 +35,6 @@ Analytics::AnalyticsEventBuilder SettingsEvent(const char* name) {
     return GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
 }
 
-Sound::AudioIndex MusicOfThisPlace() {
-    const auto* manager = AM::Find<IGameManager>();
-    const GameMode mode = manager ? manager->CurrentGameMode() : GameMode::Vistas;
-    if (mode == GameMode::Vistas) return Sound::AudioIndex::music_background;
-    if (mode == GameMode::SeasonRoom) return Sound::AudioIndex::seasonal_lobby_music;
-    const bool isSeasonal = mode == GameMode::Word && manager->PreviousGameMode() == GameMode::SeasonRoom;
-    return isSeasonal ? Sound::AudioIndex::seasonal_wordgame_music
-                      : Sound::AudioIndex::music_background_level;
-}
-
 TillwickShared::Game::IRunningLevel* LevelOnScreen() {
     const auto* manager = AM::Find<IGameManager>();
     const bool isLevel = manager && HasMode(manager->CurrentGameMode(), GameMode::Level);
@@ -275,7 +265,7 @@ void SettingsPopup2::SwitchMusic(bool on) {
     if (!audio) return;
     if (on) {
         audio->EnableMusic();
-        audio->PlayMusic(MusicOfThisPlace());
+        audio->PlayMusic(Sound::MusicOfThisPlace());
     } else {
         audio->DisableMusic();
     }

@@ -20,4 +20,12 @@ public:
     virtual void RefreshFarmName() = 0;
 };
 
+// What lies over the things of a seasonal room. There is one while such a room is loaded.
+class ISeasonRoomController {
+public:
+    virtual ~ISeasonRoomController() = default;
+    // Off while the player chooses a look, and for a picture of the room.
+    virtual void ActivateSeasonalUI(bool isShown) = 0;
+};
+
 }  // namespace Kestrova::Tillwick

@@ -99,6 +99,8 @@ ENGINE_DESCRIBE(FarmData_SO) {
     FIELD(_openNewFarmTutorial);
     FIELD(_seasonalViews);
     FIELD(IsFarmDeveloped);
+    FIELD(_vistasMusic);
+    FIELD(_levelMusic);
 }
 
 std::string FarmData_SO::FirstTutorialOfTheFarm() const {

@@ -119,6 +119,7 @@ void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, boo
     CurrentChoiceSelectionMode = mode;
     if (!placements) return;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideBottom();
+    if (auto* room = AM::Scene<Tillwick::ISeasonRoomController>()) room->ActivateSeasonalUI(false);
     ChoicesPopupInData data;
     data.Funnel = std::make_shared<Tracking::Funnel>();
     data.ChoiceSelectionMode = mode == ChoiceSelectionMode::CustomChange ? ChoiceSelectionMode::Change
@@ -131,8 +132,11 @@ void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, boo
     data.TaskInfo = std::move(task);
     placements->Invoke(
         std::make_shared<Marrowtap::PopupAction>(PopupID::choices, std::move(data), nullptr, nullptr));
-    if (closed)
-        placements->Invoke(std::make_shared<Actions::DelegateAction>(std::move(closed), "ChoicesClosed"));
+    const auto goOn = [closed = std::move(closed)] {
+        if (auto* room = AM::Scene<Tillwick::ISeasonRoomController>()) room->ActivateSeasonalUI(true);
+        if (closed) closed();
+    };
+    placements->Invoke(std::make_shared<Actions::DelegateAction>(goOn, "ChoicesClosed"));
 }
 
 void FarmController::ShowChoicePreview(const ChoiceInfo& choice) {

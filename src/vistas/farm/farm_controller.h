@@ -59,6 +59,9 @@ public:
     bool UserSelectedCompleteTaskForWatchingVideo(TaskInfo* task, const std::string& sender);
     bool AddTask(const std::string& location, const std::string& task, bool markChanged);
     void AddBatchTasks(bool onlyWhenNoneOpen);
+    // In seasonal rooms, whose controller decides when: with the stories that come first, or without.
+    void CheckTutorialAndAddTasksForSeasonalRoom(const TasksUtility::NextTasks& next) { OpenBatch(next); }
+    void AddTaskInternalForSeasonalRoom(const std::vector<TaskInfo*>& tasks) { AddTasks(tasks); }
     std::vector<TaskInfo*> GetTaskInfos(const Tillwick::TaskStatusList& statuses);
     void CheatTaskChanged(int index);
     void CheatTaskBatchedChanged(int batch, bool isCheat);

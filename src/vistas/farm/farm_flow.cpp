@@ -391,6 +391,10 @@ void FarmController::SetCompleted() {
         }
         end.Send();
     }
+    const auto* data = FarmData();
+    if (const auto room = task && data ? data->TryGetSeasonalViewAfterTask(task->name) : std::nullopt) {
+        AM::Get<Player>().Core().SetActiveSeasonalInVistas(*room);
+    }
     if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
     Invoke("TaskCompleted", task ? PlacementArgs(task->name) : PlacementArgs(),
            [self = engine::Ref(this), task, funnel] {

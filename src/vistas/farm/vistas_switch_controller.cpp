@@ -18,6 +18,7 @@
 #include "hud/api/level_screen.h"
 #include "hud/api/messages.h"
 #include "story/api/tutorials.h"
+#include "ui/api/audio.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popups.h"
@@ -51,7 +52,8 @@ void VistasSwitchController::created() {
 
 FarmController* VistasSwitchController::ActiveFarm() {
     const auto* farms = AM::Scene<VistasSwitchController>();
-    return farms && farms->_farmGo ? farms->_farmGo->get<FarmController>() : nullptr;
+    if (!farms) return nullptr;
+    return farms->_isInRoom ? farms->SeasonalRoom() : farms->MainFarm();
 }
 
 // To the farm and away from it
@@ -63,6 +65,7 @@ engine::Task<FarmController*> VistasSwitchController::EnterFarm() {
         if (!original) throw engine::Error::invalidOperation("The farm's scene is missing.");
         farms = engine::instantiate(*original).get<VistasSwitchController>();
     }
+    if (farms->_isInRoom) LeaveFarm();  // what lies over the farm looks anew where it is
     farms->node().setActive(true);
     return Enter(farms);
 }
@@ -73,6 +76,7 @@ engine::Task<FarmController*> VistasSwitchController::Enter(engine::Ref<VistasSw
         (*placements)["FarmEntered"];
         placements->Invoke("FarmEntered");
     }
+    if (self->_farmGo && !self->_farmGo->isSelfActive()) self->ShowLoaded(false);
     const bool isNew = !ActiveFarm();
     FarmController* farm =
         co_await self->SwitchFarmsAsync(isNew ? self->FarmToBeginWith() : AM::Get<Player>().CurrentFarm());
@@ -181,6 +185,7 @@ VistasSwitchController::Switching VistasSwitchController::TellFailure(
 }
 
 void VistasSwitchController::ReleaseFarm() {
+    ReleaseRoom();
     AM::Scene<ContentController>()->SetLocations({});
     if (_farmGo) _farmGo->destroy();
     _farmGo = {};
@@ -243,6 +248,137 @@ engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::GetFarm(
         location->UpdateLocationFadeDueToProgression();
     }
     co_return result;
+}
+
+// Seasonal rooms
+
+std::optional<std::string> VistasSwitchController::SeasonalRoomFarmType() const {
+    const FarmController* room = SeasonalRoom();
+    return room ? std::optional(room->FarmType()) : std::nullopt;
+}
+
+void VistasSwitchController::ReleaseRoom() {
+    if (!_roomGo) return;
+    _roomGo->destroy();
+    _roomGo = {};
+    _isInRoom = false;
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->ReleaseSeasonalMusic();
+}
+
+void VistasSwitchController::ShowLoaded(bool isRoom) {
+    _isInRoom = isRoom;
+    if (_farmGo) _farmGo->setActive(!isRoom);
+    if (_roomGo) _roomGo->setActive(isRoom);
+    FarmController* farm = ActiveFarm();
+    if (!farm || !farm->LoadResult()) return;
+    AM::Get<Player>().SetCurrentFarm(farm->FarmType());
+    AM::Scene<ContentController>()->SetLocations(farm->LoadResult()->Locations());
+    if (auto* camera = AM::Scene<PinchZoom>()) camera->SetCameraSettings(farm->CameraSettings());
+    farm->RollCameraToLastLocation();
+}
+
+void VistasSwitchController::GoToSeasonalRoom(const std::string& farmId, bool returnsToMap) {
+    auto& player = AM::Get<Player>();
+    if (!farmId.empty() && !player.DidUserWatchTutorial(farmId) && !player.HasAnyTasks(farmId))
+        player.SetTutorialWatched(farmId, true);
+    AM::Get<IGameManager>().MoveToSeasonalRoom(
+        farmId, returnsToMap, {{"trigger", std::string("icon_button")}, {"seasonal_name", farmId}});
+}
+
+engine::Task<FarmController*> VistasSwitchController::EnterSeasonalRoom(std::string farmId) {
+    auto* farms = AM::Scene<VistasSwitchController>();
+    if (!farms) throw engine::Error::invalidOperation("There is no farm to come from.");
+    LeaveFarm();
+    farms->node().setActive(true);
+    return EnterRoom(farms, std::move(farmId));
+}
+
+engine::Task<FarmController*> VistasSwitchController::EnterRoom(engine::Ref<VistasSwitchController> self,
+                                                                std::string farmId) {
+    while (self && self->_switching && !self->_switching->isDone()) co_await engine::nextFrame();
+    if (!self) co_return nullptr;
+    if (const FarmController* room = self->SeasonalRoom(); room && room->FarmType() == farmId) {
+        self->ShowLoaded(true);
+        self->SeasonalLoaded.raise();
+        co_return ActiveFarm();
+    }
+    self->ReleaseRoom();
+    auto& player = AM::Get<Player>();
+    player.SetCurrentFarm(farmId);
+    player.SetLastFarmVisitDate(farmId);
+    if (self->_farmGo) self->_farmGo->setActive(false);
+    Tillwick::FarmLoadResultPtr result;
+    try {
+        result = co_await LoadRoom(farmId);
+    } catch (...) {
+        engine::logException(engine::Error::current(), "The seasonal room " + farmId + " can't be shown");
+    }
+    if (!self) co_return nullptr;
+    const auto* game = AM::Find<IGameManager>();
+    if (game && game->CurrentGameMode() != GameMode::SeasonRoom) {
+        if (result) result->FarmGo()->destroy();
+        co_return nullptr;
+    }
+    if (!result) {
+        self->ShowLoaded(false);
+        if (auto* popups = AM::Find<IPopupManager>()) {
+            popups->ShowMessagePopup(Localized("message.popup.loading_error", "Loading Error"),
+                                     Localized("message.popup.seasonal_room_load_err",
+                                               "Seasonal room download incomplete. Please check your internet "
+                                               "connection"));
+        }
+        co_return nullptr;
+    }
+    self->_roomGo = result->FarmGo();
+    self->_isInRoom = true;
+    AM::Scene<ContentController>()->SetLocations(result->Locations());
+    FarmController* room = result->Farm();
+    room->Initialize(result, true);
+    co_await LoadMusicOf(result->FarmData());
+    if (!self || !self->_roomGo) co_return nullptr;
+    if (auto* camera = AM::Scene<PinchZoom>()) {
+        camera->SetCameraSettings(room->CameraSettings());
+        room->RollCameraToLastLocation();
+        const auto* story = AM::Find<Tillwick::INovelController>();
+        if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
+    }
+    self->SeasonalLoaded.raise();
+    Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
+    co_return room;
+}
+
+// All of it, or an error.
+engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::LoadRoom(std::string farmId) {
+    const LoadingCover cover;
+    const DarkCamera dark;
+    auto& loader = *AM::Scene<Tillwick::IFarmLoader>();
+    while (loader.IsBusy()) co_await engine::nextFrame();
+    const auto loading = loader.LoadAndInstantiateFarmAsync(farmId, &LoadingCover::Report, {});
+    std::optional<engine::Error> failure;
+    try {
+        const auto result = co_await engine::withTimeout(loading, engine::TimeSpan::fromSeconds(30),
+                                                         engine::ClockKind::Focused);
+        if (!result->IsIncomplete()) co_return result;
+        failure = engine::Error::invalidOperation("Seasonal view load result is incomplete");
+    } catch (...) {
+        failure = engine::Error::current();
+    }
+    // Also what arrives too late.
+    loading.whenDone([loading] {
+        if (loading.isOk() && loading.result()->FarmGo()) loading.result()->FarmGo()->destroy();
+    });
+    throw *failure;
+}
+
+engine::Task<void> VistasSwitchController::LoadMusicOf(const Tillwick::FarmData_SO* room) {
+    auto* audio = AM::Find<Sound::IAudioController>();
+    if (!audio) co_return;
+    try {
+        co_await audio->LoadMusicFromAssetAsync(room->_vistasMusic, Sound::AudioIndex::seasonal_lobby_music);
+        co_await audio->LoadMusicFromAssetAsync(room->_levelMusic, Sound::AudioIndex::seasonal_wordgame_music);
+    } catch (...) {
+        engine::logException(engine::Error::current(), "Music of " + room->_farmStringType);
+    }
 }
 
 // The next farm ahead of time

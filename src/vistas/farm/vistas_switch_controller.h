@@ -13,7 +13,8 @@
 namespace Kestrova::Vistas {
 
 // Owns the farm on screen, and leads the player to another one and into the levels. The next farm can stand ready before
-// he goes there.
+// he goes there. A seasonal room is a farm that lies before the player's own: that stays loaded behind it, and the room
+// stays when he goes back.
 class VistasSwitchController final : public engine::Component, public Tillwick::IVistasSwitchController {
     ENGINE_TYPE(VistasSwitchController, engine::Component)
 
@@ -25,6 +26,18 @@ public:
     static engine::Task<FarmController*> EnterFarm();
     // Hides it, as for a level; it stays loaded.
     static void LeaveFarm();
+
+    // The room takes the farm's place. None when it can't be had: the player has been told then, and is on his way back.
+    static engine::Task<FarmController*> EnterSeasonalRoom(std::string farmId);
+    // The player has found the way there himself, so that nothing leads him there later. With `returnsToMap` he comes back
+    // to the map of the farms.
+    static void GoToSeasonalRoom(const std::string& farmId, bool returnsToMap = false);
+    // The one that is loaded, shown or not.
+    FarmController* SeasonalRoom() const { return _roomGo ? _roomGo->get<FarmController>() : nullptr; }
+    // The player's farm, also while he is in a room.
+    FarmController* MainFarm() const { return _farmGo ? _farmGo->get<FarmController>() : nullptr; }
+    // A room stands there with its tasks.
+    engine::Event<> SeasonalLoaded;
 
     engine::Event<const std::string&> NewFarmOpenedEvent;
 
@@ -56,7 +69,7 @@ public:
 
     std::optional<std::int64_t> ShovelsNeed() const override;
     bool CanPayForTask() const override;
-    std::optional<std::string> SeasonalRoomFarmType() const override { return std::nullopt; }
+    std::optional<std::string> SeasonalRoomFarmType() const override;
     void RefreshFarmName() override;
     engine::Node* FarmParentTransform() const { return farmsRoot.get(); }
 
@@ -74,6 +87,12 @@ private:
                                                              std::string farmId);
     static engine::Task<void> PreInstantiate(engine::Ref<VistasSwitchController> self, std::string farmId);
     static engine::Task<void> SwitchToWordGame(engine::Ref<VistasSwitchController> self);
+    static engine::Task<FarmController*> EnterRoom(engine::Ref<VistasSwitchController> self, std::string farmId);
+    static engine::Task<Tillwick::FarmLoadResultPtr> LoadRoom(std::string farmId);
+    static engine::Task<void> LoadMusicOf(const Tillwick::FarmData_SO* room);
+    // The seasonal room or the farm, and the player there.
+    void ShowLoaded(bool isRoom);
+    void ReleaseRoom();
     void ReleaseFarm();
     // The newest farm that the player has been to, or the one after it when that is completed.
     std::string FarmToBeginWith() const;
@@ -83,7 +102,8 @@ private:
     engine::Ref<engine::Node> _nextFarmRoot;  // out of sight
     engine::Ref<engine::Node>
         _switchToNextFarmEffect;  // a template; hides the moment in which the farms change
-    engine::Ref<engine::Node> _farmGo;
+    engine::Ref<engine::Node> _farmGo, _roomGo;
+    bool _isInRoom = false;
     Tillwick::FarmLoadResultPtr _nextFarmLoadResult;
     std::optional<Switching> _switching;  // the latest
     std::string _switchingTo;

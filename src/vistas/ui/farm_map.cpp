@@ -12,6 +12,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
 #include "player/api/player.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
@@ -151,20 +152,31 @@ void FarmsTabController::Initialize(int startPage) {
     const auto& player = AM::Get<Player>();
     const auto completed = std::ranges::count_if(
         farms, [&](const auto* farm) { return player.DidFarmMarkedCompleted(farm->_farmStringType); });
+    SendMapShown("lobby_icon_clicked", "farms", std::ssize(farms) - completed, completed);
+}
+
+void SendMapShown(const char* trigger, const char* type, std::ptrdiff_t available, std::ptrdiff_t completed) {
     Event("map_shown")
-        .AddParameter("trigger", "lobby_icon_clicked")
-        .AddParameter("type", "farms")
-        .AddParameter("available", std::ssize(farms) - completed)
+        .AddParameter("trigger", trigger)
+        .AddParameter("type", type)
+        .AddParameter("available", available)
         .AddParameter("completed", completed)
         .Send();
 }
 
 ENGINE_DESCRIBE(FarmNavigationPopup) {
     FIELD(_farmsTab);
+    FIELD(_tabs);
+    FIELD(_farmsToggle);
+    FIELD(_seasonsToggle);
 }
 
-void FarmNavigationPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) {
+void FarmNavigationPopup::OnShowing(const FarmNavigationInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
+    const auto* rooms = AM::Find<Tillwick::ISeasonalRoomsFeature>();
+    const bool hasSeasons = rooms && rooms->IsInitializedAndEnabled() && rooms->SeasonalTabEnabled();
+    _tabs->setActive(hasSeasons);
+    (hasSeasons && data && data->OpensSeasons ? _seasonsToggle : _farmsToggle)->setOn(true);
     const auto& player = AM::Get<Player>();
     const auto& switching = *AM::Scene<VistasSwitchController>();
     const auto farms = AllFarms();

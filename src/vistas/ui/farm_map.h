@@ -10,6 +10,7 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/paged_view.h"
 #include "engine/ui/slider.h"
+#include "engine/ui/toggle.h"
 #include "ui/api/popup.h"
 #include "vistas/api/farm_assets.h"
 
@@ -64,6 +65,9 @@ private:
     engine::Ref<engine::CanvasGroup> _blocker;
 };
 
+// Reports that the player sees the farms or the rooms.
+void SendMapShown(const char* trigger, const char* type, std::ptrdiff_t available, std::ptrdiff_t completed);
+
 // All farms in their order, and after them the promise of more.
 class FarmsTabController final : public engine::Component {
     ENGINE_TYPE(FarmsTabController, engine::Component)
@@ -79,18 +83,24 @@ private:
     std::vector<engine::Ref<NavigationFarmItemUI>> _items;
 };
 
-// The map, from which the player travels to his farms.
-class FarmNavigationPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+struct FarmNavigationInData {
+    bool OpensSeasons = false;  // the seasonal rooms in place of the farms
+};
+
+// The map, from which the player travels to his farms, and to seasonal rooms when he is shown any.
+class FarmNavigationPopup final : public Marrowtap::GenericPopup<FarmNavigationInData> {
     ENGINE_TYPE(FarmNavigationPopup, Marrowtap::APopup)
 
 public:
     void NavigationButtonClickHandler(const std::string& farmId);
 
 protected:
-    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) override;
+    void OnShowing(const FarmNavigationInData* data, engine::Completion<> completion) override;
 
 private:
     engine::Ref<FarmsTabController> _farmsTab;
+    engine::Ref<engine::Node> _tabs;
+    engine::Ref<engine::Toggle> _farmsToggle, _seasonsToggle;
 };
 
 // Opens the map. When a farm has been completed, it invites the player to look there.

@@ -1,0 +1,317 @@
+#include "seasonal/rooms/season_room_controller.h"
+
+#include <algorithm>
+
+#include "analytics/api/analytics_event.h"
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/base/type_builder.h"
+#include "engine/draw/camera.h"
+#include "engine/ui/canvas.h"
+#include "host/api/placement_collection.h"
+#include "lobby/api/actions.h"
+#include "player/api/payout.h"
+#include "seasonal/rooms/seasonal_room_buttons.h"
+#include "seasonal/rooms/seasonal_room_tasks.h"
+#include "story/api/tutorials.h"
+#include "ui/api/localization.h"
+#include "vistas/farm/content_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/vistas_hud.h"
+
+namespace Kestrova::Vistas {
+
+using Tillwick::AM;
+using Tillwick::GameMode;
+using Tillwick::PlacementCollection;
+using Tillwick::Player;
+namespace Rooms = Tillwick::Presentation;
+
+ENGINE_DESCRIBE(SeasonRoomController) {
+    FIELD(_hintTaskButtonGO);
+    FIELD(_hintTaskButton);
+    FIELD(_nextLocationButton);
+    FIELD(_switchToPreviousLocationButton);
+    FIELD(_switchToNextLocationButton);
+    FIELD(_hintTaskIconView);
+    FIELD(_shovels);
+    FIELD(_hintTaskLocationsHolder);
+    FIELD(_locationsCameraSettings);
+}
+
+void SeasonRoomController::created() {
+    AM::Register<Tillwick::ISeasonRoomController>(*this);
+    AM::Register<SeasonRoomController>(*this);
+    _farm = node().get<FarmController>();
+    if (const auto last = AM::Get<Player>().LastTaskStatusForFarm(_farm->FarmType())) _groupName = last->group;
+    _farm->TaskCompletedEvent.subscribe(life(), [this](TaskInfo*) { OnTaskCompleted(); });
+    _farm->NewTaskFoundEvent.subscribe(life(), [this](const auto& next) { OnNewTaskFound(next); });
+    AM::Scene<VistasSwitchController>()->SeasonalLoaded.subscribe(life(), [this] {
+        if (!_isSetUp) InitSeasonRoomTasks();
+    });
+    _hintTaskButton->onClick.subscribe(life(), [this] { RunNextTask(); });
+    _nextLocationButton->onClick.subscribe(life(), [this] { GoToNextLocation(); });
+    _switchToPreviousLocationButton->onClick.subscribe(life(), [this] { LookAtLocation(0); });
+    _switchToNextLocationButton->onClick.subscribe(life(), [this] { LookAtLocation(CurrentLocation()); });
+}
+
+void SeasonRoomController::enabled() {
+    _localCompletedTasksCounter = 0;
+    if (auto* button = AM::Scene<Rooms::SeasonalRoomTaskButtonController>())
+        button->TaskShovelsButtonClick().subscribe(whileEnabled(), [this] { RunNextTask(); });
+    if (auto* back = AM::Scene<Rooms::SeasonalRoomReturnButton>()) back->SetActive(false);
+    if (auto* hud = AM::Scene<UIVistasHUD>()) hud->ShowHUD();
+}
+
+void SeasonRoomController::disabled() {
+    ShowPlayButton(true);
+}
+
+bool SeasonRoomController::IsSeasonalView() const {
+    const auto* farm = AM::Scene<VistasSwitchController>()->MainFarm();
+    const auto* content = AM::Scene<ContentController>();
+    const auto* data = farm && content && content->Farms() ? content->Farms()->Find(farm->FarmType()) : nullptr;
+    return data && std::ranges::none_of(data->_locationsDataList, [&](const auto& location) {
+               return location && location->_seasonalViewName == _farm->FarmType();
+           });
+}
+
+const Tillwick::SeasonalRoom* SeasonRoomController::Record() const {
+    const auto* rooms = AM::Find<Tillwick::ISeasonalRoomsFeature>();
+    return rooms ? rooms->GetSeasonalRoomItemByFarmId(_farm->FarmType()) : nullptr;
+}
+
+// A story is told, or something is being restored.
+bool SeasonRoomController::IsBusy() const {
+    const auto* story = AM::Find<Tillwick::INovelController>();
+    return _farm->IsScriptRunning() || (story && story->IsNovelEnabled());
+}
+
+// Locations -----------------------------------------------------------------------------------------------------------
+
+std::size_t SeasonRoomController::CurrentLocation() const {
+    const auto& locations = AM::Scene<ContentController>()->LocationsBehavioursList();
+    const auto found =
+        std::ranges::find_if(locations, [&](const auto& location) { return location && location->Id() == _groupName; });
+    return found == locations.end() ? 0 : static_cast<std::size_t>(found - locations.begin());
+}
+
+void SeasonRoomController::LookAtLocation(std::size_t index) {
+    _shownLocation = index;
+    const auto& locations = AM::Scene<ContentController>()->LocationsBehavioursList();
+    for (std::size_t i = 0; i < locations.size(); ++i) {
+        if (locations[i]) locations[i]->node().setActive(i == index);
+    }
+    auto* camera = AM::Scene<PinchZoom>();
+    if (!camera || index >= _locationsCameraSettings.size() || !_locationsCameraSettings[index]) return;
+    camera->SetCameraSettings(_locationsCameraSettings[index].get());
+    CameraLocationObjectSettings place;
+    if (index < locations.size() && locations[index] && _farm->TryGetCameraObject(locations[index]->Id(), place))
+        camera->SetCameraLocation(place);
+}
+
+void SeasonRoomController::GoToNextLocation() {
+    if (!_tasksElsewhere || IsBusy()) return;
+    const TasksUtility::NextTasks next = *std::exchange(_tasksElsewhere, std::nullopt);
+    _groupName = next.location;
+    _farm->CheckTutorialAndAddTasksForSeasonalRoom(next);
+    InitSeasonRoomTasks();
+}
+
+// Tasks ---------------------------------------------------------------------------------------------------------------
+
+void SeasonRoomController::InitSeasonRoomTasks() {
+    _isSetUp = true;
+    LookAtLocation(CurrentLocation());
+    SetupNextTask(true);
+}
+
+void SeasonRoomController::OnNewTaskFound(const TasksUtility::NextTasks& next) {
+    if (!_groupName.empty() && next.location != _groupName) {
+        _tasksElsewhere = next;
+        return;
+    }
+    _groupName = next.location;
+    _farm->AddTaskInternalForSeasonalRoom(next.tasks);
+}
+
+void SeasonRoomController::OnTaskCompleted() {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "seasonal_task_ended")
+        .AddParameter("seasonal_name", _farm->FarmType())
+        .Send();
+    if (auto* placements = AM::Find<PlacementCollection>()) {
+        (*placements)["SeasonalTaskCompleted"];
+        placements->Invoke("SeasonalTaskCompleted");
+    }
+    SetupNextTask(false);
+}
+
+void SeasonRoomController::SetupNextTask(bool isInitial) {
+    auto& player = AM::Get<Player>();
+    const std::string& farm = _farm->FarmType();
+    for (const auto& status : player.GetNotCollectedTaskStatuses(farm)) {
+        status->isCollected = true;
+        player.SetChanged();
+    }
+    const auto open = player.GetAvailableTaskStatuses(farm, 1);
+    const auto tasks = open.empty() ? std::vector<TaskInfo*>() : _farm->GetTaskInfos(open);
+    _nextTaskToProceed = tasks.empty() ? nullptr : _farm->TaskGroupsC().Share(tasks.front());
+    CompleteRoomIfDone();
+    TryShowReward();
+    FillHint();
+    if (isInitial) return;
+    ++_localCompletedTasksCounter;
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!_nextTaskToProceed || _tasksElsewhere || !placements) return;
+    Rooms::SeasonalRoomTaskPopupInData data;
+    data.Action = [self = engine::Ref(this)] {
+        if (self) self->RunNextTask();
+    };
+    data.Progress = Progress();
+    placements->Invoke(std::make_shared<Rooms::SeasonalRoomTaskPopupAction>(nullptr, nullptr, std::move(data)));
+}
+
+void SeasonRoomController::RunNextTask() {
+    if (!_nextTaskToProceed || _tasksElsewhere || IsBusy()) return;
+    if (_farm->UserSelectedCompleteTaskInExchangeForShovels(_nextTaskToProceed.get(), "seasonal"))
+        _nextTaskToProceed = nullptr;
+    CompleteRoomIfDone();
+}
+
+Primitives::IntProgress SeasonRoomController::Progress() const {
+    // Of a room within a location, the location's progress is shown.
+    auto* farm = AM::Scene<VistasSwitchController>()->MainFarm();
+    if (farm && AM::Get<Player>().Core().ActiveSeasonalInVistasId() == _farm->FarmType() && !IsSeasonalView())
+        return farm->GetLocationProgress(farm->CurrentTaskGroupName(), true, true);
+    return _farm->GetLocationProgress(_groupName, true, true);
+}
+
+// The end -------------------------------------------------------------------------------------------------------------
+
+// As soon as the last task has been paid for: its story may be interrupted, the reward not.
+void SeasonRoomController::CompleteRoomIfDone() {
+    auto& player = AM::Get<Player>();
+    const std::string farm = _farm->FarmType();
+    const auto* data = _farm->LoadResult() ? _farm->LoadResult()->FarmData() : nullptr;
+    if (!data || player.HasAvailableTasks(farm) || player.DidFarmMarkedCompleted(farm)) return;
+    const int total =
+        data->IsFarmDeveloped ? TasksUtility::GetTasksCountForFarm(_farm->TaskGroupsC()) : data->_tasksCount;
+    if (total == 0 || TasksUtility::GetCompletedTasksCountForFarm(farm, &_farm->TaskGroupsC()) < total) return;
+    player.SetFarmCompleted(farm);
+    if (player.Core().ActiveSeasonalInVistasId() == farm) player.Core().SetActiveSeasonalInVistas("");
+    _roomJustGotCompleted = true;
+    const Tillwick::SeasonalRoom* room = Record();
+    if (!room) return;
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    funnel->Source = "SeasonalRoomFinished::AwardSkuReward";
+    Pay(player.UserInventory(), room->IsActive() ? room->Reward : room->PostReward,
+        {"SeasonalRoom", "seasonal_room_end", funnel});
+}
+
+void SeasonRoomController::TryShowReward() {
+    // Whatever the last task has brought comes first.
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!_roomJustGotCompleted || IsBusy() || (placements && placements->IsBusy())) return;
+    _roomJustGotCompleted = false;
+    if (auto* back = AM::Scene<Rooms::SeasonalRoomReturnButton>()) back->SetActive(true);
+    const Tillwick::SeasonalRoom* room = Record();
+    const SkuBundle reward = !room            ? SkuBundle()
+                             : room->IsActive() ? room->Reward.Filtered()
+                                                : room->PostReward.Filtered();
+    const auto goHome = [self = engine::Ref(this)] {
+        constexpr double untilHeHasSeenIt = 2;
+        if (self) self->delayedCall(untilHeHasSeenIt, [self] { self->MoveBackToFarm(); });
+    };
+    if (reward.IsEmpty() || !placements) return goHome();
+    const auto* data = _farm->LoadResult()->FarmData();
+    const std::string name = Localized(data->_farmStringType, data->_farmName);
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    funnel->Source = "SeasonalRoomFinished::AwardSkuReward";
+    placements->InvokeImmediate(
+        std::make_shared<Tillwick::SkuBundleRewardAction>(
+            reward, nullptr, funnel,
+            Tillwick::SkuBundleRewardAction::Options{
+                .BodyText = engine::formatShown(
+                    Localized("welcome_back_gift_popup.seasonal_complete", "{0}: all is done!"), {name})}),
+        [goHome](bool) { goHome(); });
+}
+
+void SeasonRoomController::MoveBackToFarm() {
+    auto* game = AM::Find<Tillwick::IGameManager>();
+    if (IsSeasonalView() || !game || game->CurrentGameMode() != GameMode::SeasonRoom) return;
+    game->GameModeTransition(GameMode::Vistas, {.force = true, .inAppActions = false});
+}
+
+// What is seen --------------------------------------------------------------------------------------------------------
+
+void SeasonRoomController::FillHint() {
+    if (!_nextTaskToProceed) return;
+    const int cost = TasksUtility::ShovelCost(_nextTaskToProceed.get());
+    for (std::size_t i = 0; i < _shovels.size(); ++i) _shovels[i]->setActive(static_cast<int>(i) < cost);
+    _hintTaskIconView->SetIcon(_nextTaskToProceed->icon);
+    auto* place = _hintTaskLocationsHolder->GetHintTaskPosition(_nextTaskToProceed->name);
+    if (!place) return engine::logError("No Hint Task Object Found on " + _nextTaskToProceed->name);
+    if (!place->MoveCameraToTask || _shownLocation != CurrentLocation()) return;
+    constexpr double untilItMoves = 0.5;
+    delayedCall(untilItMoves, [this, point = place->node().position().xy()] {
+        auto* camera = AM::Scene<PinchZoom>();
+        if (camera && !IsBusy()) camera->RollCamera(point, _farm->CameraSettings()->ZoomMaxBound);
+    });
+}
+
+// The hint hangs over the screen, and follows its place in the room.
+void SeasonRoomController::PlaceHint() {
+    const auto* place = _nextTaskToProceed
+                            ? _hintTaskLocationsHolder->GetHintTaskPosition(_nextTaskToProceed->name)
+                            : nullptr;
+    const auto* camera = engine::Camera::main();
+    if (!place || !camera) return;
+    const engine::Vec2 pixel = camera->worldToScreen(place->node().position()).xy();
+    const engine::Vec2 point = engine::Canvas::fromScreen(*_hintTaskButtonGO->parent(), pixel);
+    _hintTaskButtonGO->setLocalPosition({point.x, point.y, 0});
+}
+
+void SeasonRoomController::ShowPlayButton(bool isShown) const {
+    auto* play = AM::Scene<PlayButtonUI>();
+    if (play && play->node().isSelfActive() != isShown) play->node().setActive(isShown);
+}
+
+void SeasonRoomController::ShowButtons() {
+    const auto show = [](engine::Node& node, bool isShown) {
+        if (node.isSelfActive() != isShown) node.setActive(isShown);
+    };
+    const double now = engine::Session::current().clock().time();
+    constexpr double restAfterTask = 1.5;
+    if (IsBusy()) _busyUntil = now + restAfterTask;
+    const bool isFree = _isUiShown && !IsBusy();
+    const bool isAtWork = _shownLocation == CurrentLocation() && !_tasksElsewhere;
+    show(*_hintTaskButtonGO, isFree && isAtWork && _nextTaskToProceed && now >= _busyUntil);
+    show(_nextLocationButton->node(), isFree && _tasksElsewhere.has_value());
+    show(_switchToPreviousLocationButton->node(), isFree && !_tasksElsewhere && CurrentLocation() > 0 && isAtWork);
+    show(_switchToNextLocationButton->node(), isFree && _shownLocation != CurrentLocation());
+    ShowPlayButton(isAtWork);
+    if (auto* button = AM::Scene<Rooms::SeasonalRoomTaskButtonController>())
+        button->SetParentActive(isAtWork && _nextTaskToProceed);
+    if (auto* back = AM::Scene<Rooms::SeasonalRoomReturnButton>()) back->SetInteractable(now >= _busyUntil);
+}
+
+void SeasonRoomController::update() {
+    if (!_isSetUp) return;
+    const double now = engine::Session::current().clock().time();
+    constexpr double interval = 0.5;
+    if (now >= _nextLook) {
+        _nextLook = now + interval;
+        // Tasks may also open later, at the end of a story.
+        if (!_nextTaskToProceed && !IsBusy() && AM::Get<Player>().HasAvailableTasks(_farm->FarmType())) SetupNextTask(true);
+        TryShowReward();
+        if (auto* button = AM::Scene<Rooms::SeasonalRoomTaskButtonController>()) button->UpdateProgress(Progress());
+    }
+    ShowButtons();
+    PlaceHint();
+}
+
+}  // namespace Kestrova::Vistas

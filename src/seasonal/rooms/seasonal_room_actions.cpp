@@ -1,0 +1,38 @@
+#include "seasonal/rooms/seasonal_room_actions.h"
+
+#include <limits>
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "engine/base/async.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player.h"
+
+namespace Kestrova::Tillwick {
+
+void OpenSeasonalViewAction::RegisterPlacements(PlacementCollection& placements) {
+    placements["TaskCompleted"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+        auto& player = AM::Get<Player>();
+        const std::string room = player.Core().ActiveSeasonalInVistasId();
+        if (room.empty() || player.DidUserWatchTutorial(room) || player.HasAnyTasks(room) ||
+            player.DidFarmMarkedCompleted(room))
+            return;
+        player.SetTutorialWatched(room, true);
+        queue.Add(std::make_shared<OpenSeasonalViewAction>(args.Placement(), args.Funnel()),
+                  std::numeric_limits<int>::min());
+    });
+}
+
+engine::Task<void> OpenSeasonalViewAction::InvokeAsync(engine::CancelToken) {
+    const std::string room = AM::Get<Player>().Core().ActiveSeasonalInVistasId();
+    if (!room.empty()) AM::Get<IGameManager>().MoveToSeasonalRoom(room, false, {});
+    return engine::doneTask();
+}
+
+engine::Task<void> SwitchToSeasonalRoomAction::InvokeAsync(engine::CancelToken) {
+    auto* game = AM::Find<IGameManager>();
+    if (!game || game->CurrentGameMode() == GameMode::SeasonRoom) return engine::doneTask();
+    return game->SwitchToSeasonalRoomAsync(_room, true);
+}
+
+}  // namespace Kestrova::Tillwick

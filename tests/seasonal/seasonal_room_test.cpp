@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio.h"
+#include "engine/base/format.h"
+#include "seasonal/rooms/season_room_controller.h"
+#include "seasonal/support.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::TimeSpan;
+
+bool IsInRoom(RunningGame& game) {
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    return manager->CurrentGameMode() == GameMode::SeasonRoom && farm && farm->FarmType() == "FeastBarn" &&
+           farm->node().isActive();
+}
+
+// For a while.
+template <class Test>
+bool Until(RunningGame& game, Test test) {
+    for (int i = 0; i < 60 && !test(); ++i) game.hand.wait(0.5);
+    if (!test()) Hand::savePicture("room_stuck");
+    return test();
+}
+
+// The picture of a restored location.
+void CollectLocation(RunningGame& game) {
+    if (!Until(game, [] { return Hand::sees("LocationRestored/Collect"); })) return;
+    game.hand.wait(1);
+    Hand::savePicture("room_location");
+    game.hand.tap("LocationRestored/Collect");
+    game.hand.wait(1);
+}
+
+std::string Music() {
+    for (const auto* source : engine::Scene::current().findAll<engine::AudioSource>(true)) {
+        if (source->isPlaying() && source->clip() && source->clip()->name().find("music") != std::string::npos)
+            return source->clip()->name();
+    }
+    return {};
+}
+
+// Two tasks for each location.
+void ShipFewTasks(const TemporaryFolder& folder) {
+    std::string tasks;
+    int batch = 100;
+    for (const char* task : {"FeastFloor", "FeastStove", "FeastFire", "FeastRockets"}) {
+        tasks += engine::format(
+            R"({{"ID": "{0}", "displayName": "{0}", "locationID": "{1}", "batchID": {2}, "price": 2, "icon": {{"atlasRef": "feast", "name": "fire_new"}}, "preScript": "seasonal/barn/scripts/{0}"}},)",
+            {task, batch < 102 ? "FeastHall" : "FeastYard", batch});
+        ++batch;
+    }
+    tasks.pop_back();
+    const std::string path = folder / "shipped/seasonal/barn/tasks.json";
+    engine::files::makeFolder(engine::files::folderOf(path));
+    engine::files::writeAll(path, R"({"type": "TaskCollection_SO", "_tasks": [)" + tasks + "]}");
+}
+
+// From the farm into the room, through all its tasks, and back.
+TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
+    const TemporaryFolder folder;
+    ShipFewTasks(folder);
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.visitFarm(20));
+    CloseGreetings(game);
+    game.player().UserInventory().Add({SkuId::Shovel, 40}, {"Test", "Test"});
+    game.tapFeature("SeasonalRoom");
+    ASSERT_TRUE(game.session.runUntil([&] { return IsInRoom(game); }));
+    game.hand.wait(1);
+    Hand::savePicture("room_story");
+    game.passStory();
+    game.hand.wait(2.5);
+    Hand::savePicture("room_first");
+
+    for (const std::string task : {"FeastFloor", "FeastStove", "FeastFire", "FeastRockets"}) {
+        SCOPED_TRACE(task);
+        if (task == "FeastFire") {
+            CollectLocation(game);
+            ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomButtons/GoOn"); }));
+            Hand::savePicture("room_hall_done");
+            game.hand.tap("RoomButtons/GoOn");
+            game.hand.wait(0.5);
+            game.passStory();
+        }
+        ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomButtons/Hint") || Hand::sees("RoomGoesOn/Task"); }));
+        game.hand.wait(1);
+        Hand::savePicture("room_" + task);
+        game.hand.tap(Hand::sees("RoomGoesOn/Task") ? "RoomGoesOn/Task" : "RoomButtons/Hint");
+        game.hand.wait(0.5);
+        game.passStory();
+        Until(game, [&] {
+            return game.player().FindTaskStatus("", task, 0, false) && !Vistas::VistasSwitchController::ActiveFarm()->IsScriptRunning();
+        });
+    }
+    CollectLocation(game);
+    ASSERT_TRUE(Until(game, [] { return Hand::sees("Gift/Collect"); }));
+    game.hand.wait(1.5);
+    Hand::savePicture("room_reward");
+    EXPECT_TRUE(game.player().DidFarmMarkedCompleted("FeastBarn"));
+    EXPECT_GE(game.player().Coins(), 200);
+    game.hand.tap("Gift/Collect");
+    game.hand.wait(3);
+    Hand::savePicture("room_done");
+    game.hand.tap("RoomButtons/LookBack");
+    game.hand.wait(1);
+    Hand::savePicture("room_look_back");
+
+    game.hand.tap("RoomHud/Leave");
+    ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+    game.hand.wait(1);
+    Hand::savePicture("room_left");
+    EXPECT_EQ(game.player().CurrentFarm(), "TheFarm");
+    EXPECT_TRUE(Hand::sees("FarmHud/FarmMap"));
+}
+
+// A level played from the room leads back there, with the season's music; the farm is where it was, also after a restart.
+TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
+        ASSERT_TRUE(game.visitFarm(20));
+        CloseGreetings(game);
+        game.hand.tap("FarmHud/FarmMap");
+        game.hand.wait(1);
+        Hand::savePicture("room_map_farms");
+        game.hand.tap("FarmMap/SeasonsTab");
+        game.hand.wait(1);
+        game.hand.tap("FeastBarn/Gift");
+        game.hand.wait(0.7);
+        Hand::savePicture("room_map");
+        game.hand.tap({0, 700});
+        game.hand.wait(0.5);
+        game.hand.tap("FeastBarn/Enter");
+        ASSERT_TRUE(Until(game, [&] { return IsInRoom(game); }));
+        game.passStory();
+        game.hand.wait(1);
+        EXPECT_EQ(Music(), "seasonal_lobby_music");
+        game.hand.tap("FarmHud/Play");
+        game.hand.wait(0.5);
+        game.passBoosterChoice();
+        ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+        game.hand.wait(1);
+        EXPECT_EQ(Music(), "seasonal_wordgame_music");
+        game.passStory();
+        game.passBoosterTutorial();
+        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+            game.playWord(word->WordStr(), 0.05);
+            game.hand.wait(0.4);
+            game.passDictionaryTutorial();
+        }
+        ASSERT_TRUE(Until(game, [] { return Hand::sees("LevelComplete/Home"); }));
+        game.hand.wait(4);
+        game.hand.tap("LevelComplete/Home");
+        ASSERT_TRUE(Until(game, [&] { return IsInRoom(game); }));
+        game.hand.wait(2);
+        Hand::savePicture("room_after_level");
+        game.hand.tap("RoomHud/Leave");
+        ASSERT_TRUE(Until(game, [] { return Hand::sees("FarmMap/FeastBarn"); })) << "he came from the map";
+        game.hand.wait(1);
+        Hand::savePicture("room_back_on_map");
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(Until(game, [&] { return Vistas::VistasSwitchController::ActiveFarm(); }));
+    EXPECT_EQ(game.player().CurrentFarm(), "TheFarm");
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
