@@ -25,7 +25,7 @@
 #include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/store_feature.h"
-#include "tournaments/screens/tournament_actions.h"
+#include "tournaments/api/tournament_links.h"
 
 namespace Kestrova::Tillwick {
 
@@ -85,7 +85,10 @@ void RegisterBannerTargets(IServiceProvider& provider) {
     banners.RegisterCtaOffer(
         Type::Store, [&provider](std::int32_t) { return provider.Get<StoreFeature>().IsInitializedAndEnabled(); });
     banners.RegisterCtaOffer(Type::Tournament, [&provider](std::int32_t) {
-        return Presentation::TournamentsPopupAction::Create(provider.Find<Tournaments::TournamentsFeature>(), nullptr, nullptr) != nullptr;
+        return provider.Get<ITournamentLinks>().OpenTournament(nullptr, nullptr) != nullptr;
+    });
+    banners.RegisterCtaOffer(Type::TeamsTournament, [&provider](std::int32_t) {
+        return provider.Get<ITournamentLinks>().OpenTeamTournament(nullptr, nullptr) != nullptr;
     });
     banners.RegisterCtaOffer(Type::LevelReward, [&provider](std::int32_t id) {
         return provider.Get<ILevelRewardFeature>().IsOfferAvailable(id);

@@ -57,8 +57,9 @@ public:
                                                             std::move(funnel));
     }
     ActionPtr OpenTeamTournament(const Placement* placement, Tracking::FunnelPtr funnel) override {
-        return Presentation::TeamsTournamentMainPopupAction::Create(_services.Find<TeamsTournamentsFeature>(), placement,
-                                                                    std::move(funnel));
+        auto& feature = _services.Get<TeamsTournamentsFeature>();
+        if (feature.IsPaused()) return nullptr;
+        return Presentation::TeamsTournamentMainPopupAction::Create(&feature, placement, std::move(funnel));
     }
 
 private:

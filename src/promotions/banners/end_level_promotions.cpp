@@ -16,7 +16,7 @@
 #include "promotions/three_parted/three_parted_promotion_screens.h"
 #include "rewards/api/level_reward.h"
 #include "store/api/piggy_bank.h"
-#include "tournaments/screens/tournament_actions.h"
+#include "tournaments/api/tournament_links.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -147,7 +147,9 @@ void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) 
         case RollingBannersCTAType::PiggyBank:
             return open(AM::Get<IPiggyBankFeature>().CreateOpenAction(nullptr, funnel));
         case RollingBannersCTAType::Tournament:
-            return open(TournamentsPopupAction::Create(AM::Find<TournamentsFeature>(), nullptr, funnel));
+            return open(AM::Get<ITournamentLinks>().OpenTournament(nullptr, funnel));
+        case RollingBannersCTAType::TeamsTournament:
+            return open(AM::Get<ITournamentLinks>().OpenTeamTournament(nullptr, funnel));
         case RollingBannersCTAType::Inapp:
             return AM::Get<IInAppMessages>().RunImmediate(banner.ctaid, funnel, true);
         case RollingBannersCTAType::Po:

@@ -25,7 +25,7 @@
 #include "store/api/piggy_bank.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/leaderboard.h"
-#include "tournaments/screens/tournament_actions.h"
+#include "tournaments/api/tournament_links.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/task_list.h"
@@ -316,8 +316,8 @@ void InAppMessageAction::OpenPopup() {
         if (auto* piggy = AM::Find<IPiggyBankFeature>()) open(piggy->CreateOpenAction(Placement(), Funnel()));
         return;
     }
-    if (number ? *number == OldTournament : value == "tournament")
-        return open(TournamentsPopupAction::Create(AM::Find<TournamentsFeature>(), Placement(), Funnel()));
+    if (number ? *number == OldTournament : (value == "tournament" || id == PopupID::tournaments_main_popup))
+        return open(AM::Get<ITournamentLinks>().OpenTournament(Placement(), Funnel()));
     if (number || !id) return;
     switch (*id) {
         case PopupID::store:
@@ -344,6 +344,8 @@ void InAppMessageAction::OpenPopup() {
             if (message) open(std::make_shared<InAppMessageAction>(_feature, *message, Placement(), Funnel()));
             return;
         }
+        case PopupID::teams_tournament_main_popup:
+            return open(AM::Get<ITournamentLinks>().OpenTeamTournament(Placement(), Funnel()));
         case PopupID::leaderboard_popup:
             if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(Funnel());
             return open(std::make_shared<LeaderboardPopupAction>(Placement(), Funnel()));
