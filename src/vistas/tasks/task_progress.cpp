@@ -20,14 +20,15 @@ int AsInt(auto number) {
     return static_cast<int>(number);
 }
 
-TaskStatusList Collected() {
+// Tasks are marked as collected only when the farm is loaded again.
+TaskStatusList Completed() {
     TaskStatusList statuses = AM::Get<Player>().GetAllTaskStatuses();
-    std::erase_if(statuses, [](const auto& status) { return !status->isCollected; });
+    std::erase_if(statuses, [](const auto& status) { return !status->isCompleted; });
     return statuses;
 }
 
-bool IsTaskCollected(const TaskStatusList& collected, const std::string& location, const TaskInfo& task) {
-    return std::ranges::any_of(collected, [&](const auto& status) {
+bool IsTaskCompleted(const TaskStatusList& completed, const std::string& location, const TaskInfo& task) {
+    return std::ranges::any_of(completed, [&](const auto& status) {
         return status->group == location && status->task == task.name;
     });
 }
@@ -61,7 +62,7 @@ int TasksUtility::GetTasksCountInLocation(const std::string& location, const Tas
     const std::vector<int> ends = EndsOfParts(*group);
     if (ends.empty()) return AsInt(group->tasks.size());
     int last = 0;
-    for (const auto& status : Collected()) {
+    for (const auto& status : Completed()) {
         if (status->group == location) last = status->batch;
     }
     std::size_t part = 0;
@@ -82,17 +83,17 @@ int TasksUtility::GetCompletedTasksCountInLocation(const std::string& location,
                                                    const TasksInfoData& catalogue, bool clearWhenDone) {
     const TaskGroup* group = FindGroup(location, catalogue);
     if (!group) return 0;
-    const TaskStatusList collected = Collected();
+    const TaskStatusList completed = Completed();
     const std::vector<int> ends = EndsOfParts(*group);
     if (ends.empty()) {
         return AsInt(std::ranges::count_if(
-            group->tasks, [&](const auto& task) { return IsTaskCollected(collected, location, *task); }));
+            group->tasks, [&](const auto& task) { return IsTaskCompleted(completed, location, *task); }));
     }
     int count = 0;
     std::size_t part = 0;
     for (const auto& task : group->tasks) {
         const bool isBeyond = task->batch > ends[part];
-        if (!IsTaskCollected(collected, location, *task)) return clearWhenDone && isBeyond ? 0 : count;
+        if (!IsTaskCompleted(completed, location, *task)) return clearWhenDone && isBeyond ? 0 : count;
         if (!isBeyond) {
             ++count;
             continue;
