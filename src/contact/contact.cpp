@@ -5,6 +5,7 @@
 #include "contact/reminders/notification_popups.h"
 #include "contact/reminders/notifications_feature.h"
 #include "contact/social/get_help.h"
+#include "contact/social/invite_friends.h"
 #include "contact/social/mailing_list.h"
 #include "contact/social/rate_us_popup.h"
 #include "contact/social/share_popup.h"
@@ -42,6 +43,11 @@ void registerContactTypes(engine::TypeRegistry& types) {
     types.add<Presentation::OpenNotificationSettingsPopup>();
     types.add<TillwickShared::UI::LoadingScreenCustomerSupportView>();
     types.add<TillwickShared::UI::RateUsPopup>();
+    types.add<Presentation::FriendRewardView>();
+    types.add<Presentation::InviteFriendPopupItem>();
+    types.add<Presentation::InviteFriendPopup>();
+    types.add<Presentation::GiftFriendItem>();
+    types.add<TillwickShared::UI::InviteFriendGiftsPopup>();
     types.add<GetHelpButtonUI>();
     types.add<GetHelpPopup>();
     types.add<SharePopup>();

@@ -4,11 +4,13 @@
 #include "contact/contact_game.h"
 #include "engine/files/files.h"
 #include "platform/support_requests.h"
+#include "player/api/save_manager.h"
 
 namespace Kestrova::Testing {
 namespace {
 
 using Marrowtap::PopupID;
+using Tillwick::AM;
 using testing::HasSubstr;
 
 struct SocialTest : testing::Test {
@@ -53,6 +55,54 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     ASSERT_TRUE(WaitFor(game, PopupID::message));
     EXPECT_THAT(LastMessage(), HasSubstr("To: news@tillwick.invalid"));
     EXPECT_EQ(game.player().Coins(), coins + 205);
+}
+
+TEST(Friends, WhoJoinBringGifts) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(16));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(16));
+        game.hand.tap("FarmHud/Settings");
+        game.hand.wait(0.5);
+        game.hand.tap("Settings/Friends");
+        ASSERT_TRUE(WaitFor(game, PopupID::invite_friend_gifts_popup));
+        Hand::savePicture("friends_nobody");
+        QuietDesktop& desktop = QuietDesktop::begin();
+        game.hand.tap("FriendGifts/More");
+        ASSERT_TRUE(WaitFor(game, PopupID::invite_friends));
+        Hand::savePicture("friends_invite");
+        game.hand.tap("InviteFriends/Invite");
+        ASSERT_TRUE(WaitFor(game, PopupID::message));
+        EXPECT_THAT(desktop.clipboard, HasSubstr("renovate the farmhouse"));
+        EXPECT_THAT(desktop.clipboard, HasSubstr(game.player().Core().UserId()));
+
+        // Two friends follow the link.
+        auto& cloud = *platform::Services::current().cloud;
+        for (const char* id : {"mia", "tom"}) {
+            engine::Json gift = engine::Json::object();
+            gift.set("giftType", 1);
+            cloud.write("https://gifts.tillwick.invalid/", "gifts/" + cloud.userId() + "/" + id, gift).forget();
+        }
+        game.hand.wait(1);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(16));
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(0.5);
+    game.hand.tap("Settings/Friends");
+    ASSERT_TRUE(WaitFor(game, PopupID::invite_friend_gifts_popup));
+    Hand::savePicture("friends_gifts");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("FriendGifts/Collect");
+    game.hand.wait(4);
+    EXPECT_EQ(game.player().Coins(), coins + 50);
+    Hand::savePicture("friends_collected");
 }
 
 TEST_F(SocialTest, AFriendGetsAPictureOfTheLevel) {

@@ -11,6 +11,8 @@
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
+#include "vistas/farm/farm_controller.h"
+#include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick {
 
@@ -49,6 +51,8 @@ void AcceptPrivacyPolicy() {
     AM::Get<Player2>().SetTermsOfServiceVersion(termsVersion);
     TellAdsOfConsent(*AM::Services());
     SendAboutTerms("GDPR_accepted");
+    // What the farm has to teach has waited for this.
+    if (auto* farm = Vistas::VistasSwitchController::ActiveFarm()) farm->TutorialCheckRun();
 }
 
 namespace Presentation {

@@ -53,6 +53,7 @@ using GiftPtr = std::shared_ptr<Gift>;
 class IGiftsFeature {
 public:
     virtual ~IGiftsFeature() = default;
+    virtual bool IsInitializedAndEnabled() const = 0;
     // For friends who have joined.
     virtual std::vector<GiftPtr> GetAvailableGifts() const = 0;
     virtual int InvitedFriendCount() const = 0;

@@ -62,6 +62,7 @@ class GiftsFeature final : public AbstractFeature<GiftsConfig, GiftsFeatureState
 public:
     GiftsFeature(FeatureContext& context, ISignInApi& signIn, IUserDataAccess& cloud);
 
+    bool IsInitializedAndEnabled() const override { return AbstractFeature::IsInitializedAndEnabled(); }
     std::vector<GiftPtr> Gifts() const { return _gifts; }
     std::vector<GiftPtr> GetAvailableGifts() const override;
     int InvitedFriendCount() const override { return static_cast<int>(_state.i.size()); }

@@ -16,6 +16,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "gifts/api/waiting_gifts.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/api/running_level.h"
@@ -81,6 +82,7 @@ ENGINE_DESCRIBE(SettingsPopup2) {
     FIELD(_notificationGlow);
     FIELD(rateUsButton);
     FIELD(shareButton);
+    FIELD(_friendsInviteButton);
     FIELD(avatarButton);
     FIELD(_avatarPicture);
     FIELD(_avatars);
@@ -110,6 +112,8 @@ void SettingsPopup2::created() {
     avatarButton->onClick.subscribe(life(), [this] { OpenProfile(); });
     rateUsButton->onClick.subscribe(life(),
                                     [this] { OpenInstead(PopupID::rate_us, "SettingsPopup::RateUsButton"); });
+    _friendsInviteButton->onClick.subscribe(life(),
+                                            [] { OpenFromSettings(PopupID::invite_friend_gifts_popup); });
     shareButton->onClick.subscribe(life(), [this] { OpenInstead(PopupID::share, "SettingsPopup:OpenShare"); });
     _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
     _tileStyleButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::tiles_style_popup); });
@@ -155,6 +159,8 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     }
     ShowAvatar();
     ShowReminders();
+    const auto* gifts = AM::Find<IGiftsFeature>();
+    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() && Marrowtap::HasInternet());
     ShowLanguage();
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });

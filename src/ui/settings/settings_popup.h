@@ -49,7 +49,7 @@ private:
     engine::Ref<engine::Node> _storyRow, _quitAdsBadge;
     engine::Ref<engine::Button> _languageButton, _tileStyleButton, _creditsButton, _leaveLevelButton;
     engine::Ref<engine::Button> suppoortButton, _farmNavigationButton, _privacyButton;
-    engine::Ref<engine::Button> rateUsButton, shareButton, avatarButton;
+    engine::Ref<engine::Button> rateUsButton, shareButton, _friendsInviteButton, avatarButton;
     engine::Ref<engine::Image> _avatarPicture;
     engine::Ref<AvatarAssetCollection> _avatars;
     engine::Ref<engine::Text> _languageText;
