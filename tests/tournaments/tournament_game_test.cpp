@@ -250,6 +250,8 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     ASSERT_TRUE(WaitForWindow(game, PopupID::message));
     Hand::savePicture("tournament_no_prize");
     game.hand.tap("Message/Ok");
+    game.hand.wait(1);
+    EXPECT_FALSE(IsWindowOpen(PopupID::tournaments_main_popup));
     game.hand.wait(5);
     ASSERT_TRUE(Current());
     EXPECT_NE(Current(), tournament) << "the next one";

@@ -318,7 +318,7 @@ engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopu
         [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); }, feature,
         self->_loadingPopup);
     if (isCollected && wasEmpty)
-        ShowTournamentMessage(Localized("tournaments_better_luck_message", "Better luck next time!"));
+        co_await ShowTournamentMessage(Localized("tournaments_better_luck_message", "Better luck next time!"));
     if (self) self->Hide(false);
 }
 
@@ -338,16 +338,16 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, F
         if (!error.isCancelled()) Logging::UnhandledException(feature.Logger(), error, "CollectRewardAsync");
     }
     if (!isCollected) {
-        ShowTournamentMessage(Localized("tournaments_claim_error_message",
-                                        "Oops! Something went wrong!. Please try again later."));
+        if (loading) loading->SetVisible(false);
+        co_await ShowTournamentMessage(Localized("tournaments_claim_error_message",
+                                                 "Oops! Something went wrong!. Please try again later."));
     }
     if (loading) loading->SetVisible(false);
     co_return isCollected;
 }
 
-void ShowTournamentMessage(const std::string& text) {
-    AM::Get<Marrowtap::IPopupManager>().ShowMessagePopup(Localized("tournament_main.title", "Tournament"),
-                                                         text, Localized("popup.ok", "Ok"));
+engine::Task<void> ShowTournamentMessage(const std::string& text) {
+    return Marrowtap::PopupAction::ShowMessageAsync(text, Localized("tournament_main.title", "Tournament"));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation
