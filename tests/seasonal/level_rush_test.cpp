@@ -74,8 +74,10 @@ TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     ASSERT_TRUE(tournament);
     const int before = tournament->Score();
     const auto words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+    const auto played = game.level()->Game();
     game.finishLevel();
     EXPECT_EQ(tournament->Score(), before + words + 3);
+    EXPECT_EQ(played->Plugins().Get<WordPuzzleLevelRushPlugin>().TryGetLevelData()->te, words + 3) << "as reports know it";
 
     ASSERT_TRUE(game.waitForLevel(20));
     game.hand.tap("TopPanel/Back");

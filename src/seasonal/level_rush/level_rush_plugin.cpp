@@ -82,6 +82,10 @@ void WordPuzzleLevelRushPlugin::AddExtraTime() {
     _record->cs += stage.ExtraTimeCost;
 }
 
+void WordPuzzleLevelRushPlugin::AddTrophies(int count) {
+    if (_record) _record->te += count;
+}
+
 void WordPuzzleLevelRushPlugin::ResetProgress() {
     if (!_campaign || !_record) return;
     _campaign->ResetProgress(_feature.CreateFunnel("LevelRushTimeIsUpPopup", "LoseBonusClick"));

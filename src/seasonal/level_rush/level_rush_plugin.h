@@ -44,6 +44,8 @@ public:
     // A second has passed. None while the clock stands still.
     std::optional<engine::TimeSpan> TickTime();
     void AddExtraTime();
+    // Won in a tournament meanwhile.
+    void AddTrophies(int count);
     void ResetProgress();
     void OnUserWatchedTutorial();
     const LevelRushCampaign& Campaign() const;

@@ -56,10 +56,15 @@ void LevelRushDropdownIconController::created() {
     View()->FeatureClick().subscribe(life(), [this] { OnClick(); });
     Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
     Messaging::Messenger::Default().Register<BoardCompletedMessage>(*this);
+    Messaging::Messenger::Default().Register<Tournaments::TournamentProgressChangedMessage>(*this);
 }
 
 void LevelRushDropdownIconController::Receive(const BoardCompletedMessage&) {
     if (View()) View()->SetElementState(WordGameFeatureElement::ElementState::Default);
+}
+
+void LevelRushDropdownIconController::Receive(const Tournaments::TournamentProgressChangedMessage& message) {
+    if (WordPuzzleLevelRushPlugin* plugin = Plugin()) plugin->AddTrophies(message.ScoreAdded);
 }
 
 WordPuzzleLevelRushPlugin* LevelRushDropdownIconController::Plugin() const {

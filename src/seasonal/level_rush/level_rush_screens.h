@@ -14,6 +14,7 @@
 #include "hud/api/feature_element.h"
 #include "puzzle/api/level_messages.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
+#include "tournaments/api/tournament_messages.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/popup.h"
@@ -38,6 +39,7 @@ public:
     void created() override;
     void Receive(const LevelStartedMessage& message);
     void Receive(const BoardCompletedMessage& message);
+    void Receive(const Tournaments::TournamentProgressChangedMessage& message);
 
 protected:
     LevelRushFeature* InitFeature() override;
