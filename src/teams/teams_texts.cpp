@@ -4,7 +4,6 @@
 
 #include "app/api/am.h"
 #include "engine/base/format.h"
-#include "engine/base/text.h"
 #include "features/api/app_tools.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/localization.h"
@@ -13,25 +12,6 @@
 namespace Kestrova::Tillwick::TeamsTexts {
 
 using engine::formatShown;
-
-std::string Written(std::string_view text, std::size_t length, int lines) {
-    // These turn the direction of what follows.
-    const auto turns = [](char32_t sign) {
-        return (sign >= 0x202A && sign <= 0x202E) || (sign >= 0x2066 && sign <= 0x2069) || sign == 0x200E || sign == 0x200F;
-    };
-    std::string shown;
-    bool isGap = true;
-    std::size_t at = 0;
-    for (std::size_t count = 0; at < text.size() && count < length;) {
-        const char32_t sign = engine::nextCharacter(text, at);
-        const bool isBreak = engine::isControl(sign);
-        if (turns(sign) || (isBreak && isGap)) continue;
-        isGap = isBreak;
-        engine::appendCharacter(shown, !isBreak ? sign : sign == U'\n' && --lines > 0 ? U'\n' : U' ');
-        ++count;
-    }
-    return at < text.size() ? shown + "…" : shown;
-}
 
 std::string LockedTooltip(int unlockLevel) {
     return formatShown(Localized("teams.lobby_locked_tooltip.description", "Unlocks after level {0}"), {unlockLevel});

@@ -1,17 +1,12 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "engine/base/datetime.h"
 
 // What all windows around teams say, in the player's language.
 
 namespace Kestrova::Tillwick::TeamsTexts {
-
-// What somebody has written, as it can be shown: cut to its length and to so many lines, without signs that can't be seen.
-std::string Written(std::string_view text, std::size_t length, int lines = 1);
-constexpr std::size_t LongestName = 24, LongestTeamName = 30;
 
 std::string LockedTooltip(int unlockLevel);
 std::string Error();

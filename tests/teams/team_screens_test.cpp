@@ -6,7 +6,7 @@
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
-#include "teams/teams_texts.h"
+#include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -318,7 +318,7 @@ TEST(TeamTexts, WhatPlayersWriteFitsTheScreen) {
         {std::string(30, 'x'), 1, std::string(20, 'x') + "…"},
         {"Zo\xC3\xAB \xF0\x9F\x98\x80", 1, "Zo\xC3\xAB \xF0\x9F\x98\x80"},
     };
-    for (const auto& [text, lines, shown] : cases) EXPECT_EQ(TeamsTexts::Written(text, 20, lines), shown);
+    for (const auto& [text, lines, shown] : cases) EXPECT_EQ(WrittenText(text, 20, lines), shown);
 }
 
 // Icons of newer games may have numbers that this one doesn't know.

@@ -12,6 +12,7 @@
 #include "player/api/player2.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -86,7 +87,7 @@ void ChatHeaderTabView::created() {
 }
 
 void ChatHeaderTabView::UpdateTeamName(const std::string& name) {
-    SetLocalizedText(_teamNameText.get(), TeamsTexts::Written(name, TeamsTexts::LongestTeamName));
+    SetLocalizedText(_teamNameText.get(), WrittenText(name, LongestTeamName));
 }
 
 void ChatHeaderTabView::UpdateTeamIcon(const Teams::TeamIcon& icon) {

@@ -12,6 +12,7 @@
 #include "teams/chat/chat_main_view.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/written_text.h"
 #include "ui/toolkit/animations_utils.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -110,11 +111,11 @@ float TeamsChatRowView::GetHeight() const {
 void TeamsDefaultMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
     const Teams::TeamMessage& message = *entry.Message;
     const auto owner = message.TryGetMessageOwnerMember();
-    SetLocalizedText(_userName.get(), TeamsTexts::Written(owner ? owner->Name() : message.OwnerName(), TeamsTexts::LongestName));
+    SetLocalizedText(_userName.get(), WrittenText(owner ? owner->Name() : message.OwnerName()));
     _message = entry.Message;
     update();
     if (!_mainText) return;
-    SetLocalizedText(_mainText.get(), TeamsTexts::Written(message.Text(), 500, 12));
+    SetLocalizedText(_mainText.get(), WrittenText(message.Text(), 500, 12));
     FitHeight(*this, *_mainText);
 }
 
@@ -125,7 +126,7 @@ void TeamsDefaultMessageView::update() {
 void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
     if (!_mainText) return;
     SetLocalizedText(_mainText.get(),
-                     TeamsTexts::Status(entry.Message->LocalizationKey(), TeamsTexts::Written(entry.Message->Text(), TeamsTexts::LongestName)));
+                     TeamsTexts::Status(entry.Message->LocalizationKey(), WrittenText(entry.Message->Text())));
     FitHeight(*this, *_mainText);
 }
 
@@ -147,7 +148,7 @@ void TeamsJoinMessageView::created() {
 void TeamsJoinMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
     _chat = &chat;
     _requestId = entry.JoinRequest->Id();
-    SetLocalizedText(_userName.get(), TeamsTexts::Written(entry.JoinRequest->MemberName, TeamsTexts::LongestName));
+    SetLocalizedText(_userName.get(), WrittenText(entry.JoinRequest->MemberName));
     if (_avatarImage && _avatars) _avatarImage->setSprite(_avatars->GetIcon(entry.JoinRequest->MemberIconId));
 }
 
@@ -211,7 +212,7 @@ void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     SetActive(_collectButtonDisabled, !canCollect);
     SetActive(_helpButtonRewardEffect, false);
     if (_skuItem && !_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
-    SetLocalizedText(_userName.get(), TeamsTexts::Written(_request->Owner() ? _request->Owner()->Name() : std::string(), TeamsTexts::LongestName));
+    SetLocalizedText(_userName.get(), WrittenText(_request->Owner() ? _request->Owner()->Name() : std::string()));
     SetCurrentProgress(progress);
     update();
 }
@@ -291,7 +292,7 @@ void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     _id = gift.Id;
     const auto* profiles = AM::Find<IUserProfiles>();
     _isOwner = (profiles ? profiles->DecodeId(gift.OwnerId) : gift.OwnerId) == AM::Get<Player2>().UserId();
-    SetLocalizedText(_userName.get(), TeamsTexts::Written(gift.OwnerName, TeamsTexts::LongestName));
+    SetLocalizedText(_userName.get(), WrittenText(gift.OwnerName));
     ShowTexts(gift);
     SetupSkus(gift.Gift);
     SetActive(_claimButton, !_isOwner && !gift.IsCollected);
@@ -300,7 +301,7 @@ void TeamsGiftMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
 
 void TeamsGiftMessageView::ShowTexts(const Teams::TeamGift& gift) {
     const bool isPass = gift.PaymentPageType == "Pass";
-    const std::string name = "\n" + TeamsTexts::Written(gift.GiftName, 48) + "!";
+    const std::string name = "\n" + WrittenText(gift.GiftName, 48) + "!";
     SetActive(_pipkinPassText, isPass && !_isOwner);
     SetActive(_pipkinPassOwnerText, isPass && _isOwner);
     SetActive(_pipkinPassGiftIcon, isPass);

@@ -15,6 +15,7 @@
 #include "teams/info/notice_popups.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -94,8 +95,8 @@ void TeamInfoView::created() {
 
 void TeamInfoView::SetData(const Teams::Team& team) {
     if (_teamIconView) _teamIconView->SetIcon(team.Icon());
-    SetLocalizedText(_teamName.get(), TeamsTexts::Written(team.Name(), TeamsTexts::LongestTeamName));
-    SetLocalizedText(_description.get(), TeamsTexts::Written(team.Description(), 200, 4));
+    SetLocalizedText(_teamName.get(), WrittenText(team.Name(), LongestTeamName));
+    SetLocalizedText(_description.get(), WrittenText(team.Description(), 200, 4));
     const std::vector<Teams::TeamMemberPtr> members = team.Members();
     int helps = 0;
     for (const auto& member : members) helps += member->HelpAmount();
@@ -144,7 +145,7 @@ void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, boo
     if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
     if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
     if (_owlIconGo) _owlIconGo->setActive(isBrilliance);
-    SetLocalizedText(_nameText.get(), TeamsTexts::Written(member->Name(), TeamsTexts::LongestName));
+    SetLocalizedText(_nameText.get(), WrittenText(member->Name()));
     SetText(_levelCount, formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
     SetText(_helpCount, formatShown("{0:n0}", {member->HelpAmount()}));
 }
@@ -210,7 +211,7 @@ Task<void> TeamInfoPopup::JoinAsync() {
                 Localized("teams_search.confirmation_join_new_team", "Leave your current team and join {0}?");
             const bool isSure = own != team && own->Player() &&
                                 co_await TeamsConfirmationPopup::AskAsync(
-                                    formatShown(question, {TeamsTexts::Written(team->Name(), TeamsTexts::LongestTeamName)}), showing);
+                                    formatShown(question, {WrittenText(team->Name(), LongestTeamName)}), showing);
             if (!isSure) co_return;
             _teamInfoPopupView->SetButtonInteractable(false);
             co_await own->Player()->LeaveAsync({});

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "features/api/analytics_extensions.h"
-#include "core/api/messenger.h"
 #include "core/api/logging.h"
+#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
+#include "features/api/analytics_extensions.h"
 #include "host/api/player_deeds.h"
 #include "teams/api/team_messages.h"
 #include "teams/service/teams_service.h"

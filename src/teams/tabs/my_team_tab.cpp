@@ -15,6 +15,7 @@
 #include "teams/info/notice_popups.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -177,7 +178,7 @@ void MyTeamHeaderTabView::created() {
 }
 
 void MyTeamHeaderTabView::SetTeam(const Teams::Team* team) {
-    SetLocalizedText(_teamName.get(), team ? TeamsTexts::Written(team->Name(), TeamsTexts::LongestTeamName) : "");
+    SetLocalizedText(_teamName.get(), team ? WrittenText(team->Name(), LongestTeamName) : "");
     if (_teamIconView) team ? _teamIconView->SetIcon(team->Icon()) : _teamIconView->ResetIcon();
     const auto members = team ? team->Members() : std::vector<Teams::TeamMemberPtr>();
     const auto online = std::ranges::count_if(members, [](const auto& member) { return member->IsOnline(); });
@@ -223,7 +224,7 @@ engine::Task<void> TeamsMyTeamTabController::KickAsync(std::string memberId) {
     const std::string question = Localized("teams.kick.description", "Do you really want to kick {0} of the team?");
     try {
         const bool isSure = co_await TeamsConfirmationPopup::AskAsync(
-            engine::formatShown(question, {TeamsTexts::Written((*member)->Name(), TeamsTexts::LongestName)}), life);
+            engine::formatShown(question, {WrittenText((*member)->Name())}), life);
         if (!isSure) co_return;
         co_await (*member)->KickAsync(life);
         if (!life.isCancelled()) UpdateState();

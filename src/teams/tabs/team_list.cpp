@@ -11,6 +11,7 @@
 #include "teams/tabs/teams_tab_controller.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -41,7 +42,7 @@ void TeamTabItemController::created() {
 void TeamTabItemController::SetupItemData(Teams::TeamPtr team) {
     _team = std::move(team);
     if (_teamIconView) _teamIconView->SetIcon(_team->Icon());
-    SetLocalizedText(_teamName.get(), TeamsTexts::Written(_team->Name(), TeamsTexts::LongestTeamName));
+    SetLocalizedText(_teamName.get(), WrittenText(_team->Name(), LongestTeamName));
     if (_membersCount) _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
     UpdateJoinState();
 }

@@ -64,7 +64,6 @@ ENGINE_DESCRIBE(LeaderboardPopup) {
 namespace {
 
 constexpr int rankLimit = 200;
-constexpr std::size_t longestName = 24;
 
 // "1K", "2.5M"
 std::string ShortNumber(int value) {
@@ -95,7 +94,7 @@ void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit, 
     _rank = member.Rank;
     _brilliancePoints = member.Brilliance;
     SetRankText(member.Rank);
-    SetLocalizedText(_nameText.get(), std::string(engine::firstCharacters(member.Name, longestName)));
+    SetLocalizedText(_nameText.get(), WrittenText(member.Name));
     if (_starRankIcon && rankIcon) _starRankIcon->setSprite(std::move(rankIcon));
     if (_levelGo) _levelGo->setActive(!isBrilliance);
     if (_brillianceGo) _brillianceGo->setActive(isBrilliance);

@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "cloud/api/player_picture.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/ui/toggle.h"
 #include "tournaments/api/leaderboard.h"
 #include "tournaments/api/tournament_views.h"
-#include "cloud/api/player_picture.h"
 #include "ui/api/popup.h"
 #include "ui/toolkit/sticky_scroller.h"
 

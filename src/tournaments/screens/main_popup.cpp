@@ -62,17 +62,12 @@ void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlay
                                      const engine::AssetPtr<engine::Sprite>& prizePicture) {
     _rank = member.Rank;
     SetRankText(member.Rank);
-    if (_playerName) _playerName->setText(ShownName(member.Name));
+    if (_playerName) _playerName->setText(WrittenText(member.Name));
     if (_trophyValue) _trophyValue->setText(std::to_string(member.Score));
     if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
     if (_giftIcon) _giftIcon->setSprite(prizePicture);
     if (_giftButton) _giftButton->node().setActive(!member.Reward.IsEmpty());
     if (_ownBackground) _ownBackground->setActive(isPlayer);
-}
-
-std::string ShownName(const std::string& name) {
-    constexpr std::size_t longest = 24;
-    return std::string(engine::firstCharacters(name, longest));
 }
 
 void TournamentItemView::ShowTopState(bool isTop) {

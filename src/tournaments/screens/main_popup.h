@@ -4,14 +4,15 @@
 #include <functional>
 #include <vector>
 
+#include "cloud/api/player_picture.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "tournaments/api/tournament_views.h"
-#include "cloud/api/player_picture.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/tooltips.h"
+#include "ui/api/written_text.h"
 #include "ui/toolkit/sticky_scroller.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -60,8 +61,6 @@ class TournamentsScroll final : public StickyScroller<TournamentItemView> {
     ENGINE_TYPE(TournamentsScroll, StickyScrollerBase)
 };
 
-// Names come from other people: they are shown as they are written, and not longer than this.
-std::string ShownName(const std::string& name);
 // Of the rows in the list, the one whose player stands next to this rank.
 template <class TScroller>
 IUserProfileTutorialItem* NeighbourOf(int rank, const TScroller& list) {

@@ -84,7 +84,7 @@ void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOw
     SetRankText(team.Rank);
     if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
     if (_teamIcon) _teamIcon->SetIcon(team.AvatarIndex, "");
-    if (_teamName) _teamName->setText(ShownName(team.Name));
+    if (_teamName) _teamName->setText(WrittenText(team.Name, LongestTeamName));
     if (_score) _score->setText(std::to_string(team.Score));
     if (_ownBackground) _ownBackground->setActive(isOwn);
     const bool isSingle = team.Reward.Count() == 1;
@@ -115,7 +115,7 @@ void TeamsTournamentTeammateItemView::Setup(const TournamentTeammate& teammate, 
                                             const engine::AssetPtr<engine::Sprite>& rankPicture) {
     SetRankText(teammate.Rank);
     if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
-    if (_playerName) _playerName->setText(ShownName(teammate.Name));
+    if (_playerName) _playerName->setText(WrittenText(teammate.Name));
     if (_score) _score->setText(std::to_string(teammate.Score));
     if (_ownBackground) _ownBackground->setActive(isPlayer);
 }
