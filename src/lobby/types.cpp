@@ -7,6 +7,7 @@
 #include "lobby/popups/location_popups.h"
 #include "lobby/screen/hourly_bonus_button.h"
 #include "lobby/screen/lobby_decorator_view.h"
+#include "lobby/screen/lobby_indicators.h"
 #include "lobby/screen/lobby_task_button.h"
 #include "lobby/screen/location_progress_view.h"
 #include "lobby/screen/sound_button.h"
@@ -27,6 +28,8 @@ void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<HourlyBonusButtonController>();
     types.add<LobbyTaskButtonView>();
     types.add<LocationProgressView>();
+    types.add<NoInternetConnectionLobbyIndicatorView>();
+    types.add<NotificationSettingsBadgeController>();
     types.add<LobbyTaskButtonController>();
     types.add<Presentation::EndLevelCelebrationPopup>();
     types.add<Presentation::LocationRestoredPopup>();
