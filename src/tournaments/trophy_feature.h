@@ -114,7 +114,7 @@ protected:
         Base::OnUpdate();
         if (_tournament) {
             _tournament->Update();
-            if (_failedToSync && _maySendAgain) StartSending();
+            if (_failedToSync && engine::utcNow() >= _nextSending) StartSending();
         } else if (_joining.isDone() && engine::utcNow() >= _nextJoin) {
             // There was none, or no answer.
             JoinTournamentAsync().forget();
@@ -233,7 +233,9 @@ private:
                                    !TournamentException::Has(error, TournamentException::HttpError);
             if (isRefused) tournament->EndSending(count, false);
             _failedToSync = true;
-            _maySendAgain = !isRefused || TournamentException::Has(error, TournamentException::ShouldRetry);
+            // What is refused for good may still be accepted some day: words earn nothing until then.
+            const bool maySendAgain = !isRefused || TournamentException::Has(error, TournamentException::ShouldRetry);
+            _nextSending = engine::utcNow() + engine::TimeSpan::fromMinutes(maySendAgain ? 0 : 5);
             if (!error.isCancelled())
                 Logging::Warning(this->Logger(), error.message() + " UpdateProgressAsync");
         }
@@ -294,9 +296,9 @@ private:
     engine::Task<Ptr> _joining;
     engine::Task<bool> _collecting;
     engine::Task<void> _sending, _lastTurn;
-    engine::DateTime _nextJoin;
+    engine::DateTime _nextJoin, _nextSending;
     int _epoch = 0;  // grows when answers for the tournament before mean nothing any more
-    bool _failedToSync = false, _maySendAgain = false;
+    bool _failedToSync = false;
 };
 
 }  // namespace Kestrova::Tournaments

@@ -113,8 +113,8 @@ protected:
         News& news = News::Current();
         view.SetOffline(this->Feature()->IsHeldUp());
         if (const auto* campaign = tournament->Campaign()) view.SetMainIcon(campaign->LobbyIconImageUrl());
-        // The old rank stays until the trophies have flown.
-        if (news.UnseenScore == 0) news.LastSeenLobbyRank = tournament->Rank();
+        // The old rank stays until the trophies have flown, but not beyond the end.
+        if (news.UnseenScore == 0 || tournament->IsExpired()) news.LastSeenLobbyRank = tournament->Rank();
         if (news.LastSeenPopupRank == 0) news.LastSeenPopupRank = news.LastSeenLobbyRank;
         view.SetRankText(news.LastSeenLobbyRank);
         if (!tournament->IsExpired()) {
