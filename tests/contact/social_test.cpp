@@ -5,6 +5,7 @@
 #include "engine/files/files.h"
 #include "platform/support_requests.h"
 #include "player/api/save_manager.h"
+#include "story/api/tutorials.h"
 
 namespace Kestrova::Testing {
 namespace {
@@ -122,6 +123,16 @@ TEST_F(SocialTest, AFriendGetsAPictureOfTheLevel) {
 
 TEST_F(SocialTest, WhoLikesTheGameTellsTheStoreAndWhoDoesntTellsUs) {
     ASSERT_TRUE(game.visitFarm(8));
+    // The story asks only who hasn't answered yet.
+    const auto storyAsks = [&] {
+        AM::Get<Tillwick::INovelController>().RunScripts("story", {engine::TextAsset::create("@@rateus\n", "story")}, {});
+        game.hand.wait(1.5);
+        const bool isAsked = IsOpen(PopupID::rate_us);
+        if (isAsked) game.hand.pressBack();
+        game.hand.wait(1);
+        return isAsked;
+    };
+    EXPECT_TRUE(storyAsks());
     OpenFromSettings("Settings/Rate");
     Hand::savePicture("rate_us");
     game.hand.tap("RateUs/Submit");
@@ -141,6 +152,7 @@ TEST_F(SocialTest, WhoLikesTheGameTellsTheStoreAndWhoDoesntTellsUs) {
     EXPECT_EQ(game.player().RateUsStars(), 3);
     game.hand.pressBack();
     game.hand.wait(0.5);
+    EXPECT_FALSE(storyAsks());
 
     OpenFromSettings("Settings/Rate");
     game.hand.tap("RateUs/Star5");

@@ -5,12 +5,15 @@
 #include "contact/contact_game.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
+#include "platform/cloud_accounts.h"
 #include "platform/support_requests.h"
+#include "player/api/save_manager.h"
 
 namespace Kestrova::Testing {
 namespace {
 
 using Marrowtap::PopupID;
+using Tillwick::AM;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -70,24 +73,55 @@ TEST(Support, IsOfferedWhenAStartTakesLong) {
     EXPECT_TRUE(game.session.runUntil([&] { return !engine::files::list(platform::supportFolder()).empty(); }));
 }
 
-TEST(AccountDeletion, LeavesNothingOfThePlayer) {
+// The player has won eight levels and asks for it; the next start asks him once more.
+void AskForDeletion(const TemporaryFolder& folder) {
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(0.5);
+    game.hand.tap("Settings/Support");
+    ASSERT_TRUE(WaitFor(game, PopupID::support));
+    game.hand.tap("Support/Delete");
+    ASSERT_TRUE(WaitFor(game, PopupID::account_deletion_confirmation_popup));
+    Hand::savePicture("delete_account_1_ask");
+    game.hand.tap("DeleteAccount/Delete");
+    ASSERT_TRUE(WaitFor(game, PopupID::message));
+    Hand::savePicture("delete_account_2_begun");
+    EXPECT_TRUE(game.player().Info().isPendingRemoveAccount);
+    game.hand.wait(2);
+}
+
+TEST(AccountDeletion, WhoThinksBetterOfItKeepsHisFarm) {
     const TemporaryFolder folder;
+    AskForDeletion(folder);
+    std::string userId;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(8));
-        game.hand.tap("FarmHud/Settings");
-        game.hand.wait(0.5);
-        game.hand.tap("Settings/Support");
-        ASSERT_TRUE(WaitFor(game, PopupID::support));
-        game.hand.tap("Support/Delete");
         ASSERT_TRUE(WaitFor(game, PopupID::account_deletion_confirmation_popup));
-        Hand::savePicture("delete_account_1_ask");
-        game.hand.tap("DeleteAccount/Delete");
-        ASSERT_TRUE(WaitFor(game, PopupID::message));
-        Hand::savePicture("delete_account_2_begun");
-        EXPECT_TRUE(game.player().Info().isPendingRemoveAccount);
+        userId = game.player().Core().UserId();
+        game.hand.tap("DeleteAccount/Keep");
         game.hand.wait(2);
+        EXPECT_FALSE(game.player().Info().isPendingRemoveAccount);
     }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Services() && AM::Find<Tillwick::Player>(); }));
+    EXPECT_EQ(game.player().LastLevelWon(), 8);
+    ASSERT_TRUE(game.visitFarm(8));
+    EXPECT_EQ(game.player().Core().UserId(), userId);
+    // The cloud knows him again, too.
+    AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
+    game.hand.wait(2);
+    const std::string id = platform::Services::current().cloud->userId();
+    bool isKnown = false;
+    for (const auto& file : engine::files::list(platform::cloudFolder(folder / "data/Services")))
+        isKnown |= !file.isFolder && file.name.find("users") != std::string::npos &&
+                   engine::files::readAll(file.path).find(id) != std::string::npos;
+    EXPECT_TRUE(isKnown && !id.empty());
+}
+
+TEST(AccountDeletion, LeavesNothingOfThePlayer) {
+    const TemporaryFolder folder;
+    AskForDeletion(folder);
     {
         RunningGame game(folder);
         ASSERT_TRUE(WaitFor(game, PopupID::account_deletion_confirmation_popup));
