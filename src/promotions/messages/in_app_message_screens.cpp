@@ -24,7 +24,6 @@
 #include "store/api/payment_pages.h"
 #include "store/api/piggy_bank.h"
 #include "story/api/tutorials.h"
-#include "tournaments/api/leaderboard.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -347,8 +346,9 @@ void InAppMessageAction::OpenPopup() {
         case PopupID::teams_tournament_main_popup:
             return open(AM::Get<ITournamentLinks>().OpenTeamTournament(Placement(), Funnel()));
         case PopupID::leaderboard_popup:
+        case PopupID::leaderboard_popup_teams:
             if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(Funnel());
-            return open(std::make_shared<LeaderboardPopupAction>(Placement(), Funnel()));
+            return open(std::make_shared<Marrowtap::PopupAction>(*id, Placement(), Funnel()));
         default:
             return open(std::make_shared<Marrowtap::PopupAction>(*id, Placement(), Funnel()));
     }
