@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "challenges/center/challenge_links.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/draw/text.h"
 #include "game/running_game.h"
@@ -233,6 +234,12 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     ASSERT_TRUE(game.visitFarm(12));
     const TournamentPtr tournament = Current();
     ASSERT_TRUE(tournament);
+    // A challenge to win it leads here, too.
+    Presentation::FollowChallengeLink("tillwick://cta_type=OpenPopup&cta_value=tournaments_main_popup", "Test", nullptr);
+    ASSERT_TRUE(WaitForWindow(game, PopupID::tournaments_main_popup));
+    EXPECT_TRUE(Hand::sees("Standings/Row"));
+    game.hand.tap("Tournament/CloseButton");
+    game.hand.wait(1);
     ASSERT_TRUE(game.waitForLevel(13));
     game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
     game.hand.wait(2);
