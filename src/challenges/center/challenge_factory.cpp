@@ -20,6 +20,7 @@
 #include "puzzle/api/level_messages.h"
 #include "rewards/timed/daily_bonus_feature.h"
 #include "rewards/timed/hourly_bonus_feature.h"
+#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
 
@@ -350,8 +351,16 @@ void ChallengeCenterFactory::AddFeatureKinds() {
                                       NeedsFeature("SeasonalQuest"));
     Count<PlayerDeedMessage>("CollectXDailyChaseBees", Sum(PlayerDeed::DailyChaseCollected),
                              NeedsFeature("DailyChase"));
-    Count<PlayerDeedMessage>("HelpXTimesToTeamMember", Each(PlayerDeed::TeammateHelped));
-    Once<PlayerDeedMessage>("JoinATeam", Each(PlayerDeed::TeamJoined), NeedsFeature("Teams"));
+    const auto teams = [this](bool hasTeam) {
+        Challenge::Rules rules = NeedsFeature("Teams");
+        rules.MayStart = [this, hasTeam](const Challenge&) {
+            const auto* feature = _services.Find<Teams::TeamsFeature>();
+            return feature && feature->HasTeam() == hasTeam;
+        };
+        return rules;
+    };
+    Count<PlayerDeedMessage>("HelpXTimesToTeamMember", Each(PlayerDeed::TeammateHelped), teams(true));
+    Once<PlayerDeedMessage>("JoinATeam", Each(PlayerDeed::TeamJoined), teams(false));
     Challenge::Rules friends = NeedsFeature("Gifts");
     friends.IsRepeatable = true;
     Once<PlayerDeedMessage>("InviteFriendsJoin", Each(PlayerDeed::FriendJoined), friends);

@@ -54,6 +54,14 @@ struct Follower {
         if (!id) return engine::logWarning(source + " Invalid CTA value '" + link.Value + "'");
         Close();
         if (*id == PopupID::store) return AM::Get<Marrowtap::IPopupManager>().ShowStore(source);
+        // These know best how they are opened.
+        for (const auto& [popup, placement] : {std::pair(PopupID::wordle_popup, "Wordle"),
+                                               std::pair(PopupID::wordle_calendar, "WordleCalendar"),
+                                               std::pair(PopupID::seasonalQuest, "SeasonalQuest")}) {
+            if (*id != popup) continue;
+            AM::Get<PlacementCollection>().InvokeImmediate(placement, PlacementArgs(funnel));
+            return;
+        }
         ActionPtr action;
         if (*id == PopupID::piggy_bank2_popup) {
             auto* piggy = AM::Find<IPiggyBankFeature>();

@@ -14,6 +14,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
+#include "host/api/player_deeds.h"
 #include "player/api/payout.h"
 #include "player/api/player2.h"
 #include "wordguess/api/wordle_messages.h"
@@ -204,8 +205,10 @@ void WordleFeature::CompleteWordleLevel(WordleItem& item, bool isWin, const Trac
     }
     item.SetWordleFinished(isWin);
     if (!cheatComplete) {
-        Messaging::Messenger::Send(
-            WordleLevelCompletedMessage(GetWordlesByDate(item.StartTime()), TryGetWordleItemById(item.Id()), funnel));
+        const std::vector<WordleItemPtr> daily = GetWordlesByDate(item.StartTime());
+        Messaging::Messenger::Send(WordleLevelCompletedMessage(daily, TryGetWordleItemById(item.Id()), funnel));
+        const auto guessed = std::ranges::count_if(daily, [](const auto& word) { return word->IsGuessed(); });
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessed, static_cast<int>(guessed), funnel));
         SendWordleEnded(item, isWin, true, funnel, startedFromCalendar);
     }
     // First the own state: listeners save the player's record.

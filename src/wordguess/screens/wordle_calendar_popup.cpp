@@ -7,6 +7,7 @@
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/player_deeds.h"
 #include "wordguess/api/wordle_messages.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
 
@@ -31,6 +32,7 @@ void WordleCalendarPopup::created() {
         life(), [this](WordleCalendarDayContainer& cell, int row, int day) { OnDayClick(cell, row, day); });
     _View->RowWinned.subscribe(life(), [this](int row) {
         Messaging::Messenger::Send(WordleWeeklyRowCompletedMessage(row, Funnel()));
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessWeekCompleted, 1, Funnel()));
         ShowNextRewardPopup();
     });
 }
@@ -134,8 +136,10 @@ void WordleCalendarPopup::ShowNextRewardPopup() {
     WordleWhizPopupInData data;
     data.RewardData = _pendingRewards.front();
     _pendingRewards.pop_front();
-    if (dynamic_cast<const WordleCalendarMonthPage*>(data.RewardData.get()))
+    if (dynamic_cast<const WordleCalendarMonthPage*>(data.RewardData.get())) {
         Messaging::Messenger::Send(WordleMonthlyCompletedMessage(Funnel()));
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessMonthCompleted, 1, Funnel()));
+    }
     ShowOver(PopupID::wordle_whiz_popup, std::move(data));
 }
 
