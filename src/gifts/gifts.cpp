@@ -9,6 +9,8 @@
 #include "gifts/level/end_level_reward_feature.h"
 #include "gifts/level/in_game_rewards_feature.h"
 #include "gifts/level/in_game_rewards_plugin.h"
+#include "gifts/offers/offer_reward_popup.h"
+#include "gifts/views/vip_reward_popup.h"
 #include "gifts/waiting/gift_actions.h"
 #include "gifts/welcome/welcome_features.h"
 #include "host/api/hosting.h"
@@ -79,6 +81,7 @@ void AddWaitingGifts(IServiceCollection& services) {
                 DeeplinkGiftAction::RegisterPlacements(placements, feature, provider.Get<IDeeplinkApi>()));
             InviteGiftAction::RegisterPlacements(placements, feature);
             ListenToNotifications(feature, placements, hooks);
+            hooks.all.push_back(ListenToOfferRewards(placements));
         },
         "WaitingGifts");
 }
@@ -163,6 +166,9 @@ void AddGiftRecords(Data::RecordCatalog& catalog) {
 void registerGiftTypes(engine::TypeRegistry& types) {
     types.add<TillwickShared::UI::UIBonusPopup>();
     types.add<Presentation::RewardRow>();
+    types.add<Presentation::RevURewardPopup>();
+    types.add<Presentation::VipFlyItem>();
+    types.add<Presentation::VipRewardPopup>();
     types.add<Presentation::InGameRVGiftView>();
     types.add<Presentation::InGameFlyingGiftController>();
     types.add<Presentation::RvGiftX2Popup>();

@@ -3,6 +3,7 @@
 #include "data/api/record_catalog.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
 #include "rewards/festival/playtime_festival_feature.h"
+#include "rewards/points/progress_events.h"
 #include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
@@ -11,6 +12,7 @@ void AddRewardRecords(Data::RecordCatalog& catalog) {
     catalog.Add<InGameBoostersConfig>();
     catalog.Add<PlaytimeFestival::PlaytimeFestivalConfig>();
     AddTimedRewardRecords(catalog);
+    AddProgressEventRecords(catalog);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -16,6 +16,7 @@
 #include "rewards/locations/location_reward_feature.h"
 #include "rewards/screens/auto_collect_popup.h"
 #include "rewards/screens/dormant_calendar_popup.h"
+#include "rewards/points/progress_events.h"
 #include "rewards/screens/reward_items_view.h"
 #include "rewards/splash/dynamic_splash_screen.h"
 #include "rewards/timed/timed_rewards.h"
@@ -125,6 +126,7 @@ void AddRewardFeatures(IServiceCollection& services) {
     });
     services.AddSingleton<ILevelRewardFeature>(
         [](IServiceProvider& provider) -> LevelRewardFeature& { return provider.Get<LevelRewardFeature>(); });
+    AddProgressEvents(services);
     Features::AddFeature<LocationRewardFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<LocationRewardFeature>(provider.Get<Features::FeatureContext>());
     });
@@ -135,6 +137,7 @@ void AddRewardFeatures(IServiceCollection& services) {
 
 void registerRewardTypes(engine::TypeRegistry& types) {
     types.add<DynamicSplashScreen::DynamicSplashScreenView>();
+    registerProgressEventTypes(types);
     types.add<Presentation::RewardItemsView>();
     types.add<Presentation::AutoCollectRewardPopup>();
     types.add<Presentation::DormantCalendarDayItemView>();

@@ -23,10 +23,11 @@ inline engine::Json shippedSection(const std::string& name) {
 // From the farm into a level in which everything is known.
 inline bool beginLevel(RunningGame& game, int level) {
     using namespace Kestrova;
+    if (!game.visitFarm(level - 1)) return false;
     for (const char* lesson : {"Hammer", "Fireworks", "InGamePecker", "Bomb", "MagicWand", "IslandWord", "Dictionary"}) {
         game.player().SetUserWatchedTutorial(lesson);
     }
-    return game.visitFarm(level - 1) && game.enterLevel(level);
+    return game.enterLevel(level);
 }
 
 // The ad that has opened, to its end.

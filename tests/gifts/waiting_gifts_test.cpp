@@ -89,5 +89,29 @@ TEST(WaitingGifts, ANotificationPaysItsGiftOnce) {
     EXPECT_FALSE(Hand::sees("WaitingGift/Collect"));
 }
 
+TEST(OfferRewards, AreBookedOnceHoweverOftenTheMessageComes) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    const std::int64_t coins = game.player().Coins();
+    for (int times = 0; times < 2; ++times) {
+        InboxMessage message;
+        message.Id = "offer-7";
+        message.Cta = "RevU";
+        message.Reward = {{SkuId::Coins, 120}, {SkuId::Hammer, 1}};
+        message.Data = R"({"campaign":"Try a game","status":["done"],"rate":"2"})";
+        Messaging::Messenger::Send(InboxMessagesReceivedMessage(message));
+        game.hand.wait(2);
+        EXPECT_EQ(game.player().Coins(), coins + 120);
+        EXPECT_EQ(Hand::sees("OfferReward/Collect"), times == 0);
+        if (times > 0) continue;
+        Hand::savePicture("offer_reward");
+        game.hand.tap("OfferReward/Collect");
+        game.hand.wait(0.6);
+        Hand::savePicture("offer_reward_collected");
+        game.hand.wait(2);
+    }
+}
+
 }  // namespace
 }  // namespace Kestrova::Tillwick

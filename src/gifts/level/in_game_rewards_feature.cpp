@@ -171,7 +171,9 @@ int InGameRewardsFeature::GetMaxMoves(int rulesGroupId, int wordCount) const {
     return rule == _rules.end() ? 0 : rule->change_pos_count;
 }
 
-void InGameRewardsFeature::Award(int levelId, const SkuBundle& rewards, const Tracking::FunnelPtr& funnel) {
+void InGameRewardsFeature::Award(int levelId, const SkuBundle& found, const Tracking::FunnelPtr& funnel) {
+    // A letter of the board becomes one that the player still needs.
+    const SkuBundle rewards = found.Filtered();
     if (rewards.IsEmpty()) return;
     Player().Inventory().Add(rewards, {"InGameReward", Tag(), funnel});
     _lastCollectedLevel = levelId;

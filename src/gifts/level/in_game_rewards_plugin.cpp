@@ -10,6 +10,7 @@
 #include "player/api/player_interfaces.h"
 #include "puzzle/api/level_plugins.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "rewards/api/level_features.h"
 #include "seasonal/api/level_features.h"
 
 namespace Kestrova::Tillwick {
@@ -163,6 +164,23 @@ void WordPuzzleInGameRewardsPlugin::OnGameCreated(WordPuzzleGame& game) {
 
 // A new level -------------------------------------------------------------------------------------------------------
 
+namespace {
+
+void AddWeeklyLetters(InGameRewardsFeature& feature) {
+    constexpr int campaignId = 1'000'000, rules = 2;
+    const auto* weekly = AM::Find<IWeeklyBonusFeature>();
+    const auto plan = weekly ? weekly->TryGetLetterPlan() : std::nullopt;
+    if (!plan) return;
+    InGameRewardItemDto letter;
+    letter.jgrid = rules;
+    letter.c = plan->Capacity;
+    letter.imp = plan->Spacing;
+    letter.rw.Add(SkuId::WeeklyBonusLetter, SkuItem::UndefinedAmount);
+    feature.CreateCustomCampaign(campaignId, letter);
+}
+
+}  // namespace
+
 void WordPuzzleInGameRewardsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
     if (_restoredState) {
         for (const auto& cell : game.Grid().Cells()) ShowItem(grid, *cell);
@@ -173,6 +191,7 @@ void WordPuzzleInGameRewardsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoard
 
 void WordPuzzleInGameRewardsPlugin::SetupInGameRewards(WordPuzzleGame& game, WordBoardGrid& grid) {
     RemoveAllItems(game, grid);
+    AddWeeklyLetters(_feature);
     const auto items = _feature.GetInGameRewardsCampaignsItems(IsLevelContainsIslandWords(game));
     if (items.empty()) return;
     _cachedRewards.Clear();

@@ -9,6 +9,7 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
+#include "gifts/api/vip_double_reward.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
 #include "hud/level/level_completed.h"
@@ -16,6 +17,7 @@
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
+#include "store/api/vip_benefits.h"
 #include "vistas/tasks/tasks_utility.h"
 
 namespace Kestrova::Tillwick {
@@ -101,7 +103,14 @@ void EndLevelCelebrationPopupAction::GoBackToFarm() {
     const SkuBundle reward = Presentation::RewardOf(_result);
     StopActionQueue();
     // From now on, the farm's counters wait for it.
-    auto flight = std::make_shared<NonBlockingRewardAction>(reward, Placement(), Funnel(), true);
+    auto* vip = AM::Find<IVipBenefitsFeature>();
+    const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
+    ActionPtr flight;
+    if (factor > 1) {
+        flight = std::make_shared<VipDoubleRewardPopupAction>(reward, factor, nullptr, Funnel(), true);
+    } else {
+        flight = std::make_shared<NonBlockingRewardAction>(reward, Placement(), Funnel(), true);
+    }
     auto& manager = AM::Get<IGameManager>();
     const bool cameFromSeason = manager.PreviousGameMode() == GameMode::SeasonRoom;
     manager.GameModeTransition(cameFromSeason ? GameMode::SeasonRoom : GameMode::Vistas);

@@ -32,6 +32,18 @@ public:
     virtual void DisableLobbyUpdates() = 0;
 };
 
+// The sentence of the week, whose letters lie on boards.
+class IWeeklyBonusFeature {
+public:
+    virtual ~IWeeklyBonusFeature() = default;
+    // How many letters levels may still have today, one in so many levels.
+    struct LetterPlan {
+        int Capacity = 0, Spacing = 1;
+    };
+    // None when the player has all that he can have by now.
+    virtual std::optional<LetterPlan> TryGetLetterPlan() const = 0;
+};
+
 class IDailyChaseCampaign {
 public:
     virtual ~IDailyChaseCampaign() = default;

@@ -64,6 +64,14 @@ public:
         const VipBenefitsCampaign* campaign = TryGetCampaign();
         return campaign && campaign->NoAdsEnabled();
     }
+    float WordGameRewardMultiplier() override {
+        const VipBenefitsCampaign* campaign = TryGetCampaign();
+        return campaign ? campaign->WordGameRewardMultiplier() : 1;
+    }
+    float BrilliancePointsMultiplier() override {
+        const VipBenefitsCampaign* campaign = TryGetCampaign();
+        return campaign ? campaign->BrilliancePointsMultiplier() : 1;
+    }
     // Whether the offer may open by itself at a moment of this name.
     bool TryTriggerOffer(const std::string& trigger);
     std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle& levelReward,

@@ -22,6 +22,8 @@ ENGINE_DESCRIBE(Choice) {
     FIELD(_glowEffectObj);
     FIELD(_goldFrame);
     FIELD(_blinkEffect);
+    FIELD(_pointsBadge);
+    FIELD(_pointsText);
 }
 
 void Choice::enabled() {
@@ -55,6 +57,12 @@ void Choice::SetupCost(int price, bool isVideoAvailable, bool isVideoOnly) {
     SetSceneNodeActive(_coinHandler, takesCoins);
     SetSceneNodeActive(_videoAdsImage, takesVideo);
     SetSceneNodeActive(_orHandler, takesCoins && takesVideo);
+}
+
+void Choice::SetPoints(int points) {
+    _points = points;
+    SetSceneNodeActive(_pointsBadge, points > 0);
+    if (_pointsText) _pointsText->setText("+" + std::to_string(points));
 }
 
 void Choice::SetGlow(bool on) {

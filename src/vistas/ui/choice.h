@@ -19,6 +19,9 @@ public:
     void LoadChoice(std::shared_ptr<ChoiceInfo> choice, ChoiceSelectionMode mode, bool canShowVideo);
     const std::shared_ptr<ChoiceInfo>& Info() const { return _choiceInfo; }
     int Cost() const { return _cost; }
+    // Design points that come with it; 0 for none.
+    int Points() const { return _points; }
+    void SetPoints(int points);
     void SetGlow(bool on);
     void SetShowName(bool on);
     void SelectChoice() { OnSelected.raise(*this); }
@@ -36,7 +39,9 @@ private:
         _goldFrame;
     engine::Ref<Tillwick::BaseEffect> _blinkEffect;
     std::shared_ptr<ChoiceInfo> _choiceInfo;
-    int _cost = 0;
+    engine::Ref<engine::Node> _pointsBadge;
+    engine::Ref<engine::Text> _pointsText;
+    int _cost = 0, _points = 0;
 };
 
 }  // namespace Kestrova::Vistas

@@ -10,6 +10,7 @@
 #include "engine/tween/glide.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "rewards/api/design_points.h"
 #include "ui/api/audio.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -54,6 +55,7 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
     _selectedChoice = _previousChoice = nullptr;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->ShowChoicesHud();
     RememberLocation();
+    if (auto* points = DesignPoints()) points->Open(data->Funnel);
     CreateChoices();
     if (_cancelButton) _cancelButton->node().setActive(CanCancel());
     _okButton->setInteractable(false);
@@ -117,6 +119,7 @@ void ChoicesPopup::CreateChoices() {
         Choice& card = engine::instantiate(*_choiceTemplate, _choicesCanvas.get());
         card.node().setActive(true);
         card.LoadChoice(shared, _mode, ads && ads->CanShowRewardedVideo("Choices"));
+        if (const auto* points = DesignPoints()) card.SetPoints(points->PointsOf(static_cast<int>(_choices.size()), card.Cost()));
         card.OnSelected.subscribe(life(), [this](Choice& selected) { Select(selected); });
         if (card.BlinkEffect())
             card.BlinkEffect()->SetDelay(_blinkDelay * static_cast<float>(_choices.size()));
@@ -166,6 +169,7 @@ void ChoicesPopup::Select(Choice& card) {
         farm->ShowChoicePreview(*_selectedChoice);
     }
     if (CanCancel()) ShowSavedStates(_selectedChoice->taskName);
+    if (auto* points = DesignPoints()) points->Preview(card.Points());
     for (const auto& one : _choices) {
         const bool isSelected = one.get() == &card;
         if (!one) continue;
@@ -203,7 +207,7 @@ void ChoicesPopup::OkButtonClickHandler() {
         return;
     }
     if (farm->CommitChoiceSelection(*_selectedChoice, _previousChoice.get(), false)) {
-        Finish();
+        AwardAndFinish(this).forget();
     } else {
         _okButtonClicked = false;
     }
@@ -224,7 +228,7 @@ bool ChoicesPopup::OfferVideo() {
     callbacks.Closed = [self = engine::Ref(this)](bool cancelled, const std::any&) {
         if (!self) return;
         self->_okButtonClicked = !cancelled;
-        if (!cancelled) self->Finish();
+        if (!cancelled) AwardAndFinish(self).forget();
     };
     return popups->Show(PopupID::choices_coin_or_ads,
                         ChoicesCoinOrAdsPopupInData{_selectedChoice, _previousChoice, price},
@@ -235,7 +239,22 @@ engine::Task<void> ChoicesPopup::PayWithVideo(engine::Ref<ChoicesPopup> self) {
     const bool isPaid = co_await ChoicesCoinOrAdsPopup::PayWithVideo(self->_selectedChoice, self->_previousChoice);
     if (!self) co_return;
     self->_okButtonClicked = isPaid;
-    if (isPaid) self->Finish();
+    if (isPaid) co_await AwardAndFinish(self);
+}
+
+Tillwick::Presentation::IDesignPointsPanel* ChoicesPopup::DesignPoints() const {
+    return node().getInChildren<Tillwick::Presentation::IDesignPointsPanel>(true);
+}
+
+engine::Task<void> ChoicesPopup::AwardAndFinish(engine::Ref<ChoicesPopup> self) {
+    auto* points = self->DesignPoints();
+    const auto card = std::ranges::find_if(
+        self->_choices, [&](const auto& one) { return one && one->Info() == self->_selectedChoice; });
+    if (points && card != self->_choices.end() && (*card)->Points() > 0) {
+        co_await points->AwardAsync({static_cast<int>(card - self->_choices.begin()), self->_selectedChoice->choiceID,
+                                     (*card)->Cost(), self->_mode == ChoiceSelectionMode::Change});
+    }
+    if (self && self->IsShowing()) self->Finish();
 }
 
 void ChoicesPopup::Finish() {

@@ -8,6 +8,10 @@
 #include "vistas/ui/choice.h"
 #include "vistas/ui/choices_data.h"
 
+namespace Kestrova::Tillwick::Presentation {
+class IDesignPointsPanel;
+}
+
 namespace Kestrova::Vistas {
 
 class LocationBehaviour;
@@ -54,6 +58,10 @@ private:
     bool CanCancel() const { return _mode == ChoiceSelectionMode::Change; }
 
     ScrollEndPositions _scrollEndPosition = ScrollEndPositions::FirstElement;
+    // Pays the points of the chosen look before it closes.
+    static engine::Task<void> AwardAndFinish(engine::Ref<ChoicesPopup> self);
+    Tillwick::Presentation::IDesignPointsPanel* DesignPoints() const;
+
     engine::Ref<engine::Button> _okButton, _cancelButton;
     engine::Ref<engine::Node> _choicesCanvas;
     engine::Ref<Choice> _choiceTemplate;

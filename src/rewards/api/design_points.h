@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/api/funnel.h"
+#include "engine/base/task.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// The bar of design points in the window where looks are chosen. It is there while points can be earned.
+class IDesignPointsPanel {
+public:
+    virtual ~IDesignPointsPanel() = default;
+    // Shows where the player stands, and gives what he has earned elsewhere.
+    virtual void Open(const Tracking::FunnelPtr& funnel) = 0;
+    // What the look at this place of the row pays when it costs coins; 0 for none.
+    virtual int PointsOf(int place, int cost) const = 0;
+    // Shows what so many points would change.
+    virtual void Preview(int points) = 0;
+    // Pays the points of a look that was chosen, and ends when all that they bring has been seen.
+    struct ChosenLook {
+        int Place = 0, Id = 0, Cost = 0;
+        bool IsRechoice = false;
+    };
+    virtual engine::Task<void> AwardAsync(ChosenLook look) = 0;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

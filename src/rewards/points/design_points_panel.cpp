@@ -1,0 +1,179 @@
+#include "rewards/points/design_points_panel.h"
+
+#include <algorithm>
+
+#include "app/api/am.h"
+#include "engine/base/async.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "host/api/placement_collection.h"
+#include "ui/api/give_reward.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using engine::TimeSpan;
+
+namespace {
+
+constexpr double moveSeconds = 0.35, giftSeconds = 0.75;
+
+const DesignPointsCampaign* RunningDesignPoints() {
+    const auto* feature = AM::Find<DesignPointsFeature>();
+    return feature ? feature->CurrentCampaign() : nullptr;
+}
+
+}  // namespace
+
+ENGINE_DESCRIBE(DesignPointsSkuItemController) {}
+
+DesignPointsFeature* DesignPointsSkuItemController::InitFeature() {
+    return AM::Find<DesignPointsFeature>();
+}
+
+void DesignPointsSkuItemController::UpdateState() {
+    const DesignPointsCampaign* campaign = RunningDesignPoints();
+    if (campaign && !campaign->Config.iconUrl.empty()) View()->SetImageUrl(campaign->Config.iconUrl);
+}
+
+ENGINE_DESCRIBE(DesignPointsGiftView) {
+    FIELD(_checkMark);
+    FIELD(_blueGift);
+    FIELD(_redGift);
+    FIELD(_pointsText);
+}
+
+void DesignPointsGiftView::Setup(const DesignPointsProgressRewardDto& reward, int pointsNeeded, bool isClaimed) {
+    _percents = reward.pp;
+    _pointsText->setText(std::to_string(pointsNeeded));
+    _checkMark->setActive(isClaimed);
+    _blueGift->setActive(!isClaimed && reward.prt == DesignPointsRewardGiftType::Blue);
+    _redGift->setActive(!isClaimed && reward.prt != DesignPointsRewardGiftType::Blue);
+}
+
+void DesignPointsGiftView::SetClaimedState() {
+    _blueGift->setActive(false);
+    _redGift->setActive(false);
+    _checkMark->setActive(true);
+    engine::glide::punchScale(node(), {0.4f, 0.4f, 0}, 0.4f);
+}
+
+ENGINE_DESCRIBE(DesignPointsPanel) {
+    FIELD(_root);
+    FIELD(_gifts);
+    FIELD(_progress);
+    FIELD(_highlight);
+    FIELD(_countText);
+    FIELD(_timerText);
+    FIELD(_gift);
+}
+
+void DesignPointsPanel::Open(const Tracking::FunnelPtr& funnel) {
+    _funnel = funnel;
+    const DesignPointsCampaign* campaign = RunningDesignPoints();
+    _root->setActive(campaign != nullptr);
+    if (!campaign) return;
+    auto& feature = AM::Get<DesignPointsFeature>();
+    _timerText->setText(AppTools::GetLocalizedTimerString(feature.TimeLeft()));
+    for (const auto& gift : std::exchange(_shownGifts, {})) gift->node().destroy();
+    for (const DesignPointsProgressRewardDto& reward : campaign->Config.pr) {
+        DesignPointsGiftView& gift = engine::instantiate(*_gift, _gifts.get());
+        const float place = static_cast<float>(reward.pp) / DesignPointsCampaign::Full;
+        gift.node().rectangle()->setAnchors({place, 0.5f}, {place, 0.5f});
+        gift.Setup(reward, campaign->PointsFor(reward.pp), feature.IsPaid(reward));
+        _shownGifts.emplace_back(&gift);
+    }
+    // What came from elsewhere arrives before the player's eyes.
+    ShowBar(feature.DesignPointsCount() - std::max(0, feature.DesignPointsFromOffers()));
+    feature.ForgetOffers();
+    MoveOn(this).forget();
+}
+
+void DesignPointsPanel::ShowBar(int points) {
+    const auto& feature = AM::Get<DesignPointsFeature>();
+    const DesignPointsCampaign* campaign = feature.CurrentCampaign();
+    if (!campaign) return;
+    const float share = static_cast<float>(std::max(points, 0)) / static_cast<float>(campaign->Config.mpc);
+    _movement.kill();
+    _progress->setValue(share);
+    _highlight->setValue(share);
+    _countText->setText(std::to_string(feature.DesignPointsCount()) + "/" + std::to_string(campaign->Config.mpc));
+}
+
+int DesignPointsPanel::PointsOf(int place, int cost) const {
+    const DesignPointsCampaign* campaign = RunningDesignPoints();
+    if (!campaign || cost <= 0 || place < 0 || place >= std::ssize(campaign->Config.pi)) return 0;
+    return campaign->Config.pi[static_cast<std::size_t>(place)].ip;
+}
+
+void DesignPointsPanel::Preview(int points) {
+    const DesignPointsCampaign* campaign = RunningDesignPoints();
+    if (!campaign) return;
+    const auto& feature = AM::Get<DesignPointsFeature>();
+    _highlight->setValue(static_cast<float>(feature.DesignPointsCount() + points) / static_cast<float>(campaign->Config.mpc));
+}
+
+engine::Task<void> DesignPointsPanel::MoveTo(float share) {
+    _movement.kill();
+    _movement = engine::glide::value<float>(
+        *this, [this] { return _progress->value(); }, [this](float value) { _progress->setValue(value); },
+        std::min(share, 1.0f), static_cast<float>(moveSeconds));
+    return engine::delay(TimeSpan::fromSeconds(moveSeconds));
+}
+
+engine::Task<void> DesignPointsPanel::Award(engine::Ref<DesignPointsPanel> self, ChosenLook look) {
+    const DesignPointsCampaign* campaign = RunningDesignPoints();
+    if (!campaign || self->PointsOf(look.Place, look.Cost) <= 0) co_return;
+    const int item = campaign->Config.pi[static_cast<std::size_t>(look.Place)].iid;
+    const SkuBundle extra = AM::Get<DesignPointsFeature>().CommitSelection(item, self->_funnel, look.Id, look.Cost, look.IsRechoice);
+    if (!extra.IsEmpty()) FlyReward(extra, {.From = &self->node()});
+    co_await MoveOn(self);
+}
+
+engine::Task<void> DesignPointsPanel::MoveOn(engine::Ref<DesignPointsPanel> self) {
+    auto& feature = AM::Get<DesignPointsFeature>();
+    const auto share = [&feature](int points) {
+        const DesignPointsCampaign* campaign = feature.CurrentCampaign();
+        return campaign ? static_cast<float>(points) / static_cast<float>(campaign->Config.mpc) : 0;
+    };
+    for (;;) {
+        const int points = feature.DesignPointsCount();
+        const auto milestone = feature.TakeReward(self ? self->_funnel : nullptr);
+        if (!self || !self->isActive()) {
+            // The window has gone meanwhile: what was given is in the inventory.
+            if (!milestone) co_return;
+            continue;
+        }
+        if (!milestone) {
+            co_await self->MoveTo(share(feature.DesignPointsCount()));
+            if (self) self->ShowBar(feature.DesignPointsCount());
+            co_return;
+        }
+        const bool isLast = milestone->Percents == DesignPointsCampaign::Full;
+        co_await self->MoveTo(isLast ? 1 : std::min(share(points), static_cast<float>(milestone->Percents) / 100));
+        if (!self) continue;
+        engine::Node* from = nullptr;
+        for (const auto& gift : self->_shownGifts) {
+            if (!gift || gift->Percents() != milestone->Percents) continue;
+            gift->SetClaimedState();
+            from = &gift->node();
+        }
+        if (auto* placements = AM::Find<PlacementCollection>()) placements->InvokeIfNotBusy("DesignPointsMilestoneReached");
+        FlyReward(milestone->Reward, {.From = from});
+        co_await engine::delay(TimeSpan::fromSeconds(giftSeconds));
+        if (!isLast || !self || !self->isActive()) continue;
+        // A new bar.
+        for (std::size_t i = 0; const auto& reward : feature.CurrentCampaign() ? feature.CurrentCampaign()->Config.pr
+                                                                               : std::vector<DesignPointsProgressRewardDto>()) {
+            if (i < self->_shownGifts.size())
+                self->_shownGifts[i]->Setup(reward, feature.CurrentCampaign()->PointsFor(reward.pp), false);
+            ++i;
+        }
+        self->ShowBar(0);
+    }
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

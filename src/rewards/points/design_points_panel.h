@@ -1,0 +1,64 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/draw/image.h"
+#include "engine/draw/text.h"
+#include "engine/ui/slider.h"
+#include "features/api/feature_controller.h"
+#include "rewards/api/design_points.h"
+#include "rewards/points/design_points_feature.h"
+#include "ui/api/image_loader.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// The sign of design points. The running campaign may have its own picture.
+class DesignPointsSkuItemController final : public FeatureController<DesignPointsFeature, ImageLoader> {
+    ENGINE_TYPE(DesignPointsSkuItemController, engine::Component)
+
+protected:
+    DesignPointsFeature* InitFeature() override;
+    void UpdateState() override;
+};
+
+// A gift along the bar.
+class DesignPointsGiftView final : public engine::Component {
+    ENGINE_TYPE(DesignPointsGiftView, engine::Component)
+
+public:
+    void Setup(const DesignPointsProgressRewardDto& reward, int pointsNeeded, bool isClaimed);
+    int Percents() const { return _percents; }
+    void SetClaimedState();
+
+private:
+    engine::Ref<engine::Node> _checkMark, _blueGift, _redGift;
+    engine::Ref<engine::Text> _pointsText;
+    int _percents = 0;
+};
+
+class DesignPointsPanel final : public engine::Component, public IDesignPointsPanel {
+    ENGINE_TYPE(DesignPointsPanel, engine::Component)
+
+public:
+    void Open(const Tracking::FunnelPtr& funnel) override;
+    int PointsOf(int place, int cost) const override;
+    void Preview(int points) override;
+    engine::Task<void> AwardAsync(ChosenLook look) override { return Award(this, look); }
+
+private:
+    void ShowBar(int points);
+    static engine::Task<void> Award(engine::Ref<DesignPointsPanel> self, ChosenLook look);
+    // Moves the bar to where it stands now, and gives what lies on the way.
+    static engine::Task<void> MoveOn(engine::Ref<DesignPointsPanel> self);
+    engine::Task<void> MoveTo(float share);
+
+    engine::Ref<engine::Node> _root, _gifts;
+    engine::Ref<engine::Slider> _progress, _highlight;
+    engine::Ref<engine::Text> _countText, _timerText;
+    engine::Ref<DesignPointsGiftView> _gift;  // the template
+    std::vector<engine::Ref<DesignPointsGiftView>> _shownGifts;
+    Tracking::FunnelPtr _funnel;
+    engine::Tween _movement;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include "gifts/support.h"
+#include "rewards/points/brilliance_points_feature.h"
+#include "store/api/vip_benefits.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+int Brilliance(RunningGame&) { return AM::Get<BrilliancePointsFeature>().Balance(); }
+
+void PlayWords(RunningGame& game, std::size_t left) {
+    for (auto words = game.level()->Game()->Words().GetUnrevealedWords(); words.size() > left;
+         words = game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(words.front()->WordStr());
+        game.hand.wait(0.6);
+        Hand::savePicture("brilliance_word_" + std::to_string(words.size()));
+        game.hand.wait(0.8);
+    }
+}
+
+TEST(BrilliancePoints, AreEarnedWithWordsAndPaidWithTheLevel) {
+    const TemporaryFolder folder;
+    int held = 0, words = 0;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(beginLevel(game, 22));
+        held = Brilliance(game);
+        words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+        Hand::savePicture("brilliance_level");
+        PlayWords(game, 1);
+        EXPECT_EQ(Brilliance(game), held) << "nothing is won yet";
+        EXPECT_GT(AM::Get<BrilliancePointsFeature>().TryGetCampaign()->LevelBalance(), 0);
+    }
+    // Who leaves a level keeps its words and their row, but is paid only for those to come.
+    RunningGame game(folder);
+    ASSERT_TRUE(game.enterLevel(22));
+    EXPECT_EQ(Brilliance(game), held);
+    game.finishLevel();
+    EXPECT_EQ(Brilliance(game), held + words);
+    game.hand.wait(1);
+    Hand::savePicture("brilliance_won");
+}
+
+TEST(BrilliancePoints, ArriveOnTheFarm) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(beginLevel(game, 22));
+    const int held = Brilliance(game);
+    const int words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+    PlayWords(game, 0);
+    game.hand.wait(3);
+    game.hand.tap("LevelComplete/Home");
+    // One for each word, and one more for each before it.
+    EXPECT_EQ(Brilliance(game), held + words + words * (words - 1) / 2);
+    for (int i = 0; i < 12; ++i) {
+        Hand::savePicture("brilliance_home_" + std::to_string(i));
+        game.hand.wait(0.5);
+    }
+}
+
+TEST(BrilliancePoints, SubscribersGetTwice) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(21));
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::vip_subscription_offer_popup);
+    game.hand.wait(1);
+    game.hand.tap("VipOffer/Buy");
+    game.hand.wait(1);
+    ASSERT_TRUE(AM::Get<IVipBenefitsFeature>().IsVipSubscriptionActive());
+    ASSERT_TRUE(beginLevel(game, 22));
+    const int held = Brilliance(game);
+    const int words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+    PlayWords(game, 0);
+    game.hand.wait(3);
+    EXPECT_EQ(Brilliance(game), held + words * (words + 1));
+    game.hand.tap("LevelComplete/Home");
+    for (int i = 0; i < 12; ++i) {
+        Hand::savePicture("brilliance_vip_" + std::to_string(i));
+        game.hand.wait(0.5);
+    }
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick

@@ -1,0 +1,49 @@
+#include <gtest/gtest.h>
+
+#include "gifts/support.h"
+#include "rewards/points/design_points_feature.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+// Puts another mailbox there, and pays for it with coins.
+void ChooseLook(RunningGame& game, std::size_t place, const std::string& picture) {
+    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    farm->ShowChoices(farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
+                      Vistas::ChoiceSelectionMode::Change);
+    farm->CurrentChoiceSelectionMode = Vistas::ChoiceSelectionMode::Change;
+    game.hand.wait(2);
+    Hand::find("Cards").getAllInChildren<engine::Button>()[place]->press();
+    game.hand.wait(0.5);
+    Hand::savePicture(picture);
+    game.hand.tap("Choices/Ok");
+    game.hand.wait(0.7);
+    if (Hand::sees("CoinsOrVideo/Pay")) game.hand.tap("CoinsOrVideo/Pay");
+    game.hand.wait(0.7);
+    Hand::savePicture(picture + "_paid");
+    game.session.runUntil([&] { return game.isOnFarm(); });
+}
+
+TEST(DesignPoints, LooksThatCostCoinsFillTheBar) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(20));
+        Vistas::VistasSwitchController::ActiveFarm()->CheatTaskBatchedChanged(111, true);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(20));
+    game.player().UserInventory().Add({SkuId::Coins, 1000}, {"Test", "Test"});
+    const auto points = [] { return AM::Get<DesignPointsFeature>().DesignPointsCount(); };
+    const std::int64_t shovels = game.player().Shovels();
+    ChooseLook(game, 1, "design_first");
+    EXPECT_EQ(points(), 15);
+    ChooseLook(game, 2, "design_second");
+    EXPECT_EQ(points(), 35);
+    EXPECT_EQ(game.player().Shovels(), shovels + 2) << "the first gift of the bar";
+    EXPECT_LT(game.player().Coins(), 1000);
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
