@@ -34,7 +34,7 @@ TEST(BrilliancePoints, AreEarnedWithWordsAndPaidWithTheLevel) {
     }
     // Who leaves a level keeps its words and their row, but is paid only for those to come.
     RunningGame game(folder);
-    ASSERT_TRUE(game.enterLevel(22));
+    ASSERT_TRUE(beginLevel(game, 22));
     EXPECT_EQ(Brilliance(game), held);
     game.finishLevel();
     EXPECT_EQ(Brilliance(game), held + words);

@@ -7,7 +7,7 @@ inline bool WaitPastGreetings(RunningGame& game, const char* node) {
     return game.session.runUntil([&] {
         if (Hand::sees(node)) return true;
         game.hand.wait(0.7);
-        if (!Hand::sees(node)) game.hand.pressBack();
+        if (!Hand::sees(node) && !game.isOnFarm()) game.hand.pressBack();
         return false;
     });
 }
