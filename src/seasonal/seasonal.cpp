@@ -19,6 +19,8 @@
 #include "seasonal/rooms/seasonal_room_actions.h"
 #include "seasonal/rooms/seasonal_room_buttons.h"
 #include "seasonal/rooms/seasonal_room_tasks.h"
+#include "seasonal/rooms/seasonal_share.h"
+#include "seasonal/rooms/tasks_buttons_popup.h"
 #include "seasonal/saga/saga_screens.h"
 
 namespace Kestrova::Tillwick {
@@ -98,6 +100,13 @@ void AddSaga(IServiceCollection& services) {
     });
     services.AddSingleton<ISagaFeature>(
         [](IServiceProvider& provider) -> SagaFeature& { return provider.Get<SagaFeature>(); });
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            Presentation::SagaUnlockAction::RegisterPlacements(provider.Get<PlacementCollection>(),
+                                                               provider.Get<SagaFeature>());
+        },
+        "Saga");
 }
 
 void AddExclusiveItems(IServiceCollection& services) {
@@ -126,7 +135,9 @@ void AddRooms(IServiceCollection& services) {
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            OpenSeasonalViewAction::RegisterPlacements(provider.Get<PlacementCollection>());
+            auto& placements = provider.Get<PlacementCollection>();
+            OpenSeasonalViewAction::RegisterPlacements(placements);
+            Presentation::TasksButtonsPopupAction::RegisterPlacements(placements);
         },
         "SeasonalRooms");
 }
@@ -190,6 +201,11 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::SeasonalRoomTaskButtonView>();
     types.add<Presentation::SeasonalRoomTaskButtonController>();
     types.add<Presentation::SeasonalRoomTaskPopup>();
+    types.add<Vistas::TaskButtonsLocations>();
+    types.add<Presentation::TaskButton>();
+    types.add<Presentation::TasksButtonsPopup>();
+    types.add<Presentation::SeasonalShareButtonController>();
+    types.add<Presentation::ShareSeasonalPopup>();
     types.add<Presentation::SeasonalNavigationItemUI>();
     types.add<Presentation::SeasonalNavigationItemTransition>();
     types.add<Presentation::SeasonalTabController>();

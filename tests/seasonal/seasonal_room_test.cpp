@@ -2,6 +2,8 @@
 
 #include "engine/audio/audio.h"
 #include "engine/base/format.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
 #include "seasonal/rooms/season_room_controller.h"
 #include "seasonal/support.h"
 
@@ -10,10 +12,10 @@ namespace {
 
 using engine::TimeSpan;
 
-bool IsInRoom(RunningGame& game) {
+bool IsInRoom(RunningGame& game, const char* room = "FeastBarn") {
     const auto* manager = AM::Find<IGameManager>();
     const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    return manager->CurrentGameMode() == GameMode::SeasonRoom && farm && farm->FarmType() == "FeastBarn" &&
+    return manager->CurrentGameMode() == GameMode::SeasonRoom && farm && farm->FarmType() == room &&
            farm->node().isActive();
 }
 
@@ -166,6 +168,81 @@ TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
     RunningGame game(folder);
     ASSERT_TRUE(Until(game, [&] { return Vistas::VistasSwitchController::ActiveFarm(); }));
     EXPECT_EQ(game.player().CurrentFarm(), "TheFarm");
+}
+
+// The hammer offers the room that runs. A second one runs at the same time: its tasks have buttons where they are to be
+// done. When it has ended, it can still be finished, for less.
+TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 12, 8));
+    ASSERT_TRUE(game.visitFarm(20));
+    CloseGreetings(game);
+    game.hand.tap("FarmHud/Tasks");
+    game.hand.wait(1);
+    Hand::savePicture("room_options");
+    ASSERT_TRUE(Hand::sees("SeasonalOptions/Room"));
+    game.hand.tap("SeasonalOptions/Room");
+    ASSERT_TRUE(Until(game, [&] { return IsInRoom(game); }));
+    game.passStory();
+    game.hand.wait(1);
+    game.hand.tap("RoomHud/About");
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopups(); }));
+    game.hand.wait(1);
+    Hand::savePicture("room_info");
+    game.hand.pressBack();
+    game.hand.wait(1);
+    game.hand.tap("RoomHud/TakePicture");
+    ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomPhoto/Send"); }));
+    Hand::savePicture("room_photo");
+    game.hand.tap("RoomPhoto/Send");
+    ASSERT_TRUE(game.session.runUntil([&] { return engine::files::exists(engine::files::join(engine::Paths::current().persistent, "Shared/Image.png")); }));
+    ASSERT_TRUE(Until(game, [&] {
+        if (!AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) return true;
+        game.hand.wait(0.5);
+        game.hand.pressBack();
+        return false;
+    }));
+    game.hand.wait(1);
+    game.hand.tap("RoomHud/Leave");
+    ASSERT_TRUE(Until(game, [&] { return AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas; }));
+    CloseGreetings(game);
+
+    game.player().UserInventory().Add({SkuId::Shovel, 20}, {"Test", "Test"});
+    game.tapFeature("SecondSeasonalRoom");
+    ASSERT_TRUE(Until(game, [&] { return IsInRoom(game, "LakeCamp"); }));
+    game.passStory();
+    game.hand.wait(1);
+    Hand::savePicture("lake_first");
+    game.hand.tap("RoomTasks/Task");
+    for (const char* task : {"LakePier", "LakeBoat", "LakeTent", "LakePicnic"}) {
+        SCOPED_TRACE(task);
+        const std::string button = std::string("RoomTasksOpen/") + task;
+        ASSERT_TRUE(Until(game, [&] { return Hand::sees(button); }));
+        game.hand.wait(1);
+        Hand::savePicture(std::string("lake_") + task);
+        if (std::string_view(task) == "LakePicnic") game.pass(TimeSpan::fromDays(14));
+        game.hand.tap(button.c_str());
+        game.hand.wait(0.5);
+        game.passStory();
+        Until(game, [&] { return !Vistas::VistasSwitchController::ActiveFarm()->IsScriptRunning(); });
+    }
+    // Other things have ended in these days, too.
+    ASSERT_TRUE(Until(game, [&] {
+        if (Hand::sees("Gift/Collect")) return true;
+        game.passStory();
+        if (Hand::sees("LocationRestored/Collect")) {
+            game.hand.tap("LocationRestored/Collect");
+        } else if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) {
+            game.hand.pressBack();
+        }
+        return false;
+    }));
+    game.hand.wait(1);
+    Hand::savePicture("lake_reward");
+    EXPECT_TRUE(game.player().DidFarmMarkedCompleted("LakeCamp"));
+    const auto texts = Hand::find("Gift/CoinsItem").getAllInChildren<engine::Text>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const auto* text) { return text->text() == "40"; })) << "the smaller reward";
 }
 
 }  // namespace

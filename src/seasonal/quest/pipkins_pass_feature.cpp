@@ -5,6 +5,8 @@
 #include "app/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "features/api/feature_collection.h"
+#include "seasonal/quest/seasonal_quest_feature.h"
+#include "teams/api/teams_feature.h"
 #include "ui/api/popups.h"
 #include "vistas/api/vistas_switch_controller.h"
 
@@ -58,11 +60,22 @@ const IPaymentPageOption* PipkinsPassFeature::TryGetOption() const {
     return options.empty() ? nullptr : options.front();
 }
 
+void PipkinsPassFeature::GiveToTeam(const PurchaseResult& result) const {
+    const auto* quest = AM::Find<SeasonalQuestFeature>();
+    auto* teams = AM::Find<Teams::TeamsFeature>();
+    const SkuBundle gift = quest ? quest->TeamGift() : SkuBundle();
+    if (!teams || !teams->HasTeam() || gift.IsEmpty()) return;
+    const IPaymentPageOption* option = TryGetOption();
+    teams->GiveToTeammates(gift, option ? option->Name() : "", quest->Quest()->EndDate().toUnixSeconds(),
+                           {"Pass", option ? option->Id() : 0, result.Funnel() ? result.Funnel()->Id() : ""});
+}
+
 bool PipkinsPassFeature::Consume(const PurchaseResultPtr& result) {
     const SkuTransactionContext reason{"PassPurchase", Tag(), result->Funnel(), SkuTransactionFlags::Purchase};
     // The pass that is among the items switches itself on.
     if (!Inventory().Add(result->Reward(), reason, static_cast<std::int32_t>(Marrowtap::PopupID::pipkins_pass)))
         return false;
+    GiveToTeam(*result);
     auto event = GetEventBuilder(_analytics, "pipkins_pass_purchased");
     if (result->Funnel()) event.AddParameter("purchase_funnel_id", result->Funnel()->Id());
     event.AddParameter("sku_id", result->ProductId());

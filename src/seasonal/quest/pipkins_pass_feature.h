@@ -40,6 +40,8 @@ protected:
     std::optional<PipkinsPassFeatureState> GetFeatureState() override;
 
 private:
+    void GiveToTeam(const PurchaseResult& result) const;
+
     IPurchasingApi& _purchasing;
     IPaymentPages& _payments;
     Analytics::IAnalyticsProvider* _analytics;

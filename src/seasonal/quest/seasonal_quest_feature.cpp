@@ -339,6 +339,10 @@ Tracking::FunnelPtr SeasonalQuestFeature::SendIconClicked() {
     return funnel;
 }
 
+SkuBundle SeasonalQuestFeature::TeamGift() const {
+    return _quest && _quest->Quest.team_gift_enabled ? QuestBundle(_quest->Quest.team_gift_bundle) : SkuBundle();
+}
+
 // The end -------------------------------------------------------------------------------------------------------------
 
 bool SeasonalQuestFeature::HasEndedQuest() const {

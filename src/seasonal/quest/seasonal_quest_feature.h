@@ -61,6 +61,9 @@ public:
     // Pays what was earned and goes on to the next quest. None when the inventory refuses; then it is tried again.
     std::optional<SkuBundle> CloseEndedQuest(const Tracking::FunnelPtr& funnel);
 
+    // What each teammate gets when the player buys the pass of this quest; empty for nothing.
+    SkuBundle TeamGift() const;
+
     // The level
     bool HasCurrentQuest() const override { return _quest.has_value(); }
     const CollectableItem* TryGetRequiredItem() const;

@@ -15,6 +15,7 @@
 #include "rewards/api/auto_collect.h"
 #include "store/api/bundles.h"
 #include "store/screens/purchase_popup.h"
+#include "teams/api/teams_feature.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 
@@ -321,6 +322,9 @@ ENGINE_DESCRIBE(PipkinsPassPopup) {
     FIELD(_timerText);
     FIELD(_buyButton);
     FIELD(_skuSlots);
+    FIELD(_teamSkuSlots);
+    FIELD(_teamsGiftView);
+    FIELD(_panel);
 }
 
 void PipkinsPassPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
@@ -329,6 +333,14 @@ void PipkinsPassPopup::OnShowing(const PopupData* data, engine::Completion<> com
     const IPaymentPageOption* option = pass && !pass->IsPass() ? pass->TryGetOption() : nullptr;
     if (!option) return Hide(true), void();
     ShowItems(_skuSlots, option->Bundle());
+    const auto* quest = AM::Find<SeasonalQuestFeature>();
+    const auto* teams = AM::Find<Teams::TeamsFeature>();
+    const SkuBundle gift = quest && teams && teams->HasTeam() ? quest->TeamGift() : SkuBundle();
+    constexpr float giftHeight = 250;
+    if (_panelHeight == 0) _panelHeight = _panel->height();
+    _panel->setHeight(_panelHeight + (gift.IsEmpty() ? 0 : giftHeight));
+    _teamsGiftView->setActive(!gift.IsEmpty());
+    ShowItems(_teamSkuSlots, gift);
     _priceText->setText(option->PriceString());
     _oldPriceText->setText(option->PrevPriceString());
     UpdateEverySecond();

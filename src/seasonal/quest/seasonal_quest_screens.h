@@ -130,7 +130,10 @@ protected:
 private:
     engine::Ref<engine::Text> _oldPriceText, _priceText, _timerText;
     engine::Ref<engine::Button> _buyButton;
-    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuSlots;
+    std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuSlots, _teamSkuSlots;
+    engine::Ref<engine::Node> _teamsGiftView;     // while the player has a team, and the quest a gift for it
+    engine::Ref<engine::RectTransform> _panel;    // makes room for it
+    float _panelHeight = 0;
 };
 
 // On the farm.

@@ -16,6 +16,7 @@
 #include "player/api/payout.h"
 #include "seasonal/rooms/seasonal_room_buttons.h"
 #include "seasonal/rooms/seasonal_room_tasks.h"
+#include "seasonal/rooms/tasks_buttons_popup.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
 #include "vistas/farm/content_controller.h"
@@ -53,10 +54,13 @@ void SeasonRoomController::created() {
     AM::Scene<VistasSwitchController>()->SeasonalLoaded.subscribe(life(), [this] {
         if (!_isSetUp) InitSeasonRoomTasks();
     });
-    _hintTaskButton->onClick.subscribe(life(), [this] { RunNextTask(); });
-    _nextLocationButton->onClick.subscribe(life(), [this] { GoToNextLocation(); });
-    _switchToPreviousLocationButton->onClick.subscribe(life(), [this] { LookAtLocation(0); });
-    _switchToNextLocationButton->onClick.subscribe(life(), [this] { LookAtLocation(CurrentLocation()); });
+    const auto onClick = [this](const engine::Ref<engine::Button>& button, std::function<void()> run) {
+        if (button) button->onClick.subscribe(life(), std::move(run));
+    };
+    onClick(_hintTaskButton, [this] { RunNextTask(); });
+    onClick(_nextLocationButton, [this] { GoToNextLocation(); });
+    onClick(_switchToPreviousLocationButton, [this] { LookAtLocation(0); });
+    onClick(_switchToNextLocationButton, [this] { LookAtLocation(CurrentLocation()); });
 }
 
 void SeasonRoomController::enabled() {
@@ -166,7 +170,7 @@ void SeasonRoomController::SetupNextTask(bool isInitial) {
     if (isInitial) return;
     ++_localCompletedTasksCounter;
     auto* placements = AM::Find<PlacementCollection>();
-    if (!_nextTaskToProceed || _tasksElsewhere || !placements) return;
+    if (!_nextTaskToProceed || _tasksElsewhere || !placements || !HasHints()) return;
     Rooms::SeasonalRoomTaskPopupInData data;
     data.Action = [self = engine::Ref(this)] {
         if (self) self->RunNextTask();
@@ -177,6 +181,7 @@ void SeasonRoomController::SetupNextTask(bool isInitial) {
 
 void SeasonRoomController::RunNextTask() {
     if (!_nextTaskToProceed || _tasksElsewhere || IsBusy()) return;
+    if (!HasHints()) return Rooms::TasksButtonsPopupAction::Open();
     if (_farm->UserSelectedCompleteTaskInExchangeForShovels(_nextTaskToProceed.get(), "seasonal"))
         _nextTaskToProceed = nullptr;
     CompleteRoomIfDone();
@@ -249,7 +254,7 @@ void SeasonRoomController::MoveBackToFarm() {
 // What is seen --------------------------------------------------------------------------------------------------------
 
 void SeasonRoomController::FillHint() {
-    if (!_nextTaskToProceed) return;
+    if (!_nextTaskToProceed || !HasHints()) return;
     const int cost = TasksUtility::ShovelCost(_nextTaskToProceed.get());
     for (std::size_t i = 0; i < _shovels.size(); ++i) _shovels[i]->setActive(static_cast<int>(i) < cost);
     _hintTaskIconView->SetIcon(_nextTaskToProceed->icon);
@@ -265,6 +270,7 @@ void SeasonRoomController::FillHint() {
 
 // The hint hangs over the screen, and follows its place in the room.
 void SeasonRoomController::PlaceHint() {
+    if (!HasHints()) return;
     const auto* place = _nextTaskToProceed
                             ? _hintTaskLocationsHolder->GetHintTaskPosition(_nextTaskToProceed->name)
                             : nullptr;
@@ -281,18 +287,18 @@ void SeasonRoomController::ShowPlayButton(bool isShown) const {
 }
 
 void SeasonRoomController::ShowButtons() {
-    const auto show = [](engine::Node& node, bool isShown) {
-        if (node.isSelfActive() != isShown) node.setActive(isShown);
+    const auto show = [](const engine::Ref<engine::Button>& button, bool isShown) {
+        if (button && button->node().isSelfActive() != isShown) button->node().setActive(isShown);
     };
     const double now = engine::Session::current().clock().time();
     constexpr double restAfterTask = 1.5;
     if (IsBusy()) _busyUntil = now + restAfterTask;
     const bool isFree = _isUiShown && !IsBusy();
     const bool isAtWork = _shownLocation == CurrentLocation() && !_tasksElsewhere;
-    show(*_hintTaskButtonGO, isFree && isAtWork && _nextTaskToProceed && now >= _busyUntil);
-    show(_nextLocationButton->node(), isFree && _tasksElsewhere.has_value());
-    show(_switchToPreviousLocationButton->node(), isFree && !_tasksElsewhere && CurrentLocation() > 0 && isAtWork);
-    show(_switchToNextLocationButton->node(), isFree && _shownLocation != CurrentLocation());
+    show(_hintTaskButton, isFree && isAtWork && _nextTaskToProceed && now >= _busyUntil);
+    show(_nextLocationButton, isFree && _tasksElsewhere.has_value());
+    show(_switchToPreviousLocationButton, isFree && !_tasksElsewhere && CurrentLocation() > 0 && isAtWork);
+    show(_switchToNextLocationButton, isFree && _shownLocation != CurrentLocation());
     ShowPlayButton(isAtWork);
     if (auto* button = AM::Scene<Rooms::SeasonalRoomTaskButtonController>())
         button->SetParentActive(isAtWork && _nextTaskToProceed);

@@ -22,6 +22,8 @@ public:
     void ActivateSeasonalUI(bool isShown) override { _isUiShown = isShown; }
     // The room stands for itself, and isn't part of a location of the player's farm.
     bool IsSeasonalView() const;
+    // A room without them offers several tasks at once, by buttons of their own.
+    bool HasHints() const { return static_cast<bool>(_hintTaskButtonGO); }
 
     void created() override;
     void enabled() override;

@@ -1,6 +1,7 @@
 #include "seasonal/saga/saga_screens.h"
 
 #include <cmath>
+#include <limits>
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
@@ -13,6 +14,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "hud/pregame/start_level_popups.h"
+#include "player/api/player.h"
 #include "puzzle/api/level_rules.h"
 #include "puzzle/api/word_game.h"
 #include "store/screens/vip_offer_popup.h"
@@ -90,6 +92,7 @@ ENGINE_DESCRIBE(SagaMainPopup) {
     FIELD(_sagaScroller);
     FIELD(_avatar);
     FIELD(_locker);
+    FIELD(_avatarIconController);
     FIELD(_sagaInfoButton);
     FIELD(_backToCurrentButton);
 }
@@ -100,6 +103,8 @@ void SagaMainPopup::OnShowing(const SagaMainPopupInData* data, engine::Completio
     if (!saga || !saga->TryGetCampaign()) return LeaveLevels();
     const bool isWalking = data && data->IsNewestLevel && saga->Level() > 0;
     _locker->setActive(isWalking);
+    const auto& player = AM::Get<Player>().Core();
+    _avatarIconController->Show(player.UserId(), player.AvatarIndex(), "saga", nullptr);
     ShowLevels(isWalking ? saga->Level() : saga->Level() + 1);
     _sagaInfoButton->onClick.subscribe(whileShowing(), [] {
         Marrowtap::PopupAction::ShowMessageAsync(
@@ -263,6 +268,37 @@ void SagaLockScreenPopup::UpdateEverySecond() {
 // The farm ------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(SagaLobbyButtonController) {}
+
+void SagaLobbyButtonController::created() {
+    FeatureButtonController::created();
+    AM::Register<SagaLobbyButtonController>(*this);
+}
+
+void SagaLobbyButtonController::ShowUnlockAnimation() {
+    const SagaCampaign* campaign = TryGetCampaign();
+    if (!campaign || !View()) return;
+    glide::punchScale(View()->node(), {0.35f, 0.35f, 0}, 0.9f, 5);
+    View()->SetTooltipText(engine::formatShown(
+        Localized("saga.tuts.lobby", "You've unlocked {0} puzzles! Give them a try!"), {campaign->MaxLevel()}));
+    View()->SetTooltipActive(true);
+}
+
+void SagaUnlockAction::RegisterPlacements(PlacementCollection& placements, SagaFeature& feature) {
+    placements["BackToLobby"].AddListener([&feature, wasShown = false](IUiActionQueue& queue, PlacementArgs& args) mutable {
+        const auto* button = AM::Scene<SagaLobbyButtonController>();
+        const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryGetCampaign() : nullptr;
+        if (wasShown || !button || !button->isActive() || !campaign || !campaign->IsSagaLevelsAccessible() ||
+            feature.PlaySagaLevelTutorialCompleted() || AM::Get<Player>().LastLevelWon() <= 1)
+            return;
+        wasShown = true;
+        queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()), std::numeric_limits<int>::min());
+    });
+}
+
+engine::Task<void> SagaUnlockAction::InvokeAsync(engine::CancelToken) {
+    if (auto* button = AM::Scene<SagaLobbyButtonController>(); button && button->isActive()) button->ShowUnlockAnimation();
+    return engine::doneTask();
+}
 
 // Who has subscribed gets all levels at once.
 SagaCampaign* SagaLobbyButtonController::TryGetCampaign() {

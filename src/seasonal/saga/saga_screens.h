@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "cloud/api/player_picture.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
@@ -59,6 +60,7 @@ private:
 
     engine::Ref<engine::RecyclingList> _sagaScroller;
     engine::Ref<engine::Node> _avatar, _locker;
+    engine::Ref<PlayerPicture> _avatarIconController;
     engine::Ref<engine::Button> _sagaInfoButton, _backToCurrentButton;
     int _current = 1;
 };
@@ -82,9 +84,22 @@ private:
     engine::Ref<engine::Node> _timer;
 };
 
+// Tells of the saga when its first levels have opened and the player comes home.
+class SagaUnlockAction final : public PlacementAction {
+public:
+    using PlacementAction::PlacementAction;
+    static void RegisterPlacements(PlacementCollection& placements, SagaFeature& feature);
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+};
+
 class SagaLobbyButtonController final
     : public Features::FeatureButtonController<SagaFeature, SagaCampaign, FeatureButtonView> {
     ENGINE_TYPE(SagaLobbyButtonController, engine::Component)
+
+public:
+    // The first levels have opened: it jumps, and says so until the next touch.
+    void ShowUnlockAnimation();
+    void created() override;
 
 protected:
     SagaCampaign* TryGetCampaign() override;
