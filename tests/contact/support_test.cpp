@@ -131,6 +131,7 @@ TEST(AccountDeletion, LeavesNothingOfThePlayer) {
         game.hand.wait(1);
         Hand::savePicture("delete_account_4_done");
         ASSERT_TRUE(game.session.runUntil([] { return engine::MainLoop::current().isQuitting(); }));
+        EXPECT_TRUE(platform::DesktopNotifications::current()->planned().empty()) << "nobody calls him back";
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));

@@ -14,6 +14,7 @@
 #include "cloud/profiles/user_profile_feature.h"
 #include "cloud/service/firebase_controller.h"
 #include "cloud/sign_in/auth_providers.h"
+#include "contact/api/notifications.h"
 #include "core/api/messenger.h"
 #include "data/api/http_factory.h"
 #include "data/api/record_catalog.h"
@@ -129,6 +130,8 @@ public:
     }
     void BeginAnew() override {
         _saves.SetCanPushToFirebase(false);
+        // Nobody is reminded of a farm that is gone.
+        if (auto* reminders = AM::Find<Notifications::INotificationsFeature>()) reminders->SetNotificationsEnabled(false);
         platform::forgetPlayer();
         RestartGame();
     }
