@@ -21,9 +21,9 @@
 namespace Kestrova::Tillwick {
 namespace {
 
+using TeamsTournaments::TeamsTournamentsFeature;
 using Tournaments::ITrophyTournaments;
 using Tournaments::TournamentsFeature;
-using TeamsTournaments::TeamsTournamentsFeature;
 
 void AddTrophyPlugin(IServiceProvider& provider) {
     using Plugin = WordPuzzleTournamentsPlugin;
@@ -93,11 +93,12 @@ void AddTournamentFeatures(IServiceCollection& services) {
     Features::AddFeature<TeamsTournamentsFeature>(services, [](IServiceProvider& provider) {
         auto& player = provider.Get<IPlayer>();
         auto service = std::make_unique<Tournaments::TeamsTournamentsRestService>(
-            provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>("Authorized"), player,
-            ClientOptions(provider));
+            provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>("Authorized"),
+            player, ClientOptions(provider));
         return std::make_unique<TeamsTournamentsFeature>(
             provider.Get<Features::FeatureContext>(), provider.Get<Teams::TeamsFeature>(), std::move(service),
-            TeamsTournaments::TeamsTournamentsAnalytics(provider.Find<Analytics::IAnalyticsProvider>(), player));
+            TeamsTournaments::TeamsTournamentsAnalytics(provider.Find<Analytics::IAnalyticsProvider>(),
+                                                        player));
     });
     services.AddSingleton<ITrophyTournaments>([](IServiceProvider& provider) -> TeamsTournamentsFeature& {
         return provider.Get<TeamsTournamentsFeature>();
@@ -113,8 +114,9 @@ void AddTournamentFeatures(IServiceCollection& services) {
             auto& placements = provider.Get<PlacementCollection>();
             auto& hooks = provider.Get<TournamentHooks>().all;
             hooks = Presentation::AddTournamentHooks(placements, provider.Get<TournamentsFeature>());
-            std::ranges::move(Presentation::AddTeamTournamentHooks(placements, provider.Get<TeamsTournamentsFeature>()),
-                              std::back_inserter(hooks));
+            std::ranges::move(
+                Presentation::AddTeamTournamentHooks(placements, provider.Get<TeamsTournamentsFeature>()),
+                std::back_inserter(hooks));
         },
         "TournamentHooks");
 }

@@ -234,7 +234,8 @@ private:
             if (isRefused) tournament->EndSending(count, false);
             _failedToSync = true;
             // What is refused for good may still be accepted some day: words earn nothing until then.
-            const bool maySendAgain = !isRefused || TournamentException::Has(error, TournamentException::ShouldRetry);
+            const bool maySendAgain =
+                !isRefused || TournamentException::Has(error, TournamentException::ShouldRetry);
             _nextSending = engine::utcNow() + engine::TimeSpan::fromMinutes(maySendAgain ? 0 : 5);
             if (!error.isCancelled())
                 Logging::Warning(this->Logger(), error.message() + " UpdateProgressAsync");

@@ -235,7 +235,8 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     const TournamentPtr tournament = Current();
     ASSERT_TRUE(tournament);
     // A challenge to win it leads here, too.
-    Presentation::FollowChallengeLink("tillwick://cta_type=OpenPopup&cta_value=tournaments_main_popup", "Test", nullptr);
+    Presentation::FollowChallengeLink("tillwick://cta_type=OpenPopup&cta_value=tournaments_main_popup",
+                                      "Test", nullptr);
     ASSERT_TRUE(WaitForWindow(game, PopupID::tournaments_main_popup));
     EXPECT_TRUE(Hand::sees("Standings/Row"));
     game.hand.tap("Tournament/CloseButton");
@@ -311,7 +312,8 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     // Without a connection the team can't hear of his words; his own tournament counts them later.
     ASSERT_TRUE(game.waitForLevel(18));
     auto& services = platform::Services::current();
-    const auto reachability = std::exchange(services.reachability, [] { return platform::Reachability::None; });
+    const auto reachability =
+        std::exchange(services.reachability, [] { return platform::Reachability::None; });
     services.world.setFault(platform::WorldFault::Refusing);
     const int teamScore = tournament->Score(), ownScore = Current()->Score();
     const auto offlineWords = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
@@ -353,39 +355,52 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
 
 TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {
     const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.waitForLevel(1));
+        IntroduceProfiles(game);
+        game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
+        for (const char* lesson :
+             {"teams_lobby_button_tutorial", "teams_request_help_tutorial", "teams_provide_help_tutorial"})
+            game.player().SetUserWatchedTutorial(lesson);
+        ASSERT_TRUE(game.visitFarm(16));
+        CloseAll(game);
+        const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
+        auto& teams = AM::Get<Teams::TeamsFeature>();
+        teams.JoinAsync("5", {}).forget();
+        game.hand.wait(2);
+        ASSERT_TRUE(feature.TryGetTournament());
+        feature.TryGetTournament()->AddScore({}, 10, {});
+        game.hand.wait(1);
+
+        game.tapFeature("Teams");
+        game.hand.wait(2);
+        game.hand.tap("Tabs/MyTeam");
+        game.hand.wait(1);
+        game.hand.tap("MyTeamHeader/Info");
+        game.hand.wait(1);
+        game.hand.tap("MyTeamInfo/Leave");
+        game.hand.wait(2);
+        EXPECT_FALSE(teams.HasTeam());
+        EXPECT_FALSE(feature.TryGetTournament());
+
+        teams.JoinAsync("8", {}).forget();
+        game.hand.wait(2);
+        ASSERT_TRUE(feature.TryGetTournament());
+        EXPECT_EQ(feature.TryGetTournament()->MyTeam()->Id, "8");
+        EXPECT_EQ(feature.TryGetTournament()->Player()->Score, 0) << "what he has won stays with the others";
+        feature.TryGetTournament()->AddScore({}, 3, {});
+        game.hand.wait(1);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
     RunningGame game(folder);
-    game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
-    ASSERT_TRUE(game.waitForLevel(1));
-    IntroduceProfiles(game);
-    game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
-    for (const char* lesson : {"teams_lobby_button_tutorial", "teams_request_help_tutorial", "teams_provide_help_tutorial"})
-        game.player().SetUserWatchedTutorial(lesson);
     ASSERT_TRUE(game.visitFarm(16));
-    CloseAll(game);
-    const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
-    auto& teams = AM::Get<Teams::TeamsFeature>();
-    teams.JoinAsync("5", {}).forget();
     game.hand.wait(2);
-    ASSERT_TRUE(feature.TryGetTournament());
-    feature.TryGetTournament()->AddScore({}, 10, {});
-    game.hand.wait(1);
-
-    game.tapFeature("Teams");
-    game.hand.wait(2);
-    game.hand.tap("Tabs/MyTeam");
-    game.hand.wait(1);
-    game.hand.tap("MyTeamHeader/Info");
-    game.hand.wait(1);
-    game.hand.tap("MyTeamInfo/Leave");
-    game.hand.wait(2);
-    EXPECT_FALSE(teams.HasTeam());
-    EXPECT_FALSE(feature.TryGetTournament());
-
-    teams.JoinAsync("8", {}).forget();
-    game.hand.wait(2);
-    ASSERT_TRUE(feature.TryGetTournament());
-    EXPECT_EQ(feature.TryGetTournament()->MyTeam()->Id, "8");
-    EXPECT_EQ(feature.TryGetTournament()->Player()->Score, 0) << "what he has won stays with the others";
+    const auto tournament = AM::Get<TeamsTournaments::TeamsTournamentsFeature>().TryGetTournament();
+    ASSERT_TRUE(tournament);
+    EXPECT_EQ(tournament->MyTeam()->Id, "8");
+    EXPECT_EQ(tournament->Player()->Score, 3);
 }
 
 }  // namespace

@@ -40,7 +40,8 @@ struct TournamentModel : ::testing::Test, ITournamentOwner {
     static std::vector<std::string> ladderOf(const Tournament& tournament) {
         std::vector<std::string> ladder;
         for (const TournamentMember& member : tournament.Members())
-            ladder.push_back(std::to_string(member.Rank) + " " + member.Id + " " + std::to_string(member.Score) + " for " +
+            ladder.push_back(std::to_string(member.Rank) + " " + member.Id + " " +
+                             std::to_string(member.Score) + " for " +
                              std::to_string(member.Reward.GetSkuAmount(SkuId::Coins)));
         return ladder;
     }
@@ -88,7 +89,7 @@ TEST_F(TournamentModel, TrophiesOfALevelWaitForItsEnd) {
 TEST_F(TournamentModel, LostAnswersCostAndDoubleNothing) {
     const struct {
         const char* what;
-        int known;           // to the service, afterwards
+        int known;  // to the service, afterwards
         int shown, unsent;
     } cases[] = {{"it never arrived", 40, 52, 12}, {"it arrived", 50, 52, 2}};
     for (const auto& [what, known, shown, unsent] : cases) {

@@ -1,6 +1,6 @@
+#include "tournaments/service/tournament_service.h"
 #include "data/support.h"
 #include "player/api/player2.h"
-#include "tournaments/service/tournament_service.h"
 
 namespace Kestrova::Tournaments {
 namespace {
@@ -14,7 +14,8 @@ struct TournamentService : Testing::SessionTest {
         const auto ended = Finish(service.UpdateProgressAsync("7.a", 12, {}));
         if (!ended.isOk()) {
             const engine::Error error = ended.error();
-            return error.message() + (TournamentException::Has(error, TournamentException::ShouldRetry) ? ", again" : "");
+            return error.message() +
+                   (TournamentException::Has(error, TournamentException::ShouldRetry) ? ", again" : "");
         }
         const auto record = ended.result();
         return record ? record->mtid + " " + std::to_string(record->teams.at(0).s) : "none";
@@ -22,8 +23,8 @@ struct TournamentService : Testing::SessionTest {
 
     Player2 player{"device-1", "1.0"};
     std::string text;
-    const std::shared_ptr<Testing::FakeTransport> transport = std::make_shared<Testing::FakeTransport>(
-        [this](engine::HttpRequestPtr request, engine::CancelToken) {
+    const std::shared_ptr<Testing::FakeTransport> transport =
+        std::make_shared<Testing::FakeTransport>([this](engine::HttpRequestPtr request, engine::CancelToken) {
             return engine::taskOf(engine::makeResponse(request, 200, text));
         });
     Http::HttpClientFactory factory{log, transport, true, {}};
@@ -39,7 +40,8 @@ TEST_F(TournamentService, AsksForATeamAndSignsItsScore) {
     update("{}");
     const auto addressOf = [&](std::size_t i) { return transport->requests.at(i)->uri->text(); };
     EXPECT_EQ(addressOf(1),
-              "https://h/api/tournaments/update_score?v=1.4.2&p=Android&tournamentType=teams&batchId=7.a&score=12&level=0"
+              "https://h/api/tournaments/"
+              "update_score?v=1.4.2&p=Android&tournamentType=teams&batchId=7.a&score=12&level=0"
               "&blob=106f1d3c703510864f5df9ef74846379");
 }
 

@@ -107,8 +107,12 @@ Json rewardOf(const Json& campaign, int rank) {
 // What both kinds have in common. A player has one entry for each tournament that he is in.
 class Tournaments {
 public:
-    Tournaments(std::string folder, std::string section, const char* entries, std::function<std::string()> scoreKey)
-        : folder_(std::move(folder)), section_(std::move(section)), entries_(entries), scoreKey_(std::move(scoreKey)) {}
+    Tournaments(std::string folder, std::string section, const char* entries,
+                std::function<std::string()> scoreKey)
+        : folder_(std::move(folder)),
+          section_(std::move(section)),
+          entries_(entries),
+          scoreKey_(std::move(scoreKey)) {}
     virtual ~Tournaments() = default;
 
     Json answer(const engine::HttpRequest& request) {
@@ -158,7 +162,8 @@ protected:
     virtual bool belongsTo(const Json&) const { return true; }
     virtual std::int64_t firstMoment(const Json& campaign, DateTime now) const = 0;
     // Sets the ladder, and whatever else there is to tell.
-    virtual void describe(Json& answer, Json& tournament, const Json& player, const Json& entry, DateTime now) const = 0;
+    virtual void describe(Json& answer, Json& tournament, const Json& player, const Json& entry,
+                          DateTime now) const = 0;
 
     const std::string& id() const { return id_; }
     const std::string& folder() const { return folder_; }
@@ -229,7 +234,8 @@ private:
         Json tournament = Json::object(), answer = Json::object();
         for (const char* name : {"id", "tid", "st", "et"}) tournament.set(name, entry[name]);
         tournament.set("s", now.toUnixSeconds() < entry["et"].integer() ? 1 : 2);
-        describe(answer, tournament, player, entry, std::min(now, DateTime::fromUnixSeconds(entry["et"].integer())));
+        describe(answer, tournament, player, entry,
+                 std::min(now, DateTime::fromUnixSeconds(entry["et"].integer())));
         answer.set("result", 1);
         answer.set("enc_uid", id_);
         answer.set("tournament", std::move(tournament));
@@ -253,7 +259,8 @@ private:
     std::int64_t firstMoment(const Json& campaign, DateTime now) const override {
         return std::max(campaign["st"].integer(), now.toUnixSeconds() - 2 * 3600);
     }
-    void describe(Json&, Json& tournament, const Json& player, const Json& entry, DateTime now) const override {
+    void describe(Json&, Json& tournament, const Json& player, const Json& entry,
+                  DateTime now) const override {
         Json users = Json::array();
         for (const Row& row : ladderOf(id(), player, entry, now)) {
             const int rank = static_cast<int>(users.size()) + 1;
@@ -288,17 +295,21 @@ private:
     bool belongsTo(const Json& entry) const override {
         return team_ && entry["tid"].text().ends_with("." + group());
     }
-    std::int64_t firstMoment(const Json& campaign, DateTime) const override { return campaign["st"].integer(); }
+    std::int64_t firstMoment(const Json& campaign, DateTime) const override {
+        return campaign["st"].integer();
+    }
 
     static int trophiesOf(const Person& person, DateTime from, DateTime to) {
         return person.levelsWon(from, to) * (5 + static_cast<int>(person.choose("words", 5)));
     }
 
-    void describe(Json& answer, Json& tournament, const Json& player, const Json& entry, DateTime now) const override {
+    void describe(Json& answer, Json& tournament, const Json& player, const Json& entry,
+                  DateTime now) const override {
         const DateTime from = DateTime::fromUnixSeconds(entry["from"].integer()),
                        end = DateTime::fromUnixSeconds(entry["et"].integer());
         // The player stands in front of those with the same score, as does his team.
-        std::vector<Row> mates = {{id(), player["name"].text(), static_cast<int>(player["avatar"].integer(-1)),
+        std::vector<Row> mates = {{id(), player["name"].text(),
+                                   static_cast<int>(player["avatar"].integer(-1)),
                                    static_cast<int>(entry["score"].integer()), 0, entry["rc"].flag()}};
         double expected = entry["pace"].number(30) * (end - from).totalDays();
         int score = mates.front().score;
@@ -317,7 +328,8 @@ private:
             const Person& captain = rival.members.front();
             const double share = (captain.daysPlayed(now) - captain.daysPlayed(from)) /
                                  std::max(captain.daysPlayed(end) - captain.daysPlayed(from), 0.1);
-            teams.push_back({rival.id, rival.name, rival.icon, static_cast<int>(expected * strength * share / 6) * 6});
+            teams.push_back(
+                {rival.id, rival.name, rival.icon, static_cast<int>(expected * strength * share / 6) * 6});
         }
         std::ranges::stable_sort(teams, std::greater(), &Row::score);
 
@@ -352,9 +364,10 @@ engine::LocalTransport::Service makeTournamentsService(std::string folder,
                                                        std::function<std::string()> scoreKey) {
     const auto solo = std::make_shared<SoloTournaments>(folder, scoreKey);
     const auto teams = std::make_shared<TeamTournaments>(std::move(folder), std::move(scoreKey));
-    return [solo, teams](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
-        const Json answer =
-            parameterOf(*request, "tournamentType") == "teams" ? teams->answer(*request) : solo->answer(*request);
+    return [solo, teams](engine::HttpRequestPtr request,
+                         engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
+        const Json answer = parameterOf(*request, "tournamentType") == "teams" ? teams->answer(*request)
+                                                                               : solo->answer(*request);
         return engine::taskOf(engine::makeResponse(request, 200, answer.write()));
     };
 }

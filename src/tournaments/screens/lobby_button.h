@@ -163,8 +163,9 @@ private:
         auto* placements = AM::Find<PlacementCollection>();
         if (!placements || placements->IsBusy()) return;
         if (!this->Feature()->IsHeldUp()) return OpenTournament();
-        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
-            Marrowtap::PopupID::no_connection_popup, nullptr, this->Feature()->CreateFunnel({}, "icon_clicked")));
+        placements->Invoke(
+            std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup, nullptr,
+                                                     this->Feature()->CreateFunnel({}, "icon_clicked")));
     }
 
     bool _isAwarding = false;

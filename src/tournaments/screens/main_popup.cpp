@@ -266,8 +266,9 @@ void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentIte
     const bool isPlayer = member.Id == _tournament->Player()->Id;
     row.SetUserData(member, isPlayer, _rankIcons.Of(member.Rank), _rewardIcons.Of(member.Rank));
     const auto& player = AM::Get<Player>().Core();
-    row.Picture().Show(isPlayer ? player.UserId() : member.Id, isPlayer ? player.AvatarIndex() : member.AvatarIndex,
-                       "tournaments_main_popup", _scroll->Scroll());
+    row.Picture().Show(isPlayer ? player.UserId() : member.Id,
+                       isPlayer ? player.AvatarIndex() : member.AvatarIndex, "tournaments_main_popup",
+                       _scroll->Scroll());
     const auto* campaign = _tournament->Campaign();
     row.ShowTopState(campaign && TournamentSkinView::IsTop(campaign->DesignType()) && member.Rank <= 5);
     row.PrizePressed = [this, reward = member.Reward](TournamentItemView& at) {
@@ -310,10 +311,11 @@ engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopu
     auto& feature = AM::Get<TournamentsFeature>();
     const bool wasEmpty = self->_tournament->Reward().IsEmpty();
     const bool isCollected = co_await ShowCollecting(
-        [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); }, feature,
-        self->_loadingPopup);
+        [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); },
+        feature, self->_loadingPopup);
     if (isCollected && wasEmpty)
-        co_await ShowTournamentMessage(Localized("tournaments_better_luck_message", "Better luck next time!"));
+        co_await ShowTournamentMessage(
+            Localized("tournaments_better_luck_message", "Better luck next time!"));
     if (self) self->Hide(false);
 }
 

@@ -39,8 +39,8 @@ void TeamsTournamentMainPopupAction::OnPopupClosed(bool, const std::any&) {
 
 TeamsTournamentWinPopupAction::TeamsTournamentWinPopupAction(int rank, SkuBundle reward, int inappId,
                                                              Tracking::FunnelPtr funnel)
-    : PopupAction(PopupID::teams_tournament_win_popup, TeamsTournamentWinPopupInData(rank, reward, inappId), nullptr,
-                  std::move(funnel)),
+    : PopupAction(PopupID::teams_tournament_win_popup, TeamsTournamentWinPopupInData(rank, reward, inappId),
+                  nullptr, std::move(funnel)),
       _reward(reward),
       _onItsWay(reward) {}
 
@@ -57,11 +57,6 @@ engine::Task<void> TeamsTournamentAction::InvokeAsync(engine::CancelToken token)
     return button->StartAwardingTrophiesAsync(std::move(token));
 }
 
-// The end of a team's tournament that came during a level, to be shown afterwards.
-struct ParkedTeamEnd {
-    std::shared_ptr<TeamsTournamentMainPopupAction> action;
-};
-
 std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& placements,
                                                          TeamsTournamentsFeature& feature) {
     using namespace TeamsTournaments;
@@ -69,12 +64,8 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
         const TeamTournamentPtr tournament = feature.TryGetTournament();
         if (!tournament) return;
         queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
-        auto& parked = engine::Session::current().get<ParkedTeamEnd>().action;
-        if (parked) {
-            queue.Add(std::exchange(parked, nullptr));
-        } else if (tournament->CanCollectReward() && tournament->MyTeam()) {
+        if (tournament->CanCollectReward() && tournament->MyTeam())
             queue.Add(std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, args.Funnel()));
-        }
     });
     placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         if (feature.TryGetTournament())
@@ -99,8 +90,8 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
             const TeamTournament& tournament = *message.Tournament;
             if (message.Reward.IsEmpty()) {
                 placements.InvokeImmediate(std::make_shared<Marrowtap::PopupAction>(
-                    PopupID::teams_tournament_lose_popup,
-                    TeamsTournamentLosePopupInData(tournament.Rank()), nullptr, feature.CreateFunnel("popup", "finish_button_clicked")));
+                    PopupID::teams_tournament_lose_popup, TeamsTournamentLosePopupInData(tournament.Rank()),
+                    nullptr, feature.CreateFunnel("popup", "finish_button_clicked")));
                 return;
             }
             placements.Invoke(std::make_shared<TeamsTournamentWinPopupAction>(
@@ -109,13 +100,10 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
                               std::numeric_limits<int>::max());
         }));
     hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
-        if (!message.Tournament->MyTeam()) return;
-        auto action =
-            std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr, message.Funnel());
-        if (IsInLevel()) {
-            engine::Session::current().get<ParkedTeamEnd>().action = std::move(action);
-        } else {
-            placements.Invoke(std::move(action));
+        // After a level, the way back to the farm shows it.
+        if (message.Tournament->MyTeam() && !IsInLevel()) {
+            placements.Invoke(std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr,
+                                                                               message.Funnel()));
         }
     }));
     hooks.push_back(

@@ -12,7 +12,8 @@ class TeamsTournamentLobbyButtonController final
 
 protected:
     void OnViewLoaded() override;
-    ActionPtr CreateStandings(const TeamTournamentPtr& tournament, const Tracking::FunnelPtr& funnel) override;
+    ActionPtr CreateStandings(const TeamTournamentPtr& tournament,
+                              const Tracking::FunnelPtr& funnel) override;
     bool EarnsReward(const TeamsTournaments::TeamTournament& tournament) const override {
         return tournament.HasContributed();
     }

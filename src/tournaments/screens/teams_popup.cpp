@@ -17,7 +17,8 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-using TeamsTournaments::TeamTournament, TeamsTournaments::TournamentTeam, TeamsTournaments::TournamentTeammate;
+using TeamsTournaments::TeamTournament, TeamsTournaments::TournamentTeam,
+    TeamsTournaments::TournamentTeammate;
 
 // The button on the farm -----------------------------------------------------------------------------------------------------
 
@@ -194,12 +195,13 @@ void TeamsTournamentPopup::created() {
     });
 }
 
-void TeamsTournamentPopup::OnShowing(const TeamsTournamentPopupInData* data, engine::Completion<> completionAware) {
+void TeamsTournamentPopup::OnShowing(const TeamsTournamentPopupInData* data,
+                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _tournament = data && data->Tournament && data->Tournament->MyTeam() ? data->Tournament : nullptr;
     if (!_tournament) return;
-    _previousTeamRank =
-        data->PreviousTeamRank != 0 ? data->PreviousTeamRank : TeamTournamentNews::Current().LastSeenPopupRank;
+    _previousTeamRank = data->PreviousTeamRank != 0 ? data->PreviousTeamRank
+                                                    : TeamTournamentNews::Current().LastSeenPopupRank;
     _previousPlayerRank = data->PreviousPlayerRank;
     _isRankingBuilt = _areTeammatesBuilt = _isCollecting = false;
     const auto* campaign = _tournament->Campaign();
@@ -282,7 +284,8 @@ void TeamsTournamentPopup::FillTeam(int index, TeamsTournamentRankingItemView& r
         if (_prizeBundleHint) ShowPrizeAt(*_prizeBundleHint, reward, at.node());
     };
     row.InfoPressed = [this, campaign] {
-        if (_topInfoPopup && campaign) _topInfoPopup->Show(_tournament, false, campaign->TopInfoBackgroundUrl());
+        if (_topInfoPopup && campaign)
+            _topInfoPopup->Show(_tournament, false, campaign->TopInfoBackgroundUrl());
     };
 }
 
@@ -314,8 +317,8 @@ engine::Task<void> TeamsTournamentPopup::Collect(engine::Ref<TeamsTournamentPopu
     auto& feature = AM::Get<TeamsTournamentsFeature>();
     // What the player has got is told by windows of its own.
     co_await ShowCollecting(
-        [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); }, feature,
-        self->_loadingPopup);
+        [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); },
+        feature, self->_loadingPopup);
     if (self) self->Hide(false);
 }
 
@@ -368,7 +371,8 @@ void TeamsTournamentWinPopup::OnShowing(const TeamsTournamentWinPopupInData* dat
                                 {"teams.tournaments.win.second", "You won second place"},
                                 {"teams.tournaments.win.third", "You won third place"},
                                 {"teams.tournaments.win.top_places", "Top places"}};
-    const std::size_t place = data->Rank >= 1 && data->Rank <= 3 ? static_cast<std::size_t>(data->Rank - 1) : 3;
+    const std::size_t place =
+        data->Rank >= 1 && data->Rank <= 3 ? static_cast<std::size_t>(data->Rank - 1) : 3;
     SetLocalizedTextId(_description.get(), places[place].textId, places[place].text);
     for (std::size_t i = 0; i < _rankItems.size(); ++i) _rankItems[i]->setActive(i == place);
     if (place < _rankTexts.size()) _rankTexts[place]->setText(std::to_string(data->Rank));

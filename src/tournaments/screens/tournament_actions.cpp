@@ -60,11 +60,6 @@ engine::Task<void> TournamentsAction::InvokeAsync(engine::CancelToken token) {
     return button->StartAwardingTrophiesAsync(std::move(token));
 }
 
-// The end of a tournament that came during a level, to be shown afterwards.
-struct ParkedEnd {
-    std::shared_ptr<TournamentsPopupAction> action;
-};
-
 std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placements,
                                                      TournamentsFeature& feature) {
     using namespace Tournaments;
@@ -83,10 +78,7 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
                                                                args.Funnel()));
         }
         queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
-        auto& parked = engine::Session::current().get<ParkedEnd>().action;
-        if (parked) {
-            queue.Add(std::exchange(parked, nullptr));
-        } else if (tournament->CanCollectReward() && tournament->Player()) {
+        if (tournament->CanCollectReward() && tournament->Player()) {
             queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
         } else if (news.IsNew && !news.IsInvited && tournament->IsActive() &&
                    AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial")) {
@@ -129,12 +121,10 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
         }));
     hooks.push_back(
         messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {
-            if (!message.Tournament->Player()) return;
-            auto action = TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel());
-            if (IsInLevel()) {
-                engine::Session::current().get<ParkedEnd>().action = std::move(action);
-            } else {
-                placements.Invoke(std::move(action));
+            // After a level, the way back to the farm shows it.
+            if (message.Tournament->Player() && !IsInLevel()) {
+                placements.Invoke(
+                    TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel()));
             }
         }));
     hooks.push_back(

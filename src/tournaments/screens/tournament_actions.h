@@ -29,9 +29,10 @@ public:
 
     int UnseenScore = 0;
     int LastSeenLobbyRank = 0, LastSeenPopupRank = 0;
-    bool IsNew = false;                      // he hasn't opened it yet
-    bool IsInvited = false;                  // but has been told of it
-    std::shared_ptr<TTournament> Completed;  // it has just ended for him, and stays on the button for a moment
+    bool IsNew = false;      // he hasn't opened it yet
+    bool IsInvited = false;  // but has been told of it
+    std::shared_ptr<TTournament>
+        Completed;  // it has just ended for him, and stays on the button for a moment
 
     void Begin(const TTournament& tournament) {
         *this = {};

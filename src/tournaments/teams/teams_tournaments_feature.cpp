@@ -49,7 +49,8 @@ void TeamsTournamentsAnalytics::SendTournamentCompleted(const TeamTournament& to
         .Send();
 }
 
-void TeamsTournamentsAnalytics::SendTournamentProgressChanged(const TeamTournament& tournament, int scoreAdded,
+void TeamsTournamentsAnalytics::SendTournamentProgressChanged(const TeamTournament& tournament,
+                                                              int scoreAdded,
                                                               const Tracking::FunnelPtr& funnel) const {
     auto event = TeamEvent(_analytics, "team_tournament_progression", tournament, true);
     event.AddParameter("trophies_awarded", scoreAdded);
@@ -60,9 +61,9 @@ void TeamsTournamentsAnalytics::SendTournamentProgressChanged(const TeamTourname
         .Send();
 }
 
-TeamsTournamentsFeature::TeamsTournamentsFeature(Features::FeatureContext& context, Teams::TeamsFeature& teams,
-                                                 std::unique_ptr<Tournaments::ITeamsTournamentService> service,
-                                                 TeamsTournamentsAnalytics analytics)
+TeamsTournamentsFeature::TeamsTournamentsFeature(
+    Features::FeatureContext& context, Teams::TeamsFeature& teams,
+    std::unique_ptr<Tournaments::ITeamsTournamentService> service, TeamsTournamentsAnalytics analytics)
     : TrophyFeature(context, &teams, *service, {.Tag = "TeamsTournaments", .ContentKey = "TeamsTournament"}),
       _ownService(std::move(service)),
       _analytics(analytics) {
@@ -97,7 +98,8 @@ void TeamsTournamentsFeature::OnTournamentCompleted(const TeamTournamentPtr& tou
 }
 
 void TeamsTournamentsFeature::OnTournamentProgressChanged(const TeamTournamentPtr& tournament, int scoreAdded,
-                                                          int pendingAdded, const Tracking::FunnelPtr& funnel) {
+                                                          int pendingAdded,
+                                                          const Tracking::FunnelPtr& funnel) {
     Messenger().Send(TeamsTournamentProgressChangedMessage(tournament, scoreAdded, pendingAdded, funnel));
     if (scoreAdded > 0) _analytics.SendTournamentProgressChanged(*tournament, scoreAdded, funnel);
 }
@@ -106,7 +108,8 @@ void TeamsTournamentsFeature::OnTournamentExpired(const TeamTournamentPtr& tourn
     Messenger().Send(TeamsTournamentExpiredMessage(tournament));
 }
 
-void TeamsTournamentsFeature::OnTournamentRewardCollected(const TeamTournamentPtr& tournament, const SkuBundle& reward,
+void TeamsTournamentsFeature::OnTournamentRewardCollected(const TeamTournamentPtr& tournament,
+                                                          const SkuBundle& reward,
                                                           const Tracking::FunnelPtr& funnel) {
     Messenger().Send(TeamsTournamentRewardCollectedMessage(tournament, reward, funnel));
 }

@@ -29,8 +29,8 @@ private:
 // The player's team in a tournament against other teams. Who changes his team plays in the next one's tournament from then
 // on, and who has none in no tournament.
 class TeamsTournamentsFeature final
-    : public Tournaments::TrophyFeature<Tournaments::TeamsTournamentsConfig, TeamTournamentState, TeamTournamentDto,
-                                        TeamTournament> {
+    : public Tournaments::TrophyFeature<Tournaments::TeamsTournamentsConfig, TeamTournamentState,
+                                        TeamTournamentDto, TeamTournament> {
 public:
     // Levels whose trophies have counted in the current tournament; a variable of the player.
     static constexpr const char* LevelCount = "team_tournaments_level_count";
