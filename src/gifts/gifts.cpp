@@ -5,6 +5,7 @@
 #include "engine/base/type_info.h"
 #include "gifts/bubble/bubble_gift_plugin.h"
 #include "gifts/bubble/bubble_gift_screens.h"
+#include "gifts/flying/farm_gift.h"
 #include "gifts/flying/gift_popups.h"
 #include "gifts/level/end_level_reward_feature.h"
 #include "gifts/level/in_game_rewards_feature.h"
@@ -172,6 +173,7 @@ void registerGiftTypes(engine::TypeRegistry& types) {
     types.add<Presentation::InGameRVGiftView>();
     types.add<Presentation::InGameFlyingGiftController>();
     types.add<Presentation::RvGiftX2Popup>();
+    types.add<Presentation::VistasRvGiftController>();
     types.add<Presentation::InstallForRewardPopup>();
     types.add<Presentation::BubbleGiftButtonView>();
     types.add<Presentation::BubbleGiftButtonController>();

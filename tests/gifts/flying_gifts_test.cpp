@@ -50,6 +50,26 @@ TEST(FlyingGifts, ABalloonPaysForAVideoAndTheThirdGiftIsALargerOne) {
     EXPECT_EQ(AM::Get<InGameRVGiftFeature>().ActiveCampaign()->ActiveItem->Id, 1);
 }
 
+TEST(FlyingGifts, TheLargerOneComesOnTheFarmToo) {
+    const TemporaryFolder folder;
+    std::string section = engine::files::readAll(engine::inSource("content/config/inGameRVGift.json"));
+    section = engine::replaceAll(std::move(section), R"({"id": 1, "c": 2, "r": [{"ecpm": 0, "rw": {"skus": [1, 15]}}]},)", "");
+    shipSection(folder, "inGameRVGift.json", engine::Json::parseWithComments(section));
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(HasVideo(game));
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("DoubleGift/Watch"); }));
+    game.hand.wait(3.5);
+    Hand::savePicture("double_gift_farm");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("DoubleGift/Watch");
+    watchAd(game);
+    EXPECT_EQ(game.player().Coins(), coins + 25);
+    game.hand.wait(25);
+    EXPECT_TRUE(game.isOnFarm()) << "the next one comes much later";
+    Hand::savePicture("double_gift_farm_after");
+}
+
 // A device on which the player installs what the game shows him.
 struct InstallingDesktop final : platform::IDesktop {
     void moveToBackground() override {}
