@@ -2,6 +2,7 @@
 
 #include "engine/base/type_info.h"
 #include "ui/api/feature_button.h"
+#include "ui/api/font_manager.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/localized_text.h"
@@ -64,6 +65,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<Localization::LocalizedTextGroup>();
     types.add<Localization::InklineRTLByMatrix>();
     types.add<Localization::LanguageAssetCollection>();
+    types.add<Tillwick::FallbackFontCollection>();
 
     types.add<UITextCounterEffect>();
     types.add<InklineWarpText>();

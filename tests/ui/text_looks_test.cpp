@@ -4,6 +4,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
 #include "support.h"
+#include "ui/api/font_manager.h"
 #include "ui/screens/no_internet_view.h"
 #include "ui/screens/object_pool.h"
 #include "ui/texts/text_counter_effect.h"
@@ -142,6 +143,26 @@ TEST_F(Labels, OfAPoolAreUsedAgain) {
         pool.GetObject(&canvas, &isNew);
         EXPECT_TRUE(isNew);
     }
+}
+
+TEST_F(Labels, TakeTheFontOfALanguageAsLongAsSomebodyNeedsIt) {
+    Tillwick::FontManager fonts({{"th", "thai"}});
+    const auto width = [&] {
+        Text& label = Label("ภาษาไทย");
+        label.setFont(engine::Assets::current().find<engine::Font>("title"));
+        return label.preferredWidth();
+    };
+    const float unreadable = width();
+    fonts.LockFontAsync("th").forget();
+    fonts.LockFontAsync("th").forget();
+    fonts.LockFontAsync("de").forget();
+    const float readable = width();
+    EXPECT_NE(readable, unreadable);
+    fonts.UnlockFont("th");
+    EXPECT_EQ(width(), readable) << "one still needs it";
+    fonts.ReplaceFontAsync("en", "th").forget();
+    fonts.UnlockFont("th");
+    EXPECT_EQ(width(), unreadable);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
+#include "player/api/url_params.h"
 #include "store/api/piggy_bank.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localization.h"
@@ -123,10 +124,10 @@ struct Follower {
                 reminders->OpenSystemNotificationSettings();
             return;
         }
-        if (type == "Link") return (void)OpenAddress(link.Value);
+        if (type == "Link") return (void)OpenAddress(UpdateUrlParams(link.Value, *AM::Services()));
         if (type == "InstallLink") {
             const auto parts = engine::split(link.Value, ',');
-            if (parts.size() == 2) OpenAddress(std::string(parts[0]));
+            if (parts.size() == 2) OpenAddress(UpdateUrlParams(std::string(parts[0]), *AM::Services()));
             return;
         }
         const std::string invitation = Localized(

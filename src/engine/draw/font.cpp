@@ -5,9 +5,17 @@
 #include "engine/assets/assets.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/draw/font_files.h"
 
 namespace engine {
+namespace {
+
+struct CommonFallbacks {
+    std::vector<AssetPtr<Font>> fonts;
+};
+
+}  // namespace
 
 Font::Font() : files_(std::make_unique<Files>()) {}
 Font::~Font() = default;
@@ -53,11 +61,23 @@ const Font::Files* Font::filesFor(char32_t character, int depth) const {
     for (std::size_t i = 0; !chosen && i < fallbacks_.size() && depth < deepest; ++i) {
         if (fallbacks_[i]) chosen = fallbacks_[i]->filesFor(character, depth + 1);
     }
-    if (depth == 0) {
-        if (!chosen) chosen = files_.get();
-        files_->chosen[character] = chosen;
+    if (chosen || depth > 0) {
+        if (depth == 0) files_->chosen[character] = chosen;
+        return chosen;
     }
-    return chosen;
+    // These come and go, so nothing of them is remembered.
+    for (const AssetPtr<Font>& common : Session::current().get<CommonFallbacks>().fonts) {
+        if (const Files* files = common->filesFor(character, 1)) return files;
+    }
+    return files_.get();
+}
+
+void Font::addCommonFallback(AssetPtr<Font> font) {
+    auto& all = Session::current().get<CommonFallbacks>();
+    all.fonts.push_back(std::move(font));
+}
+void Font::removeCommonFallback(const Font& font) {
+    std::erase_if(Session::current().get<CommonFallbacks>().fonts, [&](const auto& each) { return each.get() == &font; });
 }
 
 }  // namespace engine

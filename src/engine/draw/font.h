@@ -28,6 +28,11 @@ public:
     Material* material() const { return material_.get(); }
     void setMaterial(AssetPtr<Material> material) { material_ = std::move(material); }
 
+    // After all of these come the fonts that stand in for any font, such as those of a language that is shown just now. Texts
+    // take them when they are laid out next.
+    static void addCommonFallback(AssetPtr<Font> font);
+    static void removeCommonFallback(const Font& font);
+
     // Its own files have the character.
     bool has(char32_t character) const;
 

@@ -16,6 +16,8 @@
 
 namespace Kestrova::Tillwick {
 
+class IFontManager;
+
 struct LocalizationFeatureState {
     ENGINE_RECORD(LocalizationFeatureState)
     std::int32_t c = 0;  // how often the player has chosen a language
@@ -25,7 +27,8 @@ struct LocalizationFeatureState {
 // configuration offers count, and English. Chinese is offered in Latin letters, with levels of its own.
 class LocalizationFeature final : public AbstractFeature<LocalizationConfig, LocalizationFeatureState> {
 public:
-    explicit LocalizationFeature(FeatureContext& context);
+    // The fonts may be missing.
+    explicit LocalizationFeature(FeatureContext& context, IFontManager* fonts = nullptr);
 
     // Two letters, or LocalizationManager::Pinyin.
     std::string Language() const;
@@ -52,6 +55,8 @@ private:
     void OnCultureChanged();
     engine::Task<void> ReadFarmTexts(engine::CancelToken token);
 
+    IFontManager* _fonts;
+    std::string _fontLanguage;
     Data::ResourcesDataProvider _texts;
     std::shared_ptr<LocalizationManager> _localizationManager;
     const std::set<std::string> _englishOnly{"en"};

@@ -14,6 +14,7 @@
 #include "host/api/messages.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
+#include "ui/api/font_manager.h"
 
 namespace Kestrova::Tillwick {
 
@@ -29,8 +30,9 @@ ENGINE_DESCRIBE(LocalizationFeatureState) {
     FIELD(c);
 }
 
-LocalizationFeature::LocalizationFeature(FeatureContext& context)
+LocalizationFeature::LocalizationFeature(FeatureContext& context, IFontManager* fonts)
     : AbstractFeature(context, ProductFeatureAttribute("LocalizationFeature")),
+      _fonts(fonts),
       _texts(context.LoggerFactory.CreateLogger("Localization"),
              [](const std::string& tag) { return "Localization/" + tag; }),
       _localizationManager(LocalizationManager::Create(_texts)) {}
@@ -74,6 +76,7 @@ engine::Task<void> LocalizationFeature::FetchAsync(std::optional<LocalizationFea
 }
 
 void LocalizationFeature::OnCultureChanged() {
+    if (_fonts) _fonts->ReplaceFontAsync(Language(), std::exchange(_fontLanguage, Language())).forget();
     Player().SetLanguageCode(Language());
     Messenger().Send(LanguageChangedMessage(Language()));
     RaiseChanged();
@@ -133,8 +136,9 @@ engine::Task<void> LocalizationFeature::ReadFarmTexts(engine::CancelToken token)
 }
 
 void AddLocalization(IServiceCollection& services) {
+    AddFontManager(services);
     Features::AddFeature<LocalizationFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<LocalizationFeature>(provider.Get<FeatureContext>());
+        return std::make_unique<LocalizationFeature>(provider.Get<FeatureContext>(), provider.Find<IFontManager>());
     });
 }
 
