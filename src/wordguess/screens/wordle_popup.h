@@ -134,6 +134,7 @@ private:
     bool _updateInterstitial = false, _updateTimer = false, _hammerSelectionActive = false,
          _isStartedFromCalendar = false;
     int _showing = 0;
+    std::string _fontLanguage;
     engine::Subscription _attemptSubscription;
 };
 

@@ -13,6 +13,7 @@
 #include "player/api/player.h"
 #include "player/api/sku_costs.h"
 #include "ui/api/audio.h"
+#include "ui/api/font_manager.h"
 #include "ui/api/localization.h"
 #include "wordguess/calendar/wordle_calendar_feature.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
@@ -89,6 +90,9 @@ void WordlePopupController::Open() {
     const WordlePopupInData* data = View()->Data();
     _isStartedFromCalendar = data && data->WordleToPlay;
     _currentWordle = _isStartedFromCalendar ? data->WordleToPlay : Feature()->TryGetCurrentItem();
+    // Its words may be of another language than the game.
+    _fontLanguage = _currentWordle ? _currentWordle->LanguageCode() : std::string();
+    if (auto* fonts = AM::Find<IFontManager>()) fonts->LockFontAsync(_fontLanguage).forget();
     View()->SetCalendarButtonVisibility(IsCalendarThere());
     UpdateHammerButton();
     if (!Feature()->IsRewardClaimed()) {
@@ -107,6 +111,7 @@ void WordlePopupController::Close() {
     _updateInterstitial = _updateTimer = false;
     _attemptSubscription.reset();
     _currentAttempt = nullptr;
+    if (auto* fonts = AM::Find<IFontManager>()) fonts->UnlockFont(std::exchange(_fontLanguage, {}));
     Feature()->ClearCurrentDictionary();
 }
 
