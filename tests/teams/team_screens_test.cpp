@@ -214,17 +214,21 @@ TEST_F(TeamScreens, TheFarmPointsAtTeamsAndFindsOne) {
         AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("DailyBonus"); }));
         game.passDailyBonus();
-        game.hand.wait(1.5);
+        game.hand.wait(3);
+        // One thing after the other wants his attention.
         while (!game.isOnFarm()) {
             game.hand.pressBack();
-            game.hand.wait(1.5);
+            game.hand.wait(3);
         }
     };
     comeBack();
     Hand::savePicture("teams_farm_tutorial");
     EXPECT_TRUE(Hand::sees("Teams/Tooltip"));
-    game.tapFeature("Teams");
-    game.hand.wait(2);
+    // Other windows may still come between.
+    for (int i = 0; i < 6 && !IsOpen(PopupID::teams_main_popup); ++i) {
+        game.isOnFarm() ? game.tapFeature("Teams") : game.hand.pressBack();
+        game.hand.wait(2);
+    }
     ASSERT_TRUE(IsOpen(PopupID::teams_main_popup));
     game.hand.pressBack();
     game.hand.wait(1);
