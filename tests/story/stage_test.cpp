@@ -103,6 +103,17 @@ TEST(Story, NoStoryIsLostWhenOneTakesThePlaceOfAnother) {
     EXPECT_FALSE(story.IsNovelEnabled()) << "a missing story is the end";
 }
 
+TEST(Story, GoesOnWhileAMessageIsShown) {
+    Theatre theatre;
+    const auto coins = theatre.game.player().Coins();
+    theatre.tell("@@inapp id:7101\n@@addcoins 3\n");
+    theatre.game.hand.wait(0.3);
+    EXPECT_EQ(theatre.game.player().Coins(), coins + 3);
+    EXPECT_TRUE(theatre.game.session.runUntil([] {
+        return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::inappMessage);
+    }));
+}
+
 TEST(Story, ANewPlayerHearsWhyHeIsHere) {
     const TemporaryFolder folder;
     RunningGame game(folder);

@@ -6,12 +6,16 @@
 #include "engine/base/enum.h"
 #include "engine/base/text.h"
 #include "features/api/analytics_extensions.h"
+#include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "player/api/save_manager.h"
 #include "story/lang/call.h"
 #include "story/lang/environment.h"
 #include "story/lang/program.h"
 #include "story/lang/vocabulary.h"
+#include "ui/api/localization.h"
+#include "ui/api/popups.h"
+#include "ui/popups/popup_messages.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 // What a story gives to the player or takes from him, and what it tells others.
@@ -71,6 +75,20 @@ CommandPtr LogEventCommand(std::string event, std::string tag) {
     });
 }
 
+// The story doesn't wait for it.
+CommandPtr ShowInAppCommand(int id, bool allowsClosure) {
+    return Command({"inapp"}, [=](const CommandCall&) {
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (popups && !Marrowtap::HasInternet()) {
+            popups->ShowMessagePopup(Kestrova::Localized("message.popup_bad.internet.title", "No Internet connection"),
+                                     Kestrova::Localized("message.popup.connect_to_see_challanges",
+                                                         "In order to see challenges connect to the Internet"));
+        } else if (auto* messages = AM::Find<Kestrova::Tillwick::IInAppMessages>()) {
+            messages->RunImmediate(id, std::make_shared<Kestrova::Tracking::Funnel>(), allowsClosure);
+        }
+    });
+}
+
 std::optional<SkuId> SkuOf(const Parameters& parameters) {
     const auto sku = engine::parseEnum<SkuId>(parameters.Text("sku"), engine::anyCase);
     return sku && *sku != SkuId::None ? sku : std::nullopt;
@@ -105,6 +123,10 @@ void AddServiceWords(Vocabulary& vocabulary) {
         return Command({"pushtocloud"}, [](const CommandCall&) {
             if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
         });
+    };
+    calls["inapp"] = [](const Parameters& x) -> CommandPtr {
+        if (!x.Need({"id"})) return nullptr;
+        return ShowInAppCommand(engine::parseInt(x.Text("id")).value_or(0), x.Flag("close", true));
     };
     calls["addsku"] = [](const Parameters& x) -> CommandPtr {
         const auto sku = SkuOf(x);
