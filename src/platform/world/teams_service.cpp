@@ -529,7 +529,8 @@ private:
             Json gift = Json::object();
             gift.set("id", id).set("owner", owner.id()).set("ownerName", owner.name()).set("teamId", team());
             gift.set("createdAt", time).set("updatedAt", time).set("expirationTime", time + 2 * day).set("type", 1);
-            gift.set("bundle", bundleOf({1, 15, 17, 1})).set("bundleName", "Harvest Bundle").set("page_type", "Store");
+            gift.set("bundle", bundleOf({1, 15, 17, 1})).set("bundleName", "Harvest Bundle");
+            gift.set("page_type", chance.choose("with the pass", 3) == 0 ? "Pass" : "3PO");
             gift.set("isCollected", me_["claimed"].has(id));
             list.add(std::move(gift));
         }
