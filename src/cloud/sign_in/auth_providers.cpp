@@ -75,7 +75,9 @@ Task<AuthResult> AuthProvider::AuthenticateAsync(AuthFlags flags, Tracking::Funn
     }
     _isBusy = false;
     const bool isKnown = error.isCancelled() || error.kind() == engine::ErrorKind::UnauthorizedAccess;
-    Logging::Log(*_logger, error.isCancelled() ? LogLevel::Debug : isKnown ? LogLevel::Warning : LogLevel::Error, error,
+    // At each start most players turn out to have no such account.
+    const bool isUsual = error.isCancelled() || error.typeName() == "NotAuthenticatedException";
+    Logging::Log(*_logger, isUsual ? LogLevel::Debug : isKnown ? LogLevel::Warning : LogLevel::Error, error,
                  error.isCancelled() ? "Authenticate cancelled" : "Authenticate failed");
     Tell("OnAuthenticateFailed", [&](auto& plugin) { plugin.OnAuthenticateFailed(_providerId, error, funnel); });
     if (activity) activity->SetStatus(Diagnostics::ActivityStatus::Error, error.message());

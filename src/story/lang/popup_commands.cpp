@@ -109,7 +109,11 @@ std::string NameToKeep(std::string variable, std::string value) {
 void Keep(const engine::Ref<Kestrova::Vistas::FarmController>& farm, const std::string& variable,
           const std::string& value) {
     NLangEnv::All().GlobalEnv->Vars[variable] = value;
-    if (auto* player = FindPlayer()) player->SetVarSafe(variable, value);
+    if (auto* player = FindPlayer()) {
+        if (variable == "name") player->SetUserName(value);
+        else if (variable == "farm") player->SetFarmName(value);
+        else player->SetVarSafe(variable, value);
+    }
     if (farm) farm->UpdateFarmNameText(true);
 }
 
