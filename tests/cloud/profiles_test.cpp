@@ -76,3 +76,41 @@ TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
     game.hand.wait(2);
     EXPECT_TRUE(Hand::sees("Message/Ok"));
 }
+
+TEST(UserProfiles, NamesKeepWhatCanBeReadAndDeedsAreCountedOnce) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(12));
+        Player& player = game.player();
+        const auto named = [&](const std::string& name) {
+            player.SetUserName(name);
+            return player.UserName();
+        };
+        EXPECT_EQ(named("  Zoë \t\n Owl\x07  "), "Zoë Owl");
+        EXPECT_EQ(named("\xE2\x80\xAE" "Ann"), "Ann") << "nothing turns the text around it";
+        EXPECT_EQ(named(std::string(10000, 'x')), std::string(Player::LongestName, 'x'));
+        EXPECT_EQ(named("Ben"), "Ben");
+        EXPECT_EQ(named(" \n "), "Ben") << "nobody is without a name";
+
+        auto& profiles = AM::Get<UserProfileFeature>();
+        ASSERT_TRUE(profiles.IsInitializedAndEnabled());
+        const float before = profiles.GetMyProfile()->General.AverageShovelsCollected;
+        for (int level = 1; level <= 9; ++level) player.UserInventory().Add(SkuItem{SkuId::Shovel, 2}, {"test", "test"});
+        EXPECT_EQ(profiles.GetMyProfile()->General.AverageShovelsCollected, before) << "too few to say";
+        player.UserInventory().Add(SkuItem{SkuId::Shovel, 12}, {"test", "test"});
+        EXPECT_EQ(profiles.GetMyProfile()->General.AverageShovelsCollected, 3);
+        profiles.TeamHelpReceived("help-1");
+        profiles.TeamHelpReceived("help-1");
+        game.hand.wait(1);
+        player.SetVarSafe("name", std::string(10000, 'y'));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    EXPECT_EQ(game.player().UserName(), std::string(Player::LongestName, 'y'));
+    auto& profiles = AM::Get<UserProfileFeature>();
+    profiles.TeamHelpReceived("help-1");
+    EXPECT_EQ(profiles.GetMyProfile()->Team.HelpsReceived, 1);
+    EXPECT_EQ(profiles.GetMyProfile()->General.AverageShovelsCollected, 3);
+}
