@@ -4,6 +4,7 @@
 #include "features/support.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
+#include "player/api/save_manager.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -101,6 +102,34 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.wait(1.5);
     EXPECT_FALSE(Hand::sees("FullAlbum/Collect"));
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Coins), coins);
+}
+
+// Nobody has to come back in time for his cards.
+TEST(Collections, AnEndedEventPaysAndTheNextOneBegins) {
+    const TemporaryFolder folder;
+    int first = 0, album = 0;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(29));
+        CollectionEventsCampaign* event = AM::Get<TlqCollectionEventsFeature>().TryGetActiveCampaign();
+        ASSERT_TRUE(event);
+        event->AddItems(4, nullptr);
+        first = event->Id();
+        album = event->AlbumId();
+        game.hand.wait(1);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(7));
+    auto next = [&]() -> CollectionEventsCampaign* {
+        auto* events = AM::Find<TlqCollectionEventsFeature>();
+        return events ? events->TryGetActiveCampaign() : nullptr;
+    };
+    ASSERT_TRUE(game.session.runUntil([&] { return next() != nullptr; }));
+    game.hand.wait(3);
+    EXPECT_NE(next()->Id(), first);
+    EXPECT_EQ(next()->Progress().Value, 0);
+    EXPECT_EQ(AM::Get<CollectionsFeature>().TryGetCampaign(album)->Progress().Value, 2);
 }
 
 TEST(Collections, AreSavedAndPayOnce) {
