@@ -112,8 +112,9 @@ void AddOffers(IServiceCollection& services) {
     });
     Features::AddFeature<PersonalOfferFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PersonalOfferFeature>(
-            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
-            provider.Get<IPurchasingApi>(), provider.Find<Analytics::IAnalyticsProvider>());
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(), provider.Get<IPurchasingApi>(),
+            provider.Find<Analytics::IAnalyticsProvider>(), provider.Find<Assets::IImageLoader>(),
+            GetPoImagesFolder(provider.Get<IConfiguration>()));
     });
     Features::AddFeature<PiggyBankFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PiggyBankFeature>(

@@ -23,6 +23,7 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<StorePopupRedesign>();
     types.add<OpenStoreButton>();
     types.add<StoreOfferPopup>();
+    types.add<StoreOfferLobbyButtonController>();
     types.add<BoostersPurchasingItem>();
     types.add<BoostersPurchasingPopup>();
     types.add<StorePromotionView>();

@@ -9,6 +9,7 @@
 #include "promotions/farm.h"
 #include "promotions/messages/in_app_messages_feature.h"
 #include "promotions/messages/rolling_challenge.h"
+#include "store/features/piggy_bank_feature.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -124,6 +125,52 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
     game.hand.wait(1.5);
     Hand::savePicture("banners_followed");
     EXPECT_TRUE(Hand::sees("TriplePromotion/Offers"));
+}
+
+TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
+    const TemporaryFolder folder;
+    Farm game(folder, DateTime(2026, 12, 10, 9));
+    ASSERT_TRUE(game.isThere);
+    auto& piggies = AM::Get<PiggyBankFeature>();
+    ASSERT_TRUE(piggies.TryGetPiggy());
+    EXPECT_FALSE(Hand::sees("StoreOffer/Button"));
+
+    // Whoever leaves the store without buying finds an offer beside his farm. It's open as long as it lasts.
+    game.hand.tap("FarmHud/Coins/More");
+    game.hand.wait(1.5);
+    game.hand.tap("Store/CloseButton");
+    game.hand.wait(2);
+    Hand::savePicture("offer_of_the_moment");
+    game.closeWindows();
+    game.tapFeature("StoreOffer");
+    game.hand.wait(1.5);
+    Hand::savePicture("offer_of_the_moment_again");
+    ASSERT_TRUE(Hand::sees("CompositeBundle/Buy"));
+    const std::int64_t before = game.player().Coins();
+    game.hand.tap("CompositeBundle/Buy");
+    game.hand.wait(6);
+    EXPECT_GT(game.player().Coins(), before);
+    game.closeWindows();
+    EXPECT_FALSE(Hand::sees("StoreOffer/Button")) << "it can be bought once";
+    Hand::savePicture("offer_bought");
+
+    // The piggy is fed before the player's eyes.
+    ASSERT_TRUE(game.waitForLevel(15));
+    Hand::savePicture("offers_in_a_level");
+    const int coins = piggies.TryGetPiggy()->Coins();
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.4);
+        game.passDictionaryTutorial();
+    }
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
+    game.hand.wait(3);
+    Hand::savePicture("piggy_after_a_level");
+    EXPECT_GT(piggies.TryGetPiggy()->LastSeenCoins(), coins);
+    game.hand.tap("LevelComplete/Panel/PiggyBank/View/Button");
+    game.hand.wait(1.5);
+    Hand::savePicture("piggy_after_a_level_open");
+    EXPECT_TRUE(Hand::sees("PiggyBank/CloseButton"));
 }
 
 TEST(Partners, LeaveNoTraceUntilTheyAnswer) {

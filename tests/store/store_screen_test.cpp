@@ -80,11 +80,11 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
 
     game.hand.wait(6);
     auto& personal = AM::Get<Tillwick::PersonalOfferFeature>();
-    Tillwick::PersonalOffer* rescue =
-        personal.TryGetOffer(Tillwick::PersonalOfferTrigger::OutOfCoins, nullptr);
-    ASSERT_TRUE(rescue);
-    popups.Show(PopupID::personal_offer, Tillwick::Presentation::PersonalOfferPopupInData{{}, rescue});
-    game.hand.wait(1);
+    AM::Get<Tillwick::PlacementCollection>().Invoke("OutOfCoins");
+    ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(PopupID::personal_offer); }));
+    ASSERT_TRUE(personal.TryGetActiveOffer(0));
+    EXPECT_TRUE(personal.HasPicture(*personal.TryGetActiveOffer(0)));
+    game.hand.wait(1.5);
     Hand::savePicture("store_personal");
     popups.HidePopupByID(PopupID::personal_offer, true);
     game.hand.wait(1);

@@ -17,12 +17,15 @@
 #include "lobby/api/actions.h"
 #include "platform/services.h"
 #include "player/api/player.h"
+#include "promotions/banners/offerwall.h"
 #include "promotions/messages/low_ecpm_feature.h"
 #include "promotions/multiple/multiple_promotion_screens.h"
 #include "promotions/rolling/rolling_puzzle_screens.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
 #include "store/api/payment_pages.h"
 #include "store/api/piggy_bank.h"
+#include "store/features/store_feature.h"
+#include "store/screens/store_popup.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localized_text.h"
@@ -290,6 +293,17 @@ void InAppMessageAction::FollowCta() {
         case InAppCtaTypes::OpenSeasonalRoom:
             StopActionQueue();
             if (auto* game = AM::Find<IGameManager>()) game->GameModeTransition(GameMode::SeasonRoom, {.force = true});
+            return;
+        case InAppCtaTypes::OpenStoreRevU: {
+            auto* partner = AM::Find<RevUFeature>();
+            if (!partner || !partner->TryGetOfferwall(RevUOfferwallTriggerType::Store)) return;
+            StorePopupInData store;
+            store.ScrollTo = ScrollToEnum::RevUBundle;
+            return ScheduleNextAction(
+                std::make_shared<StoreAction>(AM::Get<StoreFeature>(), std::move(store), Placement(), Funnel()));
+        }
+        case InAppCtaTypes::OpenRevUOfferwall:
+            if (auto* partner = AM::Find<RevUFeature>()) partner->Open(RevUOfferwallTriggerType::Inapp);
             return;
         default:
             return;

@@ -28,7 +28,11 @@ ENGINE_DESCRIBE(PersonalOfferFeatureState) {
 }
 
 PersonalOffer::PersonalOffer(PersonalOfferFeature& feature, const PersonalOfferCampaignDto& config)
-    : FeatureCampaign(feature, config), _feature(feature), _config(config) {}
+    : FeatureCampaign(feature, config), _feature(feature), _config(config) {
+    const bool isForWeakDevice = feature.Context().AppInfo.IsDegradedMode() && !config.imgd.empty();
+    const std::string& name = isForWeakDevice ? config.imgd : config.img;
+    if (!name.empty()) _imageUrl = feature._imagesFolder + name + ".jpg";
+}
 
 const IPaymentPageOption* PersonalOffer::PpOption() const {
     const auto* state = _feature.StateOf(*this);
@@ -47,12 +51,14 @@ bool PersonalOffer::CanActivate(DateTime now) const {
 }
 
 PersonalOfferFeature::PersonalOfferFeature(FeatureContext& context, PaymentPageCollection& payments,
-                                           IPurchasingApi& purchasing,
-                                           Analytics::IAnalyticsProvider* analytics)
+                                           IPurchasingApi& purchasing, Analytics::IAnalyticsProvider* analytics,
+                                           Assets::IImageLoader* images, std::string imagesFolder)
     : AbstractFeature(context, ProductFeatureAttribute("PersonalOfferFeature")),
       _payments(payments),
       _purchasing(purchasing),
-      _analytics(analytics) {}
+      _analytics(analytics),
+      _images(images),
+      _imagesFolder(std::move(imagesFolder)) {}
 
 engine::Task<void> PersonalOfferFeature::InitializeAsync(std::shared_ptr<const PersonalOfferConfig> config,
                                                          engine::CancelToken token) {
@@ -82,6 +88,12 @@ engine::Task<void> PersonalOfferFeature::FetchAsync(std::optional<PersonalOfferF
                                                     engine::CancelToken) {
     _triggers.clear();
     _groups.clear();
+    for (const auto& offer : _offers) {
+        const DateTime now = engine::utcNow();
+        if (!_images || offer->ImageUrl().empty() || !offer->Filter(now) || !offer->CanActivate(now)) continue;
+        Assets::StartImagePrewarming(*_images, {"po_" + std::to_string(offer->Id()), offer->ImageUrl()},
+                                     Context().LoggerFactory.CreateLogger(Tag()), Actions::AsyncActionPriority::Background);
+    }
     if (!state) return engine::doneTask();
     for (const PersonalOfferStateDto& saved : state->pos) {
         const auto offer = std::ranges::find(_offers, saved.po, [](const auto& each) { return each->Id(); });
@@ -137,6 +149,18 @@ PersonalOffer* PersonalOfferFeature::TryGetActiveOffer(std::int32_t group) {
     return IsInitializedAndEnabled() && found != _groups.end() && IsActive(found->second)
                ? found->second.Offer
                : nullptr;
+}
+
+bool PersonalOfferFeature::HasPicture(const PersonalOffer& offer) const {
+    return _images && !offer.ImageUrl().empty() &&
+           _images->IsInCache({"po_" + std::to_string(offer.Id()), offer.ImageUrl()});
+}
+
+engine::Task<Assets::SpriteReferencePtr> PersonalOfferFeature::LoadPicture(const PersonalOffer& offer) {
+    if (!_images || offer.ImageUrl().empty()) co_return nullptr;
+    co_return co_await Assets::GetSpriteOrDefault(*_images, {"po_" + std::to_string(offer.Id()), offer.ImageUrl()},
+                                                  Context().LoggerFactory.CreateLogger(Tag()),
+                                                  Actions::AsyncActionPriority::Foreground, TimeSpan::fromSeconds(5));
 }
 
 PersonalOffer* PersonalOfferFeature::TryGetOffer(PersonalOfferTrigger trigger,

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "analytics/api/analytics_event.h"
+#include "data/api/images.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "store/api/purchasing_api.h"
@@ -34,6 +35,10 @@ public:
     PersonalOfferTrigger Trigger() const { return _config.tr; }
     std::int32_t TriggerArg() const { return _config.tx; }
     std::int32_t PpoId() const { return _config.ppo; }
+    PersonalOfferType VisualType() const { return _config.vt; }
+    bool ShowAdsBadge() const { return _config.ads; }
+    // Behind the offer; empty for none.
+    const std::string& ImageUrl() const { return _imageUrl; }
     engine::TimeSpan ActiveTime() const { return engine::TimeSpan::fromMinutes(_config.tt); }
     engine::TimeSpan CooldownTime() const { return engine::TimeSpan::fromMinutes(_config.tc); }
     bool ComesOnce() const { return _config.r == PersonalOfferRepeatMode::Once; }
@@ -47,6 +52,7 @@ public:
 private:
     PersonalOfferFeature& _feature;
     const PersonalOfferCampaignDto _config;
+    std::string _imageUrl;
 };
 
 // Offers one option at a time for a while, after something has happened: the player ran out of coins, or left the store.
@@ -54,11 +60,15 @@ class PersonalOfferFeature final : public AbstractFeature<PersonalOfferConfig, P
                                    public IPurchaseConsumer {
 public:
     PersonalOfferFeature(FeatureContext& context, PaymentPageCollection& payments, IPurchasingApi& purchasing,
-                         Analytics::IAnalyticsProvider* analytics);
+                         Analytics::IAnalyticsProvider* analytics, Assets::IImageLoader* images = nullptr,
+                         std::string imagesFolder = {});
 
     // The offer that a moment brings up, if there is one.
     PersonalOffer* TryGetOffer(PersonalOfferTrigger trigger, const Tracking::FunnelPtr& funnel);
     PersonalOffer* TryGetActiveOffer(std::int32_t group);
+    // None when it has none, or when that takes too long. Who shows the offer holds it as long.
+    engine::Task<Assets::SpriteReferencePtr> LoadPicture(const PersonalOffer& offer);
+    bool HasPicture(const PersonalOffer& offer) const;
     const IPaymentPageOption* GetPaymentOption(std::int32_t group) const {
         return _payments.Query(PaymentPageTypes::PO).TryGetOptionByGroup(group);
     }
@@ -104,6 +114,8 @@ private:
     PaymentPageCollection& _payments;
     IPurchasingApi& _purchasing;
     Analytics::IAnalyticsProvider* _analytics;
+    Assets::IImageLoader* const _images;
+    const std::string _imagesFolder;
     std::vector<std::unique_ptr<PersonalOffer>> _offers;  // by id
     std::map<std::int32_t, GroupState> _groups;
     std::map<PersonalOfferTrigger, TriggerState> _triggers;

@@ -265,6 +265,13 @@ void PiggyBankFeature::Migrate(PiggyBankState& state) {
     state.cs = campaign;
 }
 
+bool PiggyBankFeature::IsOnSale(const PiggyBank& piggy) {
+    const PaymentPageOption* option = TryGetPaymentOption(piggy);
+    if (option && option->IsSale()) return true;
+    PiggyBankCampaign* campaign = ActiveCampaign();
+    return campaign && campaign->IsForceSale(piggy.Ordinal());
+}
+
 // Coins move on when a newer campaign takes the place of the saved one.
 void PiggyBankFeature::OnInitialized() {
     AbstractFeature::OnInitialized();

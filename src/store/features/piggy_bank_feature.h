@@ -123,6 +123,11 @@ public:
     bool PiggyIntroShown();
     void SetPiggyIntroShown();
     bool OpenPopupAfterFilledEnabled() { return Data().GetBool("show_popup_when_filled"); }
+    // Whose players see the piggy in levels; and whether all see it when a level is won.
+    std::string WordGameButtonEnabled() { return Data().GetString("word_game_button_enabled"); }
+    bool LevelCompletedButtonEnabled() { return Data().GetBool("eol_button_enabled"); }
+    // By its price, or because the campaign says so.
+    bool IsOnSale(const PiggyBank& piggy);
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;

@@ -2,6 +2,7 @@
 
 #include "app/api/am.h"
 #include "app/api/app_mode.h"
+#include "app/api/game_manager.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -17,11 +18,17 @@ namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(PersonalOfferPopup) {
     FIELD(_bundle);
+    FIELD(_imageLoader);
+    FIELD(_backgroundImage);
+    FIELD(_adsBadge);
+    FIELD(_piggyBundle);
+    FIELD(_panel);
 }
 ENGINE_DESCRIBE(PersonalOfferButtonController) {}
 
 namespace {
 constexpr std::int32_t LobbyGroup = 0;
+constexpr float PictureHeight = 330;
 }  // namespace
 
 void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
@@ -39,6 +46,18 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     _bundle->Setup(*option);
     _bundle->SetTimerVisible(true);
     _bundle->BuyAction = [this] { Buy(); };
+    const auto show = [](const engine::Ref<engine::Node>& part, bool isShown) {
+        if (part) part->setActive(isShown);
+    };
+    show(_adsBadge, _po->ShowAdsBadge());
+    show(_piggyBundle, _po->VisualType() == PersonalOfferType::Piggy);
+    const bool hasPicture = AM::Get<PersonalOfferFeature>().HasPicture(*_po);
+    const bool hadPicture = _backgroundImage && _backgroundImage->isSelfActive();
+    show(_backgroundImage, hasPicture);
+    if (_imageLoader && hasPicture) _imageLoader->SetImageUrl(_po->ImageUrl());
+    // The window is as high as what it shows.
+    if (_panel && hasPicture != hadPicture)
+        _panel->setSizeDelta(_panel->sizeDelta() + engine::Vec2{0, hasPicture ? PictureHeight : -PictureHeight});
     UpdateEverySecond();
 }
 
@@ -62,7 +81,20 @@ PersonalOfferAction::PersonalOfferAction(PersonalOffer& offer, const Tillwick::P
                                          Tracking::FunnelPtr funnel)
     : PopupAction(PopupID::personal_offer,
                   PersonalOfferPopupInData{{}, &offer, placement ? placement->Tag() : std::string()},
-                  placement, std::move(funnel)) {}
+                  placement, std::move(funnel)),
+      _offer(offer) {}
+
+engine::Task<void> PersonalOfferAction::InvokeAsync(engine::CancelToken token) {
+    return ShowWithPicture(std::static_pointer_cast<PersonalOfferAction>(shared_from_this()), std::move(token));
+}
+
+engine::Task<void> PersonalOfferAction::ShowWithPicture(Self self, engine::CancelToken token) {
+    auto* game = AM::Find<IGameManager>();
+    if (game) game->StartLoadingCircle();
+    const Assets::SpriteReferencePtr picture = co_await AM::Get<PersonalOfferFeature>().LoadPicture(self->_offer);
+    if (game) game->StopLoadingCircle();
+    co_await self->PopupAction::InvokeAsync(std::move(token));
+}
 
 void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, PersonalOfferFeature& feature,
                                              StoreFeature& store, PiggyBankFeature& piggies,
@@ -79,6 +111,7 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
             });
     };
     listen("AppLoaded", PersonalOfferTrigger::Login, 0);
+    listen("TrailOutOfSpins", PersonalOfferTrigger::TrailOutOfSpins, 0);
     listen("BackToLobby", PersonalOfferTrigger::LevelCompleted, -1);
     listen("TaskCompleted", PersonalOfferTrigger::TaskCompleted, 0);
     listen("StoreClosed", PersonalOfferTrigger::StoreClose, 0,

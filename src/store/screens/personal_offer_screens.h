@@ -34,6 +34,10 @@ private:
     void Buy();
 
     engine::Ref<NewStoreBundleView> _bundle;
+    engine::Ref<ImageLoader> _imageLoader;                  // behind the offer
+    engine::Ref<engine::Node> _backgroundImage, _adsBadge;  // each only where the offer asks for it
+    engine::Ref<engine::Node> _piggyBundle;                 // beside an offer of a piggy
+    engine::Ref<engine::RectTransform> _panel;
     PersonalOffer* _po = nullptr;
     std::string _source;
     Tracking::FunnelPtr _funnel;
@@ -44,12 +48,20 @@ class PersonalOfferAction final : public Marrowtap::PopupAction {
 public:
     PersonalOfferAction(PersonalOffer& offer, const Tillwick::Placement* placement,
                         Tracking::FunnelPtr funnel);
+    // Waits for the offer's picture first.
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
     static void RegisterPlacements(PlacementCollection& placements, PersonalOfferFeature& feature,
                                    StoreFeature& store, PiggyBankFeature& piggies,
                                    const IPurchasingApi& purchasing);
 
 protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
+
+private:
+    using Self = std::shared_ptr<PersonalOfferAction>;
+    static engine::Task<void> ShowWithPicture(Self self, engine::CancelToken token);
+
+    PersonalOffer& _offer;
 };
 
 // The button of the offer that runs.

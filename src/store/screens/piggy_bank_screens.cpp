@@ -13,6 +13,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/segments.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/actions.h"
 #include "store/payments/payment_page_collection.h"
@@ -26,10 +27,15 @@ ENGINE_DESCRIBE(PiggyBank2Popup) {
     FIELD(_description);
     FIELD(_coinCounterText);
     FIELD(_priceText);
+    FIELD(_oldPrice);
+    FIELD(_oldPriceText);
     FIELD(_ctaButton);
     FIELD(_skuGrids);
 }
-ENGINE_DESCRIBE(PiggyBankButtonController) {}
+ENGINE_DESCRIBE(PiggyBankButtonController) {
+    FIELD(_isLevelCompletedButton);
+    FIELD(_saleRibbon);
+}
 
 namespace {
 
@@ -97,6 +103,10 @@ void PiggyBank2Popup::ShowPrice(const PiggyBank& piggy, const IPaymentPageOption
                      : isForSale ? buy + " " + option->PriceString()
                                  : engine::formatShown(Localized("piggy2.popup.not_yet", "From {0:N0} coins"),
                                                        {piggy.CoinsToBeBought()}));
+    const bool wasDearer = !isFree && isForSale && option->SaleMode() == PaymentSaleModes::WasPrice && option->IsSale() &&
+                           !option->PrevPriceString().empty();
+    if (_oldPrice) _oldPrice->setActive(wasDearer);
+    if (wasDearer && _oldPriceText) _oldPriceText->setText(option->PrevPriceString());
     if (_ctaButton) _ctaButton->setInteractable(isFree || isForSale);
 }
 
@@ -159,13 +169,24 @@ void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
 }
 
 PiggyBankCampaign* PiggyBankButtonController::TryGetCampaign() {
-    return Feature() && Feature()->TryGetPiggy() ? Feature()->TryGetCampaign() : nullptr;
+    return IsMeantHere() && Feature()->TryGetPiggy() ? Feature()->TryGetCampaign() : nullptr;
+}
+
+bool PiggyBankButtonController::IsMeantHere() const {
+    const auto* game = AM::Find<IGameManager>();
+    if (!Feature() || !game) return false;
+    if (_isLevelCompletedButton) return Feature()->LevelCompletedButtonEnabled();
+    if (game->CurrentGameMode() != GameMode::Word) return game->CurrentGameMode() == GameMode::Vistas;
+    auto* segments = AM::Find<Segments::ISegmentQueryable>();
+    return segments && segments->Query()->ContainsCsvAny(Feature()->WordGameButtonEnabled());
 }
 
 void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
     FeatureButtonController::OnUpdateState(campaign);
     if (_count.isActive() || !node().isActive()) return;
     PiggyBank& piggy = *Feature()->TryGetPiggy();
+    if (_saleRibbon) _saleRibbon->setActive(Feature()->IsOnSale(piggy));
+    View()->SetNotificationBadgeActive(piggy.IsFull());
     const auto from = static_cast<float>(piggy.LastSeenCoins()), to = static_cast<float>(piggy.Coins());
     Show(piggy, from);
     if (from == to) return;
@@ -188,11 +209,17 @@ void PiggyBankButtonController::Show(const PiggyBank& piggy, float coins) {
 
 void PiggyBankButtonController::OnButtonPressed(PiggyBankCampaign&) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    // The window of a won level belongs to a placement itself.
+    if (!placements || (placements->IsBusy() && !_isLevelCompletedButton)) return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("PiggyBankButtonController", "button_clicked");
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, AM::Find<IAppInfo>()).AddFunnel(funnel).AddParameter("type", "piggy").Send();
-    placements->Invoke(std::make_shared<PiggyBank2PopupAction>(nullptr, funnel));
+    const auto open = std::make_shared<PiggyBank2PopupAction>(nullptr, funnel);
+    if (_isLevelCompletedButton) {
+        placements->InvokeImmediate(open);
+    } else {
+        placements->Invoke(open);
+    }
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

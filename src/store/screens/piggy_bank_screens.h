@@ -37,7 +37,8 @@ private:
     void ShowPrice(const PiggyBank& piggy, const IPaymentPageOption* option);
     void Buy();
 
-    engine::Ref<engine::Text> _headerDescription, _description, _coinCounterText, _priceText;
+    engine::Ref<engine::Text> _headerDescription, _description, _coinCounterText, _priceText, _oldPriceText;
+    engine::Ref<engine::Node> _oldPrice;
     engine::Ref<engine::Button> _ctaButton;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuGrids;
     Tracking::FunnelPtr _funnel;
@@ -57,7 +58,7 @@ protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 };
 
-// The piggy on the farm, with how full it is. Coins that came in since the player last looked are counted up.
+// The piggy with how full it is, on the farm, in levels and after them. Coins that came in since the player last looked are counted up.
 class PiggyBankButtonController final
     : public Features::FeatureButtonController<PiggyBankFeature, PiggyBankCampaign, FeatureButtonView> {
     ENGINE_TYPE(PiggyBankButtonController, engine::Component)
@@ -69,6 +70,10 @@ protected:
 
 private:
     void Show(const PiggyBank& piggy, float coins);
+    bool IsMeantHere() const;
+
+    bool _isLevelCompletedButton = false;
+    engine::Ref<engine::Node> _saleRibbon;
 
     engine::Tween _count;
     float _shown = 0;

@@ -4,6 +4,7 @@
 #include "app/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
@@ -14,6 +15,10 @@ ENGINE_DESCRIBE(StoreOfferPopup) {
     FIELD(_compositePrefab);
     FIELD(_noAdsPrefab);
     FIELD(_root);
+}
+
+ENGINE_DESCRIBE(StoreOfferLobbyButtonController) {
+    FIELD(_iconImageLoader);
 }
 
 void StoreOfferPopup::OnShowing(const StoreOfferPopupInData* data, engine::Completion<> completionAware) {
@@ -49,14 +54,16 @@ void StoreOfferPopup::Buy() {
 }
 
 StoreOfferAction::StoreOfferAction(StoreOfferFeature& feature, StoreOffer& offer,
-                                   const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
-    : PopupAction(PopupID::store_offer_popup, StoreOfferPopupInData{{}, &offer, true}, placement,
+                                   const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
+                                   bool shouldActivate)
+    : PopupAction(PopupID::store_offer_popup, StoreOfferPopupInData{{}, &offer, shouldActivate}, placement,
                   std::move(funnel)),
       _feature(feature),
-      _offer(offer) {}
+      _offer(offer),
+      _shouldActivate(shouldActivate) {}
 
 engine::Task<void> StoreOfferAction::InvokeAsync(engine::CancelToken token) {
-    if (!_feature.TryActivateOffer(_offer, Funnel())) return engine::doneTask();
+    if (_shouldActivate && !_feature.TryActivateOffer(_offer, Funnel())) return engine::doneTask();
     return PopupAction::InvokeAsync(std::move(token));
 }
 
@@ -117,6 +124,35 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
                 held->Offer = offer;
             }
         });
+}
+
+StoreOfferFeature* StoreOfferLobbyButtonController::InitFeature() {
+    return AM::Find<StoreOfferFeature>();
+}
+
+void StoreOfferLobbyButtonController::OnViewLoaded() {
+    const auto* settings = AM::Find<IConfiguration>();
+    const std::string icon = settings ? GetStoreOfferLobbyIconUrl(*settings) : std::string();
+    if (_iconImageLoader && !icon.empty()) _iconImageLoader->SetImageUrl(icon);
+    View()->Pressed().subscribe(life(), [this] { Open(); });
+    SetUpdateInterval(1);
+    FeatureController::OnViewLoaded();
+}
+
+void StoreOfferLobbyButtonController::UpdateState() {
+    const StoreOffer* offer = Feature() ? Feature()->TryGetLastLobbyOffer() : nullptr;
+    View()->SetEnabled(offer != nullptr);
+    if (!offer) return;
+    View()->SetOffline(Feature()->IsPaused());
+    View()->SetTimer(offer->TimeLeft());
+}
+
+void StoreOfferLobbyButtonController::Open() {
+    auto* placements = AM::Find<PlacementCollection>();
+    StoreOffer* offer = Feature() ? Feature()->TryGetLastLobbyOffer() : nullptr;
+    if (!offer || !placements || placements->IsBusy()) return;
+    placements->Invoke(std::make_shared<StoreOfferAction>(
+        *Feature(), *offer, nullptr, Feature()->CreateFunnel("lobby_button", "button_clicked"), false));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -3,6 +3,7 @@
 #include "store/api/store_popup.h"
 #include "store/features/store_offer_feature.h"
 #include "store/screens/store_bundle_views.h"
+#include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 
@@ -39,8 +40,9 @@ private:
 
 class StoreOfferAction final : public Marrowtap::PopupAction {
 public:
+    // An offer that runs already isn't activated again.
     StoreOfferAction(StoreOfferFeature& feature, StoreOffer& offer, const Tillwick::Placement* placement,
-                     Tracking::FunnelPtr funnel);
+                     Tracking::FunnelPtr funnel, bool shouldActivate = true);
 
     // Asks for an offer at all moments that may have one. What runs low during a level is offered after it.
     static void RegisterPlacements(PlacementCollection& placements, StoreOfferFeature& feature,
@@ -51,6 +53,22 @@ public:
 private:
     StoreOfferFeature& _feature;
     StoreOffer& _offer;
+    const bool _shouldActivate;
+};
+
+// The button of the latest offer that runs, on the farm.
+class StoreOfferLobbyButtonController final : public FeatureController<StoreOfferFeature, FeatureButtonView> {
+    ENGINE_TYPE(StoreOfferLobbyButtonController, engine::Component)
+
+protected:
+    StoreOfferFeature* InitFeature() override;
+    void OnViewLoaded() override;
+    void UpdateState() override;
+
+private:
+    void Open();
+
+    engine::Ref<ImageLoader> _iconImageLoader;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -62,6 +62,7 @@ void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Complet
         SkuId::Coins, [this](const SkuItemChangedEventArgs&) { ShowCoins(); }));
     if (_scroll) _scroll->setVerticalPosition(1);
     if (data && data->ScrollTo == ScrollToEnum::NoAdsBundle) ScrollTo(_noAdsRow.get());
+    if (data && data->ScrollTo == ScrollToEnum::RevUBundle) ScrollTo(_revURow.get());
 
     auto event = Event("store_shown");
     event.AddParameter("is_store_promo", hasPromotion);
@@ -112,7 +113,7 @@ void StorePopupRedesign::GenerateBundles() {
     }
     _rows.clear();
     _storeOffers.clear();
-    _noAdsRow = nullptr;
+    _noAdsRow = _revURow = nullptr;
     _paymentPage = nullptr;
 
     const StoreCampaign* campaign = AM::Get<StoreFeature>().TryGetCampaign();
@@ -134,9 +135,11 @@ void StorePopupRedesign::AddRows(StoreItemType type) {
         case StoreItemType::RewardedVideo:
             return AddVideoRow();
         case StoreItemType::RollingShopOffer:
-            return AddReadyRow(_rollingShop);
+            AddReadyRow(_rollingShop);
+            return;
         case StoreItemType::RevUOffer:
-            return AddReadyRow(_revUBundle);
+            _revURow = AddReadyRow(_revUBundle);
+            return;
         case StoreItemType::StoreOffer:
             return AddStoreOffers();
         case StoreItemType::RegularOffer:
@@ -207,8 +210,10 @@ void StorePopupRedesign::AddVideoRow() {
     _rows.push_back(&row.node());
 }
 
-void StorePopupRedesign::AddReadyRow(const engine::Ref<engine::Node>& row) {
-    if (row) _rows.push_back(&engine::instantiate(*row, _mainContainer.get()));
+engine::Node* StorePopupRedesign::AddReadyRow(const engine::Ref<engine::Node>& row) {
+    if (!row) return nullptr;
+    _rows.push_back(&engine::instantiate(*row, _mainContainer.get()));
+    return _rows.back().get();
 }
 
 void StorePopupRedesign::AddStoreOffers() {

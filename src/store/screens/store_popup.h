@@ -40,7 +40,7 @@ private:
     void AddVipRow();
     void AddVideoRow();
     void AddStoreOffers();
-    void AddReadyRow(const engine::Ref<engine::Node>& row);
+    engine::Node* AddReadyRow(const engine::Ref<engine::Node>& row);
     void AddRegularRows();
     NewStoreBundleView* AddRow(const engine::Ref<NewStoreBundleView>& prefab, engine::Node* parent,
                                const IPaymentPageOption& option, const SkuBundle* customReward = nullptr);
@@ -65,7 +65,7 @@ private:
     const PaymentPage* _paymentPage = nullptr;
     std::vector<engine::Ref<engine::Node>> _rows;
     std::vector<OfferRow> _storeOffers;
-    engine::Ref<engine::Node> _noAdsRow;
+    engine::Ref<engine::Node> _noAdsRow, _revURow;
 };
 
 // Opens the store when its turn has come, and tells by the placement "StoreClosed" how it was left: 1 with a purchase, 0
