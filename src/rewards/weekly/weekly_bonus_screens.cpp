@@ -15,6 +15,7 @@
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "ui/api/font_manager.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
@@ -125,6 +126,12 @@ void WeeklyBonusPopup::OnShowing(const WeeklyBonusInData* data, engine::Completi
     auto* feature = AM::Find<WeeklyBonusFeature>();
     const WeeklyBonusCampaign* campaign = feature ? feature->CurrentCampaign() : nullptr;
     if (!campaign) return Hide(true), void();
+    if (auto* fonts = AM::Find<IFontManager>()) {
+        fonts->LockFontAsync(campaign->LangCode()).forget();
+        whileShowing().onEnd([language = campaign->LangCode()] {
+            if (auto* fonts = AM::Find<IFontManager>()) fonts->UnlockFont(language);
+        });
+    }
     const auto funnel = data && data->Funnel ? data->Funnel : std::make_shared<Tracking::Funnel>();
     _playButton->onClick.subscribe(whileShowing(), [this] { Play(); });
     _claimRewardButton->onClick.subscribe(whileShowing(), [this, funnel] { Claim(funnel); });
