@@ -29,6 +29,7 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<InGameCharactersVisualWrapperComponent>();
     types.add<InGameTutorialController>();
     types.add<IslandWordTutorialStrategy>();
+    types.add<SagaWordTutorialStrategy>();
     types.add<RechoiceTutorialStrategy>();
     types.add<TasksTutorialStrategy>();
     types.add<TutorialPopup>();

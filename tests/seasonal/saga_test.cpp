@@ -54,6 +54,7 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
             Hand::savePicture("saga_lesson");
             if (Hand::sees("SagaTutorial/Ok")) game.hand.tap("SagaTutorial/Ok");
             game.hand.wait(1.5);
+            game.hand.wait(2);
             Hand::savePicture("saga_level");
         }
         game.passBoosterTutorial();

@@ -3,6 +3,7 @@
 #include "host/api/placement_collection.h"
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/support.h"
+#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -59,6 +60,9 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     EXPECT_EQ(game.player().Coins(), coins + 15) << "once";
     Hand::savePicture("season_box_flies");
     game.hand.wait(2);
+    auto& teams = AM::Get<Teams::TeamsFeature>();
+    teams.JoinAsync("5", {}).forget();
+    ASSERT_TRUE(game.session.runUntil([&] { return teams.HasTeam(); }));
     game.hand.tap("SeasonalQuest/Pass");
     game.hand.wait(0.5);
     Hand::savePicture("season_needs_pass");
@@ -66,10 +70,15 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     game.hand.wait(1);
     Hand::savePicture("season_pass");
     ASSERT_TRUE(Hand::sees("PipkinsPass/Buy"));
+    EXPECT_TRUE(Hand::sees("ForTeam/Gift1")) << "his teammates get something, too";
     game.hand.tap("PipkinsPass/Buy");
     game.hand.wait(4);
     Hand::savePicture("season_pass_bought");
     EXPECT_TRUE(Season().Pass().IsPass());
+    const auto state = teams.FetchStateAsync({});
+    ASSERT_TRUE(game.session.runUntil([&] { return state.isDone(); }));
+    const auto gifts = teams.TryGetTeam()->Gifts();
+    EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->Gift.GetSkuAmount(SkuId::Coins) == 20; }), 1);
     game.hand.wait(4);
     Hand::savePicture("season_with_pass");
 }

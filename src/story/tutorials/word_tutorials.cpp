@@ -144,10 +144,15 @@ std::vector<engine::Node*> WordGameIntroTutorialStrategy::FindWordOnWheel(
     for (std::size_t place = 0; place < text.size();) {
         std::string letter;
         engine::appendCharacter(letter, engine::nextCharacter(text, place));
+        std::size_t afterPair = place;
+        std::string pair = letter;
+        if (place < text.size()) engine::appendCharacter(pair, engine::nextCharacter(text, afterPair));
         for (const auto* tile : Level()->Wheel().LetterUIs()) {
             if (std::ranges::find(letters, &tile->node()) != letters.end()) continue;
-            if (!engine::equalsIgnoreCase(tile->Text(), letter)) continue;
+            const bool holdsBoth = pair != letter && engine::equalsIgnoreCase(tile->Text(), pair);
+            if (!holdsBoth && !engine::equalsIgnoreCase(tile->Text(), letter)) continue;
             letters.push_back(&tile->node());
+            if (holdsBoth) place = afterPair;
             break;
         }
     }
@@ -159,6 +164,20 @@ void WordGameIntroTutorialStrategy::CleanUp() {
     _selection = {};
     if (const auto* level = Level(); level && level->Game()) _taughtIn = level->Game()->Id();
     AWordTutorialStrategy::CleanUp();
+}
+
+// The saga ---------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(SagaWordTutorialStrategy) {}
+
+void SagaWordTutorialStrategy::NextStep(int step) {
+    if (step > 0 || Level()->Game()->Words().GetUnrevealedWords().empty()) return EndTutorial();
+    _view->Show();
+    _view->SetShade(View::Shade::AroundWheel);
+    _view->BlockBoard(true);
+    startRoutine(LiftBoard(nullptr));
+    Introduce("SagaWordTutorial.FirstStep", "Swipe the word", StartDelay());
+    _view->PlayTextAppearAnimation();
 }
 
 // Words apart -------------------------------------------------------------------------------------------------------

@@ -35,7 +35,7 @@ private:
 
 // Teaches how words are made: a hand draws the first one on the wheel, and the player draws it after. With each word that
 // he finds it asks for the next, whatever word that was.
-class WordGameIntroTutorialStrategy final : public AWordTutorialStrategy {
+class WordGameIntroTutorialStrategy : public AWordTutorialStrategy {
     ENGINE_TYPE(WordGameIntroTutorialStrategy, AWordTutorialStrategy)
 
 public:
@@ -45,11 +45,13 @@ public:
 protected:
     void NextStep(int step) override;
     void CleanUp() override;
+    // The text, and the word that the hand draws after it.
+    void Introduce(const char* key, const char* text, float handDelay);
+    float StartDelay() const { return startDelay; }
 
 private:
-    void Introduce(const char* key, const char* text, float handDelay);
     void ShowHandAfter(float seconds);
-    // The wheel's letters that make the word, in its order.
+    // The wheel's tiles that make the word, in its order. One may hold two letters.
     std::vector<engine::Node*> FindWordOnWheel(const WordPuzzle::WordPuzzleWord& word) const;
 
     float startDelay = 2;  // before the hand shows how
@@ -57,6 +59,14 @@ private:
     engine::Subscription _selection;
     std::string _word;      // that the hand draws; none for the last one
     std::string _taughtIn;  // the game in which it has been shown to its end
+};
+
+// The same for the first word of the saga, in which one tile holds two letters.
+class SagaWordTutorialStrategy final : public WordGameIntroTutorialStrategy {
+    ENGINE_TYPE(SagaWordTutorialStrategy, WordGameIntroTutorialStrategy)
+
+protected:
+    void NextStep(int step) override;
 };
 
 // Points out a word that stands apart from the others.
