@@ -14,6 +14,7 @@
 #include "lobby/api/actions.h"
 #include "ui/api/localized_text.h"
 #include "vistas/camera/roll_camera_action.h"
+#include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -145,8 +146,12 @@ ENGINE_DESCRIBE(ExclusiveItemsVistasController) {
     FIELD(_exclusiveItems);
 }
 
+ExclusiveItemsVistasController* ExclusiveItemsVistasController::OfActiveFarm() {
+    const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    return farm ? farm->node().getInChildren<ExclusiveItemsVistasController>() : nullptr;
+}
+
 void ExclusiveItemsVistasController::created() {
-    AM::Register<ExclusiveItemsVistasController>(*this);
     for (const auto& [id, loader] : _exclusiveItems)
         loader->Instantiated.subscribe(life(), [this, loader = loader.get()] { ShowItems(*loader); });
     if (auto* feature = AM::Find<ExclusiveItemsFeature>()) feature->Changed.subscribe(life(), [this] { UpdateState(); });
@@ -220,7 +225,7 @@ private:
             if (!std::exchange(item.Locked, false)) continue;
             engine::CompletionSource<void> done;
             const auto complete = [done] { done.trySetResult(); };
-            auto* farm = AM::Scene<ExclusiveItemsVistasController>();
+            auto* farm = ExclusiveItemsVistasController::OfActiveFarm();
             if (!farm || !farm->PlayExclusiveItemRevealed(item, complete)) complete();
             co_await done.task();
         }

@@ -89,6 +89,9 @@ class ExclusiveItemsVistasController final : public engine::Component {
     ENGINE_TYPE(ExclusiveItemsVistasController, engine::Component)
 
 public:
+    // None when that farm has no place for them.
+    static ExclusiveItemsVistasController* OfActiveFarm();
+
     // False when its collection isn't there; then `completed` is left to the caller.
     bool PlayExclusiveItemRevealed(const ExclusiveItem& item, engine::Completion<> completed);
 
