@@ -311,6 +311,9 @@ TEST(Ads, VideosPayForTasksAndLooks) {
     ASSERT_EQ(game.player().Shovels(), 0);
     game.hand.tap("NextTask/Tasks");
     game.hand.wait(1);
+    // The seasonal room is offered first.
+    if (Hand::sees("SeasonalOptions/Farm")) game.hand.tap("SeasonalOptions/Farm");
+    game.hand.wait(1);
     Hand::savePicture("ads_tasks");
     EXPECT_FALSE(farm->IsScriptRunning());
     for (int video = 1; video <= 3; ++video) {

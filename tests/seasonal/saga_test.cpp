@@ -35,7 +35,19 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(10));
+    CloseGreetings(game);
+    game.player().SetLastLevelWon(16);
+    game.hand.wait(1.5);
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    bool isTold = false;
+    for (int i = 0; i < 60 && !isTold; ++i) {
+        game.hand.wait(0.5);
+        isTold = Hand::sees("Saga/Tooltip");
+        if (!isTold && !game.isOnFarm()) game.hand.pressBack();
+    }
+    Hand::savePicture("saga_opens");
+    EXPECT_TRUE(isTold) << "its first levels have opened";
     CloseGreetings(game);
     game.tapFeature("Saga");
     game.hand.wait(1);

@@ -10,6 +10,7 @@
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
+#include "seasonal/exclusive/exclusive_items_feature.h"
 #include "seasonal/rooms/season_room_controller.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -56,9 +57,17 @@ const SeasonalRoom* SeasonalRoomButtonController::Room() {
 
 void SeasonalRoomButtonController::UpdateState() {
     const SeasonalRoom* room = Room();
+    // One that belongs to exclusive items is open as long as these are.
+    const ExclusiveItemCollection* items = nullptr;
+    if (room && room->ExclusiveCollectionId != 0) {
+        const auto* exclusive = AM::Find<ExclusiveItemsFeature>();
+        if (exclusive && exclusive->IsInitializedAndEnabled())
+            items = exclusive->TryGetExclusiveItemCollection(room->ExclusiveCollectionId);
+        if (!items || !items->IsActive()) room = nullptr;
+    }
     View()->SetEnabled(room != nullptr);
     if (!room) return;
-    View()->SetTimer(room->EndTime - engine::utcNow());
+    View()->SetTimer(items ? items->TimeLeft() : room->EndTime - engine::utcNow());
     if (_icon && !room->SmallIconUrl.empty()) _icon->SetImageUrl(room->SmallIconUrl);
 }
 
