@@ -80,20 +80,13 @@ protected:
     }();
 };
 
-struct LanguageCase {
-    std::string language;
-    int levels;
-};
+class LevelsOfALanguageTest : public ShippedLevelsTest, public testing::WithParamInterface<const char*> {};
 
-class LevelsOfALanguageTest : public ShippedLevelsTest, public testing::WithParamInterface<LanguageCase> {};
-
-INSTANTIATE_TEST_SUITE_P(All, LevelsOfALanguageTest,
-                         testing::Values(LanguageCase{"en", 360}, LanguageCase{"de", 240},
-                                         LanguageCase{"es", 240}),
-                         [](const auto& info) { return info.param.language; });
+INSTANTIATE_TEST_SUITE_P(All, LevelsOfALanguageTest, testing::Values("en", "de", "es"),
+                         [](const auto& info) { return std::string(info.param); });
 
 TEST_P(LevelsOfALanguageTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) {
-    const auto& [language, levels] = GetParam();
+    const std::string language = GetParam();
     const engine::Culture& culture = engine::Culture::get(language);
     const std::string words = engine::inSource("content/levels/words/") + language;
     const Solver solver(engine::files::readAll(words + "-known.txt"));
@@ -101,7 +94,7 @@ TEST_P(LevelsOfALanguageTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) 
     int count = 0;
     std::set<std::string> wheels;
     std::deque<std::string> lately;  // long words of the last levels
-    for (int number = 1; number <= levels; ++number, ++count) {
+    for (int number = 1; number <= 360; ++number, ++count) {
         SCOPED_TRACE("level " + std::to_string(number));
         const WordPuzzleChunkLevelDto record =
             Result(LevelBank::GetEncryptedLevelDto(*bank, language, number, GroupC()));
