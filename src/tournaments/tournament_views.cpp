@@ -59,6 +59,8 @@ void TeamsTournamentTimerController::UpdateTimer() {
     SetTimerVisible(true);
     if (_tournament->IsActive() && left > TimeSpan()) {
         SetTimerText(AppTools::GetLocalizedTimerString(left));
+    } else if (dynamic_cast<const Tournaments::Tournament*>(_tournament.get())) {
+        SetLocalizedTextId(_timerText.get(), "leaderboard_popup.tab.time_out", "Time Out");
     } else {
         SetLocalizedTextId(_timerText.get(), "teams_tournaments.lobby_finished", "Finished");
     }

@@ -17,8 +17,8 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-// How long a tournament still runs, and "Finished" afterwards. It looks each hour while days are left, each minute while hours
-// are, and then each second.
+// How long a tournament still runs, and that it is over afterwards. It looks each hour while days are left, each minute
+// while hours are, and then each second.
 class TeamsTournamentTimerController final : public engine::Component {
     ENGINE_TYPE(TeamsTournamentTimerController, engine::Component)
 
