@@ -142,5 +142,35 @@ TEST_F(TeamsTest, AFounderLetsPeopleIn) {
     EXPECT_EQ(feature->TryGetTeam(), team);
 }
 
+TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
+    const TemporaryFolder folder;
+    const auto end = [](RunningGame& game, auto task) {
+        game.session.runUntil([&] { return task.isDone(); });
+        return task;
+    };
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
+        ASSERT_TRUE(game.visitFarm(14));
+        auto& feature = AM::Get<TeamsFeature>();
+        const TeamPtr team = end(game, feature.CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {})).result();
+        game.pass(TimeSpan::fromHours(3));
+        const TeamHelpRequestPtr request = end(game, team->RequestHelpAsync({})).result();
+        game.pass(TimeSpan::fromHours(2));
+        end(game, feature.FetchStateAsync({}));
+        EXPECT_FALSE(end(game, request->CollectRewardAsync({}, {})).result().IsEmpty());
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(14));
+    auto& feature = AM::Get<TeamsFeature>();
+    end(game, feature.FetchStateAsync({}));
+    ASSERT_TRUE(feature.HasTeam());
+    EXPECT_FALSE(feature.TryGetTeam()->CanRequestHelp());
+    game.pass(TimeSpan::fromHours(5));
+    end(game, feature.FetchStateAsync({}));
+    EXPECT_TRUE(feature.TryGetTeam()->CanRequestHelp());
+}
+
 }  // namespace
 }  // namespace Kestrova::Teams

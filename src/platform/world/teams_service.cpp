@@ -416,7 +416,9 @@ private:
 
     Json helpRequests() const {
         Json list = Json::array();
-        if (me_.has("help") && me_["help"]["collected"].integer() == 0) list.add(ownHelp());
+        // The game has to know when the next one is due.
+        const std::int64_t collected = me_["help"]["collected"].integer();
+        if (me_.has("help") && (collected == 0 || now_ - collected < helpCooldown)) list.add(ownHelp());
         for (const Person& person : membersOf(team())) {
             Json help = memberHelp(person, now_ / (8 * hour));
             if (help.isObject() && help["p"].integer() < piecesOfHelp) list.add(std::move(help));
