@@ -29,6 +29,7 @@ void registerStoreTypes(engine::TypeRegistry& types) {
     types.add<StorePromotionView>();
     types.add<ProductPurchasedPopup>();
     types.add<PiggyBank2Popup>();
+    types.add<PiggyBreakAwardPopup>();
     types.add<PiggyBankButtonController>();
     types.add<PersonalOfferPopup>();
     types.add<PersonalOfferButtonController>();

@@ -30,12 +30,19 @@ struct Customer : RunningGame {
     }
     Marrowtap::IPopupManager& popups() { return AM::Get<Marrowtap::IPopupManager>(); }
     std::int64_t coins() { return player().Coins(); }
+    // What was in a bought piggy shows once it's broken.
+    bool breakPiggy() {
+        if (!Hand::sees("PiggyBreak/Piggy")) return false;
+        hand.tap("PiggyBreak/Piggy");
+        hand.wait(2.5);
+        return true;
+    }
     // Closes all that is open or opens by itself.
     void leaveAll() {
         for (double quiet = 0; quiet < 1.5; quiet += 0.5) {
             hand.wait(0.5);
             if (!popups().HasActivePopups()) continue;
-            hand.pressBack();
+            if (!breakPiggy()) hand.pressBack();
             quiet = -0.5;
         }
     }
@@ -153,7 +160,10 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
         std::int64_t due = 0;
         for (const Way& way : ways) due += way.coins;
         customer.store().deliverOpen();
-        customer.session.runUntil([&] { return customer.thanked >= static_cast<int>(std::size(ways)); });
+        customer.session.runUntil([&] {
+            customer.breakPiggy();
+            return customer.thanked >= static_cast<int>(std::size(ways));
+        });
         customer.leaveAll();
         coins = customer.coins();
         EXPECT_EQ(coins - before, due);

@@ -75,6 +75,12 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     Hand::savePicture("store_piggy");
     game.hand.tap("PiggyBank/Buy");
     game.hand.wait(1);
+    Hand::savePicture("store_piggy_to_break");
+    game.hand.tap("PiggyBreak/Piggy");
+    game.hand.wait(0.9);
+    Hand::savePicture("store_piggy_broken");
+    game.hand.wait(2);
+    EXPECT_TRUE(popups.HasActivePopup(PopupID::welcome_back_gift));
     EXPECT_EQ(game.player().Coins() - before, 350) << "what it began with, and what came in";
     EXPECT_EQ(piggies.TryGetPiggy()->Ordinal(), 1);
 

@@ -14,6 +14,7 @@
 #include "player/api/save_manager.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchase_shown_in_place.h"
+#include "store/screens/piggy_bank_screens.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
@@ -67,6 +68,12 @@ void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchas
 void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     auto* placements = _services.Find<PlacementCollection>();
     if (!placements) return;
+    // The player breaks it himself, whenever it arrives.
+    if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2) {
+        placements->Invoke(
+            std::make_shared<Presentation::PiggyBreakPopupAction>(purchase.BundleReward, nullptr, purchase.Funnel));
+        return;
+    }
     placements->Invoke(std::make_shared<SkuBundleRewardAction>(
         purchase.BundleReward, nullptr, purchase.Funnel,
         SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),

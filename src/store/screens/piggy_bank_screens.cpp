@@ -18,6 +18,7 @@
 #include "lobby/api/actions.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/screens/purchase_popup.h"
+#include "store/screens/store_bundle_views.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -32,6 +33,14 @@ ENGINE_DESCRIBE(PiggyBank2Popup) {
     FIELD(_ctaButton);
     FIELD(_skuGrids);
 }
+ENGINE_DESCRIBE(PiggyBreakAwardPopup) {
+    FIELD(_actionButton);
+    FIELD(_piggy);
+    FIELD(_hammer);
+    FIELD(_treasure);
+    FIELD(_hint);
+    FIELD(_hideDelay);
+}
 ENGINE_DESCRIBE(PiggyBankButtonController) {
     FIELD(_isLevelCompletedButton);
     FIELD(_saleRibbon);
@@ -41,6 +50,7 @@ namespace {
 
 constexpr int LastOfAll = std::numeric_limits<int>::min();
 constexpr float CountSeconds = 1.2f;
+constexpr engine::Vec3 HammerRaised{0, 0, -20}, HammerDown{0, 0, 55};
 
 std::string CoinsText(std::int64_t coins) {
     return engine::formatShown("{0:N0}", {coins});
@@ -141,6 +151,49 @@ void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const
     });
 }
 
+void PiggyBreakAwardPopup::OnShowing(const PiggyBreakPopupInOutData* data, engine::Completion<> completionAware) {
+    _data = data ? *data : PiggyBreakPopupInOutData();
+    _isBroken = false;
+    _treasure->setActive(false);
+    _hint->setActive(true);
+    _hammer->setActive(true);
+    _piggy->setLocalScale({1, 1, 1});
+    _hammer->setLocalEuler(HammerRaised);
+    _actionButton->onClick.subscribe(whileShowing(), [this] { Break(); });
+    GenericPopup::OnShowing(data, std::move(completionAware));
+}
+
+void PiggyBreakAwardPopup::Break() {
+    if (std::exchange(_isBroken, true)) return;
+    _hint->setActive(false);
+    _blow = engine::glide::sequence();
+    _blow.append(engine::glide::rotateLocal(*_hammer, HammerDown, 0.16f).ease(engine::Ease::InQuad));
+    _blow.append([this] {
+        _treasure->setActive(true);
+        _treasure->setLocalScale({0.3f, 0.3f, 1});
+    });
+    _blow.append(engine::glide::scale(*_treasure, 1, 0.3f).ease(engine::Ease::OutBack));
+    _blow.join(engine::glide::scale(*_piggy, 0, 0.2f).ease(engine::Ease::InQuad));
+    _blow.append([this] { _hammer->setActive(false); });
+    engine::glide::call(*this, _hideDelay, [this] {
+        if (IsShowing()) Hide(false, _data);
+    });
+}
+
+void PiggyBreakAwardPopup::OnHiding() {
+    _blow.kill();
+    GenericPopup::OnHiding();
+}
+
+void PiggyBreakPopupAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    PopupAction::OnPopupClosed(cancelled, outData);
+    const auto* broken = std::any_cast<PiggyBreakPopupInOutData>(&outData);
+    if (!broken || broken->Reward.IsEmpty()) return;
+    ScheduleNextAction(std::make_shared<SkuBundleRewardAction>(
+        broken->Reward, Placement(), Funnel(),
+        SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(), .AutoCollect = true}));
+}
+
 void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, PiggyBankFeature& feature) {
     for (const char* placement : {"AppLoaded", "BackToLobby"}) {
         placements[placement].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
@@ -162,8 +215,7 @@ void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
     const auto* result = std::any_cast<PurchaseResultOutData>(&outData);
     // What was paid for is shown like every purchase.
     if (result && !result->FreeReward.IsEmpty()) {
-        ScheduleNextAction(std::make_shared<SkuBundleRewardAction>(
-            result->FreeReward, Placement(), Funnel(), SkuBundleRewardAction::Options{.AutoCollect = true}));
+        ScheduleNextAction(std::make_shared<PiggyBreakPopupAction>(result->FreeReward, Placement(), Funnel()));
     }
     InvokePlacement("PiggyBankClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
 }

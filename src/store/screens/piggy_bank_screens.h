@@ -45,6 +45,40 @@ private:
     bool _madePurchaseAttempt = false;
 };
 
+struct PiggyBreakPopupInOutData : PopupData {
+    SkuBundle Reward;  // what was in it, which the player has already
+};
+
+// He breaks the piggy himself. It comes out with its data once he has.
+class PiggyBreakAwardPopup final : public Marrowtap::GenericPopup<PiggyBreakPopupInOutData, PiggyBreakPopupInOutData> {
+    ENGINE_TYPE(PiggyBreakAwardPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PiggyBreakPopupInOutData* data, engine::Completion<> completionAware) override;
+    void OnHiding() override;
+
+private:
+    void Break();
+
+    engine::Ref<engine::Button> _actionButton;
+    engine::Ref<engine::Node> _piggy, _hammer, _treasure, _hint;
+    float _hideDelay = 3;
+    PiggyBreakPopupInOutData _data;
+    engine::Sequence _blow;
+    bool _isBroken = false;
+};
+
+// Lets the player break a piggy, and shows what was in it afterwards.
+class PiggyBreakPopupAction final : public Marrowtap::PopupAction {
+public:
+    PiggyBreakPopupAction(SkuBundle reward, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+        : PopupAction(PopupID::piggy_bank_break_popup, PiggyBreakPopupInOutData{{funnel}, std::move(reward)}, placement,
+                      funnel) {}
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+};
+
 // Opens it, and tells by the placement "PiggyBankClosed" how it was left: 1 when it was broken, 2 after an attempt.
 class PiggyBank2PopupAction final : public Marrowtap::PopupAction {
 public:
