@@ -116,6 +116,7 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     game.hand.wait(2.5);
     Hand::savePicture("tournament_climb_rank");
     ASSERT_TRUE(game.visitFarm(13));
+    CloseAll(game);
     game.tapFeature("TlqTournaments");
     game.hand.wait(2.5);
     Hand::savePicture("tournament_climb_list");
