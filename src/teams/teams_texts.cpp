@@ -5,6 +5,7 @@
 #include "app/api/am.h"
 #include "engine/base/format.h"
 #include "features/api/app_tools.h"
+#include "platform/services.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
@@ -53,13 +54,17 @@ std::string JoinType(bool isPrivate) {
                      : Localized("teams.edit_tab.level_required.anyone", "Anyone");
 }
 
+bool IsOffline() {
+    return platform::Services::current().reachability() == platform::Reachability::None || !Marrowtap::HasInternet();
+}
+
 void ShowError() {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups) return;
-    if (Marrowtap::HasInternet()) {
-        popups->ShowMessagePopup(Localized("message.popup.sorry", "Sorry!"), Error());
-    } else {
+    if (IsOffline()) {
         popups->ShowNoInternetPopup();
+    } else {
+        popups->ShowMessagePopup(Localized("message.popup.sorry", "Sorry!"), Error());
     }
 }
 

@@ -20,6 +20,8 @@ std::string JoinRequestCancelled();
 std::string MessageInvalid();
 std::string JoinType(bool isPrivate);
 
+// The device knows at once, the game after the first question without an answer.
+bool IsOffline();
 // That something has failed: it's the connection's fault when there is none.
 void ShowError();
 // A text that the player closes.

@@ -325,6 +325,20 @@ TEST(TeamTexts, WhatPlayersWriteFitsTheScreen) {
     for (const auto& [text, lines, shown] : cases) EXPECT_EQ(WrittenText(text, 20, lines), shown);
 }
 
+TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
+    ASSERT_TRUE(game.visitFarm(14));
+    auto& services = platform::Services::current();
+    const auto online = std::exchange(services.reachability, [] { return platform::Reachability::None; });
+    game.tapFeature("Teams");
+    game.hand.wait(1.5);
+    Hand::savePicture("teams_offline");
+    EXPECT_TRUE(IsOpen(PopupID::no_connection_popup));
+    game.hand.pressBack();
+    game.hand.wait(1);
+    services.reachability = online;
+    openTeams();
+}
+
 // Icons of newer games may have numbers that this one doesn't know.
 TEST_F(TeamScreens, AnUnknownIconCanBeChanged) {
     ASSERT_TRUE(game.visitFarm(14));

@@ -70,7 +70,7 @@ void TeamsBottomButtonController::Open() {
     if (!placements || !IsFeatureEnabled()) return;
     Feature()->AnalyticsProvider().SendIconClicked("lobby");
     const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
-    if (Feature()->IsPaused()) {
+    if (Feature()->IsPaused() || TeamsTexts::IsOffline()) {
         if (!placements->IsBusy())
             placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
         return;
