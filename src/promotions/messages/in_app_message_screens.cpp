@@ -17,6 +17,7 @@
 #include "lobby/api/actions.h"
 #include "platform/services.h"
 #include "player/api/player.h"
+#include "player/api/url_params.h"
 #include "promotions/banners/offerwall.h"
 #include "promotions/messages/low_ecpm_feature.h"
 #include "promotions/multiple/multiple_promotion_screens.h"
@@ -265,7 +266,7 @@ engine::Task<void> InAppMessageAction::RewardAfterAd(Self self, bool isVideo) {
 
 void InAppMessageAction::OpenLink() {
     platform::Services::current().desktop->openAddress(
-        _feature.ContentUrlResolver().Resolve(_inApp.Config().a_android));
+        UpdateUrlParams(_feature.ContentUrlResolver().Resolve(_inApp.Config().a_android), *AM::Services()));
     if (!_inApp.Reward().IsEmpty()) ShowReward();
 }
 
