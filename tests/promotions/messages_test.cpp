@@ -175,11 +175,25 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
 
 TEST(Partners, LeaveNoTraceUntilTheyAnswer) {
     const TemporaryFolder folder;
-    Farm farm(folder, DateTime(2026, 12, 10, 9));
+    {
+        Farm farm(folder, DateTime(2026, 12, 10, 9));
+        ASSERT_TRUE(farm.isThere);
+        farm.hand.wait(6);
+        EXPECT_FALSE(Hand::sees("Cashout/Button"));
+        EXPECT_FALSE(AM::Get<RevUFeature>().TryGetOfferwall(RevUOfferwallTriggerType::Store));
+    }
+    // This player has earned something there.
+    const std::string cloud = platform::cloudFolder(folder / "data/Services");
+    engine::files::makeFolder(cloud);
+    engine::files::writeAll(engine::files::join(cloud, "cashout.json"),
+                            R"({"status": "OK", "revShareCurrentValue": 5, "revShareTargetValue": 5, "canCashout": true})");
+    Farm farm(folder, DateTime(2026, 12, 10, 10));
     ASSERT_TRUE(farm.isThere);
     farm.hand.wait(6);
-    EXPECT_FALSE(Hand::sees("Cashout/Button"));
-    EXPECT_FALSE(AM::Get<RevUFeature>().TryGetOfferwall(RevUOfferwallTriggerType::Store));
+    farm.tapFeature("Cashout");
+    ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
+    farm.hand.wait(1);
+    Hand::savePicture("cashout");
 }
 
 }  // namespace

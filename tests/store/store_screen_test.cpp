@@ -98,6 +98,8 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     game.hand.wait(1);
     Hand::savePicture("store_vip");
     game.hand.tap("Plan3/Card");
+    game.hand.wait(1);
+    Hand::savePicture("store_vip_tile");
     game.hand.tap("VipOffer/Buy");
     game.hand.wait(1);
     EXPECT_EQ(AM::Get<Tillwick::VipBenefitsFeature>().TryGetActiveVipSubscription()->ProductId(),

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "game/running_game.h"
 #include "level/tile_image_view.h"
 #include "player/api/player_inventory.h"
@@ -27,7 +29,8 @@ TEST(TileStyles, AreBoughtAndThenUsed) {
     auto* popup = dynamic_cast<TillwickShared::UI::TilesStylePopup*>(popups.ActivePopup());
     ASSERT_TRUE(popup);
     const auto& items = popup->TileItems();
-    ASSERT_EQ(items.size(), tiles.Tiles().size());
+    const auto canBeHad = [](const Tillwick::TileInfo& tile) { return tile.Cost() >= 0; };
+    ASSERT_EQ(std::ssize(items), std::ranges::count_if(tiles.Tiles(), canBeHad)) << "the others are won";
     EXPECT_TRUE(game.session.runUntil([&] {
         const auto* tile = items.back()->node().getInChildren<Tillwick::Presentation::TileImageView>();
         return tile->Image()->spriteName().find("tile_5") != std::string::npos;

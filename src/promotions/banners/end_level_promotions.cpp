@@ -124,8 +124,10 @@ void EndLevelPromotionContainerView::update() {
 }
 
 void EndLevelPromotionContainerView::ShowDots(int page) {
+    const bool isSeen = std::ranges::any_of(_bundles, [](const auto& bundle) { return bundle->node().isSelfActive(); }) ||
+                        std::ranges::any_of(_banners, [](const auto& banner) { return banner->HasPicture(); });
     for (std::size_t i = 0; i < _dots.size(); ++i) {
-        _dots[i]->node().setActive(_count > 1 && static_cast<int>(i) < _count);
+        _dots[i]->node().setActive(isSeen && _count > 1 && static_cast<int>(i) < _count);
         _dots[i]->setSprite(static_cast<int>(i) == page ? _selected : _unselected);
     }
 }

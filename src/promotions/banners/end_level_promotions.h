@@ -18,6 +18,7 @@ class EndLevelPromoSimpleBannerView final : public engine::Component {
 
 public:
     void created() override;
+    bool HasPicture() const { return node().isSelfActive() && _backgroudImageLoader->Image()->sprite() != nullptr; }
     void SetupPromoData(const std::string& picture, const std::string& buttonText);
 
     engine::Event<> Pressed, PictureShown;

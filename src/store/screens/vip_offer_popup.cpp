@@ -13,6 +13,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/item_looks.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -35,6 +36,8 @@ ENGINE_DESCRIBE(SubscriptionOfferPopup) {
     FIELD(_textSkus);
     FIELD(_coinsRewardText);
     FIELD(_coinsReward);
+    FIELD(_tileReward);
+    FIELD(_vipTileDescription);
 }
 
 namespace {
@@ -153,6 +156,15 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
                      engine::formatShown(Localized("vip_subscription.offer.description_coins_bonus2",
                                                    "{0}Sign up Bonus {1}{2}{3} coins!"),
                                          {"+", "", coins, ""}));
+    // The amount of this item is the number of the look.
+    const auto tile = _selectedPpo ? static_cast<int>(_selectedPpo->Bundle().GetSkuAmount(SkuId::Tile)) : 0;
+    if (!_tileReward) return;
+    _tileReward->setActive(tile > 0);
+    if (tile <= 0) return;
+    SetLocalizedText(_vipTileDescription.get(),
+                     engine::formatShown(Localized("vip_subscription.offer.description_vip_tile", "VIP exclusive {0}tile{1}"),
+                                         {"", ""}));
+    if (auto* look = _tileReward->getInChildren<ITileImage>()) look->SetTileId(tile);
 }
 
 void SubscriptionOfferPopup::BuyVipAccess() {

@@ -53,8 +53,8 @@ private:
 
     std::vector<engine::Ref<SubscriptionOfferButton>> _subscriptionOfferButtons;
     engine::Ref<engine::Button> _mainBuyVIPButton;
-    engine::Ref<engine::Text> _textNoAds, _textSkus, _coinsRewardText;
-    engine::Ref<engine::Node> _noAds, _coinsReward;
+    engine::Ref<engine::Text> _textNoAds, _textSkus, _coinsRewardText, _vipTileDescription;
+    engine::Ref<engine::Node> _noAds, _coinsReward, _tileReward;
     const IPaymentPageOption* _selectedPpo = nullptr;
     Tracking::FunnelPtr _funnel;
 };
