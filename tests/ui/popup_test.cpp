@@ -158,6 +158,17 @@ TEST_F(Popups, HiddenWhileTheyAreLoadedDontAppear) {
     EXPECT_FALSE(popups->HasActivePopups());
 }
 
+TEST_F(Popups, AppearAlsoWhenTheyAreJustBeingMadeReady) {
+    Begin();
+    popups->PrepareForGameMode(GameMode::Vistas);
+    ASSERT_FALSE(popups->GetPopupByIdIfLoaded(PopupID::message));
+    EXPECT_TRUE(popups->Show(PopupID::message, {}, {}, Listen()));
+    hand.wait(0.5);
+    popups->ForceCloseAllPopups();
+    hand.wait(0.5);
+    EXPECT_EQ(Take(), (Steps{"shown", "closed", "gone"}));
+}
+
 TEST_F(Popups, StayLoadedInTheirModes) {
     Begin();
     const auto isLoaded = [this](PopupID id) { return popups->GetPopupByIdIfLoaded(id) != nullptr; };

@@ -77,7 +77,7 @@ PopupInfo* PopupManager::Find(PopupID id) const {
 }
 
 bool PopupManager::Show(PopupID id, std::any inData, PopupEventData eventData, PopupCallbacks callbacks) {
-    if (IsCreating(id)) {
+    if (const PopupInfo* awaited = Find(id); awaited && awaited->isCreating && *awaited->whenLoaded) {
         engine::logWarning("The popup with id is being loaded " + NameOf(id));
         return false;
     }
@@ -107,17 +107,26 @@ void PopupManager::LoadPopup(PopupID id, std::function<void(APopup*)> handler) {
 }
 
 bool PopupManager::Create(PopupInfo& info, Loaded handler) {
-    if (info.isCreating) return false;
+    if (info.isCreating && (!handler || *info.whenLoaded)) return false;
     info.hideAfterLoad.reset();
+    if (info.isCreating) {
+        *info.whenLoaded = std::move(handler);
+        return true;
+    }
     if (info.popup || !info.popupRef.isKeyValid()) {
-        handler(info.popup.get());
+        if (handler) handler(info.popup.get());
         return true;
     }
     engine::logInfo("Initializing : " + NameOf(info.popupId));
     info.isCreating = true;
+    info.whenLoaded = std::make_shared<Loaded>(std::move(handler));
     const engine::AssetHandle<engine::Node> handle = info.popupRef.load<engine::Node>();
-    handle.whenDone([self = engine::Ref(this), id = info.popupId, handle, handler = std::move(handler)] {
-        if (!self) return handler(nullptr);
+    handle.whenDone([self = engine::Ref(this), id = info.popupId, handle, waiting = info.whenLoaded] {
+        const Loaded handler = std::exchange(*waiting, nullptr);
+        if (!self) {
+            if (handler) handler(nullptr);
+            return;
+        }
         PopupInfo& loaded = *self->Find(id);
         APopup* popup = nullptr;
         engine::guarded("Popup " + NameOf(id), [&] { popup = self->Instantiate(loaded, handle); });
@@ -125,7 +134,7 @@ bool PopupManager::Create(PopupInfo& info, Loaded handler) {
         if (!popup) self->Release(loaded);
         loaded.isCreating = false;
         StopLoadingCircle();
-        handler(popup);
+        if (handler) handler(popup);
     });
     return true;
 }
@@ -226,7 +235,7 @@ void PopupManager::PrepareForGameMode(GameMode mode) {
         if (info.popInstance) {
             if (!stays && !info.popInstance->isActive()) Release(info);
         } else if (stays) {
-            Create(info, [](APopup*) {});
+            Create(info, nullptr);
         }
     }
 }
@@ -261,11 +270,6 @@ APopup* PopupManager::ActivePopup() const {
 
 bool PopupManager::HasActivePopup(PopupID id) const {
     return std::ranges::any_of(activePopups, [id](const auto& popup) { return popup && popup->ID() == id; });
-}
-
-bool PopupManager::IsCreating(PopupID id) const {
-    const PopupInfo* info = Find(id);
-    return info && info->isCreating;
 }
 
 APopup* PopupManager::GetPopupByIdIfLoaded(PopupID id) const {

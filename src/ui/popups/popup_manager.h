@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -21,6 +23,8 @@ struct PopupInfo {
 
     engine::Ref<engine::Node> popInstance;
     bool isCreating = false;
+    // Who waits for it while it is being made. Empty as long as it is only made ready.
+    std::shared_ptr<std::function<void(APopup*)>> whenLoaded;
     std::optional<bool> hideAfterLoad;  // with the flag of the hide that was asked for meanwhile
 };
 
@@ -43,7 +47,6 @@ public:
     int ActivePopupsCount() const override { return static_cast<int>(activePopups.size()); }
     bool HasActivePopup(PopupID id) const override;
     bool IsExists(PopupID id) const override { return Find(id) != nullptr; }
-    bool IsCreating(PopupID id) const;
     APopup* GetPopupByIdIfLoaded(PopupID id) const override;
 
     void PrepareForGameMode(Kestrova::Tillwick::GameMode mode) override;
@@ -66,7 +69,7 @@ private:
     using Loaded = std::function<void(APopup*)>;
 
     PopupInfo* Find(PopupID id) const;
-    // False when it is being made already.
+    // False when it is being made for somebody else already. Without a handler it is made ready for later.
     bool Create(PopupInfo& info, Loaded handler);
     APopup* Instantiate(PopupInfo& info, engine::AssetHandle<engine::Node> handle);
     void ShowLoaded(APopup* popup, Request request);
