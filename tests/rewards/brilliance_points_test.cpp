@@ -63,6 +63,14 @@ TEST(BrilliancePoints, SubscribersGetTwice) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(21));
+    game.player().SetUserName("Ann");
+    game.player().SetVarSafe("tournaments_avatar_selection_shown", "1");
+    game.hand.tap("Brilliance/Shown");
+    game.hand.wait(4);
+    Hand::savePicture("brilliance_leaderboard");
+    EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::leaderboard_popup));
+    game.hand.pressBack();
+    game.hand.wait(1);
     AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::vip_subscription_offer_popup);
     game.hand.wait(1);
     game.hand.tap("VipOffer/Buy");
