@@ -43,9 +43,10 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     bool isTold = false;
     for (int i = 0; i < 60 && !isTold; ++i) {
         game.hand.wait(0.5);
-        isTold = Hand::sees("Saga/Tooltip");
-        if (!isTold && !game.isOnFarm()) game.hand.pressBack();
+        isTold = game.isOnFarm() && Hand::sees("Saga/Tooltip");
+        if (!game.isOnFarm()) game.hand.pressBack();
     }
+    game.hand.wait(0.5);
     Hand::savePicture("saga_opens");
     EXPECT_TRUE(isTold) << "its first levels have opened";
     CloseGreetings(game);

@@ -20,6 +20,7 @@
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/lobby/feature_button_column.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -277,10 +278,15 @@ void SagaLobbyButtonController::created() {
 void SagaLobbyButtonController::ShowUnlockAnimation() {
     const SagaCampaign* campaign = TryGetCampaign();
     if (!campaign || !View()) return;
-    glide::punchScale(View()->node(), {0.35f, 0.35f, 0}, 0.9f, 5);
+    constexpr float seconds = 3;
+    constexpr double untilItIsThere = 0.4;
+    if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Glimpse(seconds);
+    delayedCall(untilItIsThere, [this] {
+        if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);
+        View()->SetTooltipActive(true);
+    });
     View()->SetTooltipText(engine::formatShown(
         Localized("saga.tuts.lobby", "You've unlocked {0} puzzles! Give them a try!"), {campaign->MaxLevel()}));
-    View()->SetTooltipActive(true);
 }
 
 void SagaUnlockAction::RegisterPlacements(PlacementCollection& placements, SagaFeature& feature) {

@@ -75,7 +75,17 @@ void FeatureButtonColumn::update() {
 
 void FeatureButtonColumn::SetOpen(bool isOpen) {
     _isOpen = isOpen;
+    _isGlimpse = false;
     Arrange();
+}
+
+void FeatureButtonColumn::Glimpse(float seconds) {
+    if (_isOpen) return;
+    _isOpen = _isGlimpse = true;
+    Arrange();
+    delayedCall(seconds, [this] {
+        if (_isGlimpse) Fold();
+    });
 }
 
 void FeatureButtonColumn::Arrange() {
@@ -109,7 +119,7 @@ void FeatureButtonColumn::Arrange() {
     UISafeTool::SetSceneNodeActive(_more, isTooMany);
     if (_more) _more->rectangle()->setAnchoredPosition(last);
     UISafeTool::SetSceneNodeActive(_moreBadge, isAskedFor);
-    UISafeTool::SetSceneNodeActive(_shade, _isOpen);
+    UISafeTool::SetSceneNodeActive(_shade, _isOpen && !_isGlimpse);
     UISafeTool::SetSceneNodeActive(_sheet, _isOpen);
     if (!_isOpen || !_sheet) return;
     const int folded = shown - inColumn;

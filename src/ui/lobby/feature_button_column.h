@@ -15,6 +15,8 @@ class FeatureButtonColumn final : public engine::Component {
 public:
     void Unfold() { SetOpen(true); }
     void Fold() { SetOpen(false); }
+    // Unfolds for so many seconds, and leaves the player free to touch everything else.
+    void Glimpse(float seconds);
 
     void created() override;
     void started() override;
@@ -39,7 +41,7 @@ private:
     bool _unfoldsToLeft = false;
 
     std::vector<Slot> _slots;
-    bool _isOpen = false, _isDirty = true, _hasStarted = false;
+    bool _isOpen = false, _isGlimpse = false, _isDirty = true, _hasStarted = false;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation
