@@ -40,15 +40,16 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     game.player().SetLastLevelWon(16);
     game.hand.wait(1.5);
     AM::Get<PlacementCollection>().Invoke("BackToLobby");
-    bool isTold = false;
-    for (int i = 0; i < 60 && !isTold; ++i) {
+    const bool isTold = game.session.runUntil([&] {
+        if (game.isOnFarm()) return Hand::sees("Saga/Tooltip");
         game.hand.wait(0.5);
-        isTold = game.isOnFarm() && Hand::sees("Saga/Tooltip");
-        if (!game.isOnFarm()) game.hand.pressBack();
-    }
+        game.hand.pressBack();
+        return false;
+    });
     game.hand.wait(0.5);
     Hand::savePicture("saga_opens");
     EXPECT_TRUE(isTold) << "its first levels have opened";
+    game.hand.wait(2.5);
     CloseGreetings(game);
     game.tapFeature("Saga");
     game.hand.wait(1);

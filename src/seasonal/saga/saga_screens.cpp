@@ -278,8 +278,8 @@ void SagaLobbyButtonController::created() {
 void SagaLobbyButtonController::ShowUnlockAnimation() {
     const SagaCampaign* campaign = TryGetCampaign();
     if (!campaign || !View()) return;
-    constexpr float seconds = 3;
-    constexpr double untilItIsThere = 0.4;
+    constexpr float seconds = 2;
+    constexpr double untilItIsThere = 0.2;
     if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Glimpse(seconds);
     delayedCall(untilItIsThere, [this] {
         if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);
