@@ -241,7 +241,10 @@ void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
     View()->SetNotificationBadgeActive(piggy.IsFull());
     const auto from = static_cast<float>(piggy.LastSeenCoins()), to = static_cast<float>(piggy.Coins());
     Show(piggy, from);
-    if (from == to) return;
+    // What a level has brought is counted after it.
+    const auto* game = AM::Find<IGameManager>();
+    const bool isInLevel = !_isLevelCompletedButton && game && game->CurrentGameMode() == GameMode::Word;
+    if (from == to || isInLevel) return;
     piggy.SetBalanceViewed();
     _shown = from;
     _count = engine::glide::value<float>(
