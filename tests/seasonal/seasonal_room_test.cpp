@@ -245,5 +245,24 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     EXPECT_TRUE(std::ranges::any_of(texts, [](const auto* text) { return text->text() == "40"; })) << "the smaller reward";
 }
 
+TEST(SeasonalRooms, OneThatCantBeHadLeavesThePlayerOnHisFarm) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "shipped/seasonal/barn/scene.json";
+    engine::files::makeFolder(engine::files::folderOf(path));
+    engine::files::writeAll(path, R"({"name": "NoRoom"})");
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.visitFarm(20));
+    CloseGreetings(game);
+    game.tapFeature("SeasonalRoom");
+    ASSERT_TRUE(Until(game, [] { return Hand::sees("Message/Ok"); }));
+    game.hand.wait(1);
+    Hand::savePicture("room_missing");
+    game.hand.tap("Message/Ok");
+    ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+    EXPECT_EQ(game.player().CurrentFarm(), "TheFarm");
+    EXPECT_TRUE(Hand::sees("FarmHud/FarmMap"));
+}
+
 }  // namespace
 }  // namespace Kestrova::Tillwick

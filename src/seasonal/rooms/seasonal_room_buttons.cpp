@@ -68,7 +68,9 @@ void SeasonalRoomButtonController::UpdateState() {
     View()->SetEnabled(room != nullptr);
     if (!room) return;
     View()->SetTimer(items ? items->TimeLeft() : room->EndTime - engine::utcNow());
-    if (_icon && !room->SmallIconUrl.empty()) _icon->SetImageUrl(room->SmallIconUrl);
+    const bool isDone = AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId) && !room->SmallIconCompleteUrl.empty();
+    const std::string& picture = isDone ? room->SmallIconCompleteUrl : room->SmallIconUrl;
+    if (_icon && !picture.empty()) _icon->SetImageUrl(picture);
 }
 
 // In a room -----------------------------------------------------------------------------------------------------------

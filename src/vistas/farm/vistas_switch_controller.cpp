@@ -65,7 +65,8 @@ engine::Task<FarmController*> VistasSwitchController::EnterFarm() {
         if (!original) throw engine::Error::invalidOperation("The farm's scene is missing.");
         farms = engine::instantiate(*original).get<VistasSwitchController>();
     }
-    if (farms->_isInRoom) LeaveFarm();  // what lies over the farm looks anew where it is
+    // What lies over the farm looks anew where it is, also after a room that couldn't be had.
+    if (farms->_isInRoom || (farms->_farmGo && !farms->_farmGo->isSelfActive())) LeaveFarm();
     farms->node().setActive(true);
     return Enter(farms);
 }
@@ -320,7 +321,6 @@ engine::Task<FarmController*> VistasSwitchController::EnterRoom(engine::Ref<Vist
         co_return nullptr;
     }
     if (!result) {
-        self->ShowLoaded(false);
         if (auto* popups = AM::Find<IPopupManager>()) {
             popups->ShowMessagePopup(Localized("message.popup.loading_error", "Loading Error"),
                                      Localized("message.popup.seasonal_room_load_err",
