@@ -4,6 +4,7 @@
 #include "app/api/am.h"
 #include "engine/base/session.h"
 #include "host/api/placement_collection.h"
+#include "hud/level/run_word_game_action.h"
 #include "lobby/api/actions.h"
 #include "lobby/api/lobby.h"
 #include "player/api/player.h"
@@ -100,6 +101,7 @@ void InitPlacements(engine::Scope& scope) {
                 "our support."),
             "Ok", args.Placement(), args.Funnel()));
     });
+    RunWordGameAction::RegisterPlacements(placements);
     RegisterLobbyPlacements(placements);
 }
 

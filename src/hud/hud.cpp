@@ -2,6 +2,7 @@
 
 #include "host/api/hosting.h"
 #include "host/api/service_collection.h"
+#include "hud/level/run_word_game_action.h"
 #include "hud/level/word_game_level_controller.h"
 #include "hud/lives/lives_manager_logic.h"
 #include "hud/pregame/pre_game_booster_controller.h"
@@ -30,6 +31,9 @@ void AddLevelHud(IServiceCollection& services) {
         [](IServiceProvider& provider) -> PreGameBoosterController& {
             return provider.Get<PreGameBoosterController>();
         });
+    services.AddSingleton<RunWordGameState>([](IServiceProvider&) { return std::make_unique<RunWordGameState>(); });
+    services.AddSingleton<Presentation::IRunWordGameState>(
+        [](IServiceProvider& provider) -> RunWordGameState& { return provider.Get<RunWordGameState>(); });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken) {

@@ -211,6 +211,7 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::SeasonalTabController>();
     types.add<Presentation::SeasonalOptionsScreenPopupButtonView>();
     types.add<Presentation::SeasonalOptionsScreenPopup>();
+    types.add<Presentation::UILooseProgressHint>();
     types.add<Presentation::SeasonalQuestItemTooltipView>();
     types.add<Presentation::SeasonalQuestRewardItemView>();
     types.add<Presentation::SeasonalQuestLevelView>();

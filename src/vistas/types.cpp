@@ -14,6 +14,7 @@
 #include "vistas/ui/choices_coin_or_ads_popup.h"
 #include "vistas/ui/choices_popup.h"
 #include "vistas/ui/download_popup.h"
+#include "vistas/ui/end_level_tasks.h"
 #include "vistas/ui/farm_map.h"
 #include "vistas/ui/hide_sequence_lobby_ui.h"
 #include "vistas/ui/location_picture.h"
@@ -92,6 +93,8 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<ChooseTaskPopup>();
     types.add<TaskCompletePopup>();
     types.add<OutOfShovelsPopup>();
+    types.add<TaskScrollerTable>();
+    types.add<EndLevelTasksScrollerController>();
     types.add<LocationPicture>();
     types.add<DownloadMissingContentPopup>();
 

@@ -45,6 +45,25 @@ TEST(FarmGame, WhatALevelPaysRestoresTheFarm) {
     Hand::savePicture("game_level_2");
 }
 
+TEST(FarmGame, ATaskIsPaidRightAfterTheLevel) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(6));
+    ASSERT_TRUE(game.waitForLevel(7));
+    const std::int64_t shovels = game.player().Shovels();
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.4);
+        game.passDictionaryTutorial();
+    }
+    game.hand.wait(4.5);
+    Hand::savePicture("game_task_after_level");
+    ASSERT_TRUE(Hand::sees("Tasks/Canvas/Window/Pages/Page1/Mover/Task/Pay"));
+    game.hand.tap("Page1/Mover/Task/Pay");
+    ASSERT_TRUE(game.session.runUntil([&] { return mode() == GameMode::Vistas && game.isStoryTold(); }));
+    EXPECT_LE(game.player().Shovels(), shovels) << "the level's shovel went into the task";
+}
+
 namespace {
 
 // Does what the farm asks for, tap by tap, and takes a picture of each step.

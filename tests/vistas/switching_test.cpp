@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "features/support.h"
+#include "hud/level/run_word_game_action.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm_world.h"
 #include "vistas/scene/location_behaviour.h"
@@ -161,6 +162,26 @@ TEST_F(SwitchingTest, AFarmThatStandsReadyOpensAtOnce) {
     EXPECT_EQ(world->farm().FarmType(), "Mall");
     EXPECT_TRUE(world->farm().node().isActive());
     EXPECT_EQ(loadedFarms(), 1u) << "the old one is gone";
+}
+
+TEST_F(SwitchingTest, SomeStartInTheirNextLevelOnceADay) {
+    Testing::TestValues configuration;
+    configuration.SetValue("ftue_start_from_level_segments", "5");
+    Segments::Collections::AsyncSegmentCollection segments;
+    segments.Set(Segments::Segment::FromValue(5, true));
+    world->offer<IConfiguration>(configuration);
+    world->offer<Segments::ISegmentQueryable>(segments);
+    Tillwick::RunWordGameState state;
+    world->offer<Tillwick::RunWordGameState>(state);
+    world->game.player.SetLastLevelWon(3);
+    auto& clock = world->session.clock();
+    for (const auto& [hoursLater, startsInLevel] : {std::pair(0, true), {1, false}, {24, true}}) {
+        clock.setUtcNow(engine::DateTime::fromUnixSeconds(1'700'000'000 + hoursLater * 3600));
+        world->manager.mode = Tillwick::GameMode::Vistas;
+        Tillwick::RunWordGameAction(nullptr, nullptr).InvokeAsync({});
+        EXPECT_EQ(world->manager.mode == Tillwick::GameMode::Word, startsInLevel) << hoursLater;
+        EXPECT_EQ(state.TakeStartedWithSession(), startsInLevel) << hoursLater;
+    }
 }
 
 TEST_F(SwitchingTest, TheGameBeginsOnThePlayersNewestFarm) {

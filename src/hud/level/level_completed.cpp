@@ -91,13 +91,16 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_coinCounter);
     FIELD(_shovelCounter);
     FIELD(_titleText);
+    FIELD(_promotions);
+    FIELD(_tasks);
+    FIELD(_tasksUnderPromotions);
 }
 
 void LevelCompletedPopup::created() {
     GenericPopup::created();
     if (_backButton) _backButton->onClick.subscribe(life(), [this] { Choose(NextAction::GotoLobby); });
     if (_bottomPanel)
-        _bottomPanel->NextLevelButtonClicked.subscribe(life(), [this] { OnNextLevelClicked(); });
+        _bottomPanel->NextLevelButtonClicked.subscribe(life(), [this] { Choose(NextAction::GotoNextLevel); });
 }
 
 void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
@@ -107,6 +110,7 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
     if (_bottomPanel) _bottomPanel->ResetState();
     if (_backButton) _backButton->node().setActive(false);
+    if (auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr) tasks->ResetState();
     const auto* farms = AM::Scene<IVistasSwitchController>();
     if (_repairSign) _repairSign->setActive(farms && farms->CanPayForTask());
     const WordGameResult& result = shown.LevelResult;
@@ -155,20 +159,30 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
     }
     // The way home is always open.
     if (self->_backButton) self->_backButton->node().setActive(true);
-    if (self->_bottomPanel) self->_bottomPanel->SetupBottomPanel(result, true);
+    self->ShowNext(result);
 }
 
-void LevelCompletedPopup::Choose(NextAction action) {
+void LevelCompletedPopup::ShowNext(const WordGameResult& result) {
+    const bool hasPromotions = _promotions && _promotions->isActive();
+    auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr;
+    const bool hasTasks = tasks && tasks->Show([this](NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
+        Choose(action, std::move(task));
+    });
+    if (hasTasks && hasPromotions) _tasks->setAnchoredPosition({0, _tasksUnderPromotions});
+    if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !(hasTasks && hasPromotions));
+}
+
+void LevelCompletedPopup::Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
+    if (action == NextAction::GotoNextLevel) {
+        auto* levels = AM::Find<IWordGameLevelController>();
+        if (levels && !levels->CheckNextLevel()) return;
+    }
     if (!IsShowing()) return;
     LevelCompletedPopupOutData choice;
     choice.Funnel = _funnel;
     choice.PlayNextAction = action;
+    choice.PlayNextTask = std::move(task);
     Hide(false, choice);
-}
-
-void LevelCompletedPopup::OnNextLevelClicked() {
-    auto* levels = AM::Find<IWordGameLevelController>();
-    if (!levels || levels->CheckNextLevel()) Choose(NextAction::GotoNextLevel);
 }
 
 // What follows ------------------------------------------------------------------------------------------------------
@@ -188,24 +202,36 @@ engine::Task<void> LevelCompletedAction::Run(LevelCompletedPopupInData data, eng
     using NextAction = LevelCompletedPopupOutData::PlayNextActionType;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups) co_return;
-    engine::CompletionSource<NextAction> chosen;
+    engine::CompletionSource<LevelCompletedPopupOutData> chosen;
     Marrowtap::PopupCallbacks callbacks;
     callbacks.CloseCompleted = [chosen](Marrowtap::APopup*, bool cancelled, const std::any&,
                                         const std::any& outData) {
         const auto* choice = std::any_cast<LevelCompletedPopupOutData>(&outData);
-        chosen.trySetResult(choice && !cancelled ? choice->PlayNextAction : NextAction::None);
+        chosen.trySetResult(choice && !cancelled ? *choice : LevelCompletedPopupOutData());
     };
     if (!popups->Show(Marrowtap::PopupID::level_complete, std::move(data),
                       {"level_complete", false, "LevelCompletedAction", "auto_opened"},
                       std::move(callbacks))) {
         co_return;
     }
-    const NextAction next = co_await engine::withCancellation(chosen.task(), std::move(token));
-    if (next == NextAction::GotoNextLevel) co_await GoToNextLevel();
+    const LevelCompletedPopupOutData choice = co_await engine::withCancellation(chosen.task(), std::move(token));
+    if (choice.PlayNextAction == NextAction::GotoNextLevel) co_return co_await GoToNextLevel();
+    if (choice.PlayNextAction != NextAction::None) GoHome(choice);
+}
+
+void LevelCompletedAction::GoHome(const LevelCompletedPopupOutData& choice) {
     auto* manager = AM::Find<IGameManager>();
-    if (next != NextAction::GotoLobby || !manager) co_return;
+    if (!manager) return;
+    auto* farms = AM::Scene<IVistasSwitchController>();
+    if (choice.PlayNextTask && farms) {
+        const bool isPaidByVideo =
+            choice.PlayNextAction == LevelCompletedPopupOutData::PlayNextActionType::RunTaskForVideoReward;
+        farms->RunTaskOnReturn(choice.PlayNextTask, isPaidByVideo);
+    }
     const bool cameFromSeason = manager->PreviousGameMode() == GameMode::SeasonRoom;
-    manager->GameModeTransition(cameFromSeason ? GameMode::SeasonRoom : GameMode::Vistas);
+    // Nothing comes between the player and his task.
+    manager->GameModeTransition(cameFromSeason ? GameMode::SeasonRoom : GameMode::Vistas,
+                                {.inAppActions = !choice.PlayNextTask});
 }
 
 engine::Task<void> LevelCompletedAction::GoToNextLevel() {

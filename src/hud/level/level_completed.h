@@ -3,9 +3,10 @@
 #include "core/api/async_action.h"
 #include "core/api/funnel.h"
 #include "engine/draw/text.h"
+#include "engine/scene/rect_transform.h"
 #include "engine/ui/button.h"
 #include "engine/ui/toggle.h"
-#include "hud/api/level_screen.h"
+#include "hud/api/level_completed.h"
 #include "level/word_game_result.h"
 #include "ui/api/popup.h"
 #include "ui/texts/text_counter_effect.h"
@@ -16,13 +17,6 @@ struct LevelCompletedPopupInData : PopupData {
     bool ShowLevelReward = true;  // counts from the balances before the level
     bool ShowInterstitial = false;
     TillwickShared::Game::WordGameResult LevelResult;
-};
-
-// What the player wants to do next.
-struct LevelCompletedPopupOutData : PopupData {
-    ENGINE_MEMBER_ENUM(PlayNextActionType, int, None, GotoNextLevel, GotoLobby, RunTask,
-                       RunTaskForVideoReward)
-    PlayNextActionType PlayNextAction = PlayNextActionType::None;
 };
 
 // The way on after a won level: the next level with its number and how hard it is, and what the last word means.
@@ -63,11 +57,14 @@ private:
 
     static engine::Task<void> ShowRewardSequenceAsync(engine::Ref<LevelCompletedPopup> self,
                                                       LevelCompletedPopupInData data);
-    void Choose(NextAction action);
-    void OnNextLevelClicked();
+    void ShowNext(const TillwickShared::Game::WordGameResult& result);
+    void Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task = {});
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
     engine::Ref<engine::Button> _backButton;
+    engine::Ref<engine::Node> _promotions;  // active while there are any
+    engine::Ref<engine::RectTransform> _tasks;
+    float _tasksUnderPromotions = 0;  // their place then, where otherwise the word's meaning is
     engine::Ref<engine::Node> _repairSign;  // on that button, while a task on the farm can be paid
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;
@@ -84,6 +81,7 @@ public:
 
 private:
     static engine::Task<void> Run(LevelCompletedPopupInData data, engine::CancelToken token);
+    static void GoHome(const LevelCompletedPopupOutData& choice);
     static engine::Task<void> GoToNextLevel();
 
     LevelCompletedPopupInData _data;

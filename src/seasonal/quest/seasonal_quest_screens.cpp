@@ -57,6 +57,21 @@ void OpenQuest(SeasonalQuestFeature& feature) {
 
 // Boxes ---------------------------------------------------------------------------------------------------------------
 
+ENGINE_DESCRIBE(UILooseProgressHint) {
+    FIELD(_progressLooseRoot);
+    FIELD(_progressLooseCountText);
+    FIELD(_seasonalImage);
+}
+
+void UILooseProgressHint::enabled() {
+    const auto* quest = AM::Find<ISeasonalQuestFeature>();
+    const int lost = quest && quest->IsInitializedAndEnabled() ? quest->TryGetCollectedItemsCount().value_or(0) : 0;
+    _progressLooseRoot->setActive(lost > 0);
+    if (lost == 0) return;
+    _progressLooseCountText->setText(engine::formatShown("-{0}", {lost}));
+    if (const auto icon = quest->CollectableIcon()) _seasonalImage->setSprite(icon);
+}
+
 ENGINE_DESCRIBE(SeasonalQuestItemTooltipView) {
     FIELD(_body);
     FIELD(_text);

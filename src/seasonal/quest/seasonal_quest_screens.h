@@ -23,6 +23,19 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
+// What of the quest is lost with a level that isn't won.
+class UILooseProgressHint final : public engine::Component {
+    ENGINE_TYPE(UILooseProgressHint, engine::Component)
+
+public:
+    void enabled() override;
+
+private:
+    engine::Ref<engine::Node> _progressLooseRoot;
+    engine::Ref<engine::Text> _progressLooseCountText;
+    engine::Ref<engine::Image> _seasonalImage;
+};
+
 // Why a box can't be opened yet, with what it holds.
 class SeasonalQuestItemTooltipView final : public engine::Component {
     ENGINE_TYPE(SeasonalQuestItemTooltipView, engine::Component)

@@ -1,8 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
+
+namespace Kestrova::Vistas {
+struct TaskInfo;
+}
 
 namespace Kestrova::Tillwick {
 
@@ -16,6 +21,8 @@ public:
     virtual bool CanPayForTask() const = 0;
     // The kind of the loaded seasonal room; none without one.
     virtual std::optional<std::string> SeasonalRoomFarmType() const = 0;
+    // Pays for it as soon as the farm is on screen again.
+    virtual void RunTaskOnReturn(std::shared_ptr<Vistas::TaskInfo> task, bool isPaidByVideo) = 0;
     // The player has given the farm another name.
     virtual void RefreshFarmName() = 0;
 };

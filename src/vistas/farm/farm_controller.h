@@ -57,6 +57,9 @@ public:
     // False when he has too few shovels, or the task isn't open.
     bool UserSelectedCompleteTaskInExchangeForShovels(TaskInfo* task, const std::string& sender);
     bool UserSelectedCompleteTaskForWatchingVideo(TaskInfo* task, const std::string& sender);
+    // False when the player has enough for it. Otherwise a window offers to earn them in the next level; who isn't on the
+    // farm says how that begins.
+    bool AskForMissingShovels(TaskInfo& task, std::function<void()> playNextLevel = {});
     bool AddTask(const std::string& location, const std::string& task, bool markChanged);
     void AddBatchTasks(bool onlyWhenNoneOpen);
     // In seasonal rooms, whose controller decides when: with the stories that come first, or without.
@@ -126,7 +129,6 @@ private:
     void AddTasks(const std::vector<TaskInfo*>& tasks);
     void ContinueAfterPlacements();
     bool UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender);
-    void AskForShovels(TaskInfo& task, std::int64_t price);
     // Restores what the game was closed over while the player chose its look.
     void FinishTask(TaskInfo& task);
     void SetCompleted();

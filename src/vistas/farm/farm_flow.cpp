@@ -19,6 +19,7 @@
 #include "vistas/farm/farm_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
@@ -323,11 +324,8 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     const auto status = player->FindTaskStatus(task->taskGroup->name, task->name, 0, false);
     if (_isScriptRunning || (status && status->isCompleted)) return false;
 
+    if (!isPaidByVideo && AskForMissingShovels(*task)) return false;
     const std::int64_t price = isPaidByVideo ? 0 : TasksUtility::ShovelCost(task);
-    if (player->Shovels() < price) {
-        AskForShovels(*task, price);
-        return false;
-    }
     if (price > 0 && !player->UserInventory().Consume({SkuId::Shovel, price},
                                                       {"UsageInVistasTasks", "VistasController"})) {
         return false;
@@ -360,18 +358,27 @@ void FarmController::OweLocationReward(const TaskInfo& task) const {
     if (left == 1) rewards->Owe(task.groupName);
 }
 
-void FarmController::AskForShovels(TaskInfo& task, std::int64_t price) {
-    _shovelsNeed = price - AM::Get<Player>().Shovels();
+bool FarmController::AskForMissingShovels(TaskInfo& task, std::function<void()> playNextLevel) {
+    _shovelsNeed = TasksUtility::ShovelCost(&task) - AM::Get<Player>().Shovels();
+    if (_shovelsNeed <= 0) return false;
     _unpaidTask = _catalogue->Share(&task);
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-        popups->Show(PopupID::out_of_shovels, {},
-                     {.Name = "out_of_shovels", .TriggerPlace = "UserSelectedTask::UserSelectedTask"});
+        const OutOfShovelsPopupInData place{.LevelCompletedPlacement = playNextLevel != nullptr};
+        Marrowtap::PopupCallbacks callbacks;
+        callbacks.CloseCompleted = [playNextLevel](Marrowtap::APopup*, bool, const std::any&, const std::any& outData) {
+            const auto* choice = std::any_cast<OutOfShovelsPopupOutData>(&outData);
+            if (choice && choice->PlayNextLevelSelected && playNextLevel) playNextLevel();
+        };
+        popups->Show(PopupID::out_of_shovels, place,
+                     {.Name = "out_of_shovels", .TriggerPlace = "UserSelectedTask::UserSelectedTask"},
+                     std::move(callbacks));
     }
     if (auto* hud = AM::Scene<UIVistasHUD>(); hud && Mode() == GameMode::SeasonRoom) {
         hud->SetTaskTabLobbyIconsState(true);
         hud->ShowHUD();
     }
     Event("no_shovels_dialog").AddParameter("task_info", task.name).Send();
+    return true;
 }
 
 // After the story

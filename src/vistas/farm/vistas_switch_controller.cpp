@@ -26,6 +26,7 @@
 #include "vistas/farm/go_to_next_farm_action.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/task_list.h"
+#include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
 
@@ -276,6 +277,22 @@ void VistasSwitchController::ShowLoaded(bool isRoom) {
     AM::Scene<ContentController>()->SetLocations(farm->LoadResult()->Locations());
     if (auto* camera = AM::Scene<PinchZoom>()) camera->SetCameraSettings(farm->CameraSettings());
     farm->RollCameraToLastLocation();
+}
+
+void VistasSwitchController::RunTaskOnReturn(TaskInfoPtr task, bool isPaidByVideo) {
+    _return.end();
+    AM::Get<IGameManager>().GameModSwitched.subscribe(_return, [this, task, isPaidByVideo](GameMode, GameMode mode) {
+        FarmController* farm = MainFarm();
+        if (mode == GameMode::Vistas && farm) {
+            if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideSequence();
+            if (isPaidByVideo) {
+                farm->UserSelectedCompleteTaskForWatchingVideo(task.get(), "game_mode");
+            } else {
+                farm->UserSelectedCompleteTaskInExchangeForShovels(task.get(), "game_mode");
+            }
+        }
+        _return.end();  // ends this function's life, too
+    });
 }
 
 void VistasSwitchController::GoToSeasonalRoom(const std::string& farmId, bool returnsToMap) {

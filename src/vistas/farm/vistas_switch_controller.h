@@ -5,6 +5,7 @@
 
 #include "engine/base/cancel.h"
 #include "engine/base/event.h"
+#include "engine/base/scope.h"
 #include "engine/scene/component.h"
 #include "vistas/api/farm_loading.h"
 #include "vistas/api/vistas_switch_controller.h"
@@ -51,6 +52,8 @@ public:
     void PreloadNextFarmContent(const std::string& farmId);
     // Sets a farm up out of sight, for players whose next farm opens without waiting.
     void PreInstantiateFarm(const std::string& farmId);
+
+    void RunTaskOnReturn(TaskInfoPtr task, bool isPaidByVideo) override;
 
     // Starts the next level, if the player has a life for it.
     void PlayGame();
@@ -109,6 +112,7 @@ private:
     std::string _switchingTo;
     std::optional<engine::CancelSource> _preloadNextFarmCts;
     bool _switchToWordGameInProgress = false;
+    engine::Scope _return;  // while a task waits for the farm
 };
 
 }  // namespace Kestrova::Vistas

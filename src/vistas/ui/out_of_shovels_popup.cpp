@@ -26,12 +26,13 @@ ENGINE_DESCRIBE(OutOfShovelsPopup) {
     FIELD(_shovels);
 }
 
-void OutOfShovelsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) {
+void OutOfShovelsPopup::OnShowing(const OutOfShovelsPopupInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
-    _closedButton->onClick.subscribe(whileShowing(), [this] { Close("declined"); });
-    _playButton->onClick.subscribe(whileShowing(), [this] {
-        Close("play");
-        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
+    _closedButton->onClick.subscribe(whileShowing(), [this] { Close(false); });
+    _playButton->onClick.subscribe(whileShowing(), [this, isOnFarm = !data || !data->LevelCompletedPlacement] {
+        Close(true);
+        auto* farms = AM::Scene<VistasSwitchController>();
+        if (isOnFarm && farms) farms->PlayGame();
     });
     if (auto* audio = AM::Find<Sound::IAudioController>())
         audio->PlaySound(Sound::AudioIndex::negative_sound);
@@ -49,11 +50,11 @@ void OutOfShovelsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine:
     SetSceneNodeActive(levelsText, isPlural);
 }
 
-void OutOfShovelsPopup::Close(const char* action) {
+void OutOfShovelsPopup::Close(bool playsOn) {
     Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_shovels_dialog_close")
-        .AddParameter("action", action)
+        .AddParameter("action", playsOn ? "play" : "declined")
         .Send();
-    Hide(false);
+    Hide(false, OutOfShovelsPopupOutData{playsOn});
 }
 
 }  // namespace Kestrova::Vistas

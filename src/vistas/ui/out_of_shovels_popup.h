@@ -5,15 +5,23 @@
 
 namespace Kestrova::Vistas {
 
+struct OutOfShovelsPopupInData {
+    bool LevelCompletedPlacement = false;  // the popup only says that the player wants to play on
+};
+
+struct OutOfShovelsPopupOutData {
+    bool PlayNextLevelSelected = false;
+};
+
 // A task costs more shovels than the player has: it shows which one, and that he earns them in the next levels.
-class OutOfShovelsPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+class OutOfShovelsPopup final : public Marrowtap::GenericPopup<OutOfShovelsPopupInData, OutOfShovelsPopupOutData> {
     ENGINE_TYPE(OutOfShovelsPopup, Marrowtap::APopup)
 
 protected:
-    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) override;
+    void OnShowing(const OutOfShovelsPopupInData* data, engine::Completion<> completion) override;
 
 private:
-    void Close(const char* action);
+    void Close(bool playsOn);
 
     engine::Ref<engine::Node> levelText, levelsText;  // for one shovel, and for more
     engine::Ref<engine::Button> _closedButton, _playButton;

@@ -25,8 +25,6 @@ using Tillwick::AM;
 using Tillwick::GameMode;
 using Tillwick::Player;
 
-namespace {
-
 std::vector<TaskInfo*> OpenTasks(int max) {
     auto* farm = VistasSwitchController::ActiveFarm();
     const auto* content = AM::Scene<ContentController>();
@@ -34,6 +32,8 @@ std::vector<TaskInfo*> OpenTasks(int max) {
     const auto statuses = AM::Get<Player>().GetAvailableTaskStatuses(max, farm->FarmType());
     return statuses.empty() ? std::vector<TaskInfo*>() : farm->GetTaskInfos(statuses);
 }
+
+namespace {
 
 bool IsStoryTold() {
     const auto* story = AM::Find<Tillwick::INovelController>();

@@ -19,6 +19,9 @@ struct ChooseTaskOutData {
     bool ShowLocationCompleted = false;
 };
 
+// Of the farm on screen, in the order in which they can be done. None while their location is still to be loaded.
+std::vector<TaskInfo*> OpenTasks(int max);
+
 // Offers the next tasks after each one that has ended, when the player can pay for the first of them.
 class ChooseTaskAction final : public Marrowtap::PopupAction {
 public:
