@@ -34,6 +34,7 @@ public:
     void SetAnimatedTransform(engine::Node* node) { _transform = node; }
     engine::Vec3 Middle() const { return _middle; }
     void SetMiddle(engine::Vec3 middle) { _middle = middle; }
+    void SetMiddleRandom(engine::Vec3 atMost) { _middleRandom = atMost; }
     bool UseMiddle() const { return _useMiddle; }
     void SetUseMiddle(bool use) { _useMiddle = use; }
     void SetOnStartEffect(BaseEffect* effect) { _onStartEffect = effect; }

@@ -1,6 +1,7 @@
 #include "story/types.h"
 
 #include "engine/base/type_info.h"
+#include "story/stage/found_item_popup.h"
 #include "story/stage/locations.h"
 #include "story/stage/novel_controller.h"
 #include "story/stage/story_popups.h"
@@ -20,6 +21,7 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<Novel::LocationCollection>();
     types.add<Novel::NLCharacterController>();
     types.add<Novel::NovelController>();
+    types.add<Novel::StoryItemFoundPopup>();
     types.add<Novel::TextPrinter>();
     types.add<Novel::UserInputPopup>();
     types.add<Vistas::TutorialController>();

@@ -137,3 +137,47 @@ TEST(Story, ANewPlayerHearsWhyHeIsHere) {
     Hand::savePicture("story_intro_skipped");
     EXPECT_TRUE(Hand::find("Tutorials/Hand").isActive());
 }
+
+TEST(Story, WhoSkipsStoriesIsAskedWhetherHeWantsAny) {
+    Theatre theatre;
+    auto& hand = theatre.game.hand;
+    const auto isAsked = [] {
+        return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::inappMessage);
+    };
+    const auto skipStory = [&] {
+        theatre.tell("@@wait 9\n");
+        hand.wait(0.6);
+        hand.tap("Story/Skip");
+        hand.wait(1);
+    };
+    // Two more were skipped on the way to his first level.
+    skipStory();
+    skipStory();
+    EXPECT_FALSE(isAsked());
+    skipStory();
+    ASSERT_TRUE(theatre.game.session.runUntil(isAsked));
+    hand.wait(1);
+    Hand::savePicture("story_skip_question");
+    hand.tap("InAppMessage/Go");
+    hand.wait(0.5);
+    EXPECT_TRUE(theatre.game.player().ShouldSkipStory());
+}
+
+TEST(Story, BringsThingsToLight) {
+    Theatre theatre;
+    auto& hand = theatre.game.hand;
+    const auto coins = theatre.game.player().Coins();
+    theatre.tell("@@achievement bottle\n@@achievement nothing\n");
+    hand.wait(1.5);
+    Hand::savePicture("story_found");
+    EXPECT_EQ(theatre.game.player().Coins(), coins + 30) << "nobody can lose it any more";
+    EXPECT_FALSE(theatre.isOver);
+    hand.tap("FoundItem/Claim");
+    for (int i = 0; i < 4; ++i) {
+        hand.wait(0.25);
+        Hand::savePicture("story_found_" + std::to_string(i));
+    }
+    hand.wait(1.5);
+    EXPECT_TRUE(theatre.isOver) << "what isn't there holds nobody up";
+    EXPECT_EQ(theatre.game.player().Coins(), coins + 30);
+}

@@ -5,6 +5,7 @@
 #include "player/api/player.h"
 #include "story/lang/call.h"
 #include "story/lang/environment.h"
+#include "story/lang/flow_commands.h"
 #include "story/lang/vocabulary.h"
 #include "story/stage/locations.h"
 #include "story/tutorials/tutorial_controller.h"
@@ -83,9 +84,21 @@ CommandPtr FarmCompleteCommand(std::string farm) {
                    }));
 }
 
-CommandPtr PlayGameCommand() {
-    return Command({"play"}, [](const CommandCall&) {
-        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
+CommandPtr PlayGameCommand(bool allowsClosure) {
+    return Command({"play"}, [allowsClosure](const CommandCall&) {
+        if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(allowsClosure);
+    });
+}
+
+CommandPtr SetLevelCommand(int level) {
+    return Command({"setLevel"}, [level](const CommandCall&) {
+        if (auto* player = FindPlayer()) player->SetLastLevelWon(level);
+        // It shows the new number at once, without counting up.
+        if (auto* button = AM::Scene<Kestrova::Vistas::PlayButtonUI>()) {
+            button->node().setActive(false);
+            button->node().setActive(true);
+            button->UpdateNextLevelNumber();
+        }
     });
 }
 
@@ -186,6 +199,20 @@ CommandPtr ChangeObjectStateCommand(std::string object, int state, float duratio
                    }));
 }
 
+CommandPtr ChangeObjectStateCommand(std::string object, std::string look, float duration) {
+    return Command({"changestate", true, true, true}, OnFarm([=](FarmController& farm, const CommandCall& call) {
+                       int state = 0;
+                       if (const auto* task = farm.TaskGroupsC().FindTask(object)) {
+                           for (const auto& choices : task->choicesList)
+                               for (const auto& choice : choices)
+                                   if (choice.name == look) state = choice.choiceID;
+                       }
+                       if (state == 0) engine::logWarning(object + " has no look \"" + look + "\"");
+                       farm.ChangeObjectState(object, state, duration, call.completed, true);
+                       if (auto* player = FindPlayer()) player->SetChanged();
+                   }));
+}
+
 CommandPtr FixRemoveCommand() {
     // Farms show their repairs by themselves, when a thing changes its state.
     return Command({"fix", true}, [](const CommandCall& call) { call.completed(); });
@@ -223,7 +250,9 @@ void AddFarmWords(Vocabulary& vocabulary) {
     words["tutorial"] = [](const Argument& x) { return RunTutorialCommand(x.Text(), false); };
     words["forcetutorial"] = [](const Argument& x) { return RunTutorialCommand(x.Text(), true); };
     words["ingametutorial"] = [](const Argument& x) { return RunInGameTutorialCommand(x.Text()); };
-    words["game"] = [](const Argument&) { return PlayGameCommand(); };
+    words["game"] = [](const Argument& x) { return PlayGameCommand(x.Flag(true)); };
+    // Farms consist of one scene.
+    words["scene"] = [](const Argument&) { return EmptyCommand("scene"); };
     words["setdiff"] = [](const Argument& x) {
         return Command({"setdiff"}, [group = x.Text()](const CommandCall&) {
             if (auto* player = FindPlayer()) player->SetDiffGroup(group);
@@ -232,15 +261,22 @@ void AddFarmWords(Vocabulary& vocabulary) {
     vocabulary.Calls["runtask"] = [](const Parameters& x) {
         return RunPreparedTaskCommand(x.Text("t"), !x.Has("waitanim") || x.Flag("waitanim", false));
     };
-    words["setlevel"] = [](const Argument& x) {
-        return Command({"setLevel"}, [level = x.Integer()](const CommandCall&) {
-            if (auto* player = FindPlayer()) player->SetLastLevelWon(level);
-        });
-    };
+    words["setlevel"] = [](const Argument& x) { return SetLevelCommand(x.Integer()); };
 #ifdef GAME_TEST_AIDS
     words["mt"] = words["movetotask"] = [](const Argument& x) {
         return Command({"movetotask"}, OnFarm([task = x.Integer()](FarmController& farm, const CommandCall&) {
                            farm.CheatTaskChanged(task);
+                       }));
+    };
+    words["mtg"] = words["movetotaskgroup"] = [](const Argument& x) {
+        return Command({"movetotaskgroup"}, OnFarm([index = x.Integer()](FarmController& farm, const CommandCall&) {
+                           const auto& groups = farm.TaskGroupsC().groups;
+                           if (index < 0 || index >= std::ssize(groups))
+                               return engine::logError("Chapter does not exists: " + std::to_string(index));
+                           int before = 0;
+                           for (int i = 0; i < index; ++i) before += static_cast<int>(groups[i]->tasks.size());
+                           farm.CheatTaskChanged(before);
+                           for (const auto& task : groups[index]->tasks) farm.AddTask(task->groupName, task->name, true);
                        }));
     };
 #endif
@@ -258,6 +294,10 @@ void AddSceneWords(Vocabulary& vocabulary) {
     calls["state"] = [](const Parameters& x) -> CommandPtr {
         if (!x.Need({"obj", "state"})) return nullptr;
         return ChangeObjectStateCommand(x.Text("obj"), x.Integer("state"), x.Number("duration", 0));
+    };
+    calls["staten"] = [](const Parameters& x) -> CommandPtr {
+        if (!x.Need({"obj", "state"})) return nullptr;
+        return ChangeObjectStateCommand(x.Text("obj"), x.Text("state"), x.Number("duration", 0));
     };
     calls["updatefake"] = [](const Parameters& x) -> CommandPtr {
         if (!x.Has("l")) {

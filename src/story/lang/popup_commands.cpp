@@ -3,14 +3,17 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "engine/base/enum.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "features/api/config_accessors.h"
 #include "player/api/player.h"
 #include "story/lang/environment.h"
 #include "story/lang/program.h"
 #include "story/lang/vocabulary.h"
+#include "story/stage/found_item_popup.h"
 #include "story/stage/story_popups.h"
 #include "ui/api/message_popup.h"
-#include "ui/api/popups.h"
+#include "ui/api/popup.h"
 #include "vistas/farm/farm_controller.h"
 
 namespace Novel::NLang {
@@ -25,11 +28,13 @@ using Marrowtap::PopupID;
 namespace {
 
 constexpr const char* showPopup = "showPopup";
+// Who finds things in stories.
+constexpr Kestrova::Tillwick::TextSetting finderSegments{"achievements_vistas_segments"};
 
 struct PopupCall {
     std::any inData;
     std::function<void()> showing;
-    std::function<void(const std::any& outData)> closed;
+    std::function<void(const Marrowtap::APopup* popup, const std::any& outData)> closed;
     bool waits = true;  // for its end
     bool isNeeded = true;
 };
@@ -57,8 +62,8 @@ protected:
         }
         Marrowtap::PopupCallbacks callbacks;
         callbacks.CloseCompleted = [completed, closed = std::move(call.closed)](
-                                       Marrowtap::APopup*, bool, const std::any&, const std::any& outData) {
-            if (closed) closed(outData);
+                                       Marrowtap::APopup* popup, bool, const std::any&, const std::any& outData) {
+            if (closed) closed(popup, outData);
             completed();
         };
         if (call.showing) {
@@ -117,6 +122,18 @@ void Keep(const engine::Ref<Kestrova::Vistas::FarmController>& farm, const std::
     if (farm) farm->UpdateFarmNameText(true);
 }
 
+// What is told of popups that a story opens by their names.
+PopupCall ReportedPopup(const NLangEnv& env) {
+    PopupCall call;
+    call.closed = [farm = env.vistas, script = ScriptName(env)](const Marrowtap::APopup* popup, const std::any&) {
+        auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "user_choice_confirmed");
+        event.AddParameter("header", popup ? popup->node().name() : "").AddParameter("script_name", script);
+        if (farm) event.AddParameter("location", farm->CurrentTaskGroupName());
+        event.Send();
+    };
+    return call;
+}
+
 CommandPtr Popup(CommandTraits traits, PopupID id, PopupCommand::Prepare prepare) {
     traits.waits = true;
     return std::make_shared<PopupCommand>(std::move(traits), id, std::move(prepare));
@@ -128,7 +145,7 @@ CommandPtr ShowPopupCommand(const std::string& name, bool show) {
         engine::logWarning("There is no popup \"" + name + "\"");
         return nullptr;
     }
-    if (show) return Popup({showPopup}, *id, [](NLangEnv&) { return PopupCall(); });
+    if (show) return Popup({showPopup}, *id, ReportedPopup);
     return std::make_shared<CallCommand>(CommandTraits{showPopup}, [id](const CommandCall&) {
         if (auto* popups = AM::Find<IPopupManager>()) popups->HidePopupByID(*id, false);
     });
@@ -138,8 +155,8 @@ CommandPtr ShowPopupCommand(const std::string& name, bool show) {
 
 // Who has given stars isn't asked again, unless `force` is set.
 static CommandPtr ShowRateUsPopup(bool force) {
-    return Popup({showPopup}, PopupID::rate_us, [force](NLangEnv&) {
-        PopupCall call;
+    return Popup({showPopup}, PopupID::rate_us, [force](NLangEnv& env) {
+        PopupCall call = ReportedPopup(env);
         const auto* player = FindPlayer();
         call.isNeeded = player && (force || player->RateUsStars() == 0);
         return call;
@@ -154,7 +171,7 @@ CommandPtr UserVariablePopupCommand(std::string variable, std::string header, st
         data.ParamName = variable;
         if (const auto* player = FindPlayer()) data.ParamValue = player->GetVar(variable);
         return PopupCall{
-            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const std::any& out) {
+            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
                 const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
                 // Closed without an answer: the name that he had stays.
                 const auto* player = FindPlayer();
@@ -187,7 +204,7 @@ CommandPtr ShowUserChoicePopupCommand(std::string variable, std::string question
         data.ButtonParam = FormatString(first.first);
         data.ButtonParam2 = FormatString(second.first);
         return PopupCall{
-            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const std::any& out) {
+            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
                 const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
                 const std::string value = answer ? answer->UserSelectedParamValue : "error";
                 Keep(farm, variable, value);
@@ -213,6 +230,16 @@ CommandPtr MessageCommand(std::string header, std::string message, std::string b
     });
 }
 
+// A small reward for something that the story has brought to light.
+static CommandPtr FoundItemCommand(std::string item) {
+    return Popup({"achievement"}, PopupID::achievement, [item](NLangEnv&) {
+        PopupCall call{Kestrova::Novel::StoryItemFoundPopupInData{item}};
+        call.isNeeded = Kestrova::Tillwick::IsPlayerIn(finderSegments);
+        if (!call.isNeeded) engine::logInfo("Skipped achievement " + item + ", not in the segment");
+        return call;
+    });
+}
+
 void AddPopupWords(Vocabulary& vocabulary) {
     const auto taskComplete = [](bool waits) {
         return [waits](const Argument&) {
@@ -229,6 +256,7 @@ void AddPopupWords(Vocabulary& vocabulary) {
     };
     vocabulary.Words["taskcomplete"] = taskComplete(false);
     vocabulary.Words["taskcomplete2"] = taskComplete(true);
+    vocabulary.Words["achievement"] = [](const Argument& x) { return FoundItemCommand(x.Text()); };
     vocabulary.Words["rateus"] = [](const Argument&) { return ShowRateUsPopup(false); };
     vocabulary.Calls["rateus"] = [](const Parameters& x) { return ShowRateUsPopup(x.Flag("force", false)); };
     vocabulary.Calls["popup"] = [](const Parameters& x) -> CommandPtr {

@@ -121,9 +121,9 @@ CommandPtr TranBGOnOffCommand(bool show) {
                    OnStory([show](NovelController& story) { story.TranBGOnOff(show); }));
 }
 
-CommandPtr SetStoryActiveCommand() {
-    return Command({"setstoryactive"}, [](const CommandCall&) {
-        if (auto* player = FindPlayer()) player->SetShouldSkipStory(!player->ShouldSkipStory());
+CommandPtr SetStoryActiveCommand(std::optional<bool> skips) {
+    return Command({"setstoryactive"}, [skips](const CommandCall&) {
+        if (auto* player = FindPlayer()) player->SetShouldSkipStory(skips.value_or(!player->ShouldSkipStory()));
     });
 }
 
@@ -145,7 +145,9 @@ void AddStageWords(Vocabulary& vocabulary) {
     words["removeallc"] = [](const Argument& x) { return RemoveAllCharactersCommand(false, x.IsTrue()); };
     words["tranbg"] = [](const Argument& x) { return TranBGOnOffCommand(x.IsTrue()); };
     words["load"] = [](const Argument& x) { return LoadScriptCommand(x.Text(), true); };
-    vocabulary.Calls["setskip"] = [](const Parameters&) { return SetStoryActiveCommand(); };
+    vocabulary.Calls["setskip"] = [](const Parameters& x) {
+        return SetStoryActiveCommand(x.Has("s") ? std::optional(x.Flag("s", true)) : std::nullopt);
+    };
 }
 
 }  // namespace Novel::NLang

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/base/geometry.h"
@@ -27,8 +28,8 @@ CommandPtr ImpressionCharCommand(std::string name, std::string impression, bool 
 CommandPtr SayCommand(std::string name, std::string text);
 CommandPtr ShowCurtainsCommand(bool on);
 CommandPtr TranBGOnOffCommand(bool show);
-// Turns the skipping of stories over.
-CommandPtr SetStoryActiveCommand();
+// Whether the player gets no stories from now on; without a value it is turned over.
+CommandPtr SetStoryActiveCommand(std::optional<bool> skips);
 // Goes on with another script.
 CommandPtr LoadScriptCommand(std::string scriptName, bool cancelExec);
 

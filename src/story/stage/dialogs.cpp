@@ -89,7 +89,11 @@ void TextPrinter::update() {
         }
         return;
     }
-    if (Now() - lastUpdate <= PauseBefore()) return;
+    if (Now() - lastUpdate <= PauseBefore()) {
+        // His first tap shows the whole line.
+        if (!CompletesByItself()) Blink(true);
+        return;
+    }
     lastUpdate = Now();
     Write(++stringIndex);
 }

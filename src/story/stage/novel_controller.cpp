@@ -2,12 +2,16 @@
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/segments.h"
+#include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "story/lang/compiler.h"
 #include "story/lang/environment.h"
@@ -132,6 +136,30 @@ void NovelController::LoadScript(const std::string& name, bool cancelExec, engin
     RunScriptByName(name, std::move(completed));
 }
 
+namespace {
+
+// Asks whether he wants any stories at all.
+constexpr std::int32_t skipQuestion = 12369;
+
+// So many skipped stories lead to it. "[7,3][9,1]" has the number for each segment of players.
+int SkipsUntilQuestion() {
+    constexpr int usual = 2;
+    const auto* configuration = AM::Find<IConfiguration>();
+    auto* player = AM::Find<Segments::ISegmentQueryable>();
+    if (!configuration || !player) return usual;
+    const std::string groups =
+        engine::replaceAll(configuration->GetString("skips_per_segment_for_dialogue_skips"), "]", "");
+    for (const std::string_view group : engine::split(groups, '[')) {
+        const auto parts = engine::split(group, ',');
+        if (parts.size() != 2) continue;
+        const auto segment = engine::parseInt(parts[0]), skips = engine::parseInt(parts[1]);
+        if (segment && skips && player->Query()->Contains(*segment)) return *skips;
+    }
+    return usual;
+}
+
+}  // namespace
+
 void NovelController::SkipScript() {
     if (!program || !program->IsRunning()) return;
     program->SetSkip();
@@ -143,6 +171,9 @@ void NovelController::SkipScript() {
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "user_novel_skip")
         .AddParameter("script_name", program->name)
         .Send();
+    if (++skpPushedCounter != SkipsUntilQuestion()) return;
+    if (auto* messages = AM::Find<Tillwick::IInAppMessages>())
+        messages->RunImmediate(skipQuestion, std::make_shared<Tracking::Funnel>(), true);
 }
 
 void NovelController::SoftExit(const NLangProgram& caller) {

@@ -77,6 +77,7 @@ private:
     bool _isReplacing = false;
     engine::Completion<> blackCurtainAnimICA;
     bool shouldDisable = true, curtainsEnabled = false;
+    int skpPushedCounter = 0;  // stories that the player has skipped in this run of the game
 };
 
 }  // namespace Kestrova::Novel

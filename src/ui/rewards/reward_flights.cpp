@@ -8,7 +8,6 @@
 #include "effects/move_by_arc_effect.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
-#include "engine/base/random.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
@@ -206,7 +205,6 @@ void DefaultFlySystem::Setup(int count) {
     _compositorDelayEffect->SetRowDelay(_rowDelay);
     _compositorDelayEffect->SetDuration(Duration());
 
-    engine::Random& random = engine::Random::common();
     std::vector<engine::Ref<CompositorEffect>> icons;
     for (int i = 0; i < std::clamp(count, 0, _maxItemsCount); ++i) {
         CompositorEffect& icon = engine::instantiate(*_flyItem, &_compositorDelayEffect->node());
@@ -216,9 +214,8 @@ void DefaultFlySystem::Setup(int count) {
         if (auto* arc = icon.node().get<MoveByArcEffect>()) {
             arc->SetOnStartEffect(_startEffect.get());
             arc->SetOnCompleteEffect(_completeEffect.get());
-            const float x = random.range(-_middleRandomMovePoint.x, _middleRandomMovePoint.x);
-            const float y = random.range(-_middleRandomMovePoint.y, _middleRandomMovePoint.y);
-            arc->SetMiddle(_middleMovePoint + engine::Vec3{x, y, 0});
+            arc->SetMiddle(_middleMovePoint);
+            arc->SetMiddleRandom(_middleRandomMovePoint);
             arc->SetUseMiddle(useMiddle);
             arc->SetStartAnchor(_startAnchor.get());
             arc->SetEndAnchor(_endAnchor.get());

@@ -43,8 +43,8 @@ private:
     std::vector<engine::Ref<AnimatedBox>> _boxes;
 };
 
-// What the popup for something found in the story shows and gives: one file for each in
-// "RewardPopupSettings".
+// What the popup for something found in a story shows and gives: one file for each in content/story/found. The texts are
+// the English ones of "story.found.<id>.title" and "story.found.<id>.text".
 class AchivementPopupReward_SO final : public engine::DataAsset {
     ENGINE_TYPE(AchivementPopupReward_SO, engine::DataAsset)
 

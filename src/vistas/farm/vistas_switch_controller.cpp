@@ -439,7 +439,7 @@ engine::Task<void> VistasSwitchController::PreInstantiate(engine::Ref<VistasSwit
 
 // To the levels
 
-void VistasSwitchController::PlayGame() {
+void VistasSwitchController::PlayGame(bool allowsClosure) {
     // The player is told when the next level isn't there.
     auto* levels = AM::Find<Tillwick::Presentation::IWordGameLevelController>();
     if (levels && !levels->CheckNextLevel()) return;
@@ -457,7 +457,7 @@ void VistasSwitchController::PlayGame() {
     if (_switchToWordGameInProgress) return;
     if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetGameFunnelID(engine::newId32());
     if (auto* boosters = AM::Find<Tillwick::Presentation::IPreGameBoosterController>()) {
-        if (boosters->OfferChoice(Tillwick::Presentation::ScreenSource::Lobby, true)) return;
+        if (boosters->OfferChoice(Tillwick::Presentation::ScreenSource::Lobby, allowsClosure)) return;
         boosters->ActivateUnlimitedPregameBoosters();
     }
     SwitchToWordGame(this).forget();

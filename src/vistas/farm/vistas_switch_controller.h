@@ -56,7 +56,8 @@ public:
     void RunTaskOnReturn(TaskInfoPtr task, bool isPaidByVideo) override;
 
     // Starts the next level, if the player has a life for it.
-    void PlayGame();
+    // Without closure the player must choose his boosters.
+    void PlayGame(bool allowsClosure = true);
 
     bool IsNextFarmAvailableInConfig(const std::string& farmId) const;
     // That after the player's farm; none when it isn't open for anybody.
