@@ -19,6 +19,7 @@ void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<LobbyDecoratorView>();
     types.add<SoundButtonBehaviour>();
     types.add<Presentation::DailyRewardLampView>();
+    types.add<Presentation::DailyRewardOfferView>();
     types.add<Presentation::DailyRewardTabItemView>();
     types.add<Presentation::MonthlyRewardsChestItem>();
     types.add<Presentation::MonthlyRewardsView>();

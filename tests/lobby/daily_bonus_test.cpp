@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "ads/house/house_ads.h"
 #include "game/running_game.h"
+#include "platform/notifications.h"
+#include "rewards/timed/daily_bonus_feature.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -38,6 +41,79 @@ TEST(DailyBonus, OpensByItselfOnceADayAndPaysOnce) {
     Hand::savePicture("daily_bonus_second_day");
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), 1);
     EXPECT_EQ(game.player().Coins(), coins);
+}
+
+// For a video the day's gift counts twice, and a missed day is forgiven. Those who watch none lose nothing.
+TEST(DailyBonus, AVideoDoublesTheGiftAndForgivesAMissedDay) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    const auto watch = [&game](const char* button) {
+        game.hand.tap(button);
+        game.hand.wait(Presentation::HouseAds::RewardSeconds + 2);
+        game.hand.tap("HouseAds/CloseAd");
+        game.hand.wait(2);
+    };
+    const auto open = [&game] {
+        game.tapFeature("DailyBonusButton");
+        game.hand.wait(3);
+    };
+    const auto amount = [&game](SkuId sku) { return game.player().UserInventory().GetSkuAmount(sku); };
+    auto& feature = AM::Get<DailyBonusFeature>();
+    feature.StartNewCampaign();
+    platform::DesktopNotifications::current()->setAllowed(false);
+
+    std::int64_t coins = game.player().Coins();
+    open();
+    Hand::savePicture("daily_bonus_double");
+    watch("Double/Watch");
+    EXPECT_EQ(game.player().Coins(), coins + 40);
+    game.hand.wait(3);
+    Hand::savePicture("daily_bonus_reminder");
+    EXPECT_TRUE(Hand::sees("InAppMessage"));
+    game.hand.tap("InAppMessage/CloseButton");
+    game.hand.wait(1);
+
+    // The next day he doesn't answer.
+    game.pass(engine::TimeSpan::fromDays(1));
+    const std::int64_t hammers = amount(SkuId::Hammer);
+    open();
+    game.hand.wait(16.5);
+    EXPECT_EQ(amount(SkuId::Hammer), hammers + 1);
+    EXPECT_FALSE(Hand::sees("DailyBonus/Panel"));
+
+    // What the next days bring can be seen.
+    open();
+    game.hand.tap("Day6/Gift");
+    game.hand.wait(0.5);
+    Hand::savePicture("daily_bonus_day_tooltip");
+    game.hand.wait(2);
+    game.hand.tap("Chests/MonthChest");
+    game.hand.wait(0.5);
+    Hand::savePicture("daily_bonus_month_tooltip");
+    game.hand.wait(2);
+    game.hand.tap("DailyBonus/CloseButton");
+    game.hand.wait(1);
+
+    game.pass(engine::TimeSpan::fromDays(2));
+    open();
+    Hand::savePicture("daily_bonus_missed");
+    watch("MissedDay/Watch");
+    game.hand.wait(2);
+    Hand::savePicture("daily_bonus_forgiven");
+    game.hand.tap("Double/Decline");
+    game.hand.wait(4);
+    EXPECT_EQ(feature.TryGetCampaign()->DayIndex(), 4);
+
+    game.pass(engine::TimeSpan::fromDays(2));
+    coins = game.player().Coins();
+    open();
+    game.hand.tap("MissedDay/Decline");
+    game.hand.wait(3);
+    game.hand.tap("Double/Decline");
+    game.hand.wait(4);
+    EXPECT_EQ(feature.TryGetCampaign()->DayIndex(), 1) << "begun anew";
+    EXPECT_EQ(game.player().Coins(), coins + 20);
 }
 
 }  // namespace

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 
+#include "ads/api/ads_feature.h"
 #include "app/api/am.h"
+#include "contact/api/notifications.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/prefs/preferences.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "lobby/api/in_app_messages.h"
+#include "player/api/player.h"
 #include "player/api/player2.h"
 #include "rewards/timed/daily_bonus_settings.h"
 
@@ -25,7 +30,23 @@ ENGINE_DESCRIBE(DailyBonusPopup) {
     FIELD(_rewardGift);
     FIELD(_tapToCollect);
     FIELD(_rewardItems);
+    FIELD(_missedDayOffer);
+    FIELD(_doubleOffer);
+    FIELD(_prizeTooltip);
 }
+
+namespace {
+
+constexpr const char* Video = "DailyBonus";
+constexpr const char* PopupName = "daily_bonus";
+
+bool IsOffered(bool isEnabled, double leastValue) {
+    const auto* ads = AM::Find<IAdsFeature>();
+    double value = 0;
+    return isEnabled && ads && ads->CanShowRewardedVideo(Video, value) && value >= leastValue;
+}
+
+}  // namespace
 
 void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
@@ -40,18 +61,52 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
         Hide(true);
         return;
     }
-    // A missed day ends the streak.
-    if (_campaign->IsDaySkipped()) {
-        feature.StartNewCampaign();
-        _campaign = feature.TryGetCampaign();
-        if (!_campaign) return Hide(true), void();
+    for (const auto& tab : _dayTabs) {
+        tab->BundleClick.subscribe(whileShowing(), [this, tab] {
+            if (_prizeTooltip) _prizeTooltip->ShowAt(tab->CurrentBundle(), tab->node().position());
+        });
     }
+    if (_monthlyView)
+        _monthlyView->ChestPressed.subscribe(
+            whileShowing(), [this](const SkuBundle& prize, engine::Vec3 place) {
+                if (_prizeTooltip) _prizeTooltip->ShowAt(prize, place);
+            });
     _ready = Messaging::Messenger::Default().Register<DailyBonusReadyMessage>(
         [this](const DailyBonusReadyMessage&) {
             // Midnight: the next day has begun under the player's eyes.
-            if (IsShowing() && _dailyReward.IsEmpty()) SetupItemsCollectReward();
+            const bool isAsked = _missedDayOffer && _missedDayOffer->IsOpen();
+            if (IsShowing() && _dailyReward.IsEmpty() && !isAsked) BeginDay();
         });
+    BeginDay();
+}
+
+void DailyBonusPopup::BeginDay() {
+    if (!_campaign->IsDaySkipped()) return SetupItemsCollectReward();
+    const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
+    if (!_missedDayOffer || !IsOffered(IsDontMissDayRVFlowEnabled(*_campaign, *segments), GetDontMissDayRVEcpmValue(*_campaign)))
+        return StartAnew();
+    SetupMainItems();
+    _missedDayOffer->Show(GetDontMissDayAutocloseSeconds(*_campaign), [this](bool watches) {
+        if (watches) {
+            WatchForMissedDay(this).forget();
+        } else {
+            StartAnew();
+        }
+    });
+}
+
+void DailyBonusPopup::StartAnew() {
+    auto& feature = AM::Get<DailyBonusFeature>();
+    feature.StartNewCampaign();
+    _campaign = feature.TryGetCampaign();
+    if (!_campaign) return Hide(true), void();
     SetupItemsCollectReward();
+}
+
+engine::Task<void> DailyBonusPopup::WatchForMissedDay(engine::Ref<DailyBonusPopup> self) {
+    const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(Video, PopupName);
+    if (!self || !self->IsShowing()) co_return;
+    isEarned ? self->SetupItemsCollectReward() : self->StartAnew();
 }
 
 void DailyBonusPopup::SetupItemsCollectReward() {
@@ -111,7 +166,8 @@ void DailyBonusPopup::SetupMainItems() {
             tab.SetupSkus(_campaign->GetReward(i));
             if (i < today && !_campaign->CompletedDays().contains(i)) tab.SetSkipped();
         } else {
-            tab.SetupBundle(_campaign->GetReward(i), GetRewardBundleImageIndex(*_campaign, i));
+            tab.SetupBundle(_campaign->GetReward(i), GetRewardBundleImageIndex(*_campaign, i),
+                            _campaign->GetRewardBundleImageUrl(i).value_or(""));
         }
         for (const auto* lamps : {&_leftLamps, &_rightLamps}) {
             if (static_cast<std::size_t>(i) < lamps->size())
@@ -141,13 +197,36 @@ void DailyBonusPopup::PlaceMarker(int day, bool isAnimated) {
 
 void DailyBonusPopup::ShowReward() {
     if (!_rewardBackground) return OnCollectRewardClicked();
-    SkuBundle all = _dailyReward;
-    all.Add(_monthlyReward);
     _rewardBackground->node().setActive(true);
     if (_rewardGift) {
         _rewardGift->setLocalScale({0, 0, 1});
         glide::scale(*_rewardGift, 1, 0.4f).ease(engine::Ease::OutBack);
     }
+    ShowRewardItems();
+    const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
+    const bool canDouble = _doubleOffer && !_dailyReward.IsEmpty() &&
+                           IsOffered(IsDoubleRewardRVEnabled(*_campaign, *segments), GetDoubleRewardRVEcpmValue(*_campaign));
+    if (_tapToCollect) _tapToCollect->setActive(!canDouble);
+    if (canDouble) {
+        _doubleOffer->Show(GetDoubleRewardAutocollectSeconds(*_campaign), [this](bool watches) {
+            if (watches) {
+                WatchForDouble(this).forget();
+            } else {
+                OnCollectRewardClicked();
+            }
+        });
+        return;
+    }
+    if (_tapToCollect) {
+        _tapToCollect->setLocalScale({0, 0, 1});
+        glide::scale(*_tapToCollect, 1, 0.33f).delay(0.8f).ease(engine::Ease::OutBack);
+    }
+    _rewardBackground->onClick.subscribe(whileShowing(), [this] { OnCollectRewardClicked(); });
+}
+
+void DailyBonusPopup::ShowRewardItems() {
+    SkuBundle all = _dailyReward;
+    all.Add(_monthlyReward);
     for (std::size_t i = 0; i < _rewardItems.size(); ++i) {
         const SkuItem item = all.ElementAtOrDefault(static_cast<int>(i));
         engine::Node& view = _rewardItems[i]->node();
@@ -159,11 +238,21 @@ void DailyBonusPopup::ShowReward() {
             .delay(0.4f + 0.08f * static_cast<float>(i))
             .ease(engine::Ease::OutBack);
     }
-    if (_tapToCollect) {
-        _tapToCollect->setLocalScale({0, 0, 1});
-        glide::scale(*_tapToCollect, 1, 0.33f).delay(0.8f).ease(engine::Ease::OutBack);
-    }
-    _rewardBackground->onClick.subscribe(whileShowing(), [this] { OnCollectRewardClicked(); });
+}
+
+engine::Task<void> DailyBonusPopup::WatchForDouble(engine::Ref<DailyBonusPopup> self) {
+    const SkuBundle reward = self->_dailyReward;
+    const Tracking::FunnelPtr funnel = self->_funnel;
+    const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(Video, PopupName);
+    const bool isPaid = isEarned && Pay(AM::Get<Player>().UserInventory(), reward,
+                                        {"RewardedVideo", PopupName, funnel}) == Payout::Paid;
+    if (!self || !self->IsShowing()) co_return;
+    if (!isPaid) co_return self->OnCollectRewardClicked();
+    self->_secondOnItsWay = std::make_unique<RewardOnItsWay>(reward);
+    self->_dailyReward.Add(reward);
+    self->ShowRewardItems();
+    constexpr float lookAtIt = 0.8f;
+    glide::call(*self, lookAtIt, [popup = self.get()] { popup->OnCollectRewardClicked(); });
 }
 
 void DailyBonusPopup::OnCollectRewardClicked() {
@@ -172,6 +261,7 @@ void DailyBonusPopup::OnCollectRewardClicked() {
     const SkuBundle today = all;
     all.Add(std::exchange(_monthlyReward, {}));
     _onItsWay.reset();
+    _secondOnItsWay.reset();
     FlyReward(all, {.From = _rewardGift.get(), .Funnel = _funnel});
     if (_rewardBackground) _rewardBackground->node().setActive(false);
     const auto day = static_cast<std::size_t>(_collectedDay);
@@ -190,7 +280,10 @@ void DailyBonusPopup::OnCollectRewardClicked() {
 }
 
 void DailyBonusPopup::OnHideButton() {
-    // Nobody leaves his gift behind.
+    // Nobody leaves his gift behind. The back key answers what is asked.
+    for (const auto& offer : {_missedDayOffer, _doubleOffer}) {
+        if (offer && offer->IsOpen()) return offer->Answer(false);
+    }
     if (_onItsWay) return OnCollectRewardClicked();
     Hide(true);
 }
@@ -198,6 +291,7 @@ void DailyBonusPopup::OnHideButton() {
 void DailyBonusPopup::OnHiding() {
     _ready.reset();
     _onItsWay.reset();
+    _secondOnItsWay.reset();
     GenericPopup::OnHiding();
 }
 
@@ -211,6 +305,19 @@ DailyBonusAction::DailyBonusAction(DailyBonusCampaign& campaign, const Tillwick:
     DailyBonusPopupInData data;
     data.Campaign = &campaign;
     SetInData(std::move(data));
+}
+
+void DailyBonusAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    PopupAction::OnPopupClosed(cancelled, outData);
+    constexpr const char* wasThere = "daily_bonus_first_reward_collected";
+    auto& preferences = engine::Preferences::current();
+    if (preferences.has(wasThere)) return;
+    preferences.setInt(wasThere, 1);
+    const auto* reminders = AM::Find<Notifications::INotificationsFeature>();
+    auto* messages = AM::Find<IInAppMessages>();
+    const int message = GetNotificationPermissionReminderInappId(AM::Get<DailyBonusFeature>());
+    if (message > 0 && messages && reminders && !reminders->SystemNotificationsEnabled())
+        messages->RunImmediate(message, Funnel(), true);
 }
 
 void DailyBonusAction::RegisterPlacements(PlacementCollection& placements, DailyBonusFeature& feature,

@@ -12,6 +12,7 @@
 #include "ui/api/give_reward.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/tooltips.h"
 
 namespace Kestrova {
 class Player2;
@@ -37,12 +38,20 @@ protected:
     void UpdateEverySecond() override;
 
 private:
+    // Who has missed the day before may be asked first.
+    void BeginDay();
+    // The missed day has ended the row of days.
+    void StartAnew();
     void SetupItemsCollectReward();
     void SetupMainItems();
     void PlaceMarker(int day, bool isAnimated);
     // The gift of the day opens in the middle.
     void ShowReward();
+    void ShowRewardItems();
     void OnCollectRewardClicked();
+    // While somebody watches a video he may also lose his way back here.
+    static engine::Task<void> WatchForMissedDay(engine::Ref<DailyBonusPopup> self);
+    static engine::Task<void> WatchForDouble(engine::Ref<DailyBonusPopup> self);
 
     std::vector<engine::Ref<DailyRewardTabItemView>> _dayTabs;
     std::vector<engine::Ref<DailyRewardLampView>> _leftLamps, _rightLamps;
@@ -51,11 +60,13 @@ private:
     engine::Ref<engine::Button> _rewardBackground;
     engine::Ref<engine::Node> _rewardGift, _tapToCollect;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _rewardItems;
+    engine::Ref<DailyRewardOfferView> _missedDayOffer, _doubleOffer;
+    engine::Ref<GenericPrizeTooltip> _prizeTooltip;
 
     DailyBonusCampaign* _campaign = nullptr;
     Tracking::FunnelPtr _funnel;
     SkuBundle _dailyReward, _monthlyReward;
-    std::unique_ptr<RewardOnItsWay> _onItsWay;
+    std::unique_ptr<RewardOnItsWay> _onItsWay, _secondOnItsWay;
     int _collectedDay = 0;
     engine::Ref<DailyRewardTabItemView> _runningTimer;
     engine::Subscription _ready;
@@ -65,6 +76,9 @@ class DailyBonusAction final : public Marrowtap::PopupAction {
 public:
     DailyBonusAction(DailyBonusCampaign& campaign, const Tillwick::Placement* placement,
                      Tracking::FunnelPtr funnel);
+
+    // The first time, the player is asked for notifications afterwards.
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
 
     // It opens by itself once after the start, and on the way home.
     static void RegisterPlacements(PlacementCollection& placements, DailyBonusFeature& feature,

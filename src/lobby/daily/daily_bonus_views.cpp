@@ -1,13 +1,18 @@
 #include "lobby/daily/daily_bonus_views.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "engine/assets/assets.h"
+#include "engine/base/format.h"
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -34,6 +39,47 @@ void DailyRewardLampView::SetLampActiveAnimated(bool isOn) {
     if (_off) glide::fade(*_off, isOn ? 0 : 1, 0.4f);
 }
 
+ENGINE_DESCRIBE(DailyRewardOfferView) {
+    FIELD(_watchButton);
+    FIELD(_declineButton);
+    FIELD(_countdownText);
+}
+
+void DailyRewardOfferView::created() {
+    _watchButton->onClick.subscribe(life(), [this] { Answer(true); });
+    _declineButton->onClick.subscribe(life(), [this] { Answer(false); });
+}
+
+void DailyRewardOfferView::Show(int seconds, std::function<void(bool)> answered) {
+    _answered = std::move(answered);
+    _end = engine::Session::current().clock().time() + seconds;
+    _secondsLeft = seconds;
+    node().setActive(true);
+    ShowTime();
+}
+
+void DailyRewardOfferView::Answer(bool watches) {
+    const auto answered = std::exchange(_answered, nullptr);
+    if (!answered) return;
+    node().setActive(false);
+    answered(watches);
+}
+
+void DailyRewardOfferView::update() {
+    if (!_answered) return;
+    const int left = static_cast<int>(std::ceil(_end - engine::Session::current().clock().time()));
+    if (left == _secondsLeft) return;
+    _secondsLeft = left;
+    if (left < 1) return Answer(false);
+    ShowTime();
+}
+
+void DailyRewardOfferView::ShowTime() {
+    const auto time = AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(_secondsLeft));
+    SetLocalizedText(_countdownText.get(),
+                     engine::formatShown(Localized("autocollect_in", "Auto collect in: {0}"), {time}));
+}
+
 ENGINE_DESCRIBE(DailyRewardTabItemView) {
     FIELD(_dayNumber);
     FIELD(_timerText);
@@ -46,6 +92,7 @@ ENGINE_DESCRIBE(DailyRewardTabItemView) {
     FIELD(_itemsHolder);
     FIELD(_gift);
     FIELD(_giftImage);
+    FIELD(_giftImageLoader);
     FIELD(_giftSprites);
     FIELD(_items);
 }
@@ -64,13 +111,14 @@ void DailyRewardTabItemView::SetDay(int day, bool isToday, bool isGolden) {
     if (_goldenBackground) _goldenBackground->node().setActive(isGolden);
 }
 
-void DailyRewardTabItemView::SetupBundle(const SkuBundle& bundle, int icon) {
+void DailyRewardTabItemView::SetupBundle(const SkuBundle& bundle, int icon, const std::string& imageUrl) {
     _bundle = bundle;
     if (_itemsHolder) _itemsHolder->setActive(false);
     if (_gift) _gift->node().setActive(true);
     if (!_giftImage || _giftSprites.empty()) return;
     _giftImage->setSprite(_giftSprites[static_cast<std::size_t>(
         std::clamp(icon, 0, static_cast<int>(_giftSprites.size()) - 1))]);
+    if (_giftImageLoader && !imageUrl.empty()) _giftImageLoader->SetImageUrl(imageUrl);
 }
 
 void DailyRewardTabItemView::SetupSkus(const SkuBundle& bundle) {
@@ -120,10 +168,15 @@ void DailyRewardTabItemView::CompleteAnimation(const SkuBundle& bundle, std::fun
 }
 
 ENGINE_DESCRIBE(MonthlyRewardsChestItem) {
+    FIELD(_button);
     FIELD(_chest);
     FIELD(_activeDaysTarget);
     FIELD(_doneStamp);
     FIELD(_opened);
+}
+
+void MonthlyRewardsChestItem::created() {
+    _button->onClick.subscribe(life(), [this] { Pressed.raise(); });
 }
 
 void MonthlyRewardsChestItem::Setup(const MonthlyReward& reward) {
@@ -168,6 +221,9 @@ void MonthlyRewardsView::Init(const MonthlyRewardsCampaign& campaign) {
         chest.rectangle()->setAnchoredPosition({0, 0});
         auto* view = chest.get<MonthlyRewardsChestItem>();
         view->Setup(reward);
+        view->Pressed.subscribe(life(), [this, &chest, prize = reward.Reward] {
+            ChestPressed.raise(prize, chest.position());
+        });
         _chests.emplace_back(view);
     }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/draw/image.h"
@@ -7,6 +9,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/slider.h"
 #include "rewards/timed/monthly_rewards_feature.h"
+#include "ui/api/image_loader.h"
 #include "ui/api/sku_item_view.h"
 
 // The pieces of the daily bonus popup. They show what they are told.
@@ -25,6 +28,29 @@ private:
     engine::Ref<engine::Image> _on, _off;
 };
 
+// Something more for a video. Who doesn't answer in time doesn't want it.
+class DailyRewardOfferView final : public engine::Component {
+    ENGINE_TYPE(DailyRewardOfferView, engine::Component)
+
+public:
+    // `answered` hears it once: whether he wants to watch.
+    void Show(int seconds, std::function<void(bool watches)> answered);
+    void Answer(bool watches);
+    bool IsOpen() const { return _answered != nullptr; }
+
+    void created() override;
+    void update() override;
+
+private:
+    void ShowTime();
+
+    engine::Ref<engine::Button> _watchButton, _declineButton;
+    engine::Ref<engine::Text> _countdownText;
+    std::function<void(bool)> _answered;
+    double _end = 0;
+    int _secondsLeft = 0;
+};
+
 // A day of the calendar: a closed gift, or what was in it.
 class DailyRewardTabItemView final : public engine::Component {
     ENGINE_TYPE(DailyRewardTabItemView, engine::Component)
@@ -32,7 +58,7 @@ class DailyRewardTabItemView final : public engine::Component {
 public:
     void SetDay(int day, bool isToday, bool isGolden);
     // `icon` is one of the three gifts of our own.
-    void SetupBundle(const SkuBundle& bundle, int icon);
+    void SetupBundle(const SkuBundle& bundle, int icon, const std::string& imageUrl = {});
     void SetupSkus(const SkuBundle& bundle);
     void SetCompleted(bool isCompleted);
     void SetSkipped();
@@ -52,6 +78,7 @@ private:
     engine::Ref<engine::Node> _checkmark, _skipDayMark, _timer, _itemsHolder;
     engine::Ref<engine::Button> _gift;
     engine::Ref<engine::Image> _giftImage;
+    engine::Ref<ImageLoader> _giftImageLoader;
     std::vector<engine::AssetPtr<engine::Sprite>> _giftSprites;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _items;
     SkuBundle _bundle;
@@ -63,8 +90,12 @@ class MonthlyRewardsChestItem final : public engine::Component {
 public:
     void Setup(const MonthlyReward& reward);
     void SetDayCompletedAnimated();
+    engine::Event<> Pressed;
+
+    void created() override;
 
 private:
+    engine::Ref<engine::Button> _button;
     engine::Ref<engine::Image> _chest;
     engine::Ref<engine::Text> _activeDaysTarget;
     engine::Ref<engine::Node> _doneStamp;
@@ -79,6 +110,7 @@ public:
     void Init(const MonthlyRewardsCampaign& campaign);
     // The chests that have opened just now.
     void ShowCollectRewardsAnimation(const std::vector<int>& chests);
+    engine::Event<const SkuBundle&, engine::Vec3> ChestPressed;  // and where it stands
 
 private:
     engine::Ref<engine::Slider> _progressBar;

@@ -23,6 +23,8 @@ public:
     void SetSku(const SkuItem& item);
     // Opens or closes it. Open, it closes with the global close button and, when asked to, by itself.
     void ShowTooltip(bool show, bool autoClose = false, float autoCloseDelay = 2);
+    // What the reward holds, for a moment, above this place in the world. Without a reward nothing happens.
+    void ShowAt(const SkuBundle& reward, engine::Vec3 place);
 
     engine::Button* GlobalCloseButton() const { return _globalCloseButton.get(); }
     void SetGlobalCloseButton(engine::Button* button) { _globalCloseButton = button; }

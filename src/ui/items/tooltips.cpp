@@ -97,6 +97,13 @@ void GenericPrizeTooltip::ShowTooltip(bool show, bool autoClose, float autoClose
     ShowCloseButton(show);
 }
 
+void GenericPrizeTooltip::ShowAt(const SkuBundle& reward, engine::Vec3 place) {
+    if (reward.IsEmpty()) return;
+    node().setPosition(place);
+    UpdateView(reward);
+    ShowTooltip(true, true, 2);
+}
+
 void GenericPrizeTooltip::update() {
     if (!_autoCloseRequest) return;
     _autoCloseTime += engine::Session::current().clock().deltaTime();
