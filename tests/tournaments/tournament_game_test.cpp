@@ -31,8 +31,12 @@ bool WaitForWindow(RunningGame& game, Marrowtap::PopupID popup) {
     game.hand.wait(1);
     return IsWindowOpen(popup);
 }
-// Closes other windows until this one is there.
+// On the farm, however long the way there takes. Closes other windows until this one is there.
 bool WaitFor(RunningGame& game, Marrowtap::PopupID popup) {
+    game.session.runUntil([] {
+        const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+        return farm && farm->node().isActive();
+    });
     for (int i = 0; i < 60 && !IsWindowOpen(popup); ++i) {
         game.hand.wait(0.5);
         game.passStory();

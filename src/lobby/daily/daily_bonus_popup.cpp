@@ -67,10 +67,10 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
         });
     }
     if (_monthlyView)
-        _monthlyView->ChestPressed.subscribe(
-            whileShowing(), [this](const SkuBundle& prize, engine::Vec3 place) {
-                if (_prizeTooltip) _prizeTooltip->ShowAt(prize, place);
-            });
+        _monthlyView->ChestPressed.subscribe(whileShowing(),
+                                             [this](const SkuBundle& prize, engine::Vec3 place) {
+                                                 if (_prizeTooltip) _prizeTooltip->ShowAt(prize, place);
+                                             });
     _ready = Messaging::Messenger::Default().Register<DailyBonusReadyMessage>(
         [this](const DailyBonusReadyMessage&) {
             // Midnight: the next day has begun under the player's eyes.
@@ -83,7 +83,8 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
 void DailyBonusPopup::BeginDay() {
     if (!_campaign->IsDaySkipped()) return SetupItemsCollectReward();
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
-    if (!_missedDayOffer || !IsOffered(IsDontMissDayRVFlowEnabled(*_campaign, *segments), GetDontMissDayRVEcpmValue(*_campaign)))
+    if (!_missedDayOffer ||
+        !IsOffered(IsDontMissDayRVFlowEnabled(*_campaign, *segments), GetDontMissDayRVEcpmValue(*_campaign)))
         return StartAnew();
     SetupMainItems();
     _missedDayOffer->Show(GetDontMissDayAutocloseSeconds(*_campaign), [this](bool watches) {
@@ -204,8 +205,9 @@ void DailyBonusPopup::ShowReward() {
     }
     ShowRewardItems();
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
-    const bool canDouble = _doubleOffer && !_dailyReward.IsEmpty() &&
-                           IsOffered(IsDoubleRewardRVEnabled(*_campaign, *segments), GetDoubleRewardRVEcpmValue(*_campaign));
+    const bool canDouble =
+        _doubleOffer && !_dailyReward.IsEmpty() &&
+        IsOffered(IsDoubleRewardRVEnabled(*_campaign, *segments), GetDoubleRewardRVEcpmValue(*_campaign));
     if (_tapToCollect) _tapToCollect->setActive(!canDouble);
     if (canDouble) {
         _doubleOffer->Show(GetDoubleRewardAutocollectSeconds(*_campaign), [this](bool watches) {

@@ -221,9 +221,8 @@ void MonthlyRewardsView::Init(const MonthlyRewardsCampaign& campaign) {
         chest.rectangle()->setAnchoredPosition({0, 0});
         auto* view = chest.get<MonthlyRewardsChestItem>();
         view->Setup(reward);
-        view->Pressed.subscribe(life(), [this, &chest, prize = reward.Reward] {
-            ChestPressed.raise(prize, chest.position());
-        });
+        view->Pressed.subscribe(
+            life(), [this, &chest, prize = reward.Reward] { ChestPressed.raise(prize, chest.position()); });
         _chests.emplace_back(view);
     }
 }

@@ -60,7 +60,8 @@ void TournamentLobbyButtonRank::UpdateRankAnimated(int currentRank, int newRank)
         .onComplete([this] {
             glide::tint(*_rankText, {1, 1, 1, 1}, 0.66f);
             if (_canvas) glide::fade(*_canvas, 0, 0.66f);
-            delayedCall(0.66, [this] {
+            // Also while the button lies folded away.
+            glide::call(*this, 0.66f, [this] {
                 _rankIsChanging = false;
                 EndedRank.raise();
             });
@@ -141,7 +142,7 @@ ActionPtr TournamentsInVistasController::CreateStandings(const TournamentPtr& to
 // The first tournament is explained.
 void TournamentsInVistasController::OnShown(const TournamentPtr& tournament) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (_tutorialInited || !placements || Feature()->IsHeldUp() || !tournament->IsActive() ||
+    if (!placements || Feature()->IsHeldUp() || !tournament->IsActive() ||
         AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial"))
         return;
     // Not into a story, nor into what greets the player on the farm: all must have been quiet for a moment.
@@ -151,7 +152,7 @@ void TournamentsInVistasController::OnShown(const TournamentPtr& tournament) {
                          !(popups && popups->HasActivePopups());
     _quietUpdates = isQuiet ? _quietUpdates + 1 : 0;
     if (_quietUpdates < 3) return;
-    _tutorialInited = true;
+    _quietUpdates = 0;
     TournamentsLobbyTutorialInData data(tournament, tournament->Rank(), [self = engine::Ref(this)] {
         if (self) self->OpenTournament();
     });

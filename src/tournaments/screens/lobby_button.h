@@ -10,6 +10,8 @@
 #include "engine/draw/text.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas_group.h"
+#include "features/api/app_info.h"
+#include "features/api/app_tools.h"
 #include "features/api/feature_controller.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/feature_button.h"
@@ -135,7 +137,7 @@ protected:
         if (!tournament || !placements) return;
         News::Current().IsNew = false;
         this->View()->SetNotificationBadgeActive(false);
-        const Tracking::FunnelPtr funnel = this->Feature()->CreateFunnel({}, "icon_clicked");
+        const Tracking::FunnelPtr funnel = IconClicked();
         this->Feature()->Analytics().SendIconClicked(funnel);
         // Others will see him there.
         if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
@@ -163,9 +165,11 @@ private:
         auto* placements = AM::Find<PlacementCollection>();
         if (!placements || placements->IsBusy()) return;
         if (!this->Feature()->IsHeldUp()) return OpenTournament();
-        placements->Invoke(
-            std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup, nullptr,
-                                                     this->Feature()->CreateFunnel({}, "icon_clicked")));
+        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup,
+                                                                    nullptr, IconClicked()));
+    }
+    Tracking::FunnelPtr IconClicked() const {
+        return AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), this->Feature()->Tag());
     }
 
     bool _isAwarding = false;
@@ -181,7 +185,6 @@ protected:
     ActionPtr CreateStandings(const TournamentPtr& tournament, const Tracking::FunnelPtr& funnel) override;
 
 private:
-    bool _tutorialInited = false;
     int _quietUpdates = 0;  // since something else has last had the player's attention
 };
 

@@ -287,11 +287,9 @@ void TournamentsMainPopup::ShowPrize(const SkuBundle& reward, engine::Node& at) 
 }
 
 void ShowPrizeAt(GenericPrizeTooltip& tooltip, const SkuBundle& reward, engine::Node& at) {
-    if (reward.IsEmpty()) return;
-    const engine::Vec3 place = tooltip.node().position();
-    tooltip.node().setPosition({place.x, at.position().y, place.z});
-    tooltip.SetSkuBundle(reward);
-    tooltip.ShowTooltip(true, true, 2);
+    engine::Vec3 place = tooltip.node().position();
+    place.y = at.position().y;
+    tooltip.ShowAt(reward, place);
 }
 
 void TournamentsMainPopup::ShowInfo(bool isAboutTop) {

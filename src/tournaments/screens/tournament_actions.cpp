@@ -40,9 +40,12 @@ std::shared_ptr<TournamentsPopupAction> TournamentsPopupAction::Create(Tournamen
 }
 
 engine::Task<void> TournamentsPopupAction::InvokeAsync(engine::CancelToken token) {
-    const bool isInvitation =
-        _id == PopupID::tournaments_tutorial_popup || _id == PopupID::tournaments_intro_popup;
-    if (isInvitation && IsInLevel()) return engine::doneTask();
+    if (_id == PopupID::tournaments_tutorial_popup || _id == PopupID::tournaments_intro_popup) {
+        // It comes another time when the player plays, or has opened something himself.
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (IsInLevel() || (popups && popups->HasActivePopups())) return engine::doneTask();
+        if (_id == PopupID::tournaments_intro_popup) TournamentNews::Current().IsInvited = true;
+    }
     return PopupAction::InvokeAsync(std::move(token));
 }
 
@@ -82,7 +85,6 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
             queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
         } else if (news.IsNew && !news.IsInvited && tournament->IsActive() &&
                    AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial")) {
-            news.IsInvited = true;
             TournamentsPopupInData data;
             data.Tournament = tournament;
             queue.Add(std::make_shared<TournamentsPopupAction>(
