@@ -7,7 +7,9 @@
 #include "ads/policy/ads_feature_impl.h"
 #include "ads/plugins/ad_analytics.h"
 #include "ads/plugins/ad_block_tracker.h"
+#include "ads/policy/ads_tracking_feature.h"
 #include "ads/policy/tasks_rv_cost_feature.h"
+#include "ads/screens/ad_cover.h"
 #include "ads/screens/ads_offers_popup.h"
 #include "ads/screens/default_banner.h"
 #include "ads/screens/no_ads_controls.h"
@@ -31,14 +33,14 @@
 namespace Kestrova::Tillwick {
 namespace {
 
-// While an ad covers the game, the game is silent and no item runs out.
+// While an ad covers the game, the game is silent and dark, and no item runs out.
 class GameAdEvents final : public engine::Object, public Ads::IAdPlugin {
 public:
     explicit GameAdEvents(IServiceProvider& services) : _services(services) {}
 
-    void OnAdPresentStarted(const Ads::AdPresentResult&) override { SetCovered(true); }
-    void OnAdDismissed(const Ads::AdPresentResult&) override { SetCovered(false); }
-    void OnAdPresentCompleted(const Ads::AdPresentResult&) override { SetCovered(false); }
+    void OnAdPresentStarted(const Ads::AdPresentResult& present) override { SetCovered(present, true); }
+    void OnAdDismissed(const Ads::AdPresentResult& present) override { SetCovered(present, false); }
+    void OnAdPresentCompleted(const Ads::AdPresentResult& present) override { SetCovered(present, false); }
     void OnAdPaid(const Ads::AdPresentResult& present) override {
         const Ads::AdInfo& ad = present.Ad();
         platform::Services::current().attribution->sendAdRevenue(
@@ -54,8 +56,10 @@ public:
     }
 
 private:
-    void SetCovered(bool covered) {
-        if (std::exchange(_isCovered, covered) == covered) return;
+    void SetCovered(const Ads::AdPresentResult& present, bool covered) {
+        if (!present.CoversGame() || std::exchange(_isCovered, covered) == covered) return;
+        if (auto* cover = AM::Scene<Presentation::AdCover>())
+            covered ? cover->Show(!present.AdUnit().Type->IsFullscreen) : cover->Hide();
         auto* audio = _services.Find<Sound::IAudioController>();
         PlayerInventory& inventory = _services.Get<Player2>().Inventory();
         if (audio) covered ? audio->Mute() : audio->Unmute();
@@ -93,8 +97,11 @@ std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, 
         add(Ads::AdUnitTypes::MRec, AdUnitKind::Mrec);
         add(Ads::AdUnitTypes::Banner, AdUnitKind::Banner);
     }
-    if (const std::string audio = configuration.GetString("audio_icon_ad_unit"); !audio.empty())
-        units.push_back({&Ads::AdUnitTypes::AudioIcon, audio, 0});
+    const auto addOne = [&](const Ads::AdUnitType& type, const char* key) {
+        if (const std::string id = configuration.GetString(key); !id.empty()) units.push_back({&type, id, 0});
+    };
+    addOne(Ads::AdUnitTypes::AudioIcon, "audio_icon_ad_unit");
+    addOne(Ads::AdUnitTypes::Native, "native_ad_unit");
     return units;
 }
 
@@ -117,12 +124,12 @@ Ads::Analytics::AdAnalyticsPlugin::Properties AnalyticsPropertiesOf(IServiceProv
 }
 
 // The game is silent while it shows an ad of its own.
-engine::Task<bool> ShowOwnVideo(AdsVideoDto video, bool isRewarded) {
+engine::Task<bool> ShowOwnVideo(AdsVideoDto video, std::optional<std::string> file, bool isRewarded) {
     auto* screen = AM::Scene<Presentation::HouseAds>();
     if (!screen) co_return false;
     auto* audio = AM::Find<Sound::IAudioController>();
     if (audio) audio->Mute();
-    const bool isSeen = co_await screen->PresentVideoAsync(std::move(video), isRewarded);
+    const bool isSeen = co_await screen->PresentVideoAsync(std::move(video), std::move(file), isRewarded);
     if (audio) audio->Unmute();
     co_return isSeen;
 }
@@ -158,6 +165,8 @@ void AddAdvertisements(IServiceCollection& services) {
     services.AddSingleton<Ads::AdCompositionRoot>([](IServiceProvider& provider) {
         return std::make_unique<Ads::AdCompositionRoot>(
             *platform::Services::current().ads, provider.Get<IPlayer>().OriginalUserId(),
+            Ads::AdCompositionRoot::Segments{{"DiffGroup", provider.Get<IPlayer>().DiffGroup()},
+                                             {"AppVersion", provider.Get<App::IApplicationBuildInfo>().MajorMinorPatch()}},
             UnitsOf(provider.Get<IConfiguration>(),
                     GetAdsLowEnd(provider.Find<IAppInfo>(), provider.Get<IConfiguration>())),
             std::vector<Ads::IAdPlugin*>{&provider.Get<Ads::Analytics::AdAnalyticsPlugin>(),
@@ -204,6 +213,11 @@ void AddAdvertisements(IServiceCollection& services) {
     Features::AddFeature<NoAdsTooltipFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<NoAdsTooltipFeature>(provider.Get<FeatureContext>());
     });
+    Features::AddFeature<AdsTrackingFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<AdsTrackingFeature>(provider.Get<FeatureContext>());
+    });
+    services.AddSingleton<IAdsTracking>(
+        [](IServiceProvider& provider) -> AdsTrackingFeature& { return provider.Get<AdsTrackingFeature>(); });
     Features::AddFeature<RvProgressBarFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<RvProgressBarFeature>(provider.Get<FeatureContext>());
     });
@@ -216,6 +230,7 @@ void AddAdvertisements(IServiceCollection& services) {
 
 void AddAdsRecords(Data::RecordCatalog& catalog) {
     catalog.Add<AdsConfig>();
+    catalog.Add<AdsTrackingConfig>();
     catalog.Add<NoAdsConfig>();
     catalog.Add<NoAdsTooltipConfig>();
     catalog.Add<RvProgressBarConfig>();
@@ -224,6 +239,7 @@ void AddAdsRecords(Data::RecordCatalog& catalog) {
 
 void registerAdsTypes(engine::TypeRegistry& types) {
     types.add<Presentation::HouseAds>();
+    types.add<Presentation::AdCover>();
     types.add<Presentation::DefaultBannerController>();
     types.add<Presentation::AdsOffersPopup>();
     types.add<NoAdsDirectPurchaseController>();

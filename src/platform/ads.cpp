@@ -38,11 +38,11 @@ bool DesktopAds::setBehaviour(std::string_view name) {
 
 void DesktopAds::post(AdEvent event, double seconds) {
     const int times = behaviour_ == Behaviour::Repeats ? 2 : 1;
-    const auto raise = [this, times, alive = std::weak_ptr(alive_), event = std::move(event)] {
-        for (int i = 0; i < times && !alive.expired(); ++i) adEvent.raise(event);
+    const auto answer = [this, times, alive = std::weak_ptr(alive_), event = std::move(event)] {
+        for (int i = 0; i < times && !alive.expired(); ++i) tell(event);
     };
-    if (seconds <= 0) return engine::postToMain(raise);
-    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(seconds), engine::ClockKind::Real, raise);
+    if (seconds <= 0) return answer();
+    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(seconds), engine::ClockKind::Real, answer);
 }
 
 void DesktopAds::initialize(std::vector<std::string>, std::string) {
@@ -122,8 +122,13 @@ void DesktopAds::close(AdEvent event) {
     post(std::move(event));
 }
 
-void DesktopAds::showView(AdFormat format, const std::string&, const std::string&, const std::string&) {
+void DesktopAds::showView(AdFormat format, const std::string& unitId, const std::string& placement, const std::string&) {
     if (screen_) screen_->setVisible(format, true);
+    // Each ad pays once, when it is seen.
+    auto ready = ready_.extract(unitId);
+    if (!ready) return;
+    ready.mapped().placement = placement;
+    post({AdEvent::Kind::RevenuePaid, format, unitId, std::move(ready.mapped()), {}, {}});
 }
 
 void DesktopAds::hideView(AdFormat format, const std::string&) {

@@ -15,7 +15,7 @@
 
 namespace platform {
 
-enum class AdFormat { AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon };
+enum class AdFormat { AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon, Native };
 
 // What the network says of one ad.
 struct AdRecord {
@@ -26,8 +26,15 @@ struct AdRecord {
 };
 
 struct AdFailure {
+    // What one of the networks has answered that were asked for an ad.
+    struct Answer {
+        std::string network;
+        int code = 0;
+        std::string message;
+    };
     int code = 0;
     std::string message, mediatedMessage;
+    std::vector<Answer> answers;
 };
 
 struct AdEvent {
@@ -41,12 +48,14 @@ struct AdEvent {
     std::string reviewId;  // of ReviewIdGenerated
 };
 
-// The network that mediates between ad networks. Answers come as events, never inside the call.
+// The network that mediates between ad networks. Answers come as events, never inside the call, and on the main thread.
 class IAdMediation {
 public:
     enum ErrorCode {
         NoFill = 204,
-        AdLoadFailed = -5001,
+        AdLoadFailed = -5001,  // the answers of the networks tell more
+        AdDisplayFailed = -4205,
+        AdExpired = -5213,
         InvalidAdUnitId = -5603,
         NoNetwork = -1009,
         NetworkTimeout = -1001,
@@ -70,13 +79,13 @@ public:
     virtual std::string userGeography() const { return "Unknown"; }
     virtual void setMuted(bool muted) = 0;
 
-    // Full-screen formats.
+    // Full-screen formats. Of the others, a view looks for its next ad.
     virtual void load(AdFormat format, const std::string& unitId) = 0;
     virtual bool isReady(AdFormat format, const std::string& unitId) const = 0;
     virtual void show(AdFormat format, const std::string& unitId, const std::string& placement,
                       const std::string& customData) = 0;
 
-    // Banner and MREC views. They load and refresh by themselves once made.
+    // Of formats that stay in a place of the screen. They load and refresh by themselves once made.
     virtual void createView(AdFormat format, const std::string& unitId) = 0;
     virtual void showView(AdFormat format, const std::string& unitId, const std::string& placement,
                           const std::string& customData) = 0;
@@ -85,6 +94,14 @@ public:
     virtual engine::Rect viewLayout(AdFormat format, const std::string& unitId) const = 0;  // in pixels
 
     engine::Event<const AdEvent&> adEvent;
+
+protected:
+    // For those who answer from threads of their own: the event is raised in a later pass of the main queue, as long as the
+    // network is there.
+    void tell(AdEvent event) const;
+
+private:
+    const std::shared_ptr<const IAdMediation*> self_ = std::make_shared<const IAdMediation*>(this);
 };
 
 // Where the house ads are drawn. For a full-screen ad, `seen` is called when the player has seen it to its end, and

@@ -35,6 +35,23 @@ std::string systemLanguage() {
     return isCode ? code : "en";
 }
 
+std::string environment(const char* name, const std::string& otherwise) {
+    const char* value = std::getenv(name);
+    return value && *value ? value : otherwise;
+}
+
+// Whatever is installed for a user or for all of them has an entry in the menu.
+bool hasDesktopEntry(const std::string& id) {
+    if (id.find('/') != std::string::npos) return false;
+    std::istringstream folders(environment("XDG_DATA_HOME", environment("HOME", "") + "/.local/share") + ":" +
+                               environment("XDG_DATA_DIRS", "/usr/local/share:/usr/share"));
+    for (std::string folder; std::getline(folders, folder, ':');) {
+        std::error_code failure;
+        if (std::filesystem::exists(folder + "/applications/" + id + ".desktop", failure)) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 DeviceFacts DeviceFacts::ofThisMachine(const std::string& idFile) {
@@ -106,7 +123,7 @@ public:
         return SDL_OpenURL((page.empty() ? address : page).c_str()) == 0;
     }
     void setClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
-    bool isAppInstalled(const std::string&) const override { return false; }
+    bool isAppInstalled(const std::string& id) const override { return !id.empty() && hasDesktopEntry(id); }
 };
 
 std::unique_ptr<IDesktop> makeDesktop() {

@@ -389,3 +389,26 @@ TEST(Ads, ACardAndASongComeNowAndThen) {
     }
     EXPECT_EQ(cards, 2) << "at every fifth level";
 }
+
+TEST(Ads, ACardThatBringsInMoreTakesTheFullScreenAdsPlace) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 13);
+    ASSERT_TRUE(game.isReady);
+    auto& root = AM::Get<Ads::AdCompositionRoot>();
+    root.Bidding().SetOverrideMultiplier("Interstitial", "MRec", 0.01f);
+    root.FindController(Ads::AdUnitTypes::MRec)->Prepare();
+    game.hand.wait(2);
+    const engine::Task<void> ad = game.ads().ShowInterstitialAsync("Test", true);
+    game.hand.wait(1);
+    EXPECT_TRUE(Hand::sees("HouseAds/MRec/Card"));
+    EXPECT_TRUE(Hand::sees("AdCover/Countdown"));
+    EXPECT_FALSE(Hand::sees("AdCover/SkipAd"));
+    Hand::savePicture("ads_card_instead");
+    game.hand.wait(4);
+    Hand::savePicture("ads_card_skip");
+    game.hand.tap("AdCover/SkipAd");
+    game.hand.wait(1);
+    EXPECT_TRUE(ad.isDone());
+    EXPECT_FALSE(Hand::sees("HouseAds/MRec/Card"));
+    EXPECT_FALSE(Hand::sees("AdCover/Behind"));
+}

@@ -106,6 +106,17 @@ TEST_F(ServicesTest, CrashReportsNeverFailAndNeverFillTheDisk) {
     EXPECT_NO_THROW(cloud.logCrashLine("nowhere to write"));
 }
 
+TEST_F(ServicesTest, KnowsWhichAppsAreInTheMenu) {
+    engine::files::makeFolder(folder + "/applications");
+    engine::files::writeAll(folder + "/applications/org.example.Puzzle.desktop", "[Desktop Entry]");
+    setenv("XDG_DATA_DIRS", ("/nowhere:" + folder).c_str(), 1);
+    const auto desktop = makeDesktop();
+    EXPECT_TRUE(desktop->isAppInstalled("org.example.Puzzle"));
+    EXPECT_FALSE(desktop->isAppInstalled("org.example.Other"));
+    EXPECT_FALSE(desktop->isAppInstalled(""));
+    unsetenv("XDG_DATA_DIRS");
+}
+
 TEST(Device, HandsOnOnlyAddressesThatOpenOutside) {
     EXPECT_TRUE(isAddressAllowed("https://example.org/help?x=1"));
     EXPECT_TRUE(isAddressAllowed("mailto:help@example.org"));

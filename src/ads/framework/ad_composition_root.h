@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "ads/framework/ad_loader.h"
-#include "ads/framework/ad_present_result.h"
+#include "ads/framework/ad_view.h"
 #include "engine/base/object.h"
 
 namespace Kestrova::Ads {
@@ -43,39 +43,14 @@ private:
     std::vector<IAdPlugin*> _plugins;
 };
 
-// An ad that stays in a place of the screen, such as the banner at the lower edge: it is there whenever it is wanted and
-// the network has one.
-class BannerController final {
-public:
-    BannerController(const AdUnitDefinition& unit, std::string placement, platform::IAdMediation& network)
-        : _unit(unit), _placement(std::move(placement)), _network(network) {}
-    const AdUnitDefinition& AdUnit() const { return _unit; }
-    bool Enabled() const { return _enabled; }
-    void SetEnabled(bool enabled);
-    // Has the network load one, without showing it.
-    void Prepare();
-    bool IsLoaded() const { return _isLoaded; }
-    bool IsVisible() const { return _isVisible; }
-    // The network has a banner now.
-    engine::Event<> Loaded;
-
-private:
-    friend class AdCompositionRoot;
-    void OnEvent(const platform::AdEvent& event);
-    void Update();
-
-    const AdUnitDefinition& _unit;
-    const std::string _placement;
-    platform::IAdMediation& _network;
-    bool _enabled = false, _isCreated = false, _isLoaded = false, _isVisible = false;
-    AdTimer _retry;
-};
-
-// All units of the network, and the one way to show their ads. Only one full-screen ad is shown at a time.
+// All units of the network, and the one way to show their ads. Only one ad at a time covers the game.
 class AdCompositionRoot final : public engine::Object, public IAdUnits {
 public:
-    AdCompositionRoot(platform::IAdMediation& network, std::string userId, std::vector<AdUnitDefinition> units,
-                      std::vector<IAdPlugin*> plugins, std::unique_ptr<Logging::ILogger> logger);
+    // `segments` tell the network of the player.
+    using Segments = std::vector<std::pair<std::string, std::string>>;
+    AdCompositionRoot(platform::IAdMediation& network, std::string userId, const Segments& segments,
+                      std::vector<AdUnitDefinition> units, std::vector<IAdPlugin*> plugins,
+                      std::unique_ptr<Logging::ILogger> logger);
 
     engine::Task<void> InitializeAsync();
     // Which kinds may be shown in place of others.
@@ -84,9 +59,10 @@ public:
     bool CanPresent(std::string_view adUnitName, std::string* reason = nullptr, double* value = nullptr) const;
     // Of the ads that are ready, the one that brings in most. Fails when there is none.
     engine::Task<AdOutcome> Present(std::string_view adUnitName, std::string placement, Tracking::FunnelPtr funnel = {});
-    BannerController* TryGetBannerController() const { return FindView(AdUnitTypes::Banner); }
-    BannerController* TryGetMRecController() const { return FindView(AdUnitTypes::MRec); }
-    BannerController* TryGetAudioIconController() const { return FindView(AdUnitTypes::AudioIcon); }
+    // None where the network has no units of the kind.
+    BannerController* FindController(const AdUnitType& type) const;
+    // Takes away an ad that covers the game and that the network leaves there.
+    void Dismiss();
     bool IsPresenting() const { return _present && !_present->IsCompleted(); }
     std::vector<AdUnitValue> Values() const override;
     // Of the full-screen units, in their order; and what the loader's unit shows now, or none.
@@ -97,23 +73,25 @@ public:
     void OnQuit();
 
 private:
-    // The loaders that could show the ad now, the best first; their ads are there.
-    std::vector<AdLoader*> FindReady(std::string_view adUnitName, std::string& reason, AdOverrideInfo& asked) const;
-    BannerController* FindView(const AdUnitType& type) const;
+    // The units that could show the ad now, the best first; their ads are there.
+    std::vector<const AdUnitDefinition*> FindReady(std::string_view adUnitName, std::string& reason,
+                                                   AdOverrideInfo& asked) const;
+    const AdInfo* ReadyAd(const AdUnitDefinition& unit) const;
     void OnEvent(const platform::AdEvent& event);
 
-    platform::IAdMediation& _network;
     const std::string _userId;
     const std::vector<AdUnitDefinition> _units;
     AdPluginCollection _plugins;
     const std::unique_ptr<Logging::ILogger> _logger;
+    const AdContext _context;
     AdLoadQueue _queue;
-    std::map<std::string, std::unique_ptr<AdLoader>> _loaders;  // by the network's id
-    std::vector<std::unique_ptr<BannerController>> _views;
+    // By the network's id: units with full-screen ads, and the others.
+    std::map<std::string, std::unique_ptr<AdLoader>, std::less<>> _loaders;
+    std::map<std::string, std::unique_ptr<AdView>, std::less<>> _views;
+    std::vector<std::unique_ptr<BannerController>> _places;
     HighestValueBiddingProvider _bidding;
-    std::shared_ptr<AdPresentResult> _present;  // the last one
+    std::shared_ptr<AdPresentResult> _present;  // the last one that covered the game
     bool _isInitialized = false;
-    const std::shared_ptr<int> _alive = std::make_shared<int>(0);
     engine::Subscription _events, _initialized;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 namespace Kestrova::Ads {
@@ -22,8 +23,12 @@ AdLoadQueue::Line& AdLoadQueue::LineOf(const AdLoader& loader) {
 
 void AdLoadQueue::Next(Line& line) {
     if (line.Active || line.Waiting.empty()) return;
-    line.Active = line.Waiting.front();
-    line.Waiting.pop_front();
+    const auto next = std::ranges::min_element(line.Waiting, {}, [](const AdLoader* loader) {
+        const AdUnitDefinition& unit = loader->AdUnit();
+        return std::tuple(unit.Segment, loader->_attempt, unit.Type->Ordinal);
+    });
+    line.Active = *next;
+    line.Waiting.erase(next);
     line.Active->Start();
 }
 
@@ -46,9 +51,8 @@ void AdLoadQueue::Remove(AdLoader& loader) {
     if (line.Active == &loader) line.Active = nullptr;
 }
 
-AdLoader::AdLoader(const AdUnitDefinition& unit, platform::IAdMediation& network, AdLoadQueue& queue,
-                   IAdPlugin& plugins, Logging::ILogger& logger)
-    : _unit(unit), _network(network), _queue(queue), _plugins(plugins), _logger(logger) {}
+AdLoader::AdLoader(const AdUnitDefinition& unit, const AdContext& context, AdLoadQueue& queue)
+    : _unit(unit), _context(context), _queue(queue) {}
 
 AdLoader::~AdLoader() {
     _queue.Remove(*this);
@@ -65,11 +69,11 @@ void AdLoader::Load() {
 
 void AdLoader::Start() {
     _state = AdLoadStates::Loading;
-    Log(_logger, LogLevel::Debug, {}, "{AdUnitName} {Tag} load started ({Attempt})", _unit.AdUnitName(),
-        _unit.SegmentName(), _attempt + 1);
+    Log(_context.Logger, LogLevel::Information, {0, "AdLoadStarted"}, {}, "{AdUnitName} {Tag} load started ({Attempt})",
+        _unit.AdUnitName(), _unit.SegmentName(), _attempt + 1);
     _timer.Start(engine::TimeSpan::fromSeconds(loadTimeoutSeconds),
                  [this] { Fail({-1, "The network doesn't answer.", AdErrorCategories::TimeoutError}); });
-    _network.load(_unit.Type->Format, _unit.AdUnitId);
+    _context.Network.load(_unit.Type->Format, _unit.AdUnitId);
 }
 
 AdInfo AdLoader::Pop() {
@@ -90,9 +94,7 @@ void AdLoader::OnEvent(const AdEvent& event) {
         _state = AdLoadStates::Loaded;
         _timer.Stop();
         if (!isNew) return;
-        Log(_logger, LogLevel::Information, {}, "{AdUnitName} {Tag} loaded: {AdSource} (USD {Revenue:F8})",
-            _unit.AdUnitName(), _unit.SegmentName(), _ad->AdSource, _ad->Revenue);
-        _plugins.OnAdLoaded(_unit, *_ad);
+        _context.OnAdLoaded(_unit, *_ad);
         _queue.Done(*this);
     } else if (event.kind == AdEvent::Kind::LoadFailed && _state == AdLoadStates::Loading) {
         Fail(AdError::From(event.failure));
@@ -100,11 +102,6 @@ void AdLoader::OnEvent(const AdEvent& event) {
 }
 
 void AdLoader::Fail(const AdError& error) {
-    const LogLevel level = error.ErrorCategory == AdErrorCategories::NoFill       ? LogLevel::Information
-                           : error.ErrorCategory == AdErrorCategories::SetupError ? LogLevel::Error
-                                                                                  : LogLevel::Warning;
-    Log(_logger, level, {}, "{AdUnitName} {Tag} load failed ({Attempt}): {Error}", _unit.AdUnitName(),
-        _unit.SegmentName(), _attempt + 1, error.ToString());
     _timer.Stop();
     ++_attempt;
     if (error.ErrorCategory == AdErrorCategories::SetupError ||
@@ -119,7 +116,9 @@ void AdLoader::Fail(const AdError& error) {
             _queue.Add(*this);
         });
     }
-    _plugins.OnAdLoadFailed(_unit, _funnel, error);
+    _context.OnAdLoadFailed(_unit, _funnel, _attempt, error);
+    if (_state == AdLoadStates::Stopped) _context.OnLoadingStopped(_unit, error.ErrorMessage);
+    if (_state == AdLoadStates::RetryLimitReached) _context.OnLoadingStopped(_unit, engine::enumName(_state));
     _queue.Done(*this);
 }
 

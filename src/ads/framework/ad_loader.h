@@ -1,17 +1,17 @@
 #pragma once
 
-#include <deque>
 #include <optional>
+#include <vector>
 
-#include "ads/framework/ad_plugin.h"
+#include "ads/framework/ad_context.h"
 #include "ads/framework/ad_timer.h"
-#include "core/api/logging.h"
 
 namespace Kestrova::Ads {
 
 class AdLoader;
 
-// Networks load one ad after another. Those of default units don't wait for the others.
+// Networks load one ad after another: first those that were tried the fewest times, in the order of their kinds. Those of
+// default units don't wait for the others.
 class AdLoadQueue final {
 public:
     void Add(AdLoader& loader);
@@ -21,7 +21,7 @@ public:
 
 private:
     struct Line {
-        std::deque<AdLoader*> Waiting;
+        std::vector<AdLoader*> Waiting;
         AdLoader* Active = nullptr;
     };
     Line& LineOf(const AdLoader& loader);
@@ -36,8 +36,7 @@ ENGINE_ENUM(AdLoadStates, std::int32_t, Uninitialized = 0, Idle = 2, Queued = 5,
 // Keeps one ad ready for a unit. What fails is tried again, less and less often.
 class AdLoader final {
 public:
-    AdLoader(const AdUnitDefinition& unit, platform::IAdMediation& network, AdLoadQueue& queue, IAdPlugin& plugins,
-             Logging::ILogger& logger);
+    AdLoader(const AdUnitDefinition& unit, const AdContext& context, AdLoadQueue& queue);
     ~AdLoader();
 
     const AdUnitDefinition& AdUnit() const { return _unit; }
@@ -58,10 +57,8 @@ private:
     void Fail(const AdError& error);
 
     const AdUnitDefinition& _unit;
-    platform::IAdMediation& _network;
+    const AdContext& _context;
     AdLoadQueue& _queue;
-    IAdPlugin& _plugins;
-    Logging::ILogger& _logger;
     AdLoadStates _state = AdLoadStates::Uninitialized;
     std::optional<AdInfo> _ad;
     std::int32_t _attempt = 0;

@@ -7,20 +7,28 @@ namespace Kestrova::Ads {
 using Logging::LogLevel;
 using platform::AdEvent;
 
-AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, IAdPlugin& plugins,
-                                 Logging::ILogger& logger, std::function<void()> released)
+namespace {
+
+double Now() {
+    return engine::Session::current().clock().realtime();
+}
+
+}  // namespace
+
+AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, const AdContext& context,
+                                 std::function<void()> released)
     : _unit(unit),
       _request(std::move(request)),
       _ad(std::move(ad)),
-      _plugins(plugins),
-      _logger(logger),
+      _context(context),
       _released(std::move(released)) {}
 
 void AdPresentResult::Present(const std::function<void()>& show) {
-    Log(_logger, LogLevel::Information, {}, "{AdUnitName} {Tag} at {Placement} invoked", _unit.AdUnitName(),
-        _unit.SegmentName(), _request.Placement);
-    _plugins.OnAdPresentStarted(*this);
-    WaitFor(WatchdogOptions().Start, "the ad doesn't appear");
+    Log(_context.Logger, LogLevel::Information, {0, "AdInvoked"}, {}, "{AdUnitName} {Tag} at {Placement} invoked",
+        _unit.AdUnitName(), _unit.SegmentName(), _request.Placement);
+    _refreshedAt = Now();
+    _context.Plugins.OnAdPresentStarted(*this);
+    if (_unit.Type->IsFullscreen) WaitFor(WatchdogOptions().Start, "the ad doesn't appear");
     try {
         show();
     } catch (...) {
@@ -31,9 +39,9 @@ void AdPresentResult::Present(const std::function<void()>& show) {
 }
 
 // What a network shows may differ from what it has loaded: its first answer tells. Later ones of another ad belong to a
-// showing that is over.
+// showing that is over, unless the network replaces the ad now and then.
 bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
-    if (std::exchange(_hasAdopted, true)) return ad.AdId != _ad.AdId;
+    if (_unit.Type->IsFullscreen && std::exchange(_hasAdopted, true)) return ad.AdId != _ad.AdId;
     const Tracking::FunnelPtr funnel = _ad.LoadFunnel;
     _ad = ad;
     _ad.LoadFunnel = funnel;
@@ -42,7 +50,7 @@ bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
 
 void AdPresentResult::OnEvent(const AdEvent& event) {
     if (IsCompleted() || IsOtherAd(AdInfo::From(event.ad))) {
-        Log(_logger, LogLevel::Warning, {}, "Unmatched answer {Kind} for {AdUnitName}", static_cast<int>(event.kind),
+        Log(_context.Logger, LogLevel::Warning, {0, "AdWarning"}, {}, "Unmatched answer {Kind} for {AdUnitName}", static_cast<int>(event.kind),
             _unit.AdUnitName());
         return;
     }
@@ -50,41 +58,64 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
     const int before = _flags;
     switch (event.kind) {
         case AdEvent::Kind::Displayed:
-            _flags |= Presented;
             if (before & Presented) return;
-            _presentedAt = engine::Session::current().clock().realtime();
-            if (!(_flags & Dismissed)) _watchdog.Stop();
-            _plugins.OnAdPresented(*this);
+            if (!(before & Dismissed)) _watchdog.Stop();
+            OnShown();
             break;
         case AdEvent::Kind::Clicked:
-            return _plugins.OnAdClicked(*this);
+            return _context.Plugins.OnAdClicked(*this);
         case AdEvent::Kind::RevenuePaid:
             _ad.Revenue = event.ad.revenue;
             _flags |= Paid;
-            if (before & Paid) return;
-            _plugins.OnAdPaid(*this);
+            if (std::exchange(_paidAd, _ad.AdId) == _ad.AdId) return;
+            _context.Plugins.OnAdPaid(*this);
             break;
         case AdEvent::Kind::Rewarded:
             _flags |= Rewarded;
             break;
         case AdEvent::Kind::Hidden:
-            _flags |= Dismissed;
             if (before & Dismissed) return;
-            if (_flags & Presented) _shownSeconds = engine::Session::current().clock().realtime() - _presentedAt;
-            _plugins.OnAdDismissed(*this);
+            OnDismissed();
             break;
         case AdEvent::Kind::DisplayFailed:
             if (_error) return;
             _error = AdError::From(event.failure);
-            Log(_logger, LogLevel::Warning, {}, "{AdUnitName} at {Placement} failed: {Error}", _unit.AdUnitName(),
+            Log(_context.Logger, LogLevel::Warning, {0, "AdFailed"}, {}, "{AdUnitName} at {Placement} failed: {Error}", _unit.AdUnitName(),
                 _request.Placement, _error->ToString());
-            _plugins.OnAdPresentFailed(*this, *_error);
+            _context.Plugins.OnAdPresentFailed(*this, *_error);
             // An ad that never was on the screen won't leave it.
             return _flags & Presented ? WaitFor(WatchdogOptions().Dismiss, "answers missing after an error")
                                       : Complete();
         default: return;
     }
-    CheckCompleted();
+    if (_unit.Type->IsFullscreen) CheckCompleted();
+}
+
+void AdPresentResult::OnDismissed() {
+    _flags |= Dismissed;
+    if (_flags & Presented) _shownSeconds = Now() - _presentedAt;
+    _context.Plugins.OnAdDismissed(*this);
+}
+
+void AdPresentResult::OnShown() {
+    _flags |= Presented;
+    _presentedAt = Now();
+    _context.Plugins.OnAdPresented(*this);
+}
+
+void AdPresentResult::Refresh(AdInfo ad) {
+    _ad = std::move(ad);
+    _refreshedAt = Now();
+}
+
+engine::TimeSpan AdPresentResult::TimeSinceRefresh() const {
+    return engine::TimeSpan::fromSeconds(Now() - _refreshedAt);
+}
+
+void AdPresentResult::Dismiss() {
+    if (IsCompleted()) return;
+    OnDismissed();
+    Complete();
 }
 
 void AdPresentResult::CheckCompleted() {
@@ -102,7 +133,7 @@ void AdPresentResult::WaitFor(engine::TimeSpan span, const char* reason) {
     _watchdog.Start(span, [this, span, reason] {
         // While the player is elsewhere, the network may be asleep as well.
         if (_isPaused) return WaitFor(span, reason);
-        Log(_logger, LogLevel::Warning, {}, "{AdUnitName} at {Placement} timeout: {Reason}", _unit.AdUnitName(),
+        Log(_context.Logger, LogLevel::Warning, {0, "AdWatchdogTimeout"}, {}, "{AdUnitName} at {Placement} timeout: {Reason}", _unit.AdUnitName(),
             _request.Placement, reason);
         if (!(_flags & (Presented | Dismissed)) && !_error)
             _error = AdError{-1, reason, AdErrorCategories::TimeoutError};
@@ -119,7 +150,7 @@ void AdPresentResult::OnResume() {
 }
 
 void AdPresentResult::OnQuit() {
-    if (_flags & Rewarded) Complete();
+    if (_request.CoversGame && ShouldReward()) Complete();
 }
 
 bool AdPresentResult::ShouldReward() const {
@@ -132,14 +163,15 @@ void AdPresentResult::Complete() {
     if (IsCompleted()) return;
     _watchdog.Stop();
     const bool shouldReward = IsRewarded();
-    Log(_logger, LogLevel::Information, {}, "{AdUnitName} at {Placement} completed (ShouldReward={ShouldReward})",
-        _unit.AdUnitName(), _request.Placement, shouldReward);
+    Log(_context.Logger, LogLevel::Information, {0, "AdCompleted"}, {},
+        "{AdUnitName} at {Placement} completed (ShouldReward={ShouldReward})", _unit.AdUnitName(), _request.Placement,
+        shouldReward);
     if (_error) {
         _completion.trySetError(_error->Exception());
     } else {
         _completion.trySetResult({shouldReward, _unit.Type});
     }
-    _plugins.OnAdPresentCompleted(*this);
+    _context.Plugins.OnAdPresentCompleted(*this);
     if (const auto released = std::exchange(_released, nullptr)) released();
 }
 

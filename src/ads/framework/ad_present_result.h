@@ -4,9 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "ads/framework/ad_plugin.h"
+#include "ads/framework/ad_context.h"
 #include "ads/framework/ad_timer.h"
-#include "core/api/logging.h"
 #include "engine/base/task.h"
 
 namespace Kestrova::Ads {
@@ -23,9 +22,9 @@ struct AdOutcome {
     const AdUnitType* Shown = nullptr;
 };
 
-// One showing of a full-screen ad, from the request to the moment when the player has the game back. Networks forget
-// answers, or give them twice or in another order. So a watchdog ends what waits too long, and the first end counts: the
-// task ends exactly once, with whether the player has earned his reward.
+// One showing of an ad, from the request to the moment when it has gone. Networks forget answers, or give them twice or in
+// another order. So a watchdog ends what waits too long for a full-screen ad, and the first end counts: the task ends exactly
+// once, with whether the player has earned his reward. Other ads go when they are dismissed.
 class AdPresentResult final {
 public:
     struct WatchdogOptions {
@@ -40,15 +39,20 @@ public:
         std::string Placement;
         Tracking::FunnelPtr Funnel;
         AdOverrideInfo Override = {};
+        // The game stands still behind it, whatever its size.
+        bool CoversGame = true;
     };
-    AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, IAdPlugin& plugins,
-                    Logging::ILogger& logger, std::function<void()> released);
+    AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, const AdContext& context,
+                    std::function<void()> released);
 
     const AdUnitDefinition& AdUnit() const { return _unit; }
     const std::string& Placement() const { return _request.Placement; }
     const Tracking::FunnelPtr& Funnel() const { return _request.Funnel; }
     const AdOverrideInfo& Override() const { return _request.Override; }
+    bool CoversGame() const { return _request.CoversGame; }
     const AdInfo& Ad() const { return _ad; }
+    // Since the ad has come, or the network has put another one into its place.
+    engine::TimeSpan TimeSinceRefresh() const;
     bool IsCompleted() const { return _completion.task().isDone(); }
     // Fails when the ad couldn't be shown.
     engine::Task<AdOutcome> Completion() const { return _completion.task(); }
@@ -61,6 +65,12 @@ public:
 
     void Present(const std::function<void()>& show);
     void OnEvent(const platform::AdEvent& event);
+    // Networks don't tell of ads that the game has put in their place.
+    void OnShown();
+    // The network has replaced the ad that is seen.
+    void Refresh(AdInfo ad);
+    // For those that the network doesn't take away itself.
+    void Dismiss();
     void OnPause();
     void OnResume();
     // The game is closing. A reward that was earned by now is paid at once.
@@ -73,21 +83,22 @@ private:
     void CheckCompleted();
     // The longest that the answers which are missing now may take.
     void WaitFor(engine::TimeSpan span, const char* reason);
+    void OnDismissed();
     void Complete();
     bool ShouldReward() const;
 
     const AdUnitDefinition& _unit;
     const Request _request;
     AdInfo _ad;
-    IAdPlugin& _plugins;
-    Logging::ILogger& _logger;
+    const AdContext& _context;
     std::function<void()> _released;
     engine::CompletionSource<AdOutcome> _completion;
     std::optional<AdError> _error;
     AdTimer _watchdog;
     int _flags = 0;
     bool _isPaused = false, _hasAdopted = false;
-    double _presentedAt = 0, _shownSeconds = 0;
+    double _presentedAt = 0, _refreshedAt = 0, _shownSeconds = 0;
+    std::string _paidAd;  // networks report one twice
     std::string _eventLog;
 };
 

@@ -1,24 +1,57 @@
 #include "ads/framework/ad_values.h"
 
+#include <string_view>
+#include <vector>
+
+#include "engine/base/text.h"
+
 namespace Kestrova::Ads {
 
-AdError AdError::From(const platform::AdFailure& failure) {
-    using platform::IAdMediation;
-    AdError error{failure.code, failure.message};
-    if (!failure.mediatedMessage.empty()) error.ErrorMessage += " (" + failure.mediatedMessage + ")";
-    switch (failure.code) {
-        case IAdMediation::NoFill: error.ErrorCategory = AdErrorCategories::NoFill; break;
-        case IAdMediation::NoNetwork:
-        case IAdMediation::NetworkError: error.ErrorCategory = AdErrorCategories::NetworkError; break;
-        case IAdMediation::NetworkTimeout: error.ErrorCategory = AdErrorCategories::TimeoutError; break;
-        case IAdMediation::InvalidAdUnitId: error.ErrorCategory = AdErrorCategories::SetupError; break;
-        case IAdMediation::FullscreenAdNotReady: error.ErrorCategory = AdErrorCategories::AdNotReady; break;
-        case IAdMediation::FullscreenAdAlreadyLoading:
-        case IAdMediation::FullscreenAdAlreadyShowing:
-            error.ErrorCategory = AdErrorCategories::AdProviderBusy;
-            break;
-        default: break;
+namespace {
+
+bool Says(const std::string& text, std::string_view word) {
+    return engine::toLowerInvariant(text).find(word) != std::string::npos;
+}
+
+// Only where all networks agree it is clear why there is no ad.
+AdErrorCategories CategoryOf(const std::vector<platform::AdFailure::Answer>& answers) {
+    AdErrorCategories common = AdErrorCategories::Unknown;
+    for (const platform::AdFailure::Answer& answer : answers) {
+        const AdErrorCategories category = AdError::CategoryOf({answer.code, answer.message});
+        const bool isKnown = category == AdErrorCategories::NoFill || category == AdErrorCategories::NetworkError;
+        if (!isKnown || (common != AdErrorCategories::Unknown && category != common)) return AdErrorCategories::Unknown;
+        common = category;
     }
+    return common;
+}
+
+}  // namespace
+
+AdErrorCategories AdError::CategoryOf(const platform::AdFailure& failure) {
+    using platform::IAdMediation;
+    switch (failure.code) {
+        case IAdMediation::NoFill: return AdErrorCategories::NoFill;
+        case IAdMediation::NoNetwork:
+        case IAdMediation::NetworkError:
+        case IAdMediation::NetworkTimeout: return AdErrorCategories::NetworkError;
+        case IAdMediation::InvalidAdUnitId: return AdErrorCategories::SetupError;
+        case IAdMediation::FullscreenAdNotReady: return AdErrorCategories::AdNotReady;
+        case IAdMediation::FullscreenAdAlreadyLoading: return AdErrorCategories::InternalError;
+        case IAdMediation::FullscreenAdAlreadyShowing: return AdErrorCategories::AdProviderBusy;
+        case IAdMediation::AdExpired: return AdErrorCategories::AdExpired;
+        case IAdMediation::AdLoadFailed: return Ads::CategoryOf(failure.answers);
+        case IAdMediation::AdDisplayFailed:
+            // The network behind it says why, in its own words.
+            return Says(failure.mediatedMessage, "not ready") ? AdErrorCategories::AdNotReady
+                   : Says(failure.mediatedMessage, "expired") ? AdErrorCategories::AdExpired
+                                                              : AdErrorCategories::Unknown;
+        default: return AdErrorCategories::Unknown;
+    }
+}
+
+AdError AdError::From(const platform::AdFailure& failure) {
+    AdError error{failure.code, failure.message, CategoryOf(failure)};
+    if (!failure.mediatedMessage.empty()) error.ErrorMessage += " (" + failure.mediatedMessage + ")";
     return error;
 }
 
@@ -40,7 +73,7 @@ engine::Error AdError::Exception() const {
 AdInfo AdInfo::From(const platform::AdRecord& record) {
     return {record.format + "." + record.unitId + "." + record.creativeId + "." + record.networkPlacement + "." +
                 std::to_string(record.latencyMs),
-            record.networkName, record.revenuePrecision, record.format, record.creativeId, record.waterfallName,
+            record.networkName, record.revenuePrecision, record.format, record.creativeId, record.dspName, record.waterfallName,
             record.revenue, nullptr};
 }
 

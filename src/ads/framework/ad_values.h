@@ -14,7 +14,8 @@
 
 namespace Kestrova::Ads {
 
-// One kind of ad. Full-screen kinds are shown one at a time and are watched over until they have gone.
+// One kind of ad. Full-screen kinds are shown one at a time and are watched over until they have gone. The others stay in a
+// place of the screen until the game takes them away.
 struct AdUnitType {
     std::string_view Id;
     std::int32_t Ordinal;
@@ -28,6 +29,7 @@ inline constexpr AdUnitType AudioIcon{"AudioIcon", 3000, platform::AdFormat::Aud
 inline constexpr AdUnitType Interstitial{"Interstitial", 4000, platform::AdFormat::Interstitial, true, false};
 inline constexpr AdUnitType RewardedVideo{"RewardedVideo", 5000, platform::AdFormat::Rewarded, true, true};
 inline constexpr AdUnitType MRec{"MRec", 100000, platform::AdFormat::Mrec, false, false};
+inline constexpr AdUnitType Native{"Native", 101000, platform::AdFormat::Native, false, false};
 }  // namespace AdUnitTypes
 
 // A unit of the network. Several may serve one kind: the first is in segment 0, the next ones follow.
@@ -54,6 +56,7 @@ struct AdError {
     AdErrorCategories ErrorCategory = AdErrorCategories::Unknown;
 
     static AdError From(const platform::AdFailure& failure);
+    static AdErrorCategories CategoryOf(const platform::AdFailure& failure);
     // "No fill (204 NoFill)"
     std::string ToString() const;
     engine::Error Exception() const;
@@ -61,7 +64,7 @@ struct AdError {
 
 // An ad that the network has loaded.
 struct AdInfo {
-    std::string AdId, AdSource, RevenuePrecision, AdFormat, CreativeId, WaterfallName;
+    std::string AdId, AdSource, RevenuePrecision, AdFormat, CreativeId, DspName, WaterfallName;
     double Revenue = 0;
     Tracking::FunnelPtr LoadFunnel;  // of the request that it answers
 

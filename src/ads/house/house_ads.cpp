@@ -19,6 +19,7 @@ ENGINE_DESCRIBE(HouseAds) {
     FIELD(_banner);
     FIELD(_card);
     FIELD(_song);
+    FIELD(_film);
     FIELD(_linkButton);
     FIELD(_closeButton);
     FIELD(_time);
@@ -32,6 +33,12 @@ void HouseAds::created() {
         _linkButton->onClick.subscribe(life(), [this] {
             auto* desktop = platform::Services::current().desktop.get();
             if (desktop && !_address.empty()) desktop->openAddress(_address);
+        });
+    }
+    if (_film) {
+        _film->failed.subscribe(life(), [this](const std::string& reason) {
+            engine::logWarning("[Ads] The picture stands in for the film: " + reason);
+            _film->node().setActive(false);
         });
     }
     if (auto* ads = platform::DesktopAds::current()) ads->setScreen(this);
@@ -49,7 +56,7 @@ void HouseAds::open(platform::AdFormat format, std::function<void()> seen, std::
     _next = (_next + 1) % _pictures->childCount();
 }
 
-engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, bool isRewarded) {
+engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded) {
     if (video.img < 0 || video.img >= _pictures->childCount()) {
         engine::logError("[Ads] Invalid fallback image index: " + std::to_string(video.img));
         video.img = 0;
@@ -59,6 +66,11 @@ engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, bool isRewarde
     _address = video.surl_android;
     Open(video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false, [isSeen] { *isSeen = true; },
          [closed, isSeen] { closed.trySetResult(bool(*isSeen)); });
+    if (_film && file) {
+        _film->node().setActive(true);
+        _film->setAddress("file://" + *file);
+        _film->play();
+    }
     return closed.task();
 }
 
@@ -70,14 +82,15 @@ void HouseAds::Open(int index, float seconds, bool canGiveUp, std::function<void
     for (int i = 0; i < _pictures->childCount(); ++i) _pictures->child(i)->setActive(i == index);
     _closeButton->setActive(canGiveUp);
     if (_linkButton) _linkButton->node().setActive(!_address.empty());
+    if (_film) _film->node().setActive(false);
     _fullScreen->setActive(true);
     ShowTime();
 }
 
 void HouseAds::setVisible(platform::AdFormat format, bool visible) {
     const auto& view = format == platform::AdFormat::Banner ? _banner
-                       : format == platform::AdFormat::Mrec ? _card
-                                                            : _song;
+                       : format == platform::AdFormat::AudioIcon ? _song
+                                                                 : _card;
     if (view) view->setActive(visible);
 }
 

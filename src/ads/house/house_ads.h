@@ -1,9 +1,12 @@
 #pragma once
 
 #include <functional>
+#include <optional>
+#include <string>
 
 #include "ads/policy/own_videos.h"
 #include "engine/draw/text.h"
+#include "engine/draw/video_player.h"
 #include "engine/scene/component.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
@@ -26,8 +29,9 @@ public:
 
     void open(platform::AdFormat format, std::function<void()> seen, std::function<void()> closed) override;
     void setVisible(platform::AdFormat format, bool visible) override;
-    // One that the game has itself. The answer is whether the player has seen enough of it for a reward.
-    engine::Task<bool> PresentVideoAsync(AdsVideoDto video, bool isRewarded);
+    // One that the game has itself: its film, or its picture where that can't be played. The answer is whether the player has
+    // seen enough of it for a reward.
+    engine::Task<bool> PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded);
     void Close();
 
 private:
@@ -36,6 +40,7 @@ private:
     void ShowTime();
 
     engine::Ref<engine::Node> _fullScreen, _banner, _card, _song, _closeButton, _pictures;
+    engine::Ref<engine::VideoPlayer> _film;
     engine::Ref<engine::Button> _linkButton;
     engine::Ref<engine::Text> _time;
     std::function<void()> _seen, _closed;

@@ -9,7 +9,7 @@ struct Names {
     std::string_view Id, Event, Short;
 };
 constexpr Names names[] = {
-    {"MRec", "mrec", "mr"},      {"Banner", "banner", "bn"},           {"AppOpen", "appopen", "ao"},
+    {"MRec", "mrec", "mr"},      {"Banner", "banner", "bn"},           {"AppOpen", "appopen", "ao"}, {"Native", "native", "na"},
     {"AudioIcon", "audio_icon", "ai"}, {"Interstitial", "interstitial", "is"}, {"RewardedVideo", "rewarded", "rv"},
 };
 
@@ -70,6 +70,7 @@ void AdAnalyticsPlugin::AddSummary(Event& event, const AdInfo* ad, const AdPrese
     if (ad) {
         if (ad->LoadFunnel) parameters.Add("load_funnel:" + ad->LoadFunnel->Id() + ";");
         if (!ad->CreativeId.empty()) parameters.Add("cid:" + ad->CreativeId + ";");
+        if (!ad->DspName.empty()) parameters.Add("DspName:" + ad->DspName + ";");
         if (!ad->WaterfallName.empty()) parameters.Add("WaterfallName:" + ad->WaterfallName + ";");
     }
     for (const auto& [key, value] : _properties) parameters.Add(key + ":" + value + ";");
@@ -106,8 +107,10 @@ void AdAnalyticsPlugin::SendShow(const char* name, const AdPresentResult& presen
 
 void AdAnalyticsPlugin::OnAdPaid(const AdPresentResult& present) {
     const AdInfo& ad = present.Ad();
-    _revenue += ad.Revenue;
-    ++_paidAds;
+    if (present.AdUnit().Type != &AdUnitTypes::Banner) {
+        _revenue += ad.Revenue;
+        ++_paidAds;
+    }
     Event event = Begin("ad_impression", present);
     event.AddParameter("ad_format", ad.AdFormat)
         .AddParameter("ad_source", ad.AdSource)

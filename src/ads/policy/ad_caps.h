@@ -21,6 +21,16 @@ struct AdCapsState {
     std::vector<AdWatchCounterState> Counters;
 };
 
+// Whether the entry is for the player. Simple ones are for whoever is in one of their segments.
+template <class T>
+bool IsForPlayer(const T& entry, const Segments::SegmentQuery& query, const Segments::Segment** top = nullptr) {
+    if constexpr (requires { entry.sg; }) {
+        return query.Contains(entry.s, entry.sg, top);
+    } else {
+        return query.ContainsAny(entry.s, top);
+    }
+}
+
 // The first of the entries that is for the player, through his most important segment.
 template <class T>
 const T* PickForPlayer(const std::vector<T>& entries, const Segments::SegmentQuery& query) {
@@ -28,7 +38,7 @@ const T* PickForPlayer(const std::vector<T>& entries, const Segments::SegmentQue
     const Segments::Segment* bestTop = nullptr;
     for (const T& entry : entries) {
         const Segments::Segment* top = nullptr;
-        if (!query.ContainsAny(entry.s, &top)) continue;
+        if (!IsForPlayer(entry, query, &top)) continue;
         if (best && Segments::CompareSegments(top, bestTop) >= 0) continue;
         best = &entry;
         bestTop = top;

@@ -46,6 +46,7 @@ struct AdsCooldownDto {
 struct MrecCampaignDto {
     ENGINE_RECORD(MrecCampaignDto)
     std::int32_t id = 0;
+    Segments::SegmentLogicGate sg = Segments::SegmentLogicGate::Or;
     std::vector<std::int32_t> s;
     std::optional<Filters::ImpressionFilterDto> f;
     std::int32_t iss = 0;  // interstitials between two of them
@@ -54,10 +55,12 @@ struct MrecCampaignDto {
 struct AdsVideoDto {
     ENGINE_RECORD(AdsVideoDto)
     std::int32_t id = 0;
+    Segments::SegmentLogicGate sg = Segments::SegmentLogicGate::Or;
     std::vector<std::int32_t> s;
     // Seconds before it can be closed. `st` where it comes by itself, which it doesn't with 0; `rvt` for a reward.
     std::int32_t st = 0, rvt = 0;
-    std::int32_t img = 0;          // its picture
+    std::string vp;                // the address of its film
+    std::int32_t img = 0;          // its picture, where there is no film
     std::string surl_android;      // where it leads
 };
 

@@ -10,9 +10,11 @@
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
+#include "data/api/http_factory.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "engine/files/paths.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_info.h"
@@ -54,12 +56,15 @@ ENGINE_DESCRIBE(AdsCooldownDto) {
 }
 ENGINE_DESCRIBE(MrecCampaignDto) {
     FIELD(id);
+    FIELD(sg);
     FIELD(s);
     FIELD(f);
     FIELD(iss);
 }
 ENGINE_DESCRIBE(AdsVideoDto) {
     FIELD(id);
+    FIELD(sg);
+    FIELD(vp);
     FIELD(s);
     FIELD(st);
     FIELD(rvt);
@@ -173,7 +178,7 @@ engine::Task<void> AdsFeature::InitializeAsync(std::shared_ptr<const AdsConfig> 
         });
     // Whoever has paid for it is free from ads at once.
     _inventory = Inventory().Changed.subscribe([this] { UpdateBanner(); });
-    if (Ads::BannerController* banner = _ads.TryGetBannerController())
+    if (Ads::BannerController* banner = _ads.FindController(Ads::AdUnitTypes::Banner))
         _bannerLoaded = banner->Loaded.subscribe([this] { UpdateBanner(); });
     return engine::doneTask();
 }
@@ -217,12 +222,22 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
     }
     std::vector<AdsVideoDto> ownVideos;
     std::ranges::copy_if(_config.videos, std::back_inserter(ownVideos),
-                         [&](const AdsVideoDto& video) { return query->ContainsAny(video.s); });
-    _videoService.emplace(std::move(ownVideos), _surroundings.ShowVideo,
+                         [&](const AdsVideoDto& video) { return IsForPlayer(video, *query); });
+    const bool hasFilms = std::ranges::any_of(ownVideos, [](const AdsVideoDto& video) { return !video.vp.empty(); });
+    _videoService.emplace(std::move(ownVideos), _surroundings.ShowVideo, hasFilms ? MakeFilmStore() : nullptr,
                           Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), Logger());
     _audioIconCounter = AudioAdFrequency(settings);
     SetUpBidding();
     return engine::doneTask();
+}
+
+std::shared_ptr<Data::Remote::RemoteFileDataProvider> AdsFeature::MakeFilmStore() const {
+    Data::Remote::RemoteFileDataProviderBuilder builder(
+        Context().LoggerFactory.CreateLogger("AdsVideo"), Context().ServiceProvider.Get<Http::IHttpClientFactory>(), "AdsVideo");
+    return builder.WithRequestPriority(Http::HttpRequestPriority::Background)
+        .WithFileCache(engine::Paths::current().persistent)
+        .WithTempDirectory(engine::Paths::current().cache)
+        .Build();
 }
 
 // A kind that isn't switched on for the player gets the multiplier 0, which keeps it out.
@@ -240,8 +255,17 @@ void AdsFeature::SetUpBidding() {
                                              GetRvOverrideMultiplierSegmented));
     const float appOpen = multiplier(GetAppOpenOverrideSegments, GetAppOpenOverrideMultiplier,
                                      GetAppOpenOverrideMultiplierSegmented);
-    bidding.SetOverrideMultiplier("RewardedVideo", "AppOpen", appOpen);
-    bidding.SetOverrideMultiplier("Interstitial", "AppOpen", appOpen);
+    const float card = multiplier(GetMrecOverrideSegments, GetMrecOverrideMultiplier, GetMrecOverrideMultiplierSegmented);
+    const float native = multiplier(GetNativeAdOverrideSegments, GetNativeAdOverrideMultiplier,
+                                    GetNativeAdOverrideMultiplierSegmented);
+    for (const char* asked : {"RewardedVideo", "Interstitial"}) {
+        bidding.SetOverrideMultiplier(asked, "AppOpen", appOpen);
+        bidding.SetOverrideMultiplier(asked, "MRec", card);
+        bidding.SetOverrideMultiplier(asked, "Native", native);
+    }
+    bidding.SetOverrideMultiplier("AppOpen", "Native", native);
+    _isCardStandIn = card > 0;
+    _isNativeStandIn = native > 0;
 
     _rvInterResetEcpm = std::max(0.0, SegmentedNumber(GetRvInterEcpmSegmented(settings)).value_or(0));
     std::tie(_interResetEcpm, _interResetCdSeconds) =
@@ -494,7 +518,7 @@ bool AdsFeature::CanShowBanner() const {
 }
 
 bool AdsFeature::IsBannerVisible() const {
-    const Ads::BannerController* banner = _ads.TryGetBannerController();
+    const Ads::BannerController* banner = _ads.FindController(Ads::AdUnitTypes::Banner);
     return banner && banner->IsVisible();
 }
 
@@ -504,7 +528,7 @@ bool AdsFeature::IsDefaultBannerWanted() const {
 
 void AdsFeature::UpdateBanner() {
     const bool isWanted = CanShowBanner();
-    Ads::BannerController* banner = _ads.TryGetBannerController();
+    Ads::BannerController* banner = _ads.FindController(Ads::AdUnitTypes::Banner);
     if (banner) banner->SetEnabled(isWanted);
     // Nobody gives up room for a banner that doesn't exist.
     const bool hasRoom = isWanted && ((banner && banner->IsLoaded()) || IsDefaultBannerWanted());
@@ -516,10 +540,13 @@ void AdsFeature::OnUpdate(double elapsed) {
     UpdateBanner();
     // What may be shown at any moment is loaded before.
     if (!IsInitializedAndEnabled() || IsFreeFromAds()) return;
-    Ads::BannerController* card = _ads.TryGetMRecController();
-    if (card && IsIn(_config.mrs, _config.mres)) card->Prepare();
-    Ads::BannerController* icon = _ads.TryGetAudioIconController();
-    if (icon && IsForAudioAds()) icon->Prepare();
+    const auto prepare = [this](const Ads::AdUnitType& type, bool isWanted) {
+        Ads::BannerController* place = isWanted ? _ads.FindController(type) : nullptr;
+        if (place) place->Prepare();
+    };
+    prepare(Ads::AdUnitTypes::MRec, _isCardStandIn || IsIn(_config.mrs, _config.mres));
+    prepare(Ads::AdUnitTypes::Native, _isNativeStandIn);
+    prepare(Ads::AdUnitTypes::AudioIcon, IsForAudioAds());
 }
 
 // Ads that greet, cards, and ads to listen to -----------------------------------------------------------------------
@@ -548,7 +575,7 @@ std::string AdsFeature::RefuseMRec() const {
     if (IsFreeFromAds()) return " skipped because the player plays without ads";
     if (_mrecInterCounter < _mrecInterCounterMax) return " skipped because of interstitial counter";
     if (_mrecFilter && !_mrecFilter->Peek()) return " skipped because of the impression filter";
-    const Ads::BannerController* card = _ads.TryGetMRecController();
+    const Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec);
     return card && card->IsLoaded() ? "" : " skipped because it is not loaded yet";
 }
 
@@ -560,12 +587,12 @@ bool AdsFeature::ShowMRec(const std::string& placement) {
         return false;
     }
     _mrecInterCounter = 0;
-    _ads.TryGetMRecController()->SetEnabled(true);
+    _ads.FindController(Ads::AdUnitTypes::MRec)->SetEnabled(true);
     return true;
 }
 
 void AdsFeature::HideMRec() {
-    if (Ads::BannerController* card = _ads.TryGetMRecController()) card->SetEnabled(false);
+    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec)) card->SetEnabled(false);
 }
 
 bool AdsFeature::IsForAudioAds() const {
@@ -576,7 +603,7 @@ void AdsFeature::ShowAudioAd() {
     constexpr double seconds = 15;
     const Configuration::IConfiguration& settings = Context().Config;
     const double now = engine::Session::current().clock().realtime();
-    Ads::BannerController* icon = _ads.TryGetAudioIconController();
+    Ads::BannerController* icon = _ads.FindController(Ads::AdUnitTypes::AudioIcon);
     if (!icon || !IsInitializedAndEnabled() || IsFreeFromAds() || !IsForAudioAds()) return;
     if (const int frequency = AudioAdFrequency(settings);
         frequency > 0 && ++_audioIconCounter < frequency)
@@ -591,7 +618,7 @@ void AdsFeature::ShowAudioAd() {
 
 void AdsFeature::HideAudioAd() {
     _audioAdEnd.Stop();
-    if (Ads::BannerController* icon = _ads.TryGetAudioIconController()) icon->SetEnabled(false);
+    if (Ads::BannerController* icon = _ads.FindController(Ads::AdUnitTypes::AudioIcon)) icon->SetEnabled(false);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -106,6 +106,7 @@ private:
     std::string RefuseMRec() const;
     bool CanPlayOwnVideo() const;
     bool IsForAudioAds() const;
+    std::shared_ptr<Data::Remote::RemoteFileDataProvider> MakeFilmStore() const;
     void SetUpBidding();
     std::optional<double> SegmentedNumber(const std::optional<std::string>& setting) const;
     std::optional<std::pair<double, double>> SegmentedPair(const std::optional<std::string>& setting) const;
@@ -133,6 +134,8 @@ private:
     std::optional<double> _audioAdLastShown;  // seconds of the session
     Ads::AdTimer _audioAdEnd;
     bool _hasConfig = false, _hasBannerRoom = false;
+    // They may be shown in place of full-screen ads.
+    bool _isCardStandIn = false, _isNativeStandIn = false;
     engine::Subscription _paused, _inventory, _bannerLoaded;
 };
 

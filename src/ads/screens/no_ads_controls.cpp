@@ -117,6 +117,8 @@ void NoAdsTimerController::Show() {
     if (_view) _view->setActive(isShown);
     if (!isShown || !_timerText) return;
     const bool isForEver = left > engine::TimeSpan::fromDays(1'000'000);
+    _timerText->setAutoSized(!isForEver);
+    _timerText->setFontSize(isForEver ? 72 : 40);
     _timerText->setText(isForEver ? "∞" : AppTools::GetLocalizedTimerString(left));
 }
 

@@ -20,6 +20,8 @@ ENGINE_DESCRIBE(RvProgressBarView) {
     FIELD(_reward);
     FIELD(_rvHeaderText);
     FIELD(_barText);
+    FIELD(_barTextCompleted);
+    FIELD(_watchButtonText);
     FIELD(_watchButtonTimerText);
     FIELD(_progress);
     FIELD(_watchButton);
@@ -63,12 +65,25 @@ void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, in
     }
     _run.kill();
     SetValue(static_cast<float>(from), goal);
+    const bool isDone = to >= goal;
+    SetComplete(isDone && from == to);
     if (from == to) return ended();
     _run = engine::glide::value<float>(
                *this, [this] { return _progress ? _progress->value() : 0; },
                [this, goal](float value) { SetValue(value, goal); }, static_cast<float>(to), seconds)
                .delay(delay)
-               .onComplete(std::move(ended));
+               .onComplete([this, isDone, ended = std::move(ended)] {
+                   if (!isDone) return ended();
+                   SetComplete(true);
+                   _run = engine::glide::scale(*_barTextCompleted, 1, 0.4f).ease(engine::Ease::OutBack).onComplete(ended);
+               });
+}
+
+void RvProgressBarView::SetComplete(bool isComplete) {
+    if (_barText) _barText->node().setActive(!isComplete);
+    if (!_barTextCompleted) return;
+    _barTextCompleted->setActive(isComplete);
+    _barTextCompleted->setLocalScale(isComplete && _run.isActive() ? engine::Vec3{0.4f, 0.4f, 1} : engine::Vec3{1, 1, 1});
 }
 
 void RvProgressBarView::SetValue(float value, int goal) {
@@ -84,6 +99,7 @@ void RvProgressBarView::SetWatchButton(std::optional<engine::TimeSpan> waitsFor)
     _watchButton->node().setActive(waitsFor.has_value());
     const bool isWaiting = waitsFor && *waitsFor > engine::TimeSpan::zero();
     _watchButton->setInteractable(!isWaiting);
+    if (_watchButtonText) _watchButtonText->setActive(isWaiting);
     if (!_watchButtonTimerText) return;
     _watchButtonTimerText->setText(isWaiting ? AppTools::GetLocalizedTimerString(*waitsFor)
                                              : Localized("rv_progress_bar.watch", "Watch"));

@@ -28,9 +28,12 @@ public:
 
 private:
     void SetValue(float value, int goal);
+    // In place of the numbers it says that the goal is reached.
+    void SetComplete(bool isComplete);
 
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _reward;
     engine::Ref<engine::Text> _rvHeaderText, _barText, _watchButtonTimerText;
+    engine::Ref<engine::Node> _barTextCompleted, _watchButtonText;
     engine::Ref<engine::Slider> _progress;
     engine::Ref<engine::Button> _watchButton;
     engine::Tween _run;

@@ -15,6 +15,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
+#include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "ui/popups/popup_messages.h"
 #include "ui/toolkit/animations_utils.h"
@@ -81,6 +82,7 @@ ENGINE_DESCRIBE(ProfileCreatorPopup) {
 }
 ENGINE_DESCRIBE(AvatarSelectionPopup) {
     FIELD(_selectButton);
+    FIELD(_infoButton);
     FIELD(_avatars);
 }
 ENGINE_DESCRIBE(UserProfileBottomButtonController) {
@@ -388,9 +390,20 @@ void ProfileCreatorPopup::OnHiding() {
     GenericPopup::OnHiding();
 }
 
+static void ShowAvatarInfo() {
+    constexpr int message = 3146;
+    auto* messages = AM::Find<IInAppMessages>();
+    if (messages && Marrowtap::HasInternet()) {
+        messages->RunImmediate(message, std::make_shared<Tracking::Funnel>(), true);
+    } else {
+        AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
+    }
+}
+
 void AvatarSelectionPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (_selectButton) _selectButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
+    if (_infoButton) _infoButton->onClick.subscribe(whileShowing(), ShowAvatarInfo);
     if (_avatars)
         AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), false, whileShowing().token()).forget();
 }

@@ -141,7 +141,7 @@ protected:
     void OnHiding() override;
 
 private:
-    engine::Ref<engine::Button> _selectButton;
+    engine::Ref<engine::Button> _selectButton, _infoButton;
     engine::Ref<AvatarSelection> _avatars;
 };
 

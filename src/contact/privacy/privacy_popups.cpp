@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "ads/api/ads_tracking.h"
 #include "analytics/api/analytics_event.h"
 #include "analytics/api/consent.h"
 #include "app/api/am.h"
@@ -91,10 +92,16 @@ ENGINE_DESCRIBE(AdsTrackingControlPopup) {
 void AdsTrackingControlPopup::created() {
     APopup::created();
     _settingsButton->onClick.subscribe(life(), [this] {
-        platform::Services::current().desktop->openAddress("app-settings:");
+        auto* tracking = AM::Find<IAdsTracking>();
+        if (tracking && tracking->HasSettings()) platform::Services::current().desktop->openAddress("app-settings:");
         Hide(false);
     });
     _lessRelevantAdsButton->onClick.subscribe(life(), [this] { Hide(false); });
+}
+
+void AdsTrackingControlPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (auto* tracking = AM::Find<IAdsTracking>()) tracking->CountShow();
 }
 
 }  // namespace Presentation

@@ -46,6 +46,9 @@ class AdsTrackingControlPopup final : public Marrowtap::GenericPopup<Marrowtap::
 public:
     void created() override;
 
+protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
+
 private:
     engine::Ref<engine::Button> _settingsButton, _lessRelevantAdsButton;
 };

@@ -43,6 +43,11 @@ DateTime In(int seconds) {
 
 }  // namespace
 
+std::optional<int> RunningConfigId() {
+    const auto* level = RunningLevel();
+    return level && level->Game() ? std::optional(GetConfigId(*level->Game())) : std::nullopt;
+}
+
 // For a video -------------------------------------------------------------------------------------------------------
 
 std::optional<IFlyingGiftController::Setup> VideoGiftController::Take(
@@ -53,15 +58,17 @@ std::optional<IFlyingGiftController::Setup> VideoGiftController::Take(
     return Setup{static_cast<int>(offer->Item->DelaySeconds), static_cast<int>(offer->Item->DurationSeconds), asPopup};
 }
 
-void VideoGiftController::Send(const char* name, const FunnelPtr& funnel) const {
+void VideoGiftController::SendClicked(const FunnelPtr& funnel) const {
+    Send("ingame_rv_gift_clicked", funnel, _feature.LevelTimerFinish() - engine::utcNow());
+}
+
+void VideoGiftController::Send(const char* name, const FunnelPtr& funnel, std::optional<TimeSpan> timeLeft) const {
     const bool isHighCpm = Type() == FlyGiftType::Double;
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
     event.AddFunnel(funnel).AddParameter("event_id", _eventId).AddParameter("is_high_cpm", isHighCpm);
-    event.AddParameter("value", _feature.VideoValue());
+    event.AddParameter("value", _feature.VideoValue()).AddParameter("time_left", timeLeft);
     if (isHighCpm) event.AddParameter("is_popup", true);
-    const auto* level = RunningLevel();
-    if (level && level->Game()) event.AddParameter("level_config_id", GetConfigId(*level->Game()));
-    event.Send();
+    event.AddParameter("level_config_id", RunningConfigId()).Send();
 }
 
 void VideoGiftController::Watch(const std::string& source) {
@@ -99,7 +106,7 @@ void InGameRVGiftController::ItemSkipped() {
 }
 
 void InGameRVGiftController::GiftButtonClickHandler() {
-    Send("ingame_rv_gift_clicked", nullptr);
+    SendClicked(nullptr);
     Watch(_feature.Tag());
 }
 
@@ -115,13 +122,14 @@ std::optional<IFlyingGiftController::Setup> InGameRvPopupController::TryGetSetup
 }
 
 DateTime InGameRvPopupController::GetFinishTime(int duration) {
-    return std::max(_feature.LevelTimerFinish(), In(duration));
+    const DateTime running = _feature.LevelTimerFinish();
+    return running > engine::utcNow() ? running : In(duration);
 }
 
 void InGameRvPopupController::GiftButtonClickHandler() {
     const auto funnel = _feature.CreateFunnel(_feature.Tag(), "watch_button");
     Watch(_feature.Tag());
-    Send("ingame_rv_gift_clicked", funnel);
+    SendClicked(funnel);
 }
 
 Payout InGameRvPopupController::Earned(const FunnelPtr& funnel) {

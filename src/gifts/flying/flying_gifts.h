@@ -39,6 +39,9 @@ public:
 };
 using FlyingGiftPtr = std::shared_ptr<IFlyingGiftController>;
 
+// What the level being played is made from, for analytics.
+std::optional<int> RunningConfigId();
+
 // A gift for a video.
 class VideoGiftController : public IFlyingGiftController, public std::enable_shared_from_this<VideoGiftController> {
 public:
@@ -48,7 +51,7 @@ public:
 
 protected:
     std::optional<Setup> Take(const std::optional<InGameRVGiftFeature::Offer>& offer, bool asPopup);
-    void Send(const char* event, const Tracking::FunnelPtr& funnel) const;
+    void SendClicked(const Tracking::FunnelPtr& funnel) const;
     void Watch(const std::string& source);
     // Books what the video has earned.
     virtual Payout Earned(const Tracking::FunnelPtr& funnel) = 0;
@@ -56,6 +59,7 @@ protected:
     InGameRVGiftFeature& _feature;
 
 private:
+    void Send(const char* event, const Tracking::FunnelPtr& funnel, std::optional<engine::TimeSpan> timeLeft = {}) const;
     static engine::Task<void> WatchVideo(std::shared_ptr<VideoGiftController> self, Tracking::FunnelPtr funnel);
 
     SkuBundle _reward;

@@ -54,7 +54,7 @@ void RvGiftX2Popup::OnHideButton() {
 void RvGiftX2Popup::OnHiding() {
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "ingame_rv_gift_closed");
     if (const auto* data = Data()) event.AddFunnel(data->Funnel);
-    event.Send();
+    event.AddParameter("level_config_id", RunningConfigId()).Send();
     GenericPopup::OnHiding();
 }
 

@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <list>
+#include <random>
+#include <thread>
+
+#include "ads/framework/ad_composition_root.h"
+#include "engine/base/async.h"
+#include "engine/base/session.h"
+
+using namespace Kestrova;
+using namespace Kestrova::Ads;
+using platform::AdEvent;
+using platform::AdFormat;
+
+namespace {
+
+struct SilentLogger final : Logging::ILogger {
+    bool IsEnabled(Logging::LogLevel) const override { return false; }
+    void Write(Logging::LogEntry) override {}
+};
+
+// Answers from threads of its own, in any order, some answers twice and some never.
+class ThreadedNetwork final : public platform::IAdMediation {
+public:
+    ~ThreadedNetwork() override { Wait(); }
+    void Wait() { _threads.clear(); }
+
+    std::string version() const override { return "threads"; }
+    void initialize(std::vector<std::string>, std::string) override {
+        engine::postToMain([this] { initialized.raise(true, {}); });
+    }
+    void setHasConsent(bool) override {}
+    void setMuted(bool) override {}
+    void load(AdFormat format, const std::string& id) override {
+        const int kind = Random(10);
+        Answer(format, id, kind == 0 ? std::vector{AdEvent::Kind::LoadFailed} : std::vector(kind < 3 ? 2 : 1, AdEvent::Kind::Loaded));
+    }
+    bool isReady(AdFormat, const std::string&) const override { return true; }
+    void show(AdFormat format, const std::string& id, const std::string&, const std::string&) override {
+        using enum AdEvent::Kind;
+        std::vector answers = {Displayed, RevenuePaid, Rewarded, Hidden, Displayed, DisplayFailed, Hidden, Rewarded, Clicked};
+        std::ranges::shuffle(answers, _random);
+        answers.resize(static_cast<std::size_t>(Random(static_cast<int>(answers.size()) + 1)));
+        // What has come goes again.
+        if (std::ranges::count(answers, Displayed) > 0) answers.push_back(Hidden);
+        const auto middle = answers.begin() + Random(static_cast<int>(answers.size()) + 1);
+        Answer(format, id, {answers.begin(), middle});
+        Answer(format, id, {middle, answers.end()});
+    }
+
+    void createView(AdFormat format, const std::string& id) override { Answer(format, id, {AdEvent::Kind::Loaded}); }
+    void showView(AdFormat, const std::string& id, const std::string&, const std::string&) override { Seen.push_back(id); }
+    void hideView(AdFormat, const std::string&) override {}
+    void destroyView(AdFormat, const std::string&) override {}
+    engine::Rect viewLayout(AdFormat, const std::string&) const override { return {}; }
+
+    std::vector<std::string> Seen;
+
+private:
+    int Random(int below) { return std::uniform_int_distribution(0, below - 1)(_random); }
+    void Answer(AdFormat format, const std::string& id, std::vector<AdEvent::Kind> kinds) {
+        if (_threads.size() > 40) _threads.pop_front();
+        _threads.emplace_back([this, format, id, kinds = std::move(kinds), delay = Random(300)] {
+            for (const AdEvent::Kind kind : kinds) {
+                std::this_thread::sleep_for(std::chrono::microseconds(delay));
+                AdEvent event{kind, format, id, {}, {}, {}};
+                event.ad.creativeId = id;
+                event.ad.revenue = 0.01;
+                tell(std::move(event));
+            }
+        });
+    }
+
+    std::mt19937 _random{7};
+    std::list<std::jthread> _threads;
+};
+
+struct Counter final : IAdPlugin {
+    void OnAdPresentStarted(const AdPresentResult&) override { ++Started; }
+    void OnAdPresentCompleted(const AdPresentResult&) override { ++Completed; }
+    int Started = 0, Completed = 0;
+};
+
+struct NetworkGame {
+    explicit NetworkGame(std::vector<AdUnitDefinition> units)
+        : Root(Network, "player", {}, std::move(units), {&Plugin}, std::make_unique<SilentLogger>()) {
+        Root.InitializeAsync().forget();
+    }
+    // Time flies, so that some answers come too late.
+    bool RunUntil(const std::function<bool()>& condition) {
+        for (int i = 0; i < 20000 && !condition(); ++i) {
+            Session.step(0.1);
+            std::this_thread::sleep_for(std::chrono::microseconds(50));
+        }
+        return condition();
+    }
+
+    engine::Session Session;
+    ThreadedNetwork Network;
+    Counter Plugin;
+    AdCompositionRoot Root;
+};
+
+engine::Task<void> Watch(AdCompositionRoot& root, const char* kind, int& ends) {
+    try {
+        co_await root.Present(kind, "Test");
+    } catch (...) {
+        EXPECT_FALSE(engine::Error::current().isCancelled());
+    }
+    ++ends;
+}
+
+}  // namespace
+
+TEST(AdsNetwork, EachShowingEndsOnceWhateverTheNetworksThreadsAnswer) {
+    NetworkGame game({{&AdUnitTypes::RewardedVideo, "video", 0}, {&AdUnitTypes::RewardedVideo, "second", 1},
+                      {&AdUnitTypes::Interstitial, "interstitial", 0}});
+    int ends = 0;
+    constexpr int showings = 300;
+    for (int i = 1; i <= showings; ++i) {
+        const char* kind = i % 3 == 0 ? "Interstitial" : "RewardedVideo";
+        ASSERT_TRUE(game.RunUntil([&] { return game.Root.CanPresent(kind); }));
+        Watch(game.Root, kind, ends).forget();
+        ASSERT_TRUE(game.RunUntil([&] { return ends >= i; }));
+        ASSERT_EQ(ends, i);
+    }
+    game.Network.Wait();
+    game.Session.pump();
+    EXPECT_EQ(ends, showings);
+    EXPECT_EQ(game.Plugin.Started, game.Plugin.Completed);
+}
+
+TEST(AdsNetwork, SeveralBannersTakeTurns) {
+    NetworkGame game({{&AdUnitTypes::Banner, "first", 0}, {&AdUnitTypes::Banner, "second", 1}});
+    BannerController& place = *game.Root.FindController(AdUnitTypes::Banner);
+    place.SetEnabled(true);
+    ASSERT_TRUE(game.RunUntil([&] { return game.Network.Seen.size() == 2; }));
+    EXPECT_EQ(game.Network.Seen, (std::vector<std::string>{"first", "second"}));
+}
