@@ -377,7 +377,7 @@ void DebugOpenSeasonalViewButton::OpenSeasonalView() {
     auto& player = AM::Get<Player>();
     const std::string room = player.Core().ActiveSeasonalInVistasId();
     if (room.empty()) return;
-    if (!player.DidUserWatchTutorial(room) && !Vistas::TasksUtility::CheckIfUserHaveFarmTasksStatuses(room))
+    if (!player.DidUserWatchTutorial(room) && !player.HasAnyTasks(room))
         player.SetTutorialWatched(room, true);
     AM::Get<IGameManager>().MoveToSeasonalRoom(room, false, {});
 }

@@ -182,6 +182,7 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::ExclusiveItemItemController>();
     types.add<Presentation::ExclusiveItemPanel>();
     types.add<Presentation::ExclusiveItemProgress>();
+    types.add<Presentation::ExclusiveLocationTitle>();
     types.add<Presentation::ExclusiveItemsVistasController>();
     types.add<Presentation::LevelRushDropdownIconController>();
     types.add<Presentation::LevelRushBuyTimePopup>();

@@ -8,6 +8,7 @@
 #include "vistas/loading/farm_loader.h"
 #include "vistas/loading/missing_content.h"
 #include "vistas/scene/change_choice_handler.h"
+#include "vistas/scene/farm_signs.h"
 #include "vistas/scene/interactables.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/change_choice_controller.h"
@@ -36,6 +37,9 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<PintchZoomCameraSettings>();
 
     types.add<VistasSwitchController>();
+    types.add<SwitchToNextFarmEffect>();
+    types.add<EnterFarmController>();
+    types.add<EnterSeasonalRoomController>();
     types.add<ContentController>();
     types.add<FarmLoader>();
     types.add<LoadMissingContentController>();

@@ -54,7 +54,7 @@ protected:
     }
     int shown(const std::string& thing) {
         for (const auto* location : world->farm().LoadResult()->Locations()) {
-            if (location->ContainsItem(thing)) return location->GetTaskState(thing);
+            if (location->ContainsItem(thing)) return location->TryGetTask(thing)->CurStateIndex();
         }
         return -1;
     }

@@ -158,7 +158,10 @@ TEST_F(SwitchingTest, AFarmThatStandsReadyOpensAtOnce) {
     EXPECT_EQ(loadedFarms(), 2u);
     EXPECT_EQ(world->farm().FarmType(), "TheFarm");
     const auto switching = farms->SwitchFarmsAsync("Mall");
-    EXPECT_TRUE(switching.isDone());
+    world->hand.wait(0.6);
+    EXPECT_FALSE(switching.isDone()) << "first, clouds hide it";
+    Hand::savePicture("farm_change");
+    world->session.runUntil([&] { return switching.isDone(); });
     EXPECT_EQ(world->farm().FarmType(), "Mall");
     EXPECT_TRUE(world->farm().node().isActive());
     EXPECT_EQ(loadedFarms(), 1u) << "the old one is gone";

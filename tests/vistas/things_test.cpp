@@ -90,12 +90,13 @@ TEST_F(ThingTest, AChangeEndsOnceAlsoWhenItIsCutShort) {
     EXPECT_EQ(ended, "1234");
 }
 
-TEST_F(ThingTest, ATapShowsTheEndOfAChange) {
+TEST_F(ThingTest, ATapEndsTheWaitForAChangeThatCanBeSeen) {
     const engine::Node& root = build(
         R"({"name": "Yard", "LocationBehaviour": {"_id": "Yard", "_taskContainers": ["Pump"], "_fakeTasks": ["Far"]},
         "children": [
-            {"name": "Pump", "DefaultTaskContainer": {"_id": "Pump", "_states": ["A", "B"]},
-             "children": [{"from": "farm/state", "name": "A"}, {"from": "farm/state", "name": "B"}]},
+            {"name": "Pump", "DefaultTaskContainer": {"_id": "Pump", "_states": ["A", "B"], "_interactables": ["Handle"]},
+             "children": [{"from": "farm/state", "name": "A"}, {"from": "farm/state", "name": "B"}, {
+                 "name": "Handle", "InteractableScale": {"_variants": [{"stateObject": [1, 1, 1]}, {"stateObject": [2, 2, 1]}]}}]},
             {"name": "Far", "DefaultTaskContainer": {"_id": "Mill", "_states": ["A", "B"]},
              "children": [{"from": "farm/state", "name": "A"}, {"from": "farm/state", "name": "B"}]}]})");
     auto& yard = *root.get<LocationBehaviour>();
@@ -113,9 +114,15 @@ TEST_F(ThingTest, ATapShowsTheEndOfAChange) {
     world.hand.tap({0, 0});
     EXPECT_EQ(ended, "1") << "whoever taps on doesn't spoil the work";
     EXPECT_FALSE(root.find("Pump/B/Look")->isActive());
+    wait(1.2);
+    EXPECT_TRUE(root.find("Pump/B/Look")->isActive());
+    world.hand.tap({0, 0});
+    wait(0.1);
+    EXPECT_EQ(ended, "13") << "the mill was asked for before, and takes its time";
     wait(5);
-    EXPECT_EQ(ended, "123");
-    EXPECT_EQ(yard.GetTaskState("Pump"), 1);
+    EXPECT_EQ(ended, "132");
+    EXPECT_EQ(root.find("Pump")->get<DefaultTaskContainer>()->CurStateIndex(), 1);
+    EXPECT_EQ(root.find("Pump/Handle")->localScale().x, 2);
 }
 
 TEST_F(ThingTest, CoversFadeWithTheZoomOnceTheyMay) {

@@ -99,6 +99,11 @@ public:
     const std::string& Name() const { return _config.n; }
     const std::vector<std::int32_t>& ItemsDistributionSequence() const { return _config.ids; }
     const SkuBundle& Reward() const { return _config.r; }
+    int InfoMessage() const { return _config.inapp; }
+    // Its name appears so often while the player looks at its place, and how long it stays and stays away, in seconds.
+    int TitleAppearTimes() const { return _config.tat; }
+    float TitleAppearSec() const { return _config.tas; }
+    float TitleDelaySec() const { return _config.tds; }
     std::vector<ExclusiveItem>& Items() { return _items; }
     const std::vector<ExclusiveItem>& Items() const { return _items; }
     const std::vector<ExclusiveItemsSet>& ItemsSets() const { return _sets; }

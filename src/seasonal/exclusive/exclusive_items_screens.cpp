@@ -10,8 +10,10 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
+#include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "lobby/api/actions.h"
+#include "lobby/api/in_app_messages.h"
 #include "ui/api/localized_text.h"
 #include "vistas/camera/roll_camera_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -57,6 +59,7 @@ ENGINE_DESCRIBE(ExclusiveItemPanel) {
     FIELD(_nextButton);
     FIELD(_previousButton);
     FIELD(_closeButton);
+    FIELD(_infoButton);
     FIELD(_tooltipButton);
     FIELD(_mainRewardTooltipButton);
     FIELD(_boxBundleTooltip);
@@ -67,6 +70,10 @@ void ExclusiveItemPanel::created() {
     _nextButton->onClick.subscribe(life(), [this] { SwitchToPanel(_currentPanelIndex + 1); });
     _previousButton->onClick.subscribe(life(), [this] { SwitchToPanel(_currentPanelIndex - 1); });
     _closeButton->onClick.subscribe(life(), [this] { Close(); });
+    _infoButton->onClick.subscribe(life(), [this] {
+        if (auto* messages = AM::Find<IInAppMessages>())
+            messages->RunImmediate(_collection->InfoMessage(), std::make_shared<Tracking::Funnel>(), true);
+    });
     _tooltipButton->onClick.subscribe(life(), [this] { _boxBundleTooltip->ShowTooltip(true); });
     _mainRewardTooltipButton->onClick.subscribe(life(), [this] { _mainBoxBundleTooltip->ShowTooltip(true); });
 }
@@ -78,6 +85,7 @@ void ExclusiveItemPanel::enabled() {
 void ExclusiveItemPanel::Setup(const ExclusiveItemCollection& collection) {
     _collection = &collection;
     SetLocalizedText(_title.get(), Localized("exclusive_items." + collection.Name(), collection.Name()));
+    _infoButton->node().setActive(collection.InfoMessage() > 0);
     _mainBoxBundleTooltip->SetSkuBundle(collection.Reward());
     _slider->setValue(collection.Progress().Normalized());
     _sliderText->setText(collection.Progress().ToString());
@@ -136,6 +144,45 @@ void ExclusiveItemProgress::pointerClick(const engine::PointerEvent&) {
     auto* hud = AM::Scene<Vistas::UIVistasHUD>();
     if (!_collection || !hud || (placements && placements->IsBusy())) return;
     engine::instantiate(*_panelTemplate, hud->node().parent()).get<ExclusiveItemPanel>()->Setup(*_collection);
+}
+
+ENGINE_DESCRIBE(ExclusiveLocationTitle) {
+    FIELD(_titleAnimation);
+    FIELD(_titleText);
+    FIELD(_locationBehavior);
+}
+
+void ExclusiveLocationTitle::created() {
+    _titleText->node().setLocalScale({0, 0, 1});
+    _titleAnimation->visibilityChanged.subscribe(life(), [this](bool isVisible) {
+        const auto* feature = AM::Find<ExclusiveItemsFeature>();
+        const auto* collection = feature && feature->IsInitializedAndEnabled()
+                                     ? feature->GetExclusiveCollection(_locationBehavior->Id())
+                                     : nullptr;
+        stopRoutine(_repeating);
+        if (isVisible && collection && collection->IsActive()) {
+            if (isActive()) _repeating = startRoutine(Repeat(*collection));
+        } else {
+            Play("disappear", 0);
+        }
+    });
+}
+
+engine::Routine ExclusiveLocationTitle::Repeat(const ExclusiveItemCollection& collection) {
+    SetLocalizedText(_titleText.get(), Localized("exclusive_items." + collection.Name(), collection.Name()));
+    co_await engine::waitSeconds(1);
+    for (int i = 0; i < collection.TitleAppearTimes(); ++i) {
+        Play("appear", 1);
+        co_await engine::waitSeconds(collection.TitleAppearSec());
+        Play("disappear", 0);
+        co_await engine::waitSeconds(collection.TitleDelaySec());
+    }
+}
+
+void ExclusiveLocationTitle::Play(const char* animation, float textScale) {
+    if (_titleAnimation->state()) _titleAnimation->state()->setAnimation(0, animation, false);
+    constexpr float seconds = 0.35f;
+    engine::glide::scale(_titleText->node(), {textScale, 1, 1}, seconds).delay(textScale * 0.15f);
 }
 
 ENGINE_DESCRIBE(ExclusiveItemsIdReferencePair) {

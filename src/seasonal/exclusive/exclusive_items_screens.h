@@ -63,7 +63,8 @@ private:
     engine::Ref<engine::Text> _title, _timerText, _sliderText, _setIndex, _setCounter;
     engine::Ref<engine::Slider> _slider;
     engine::Ref<engine::Node> _itemsContainer, _itemTemplate;
-    engine::Ref<engine::Button> _nextButton, _previousButton, _closeButton, _tooltipButton, _mainRewardTooltipButton;
+    engine::Ref<engine::Button> _nextButton, _previousButton, _closeButton, _infoButton, _tooltipButton,
+        _mainRewardTooltipButton;
     engine::Ref<GenericPrizeTooltip> _boxBundleTooltip, _mainBoxBundleTooltip;
 
     const ExclusiveItemCollection* _collection = nullptr;
@@ -82,6 +83,23 @@ private:
     engine::Ref<engine::WorldText> _progressText;
     engine::Ref<engine::Node> _panelTemplate;
     const ExclusiveItemCollection* _collection = nullptr;
+};
+
+// Unrolls the name of a collection when the player comes to its place.
+class ExclusiveLocationTitle final : public engine::Component {
+    ENGINE_TYPE(ExclusiveLocationTitle, engine::Component)
+
+public:
+    void created() override;
+
+private:
+    void Play(const char* animation, float textScale);
+    engine::Routine Repeat(const ExclusiveItemCollection& collection);
+
+    engine::Ref<engine::OssaRenderer> _titleAnimation;
+    engine::Ref<engine::WorldText> _titleText;
+    engine::Ref<Vistas::LocationBehaviour> _locationBehavior;
+    engine::RoutineHandle _repeating;
 };
 
 // Loads the places of the collections that run, and shows there what the player has.

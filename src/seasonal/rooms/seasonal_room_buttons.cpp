@@ -38,10 +38,7 @@ void SeasonalRoomButtonController::created() {
     if (!View()) return;
     View()->Pressed().subscribe(life(), [this] {
         const SeasonalRoom* room = Room();
-        const auto* placements = AM::Find<PlacementCollection>();
-        const auto* farm = VistasSwitchController::ActiveFarm();
-        if (!room || (placements && placements->IsBusy()) || (farm && farm->IsScriptRunning())) return;
-        VistasSwitchController::GoToSeasonalRoom(room->FarmId);
+        if (room && VistasSwitchController::CanLeaveFarm()) VistasSwitchController::GoToSeasonalRoom(room->FarmId);
     });
 }
 

@@ -43,6 +43,7 @@ struct ChoiceInfo {
     bool isAdsRewarded = false, isOnlyRv = false;
     std::int32_t choiceID = 0;
     bool isLowEcmpRVInstall = false;
+    std::int32_t designPoints = 0;  // that it pays now
 };
 
 // Something that the player can restore. Its name is also that of the thing in the scene.

@@ -9,10 +9,12 @@
 #include "engine/scene/scene_data.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_collection.h"
+#include "host/api/hosting.h"
 #include "player/api/player.h"
 #include "vistas/api/farm_features.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/loading/character_loader.h"
 
 namespace Kestrova::Vistas {
 
@@ -85,6 +87,24 @@ bool VistasContentAvailabilityFeature::IsLocationComplete(const TaskGroup& group
                                              }) == std::ssize(group.tasks);
 }
 
+namespace {
+
+// Those of the story who don't ship inside its screen.
+void AddCharacters(IServiceCollection& services) {
+    using Tillwick::Infrastructure::CharacterLoader;
+    services.AddSingleton<CharacterLoader>([](IServiceProvider&) {
+        const auto* cast = engine::findDataAsset<Tillwick::CharacterSetData_SO>("story/characters/cast");
+        return std::make_unique<CharacterLoader>(cast ? cast->GetCharacters() : std::map<std::string, engine::AssetReference>());
+    });
+    services.AddSingleton<Tillwick::ICharacterLoader>(
+        [](IServiceProvider& provider) -> CharacterLoader& { return provider.Get<CharacterLoader>(); });
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider) { provider.Get<CharacterLoader>().InitializeAsync({}).forget(); },
+        "Characters");
+}
+
+}  // namespace
+
 void AddFarmFeatures(IServiceCollection& services) {
     Features::AddFeature<VistasContentAvailabilityFeature>(services, [](IServiceProvider& provider) {
         auto* farms = engine::findDataAsset<Tillwick::FarmDataCollection_SO>("farm/farms");
@@ -96,6 +116,7 @@ void AddFarmFeatures(IServiceCollection& services) {
         [](IServiceProvider& provider) -> VistasContentAvailabilityFeature& {
             return provider.Get<VistasContentAvailabilityFeature>();
         });
+    AddCharacters(services);
 }
 
 }  // namespace Kestrova::Vistas

@@ -204,6 +204,8 @@ void FarmController::StartFirstLevel() {
         player.SetChanged();
     }
     if (Mode() == GameMode::Word) return;
+    auto* game = AM::Find<Tillwick::IGameManager>();
+    if (game && IsPlayerIn(Tillwick::FtueStartFromLevelSegments)) return game->GameModeTransition(GameMode::Word);
     if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
 }
 

@@ -106,7 +106,20 @@ void VistasSwitchController::LeaveFarm() {
     if (auto* farms = AM::Scene<VistasSwitchController>()) farms->node().setActive(false);
 }
 
+bool VistasSwitchController::CanLeaveFarm() {
+    const auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    const FarmController* farm = ActiveFarm();
+    return !(placements && placements->IsBusy()) && !(farm && farm->IsScriptRunning());
+}
+
 // To another farm
+
+ENGINE_DESCRIBE(SwitchToNextFarmEffect) {}
+
+void SwitchToNextFarmEffect::started() {
+    constexpr double untilClear = 3.5;
+    delayedCall(untilClear, [this] { node().destroy(); });
+}
 
 namespace {
 
@@ -168,6 +181,8 @@ VistasSwitchController::Switching VistasSwitchController::TellFailure(
         co_return co_await engine::withTimeout(std::move(switching), engine::TimeSpan::fromSeconds(30),
                                                 engine::ClockKind::Focused);
     } catch (...) {
+        // A story may have hidden the farm for the change.
+        if (auto* curtain = AM::Scene<VistasUIController>()) curtain->DisableOpeningScreen();
         if (auto* popups = AM::Find<IPopupManager>()) {
             const MessagePopupInData message{
                 .MessageText =
@@ -222,6 +237,9 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
         if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
     }
     Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
+    auto* popups = AM::Find<IPopupManager>();
+    if (result->IsIncomplete() && popups)
+        popups->Show(PopupID::download_content_popup, {}, {.Name = "download_content_popup", .TriggerPlace = "VistasSwitch::SwitchFarms"});
     co_return farm;
 }
 
@@ -533,7 +551,7 @@ float VistasSwitchController::FarmTasksProgress(const std::string& farmId) const
 void VistasSwitchController::IsFarmCompleteStory(const std::string& farmId) {
     FarmController* active = ActiveFarm();
     const auto* data = FindFarm(farmId);
-    if (!active || !data) return;
+    if (!active || !data || data->_tasksCount < 1) return;
     if (TasksUtility::GetCompletedTasksCountForFarm(farmId, &active->TaskGroupsC()) >= data->_tasksCount) {
         TasksUtility::MarkFarmAsCompleted(farmId);
     }

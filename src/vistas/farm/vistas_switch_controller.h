@@ -13,6 +13,14 @@
 
 namespace Kestrova::Vistas {
 
+// Hides the moment in which the farms change, and goes away by itself.
+class SwitchToNextFarmEffect final : public engine::Component {
+    ENGINE_TYPE(SwitchToNextFarmEffect, engine::Component)
+
+public:
+    void started() override;
+};
+
 // Owns the farm on screen, and leads the player to another one and into the levels. The next farm can stand ready before
 // he goes there. A seasonal room is a farm that lies before the player's own: that stays loaded behind it, and the room
 // stays when he goes back.
@@ -25,6 +33,8 @@ public:
 
     // Shows the farm that the player is at, and goes on with its work. It is loaded when it is entered for the first time.
     static engine::Task<FarmController*> EnterFarm();
+    // Nothing is being told or shown that would be cut off.
+    static bool CanLeaveFarm();
     // Hides it, as for a level; it stays loaded.
     static void LeaveFarm();
 
@@ -104,8 +114,7 @@ private:
 
     engine::Ref<engine::Node> farmsRoot;
     engine::Ref<engine::Node> _nextFarmRoot;  // out of sight
-    engine::Ref<engine::Node>
-        _switchToNextFarmEffect;  // a template; hides the moment in which the farms change
+    engine::Ref<SwitchToNextFarmEffect> _switchToNextFarmEffect;  // a template
     engine::Ref<engine::Node> _farmGo, _roomGo;
     bool _isInRoom = false;
     Tillwick::FarmLoadResultPtr _nextFarmLoadResult;

@@ -5,6 +5,7 @@
 #include "app/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/input/input.h"
 #include "player/api/player.h"
 #include "vistas/camera/pinch_zoom.h"
 #include "vistas/farm/content_controller.h"
@@ -53,7 +54,27 @@ void LocationBehaviour::SetState(const StateData& state, bool animated, engine::
         container.AnimateToState(state.stateId, isAwaited ? engine::Completion<>() : completed, duration);
         isAwaited = true;
     });
-    if (!isAwaited) completed();
+    if (!isAwaited) return completed();
+    stopRoutine(_waitForTap);
+    if (isActive()) _waitForTap = startRoutine(EndChangeByTap(state.objId));
+}
+
+engine::Routine LocationBehaviour::EndChangeByTap(std::string id) {
+    // Before, the player hasn't seen what came of the work, and taps may still be meant for the story.
+    constexpr double untilTapsCount = 1.3;
+    co_await engine::waitRealSeconds(untilTapsCount);
+    bool isChanging = true;
+    const auto look = [&](DefaultTaskContainer& container) {
+        if (!container.IsChanging()) return;
+        isChanging = true;
+        if (engine::Input::current().wasButtonPressed()) container.StopWaiting();
+    };
+    while (isChanging) {
+        isChanging = false;
+        ForEachNamed(_taskContainers, id, look);
+        ForEachNamed(_fakeTasks, id, look);
+        co_await engine::waitFrame();
+    }
 }
 
 void LocationBehaviour::ShowState(const StateData& state) {
@@ -91,11 +112,6 @@ DefaultTaskContainer* LocationBehaviour::TryGetTask(const std::string& id) const
         if (container && container->ID() == id) return container.get();
     }
     return nullptr;
-}
-
-int LocationBehaviour::GetTaskState(const std::string& id) const {
-    const auto* container = TryGetTask(id);
-    return container ? container->CurStateIndex() : 0;
 }
 
 // Covers

@@ -13,7 +13,8 @@ namespace Kestrova::Vistas {
 
 // The root of one location of a farm: whatever changes the look of its things goes through it.
 //
-// Things in `_fakeTasks` look like those of another location and follow their states. What covers the location from afar
+// Things in `_fakeTasks` look like those of another location and follow their states. Once a change
+// can be seen, a tap ends the wait for its end. What covers the location from afar
 // fades with the camera's zoom, once the player has come that far.
 class LocationBehaviour final : public engine::Component {
     ENGINE_TYPE(LocationBehaviour, engine::Component)
@@ -36,7 +37,6 @@ public:
 
     DefaultTaskContainer* TryGetTask(const std::string& id) const;
     bool ContainsItem(const std::string& id) const { return TryGetTask(id) != nullptr; }
-    int GetTaskState(const std::string& id) const;
 
     void Fade(bool faded);
     void SetAutoFadeEnabled(bool on);
@@ -50,6 +50,7 @@ private:
     template <class Call>
     bool ForEachNamed(const Containers& containers, const std::string& id, Call call) const;
     void ShowState(const Tillwick::StateData& state);
+    engine::Routine EndChangeByTap(std::string id);
     void OnCamStateChange(float zoom, bool forced);
     void FadeVisual(bool fade, bool animated);
     bool IsFadeDue(const Tillwick::LocationData_SO& own, const Tillwick::LocationData_SO& current) const;
@@ -68,6 +69,7 @@ private:
 
     bool _fadeEnabled = false, _isFaded = false;
     int _visibleSkeletonRenderersCounter = 0;
+    engine::RoutineHandle _waitForTap;
 };
 
 }  // namespace Kestrova::Vistas

@@ -16,6 +16,7 @@ using Tillwick::AnimAction;
 ENGINE_DESCRIBE(DefaultTaskContainer) {
     FIELD(_id);
     FIELD(_states);
+    FIELD(_interactables);
     FIELD(_highlightables);
     FIELD(_choiceHandlersList);
     FIELD(_rechoiceDependency);
@@ -59,6 +60,9 @@ void DefaultTaskContainer::SetStateNoEvent(int index) {
     if (_states.empty()) return;
     index = std::clamp(index, 0, GetStatesCount() - 1);
     if (const auto state = _states[static_cast<std::size_t>(index)]) Show(index, *state, AnimAction::Idle);
+    for (const auto& one : _interactables) {
+        if (one) one->SetState(index);
+    }
 }
 
 void DefaultTaskContainer::Show(int index, TaskItemAnimBehaviour& state, AnimAction action) {
@@ -80,13 +84,17 @@ void DefaultTaskContainer::AnimateToState(int index, engine::Completion<> comple
         if (const auto state = _states[static_cast<std::size_t>(index)]) {
             Show(index, *state, AnimAction::Transition);
         }
+        for (const auto& one : _interactables) {
+            if (!one) continue;
+            one->SetStatePreview(index);
+            one->AnimateState(index, seconds);
+        }
     }
     // Whoever waits for the change before this one hears of its end now.
     _completionTween.kill();
     _completionTween = engine::glide::call(seconds, [self = engine::Ref(this), completed] {
         if (completed) completed();
-        if (!self) return;
-        if (const auto animation = std::exchange(self->_curFixAnim, nullptr)) animation->Stop();
+        if (self) self->StopRepair();
     });
     if (!completed) return;
     _completionTween.onKill([name = node().name(), completed] {
@@ -94,6 +102,15 @@ void DefaultTaskContainer::AnimateToState(int index, engine::Completion<> comple
         engine::logInfo(name + " change state complete");
         All().TaskCompleted.raise();
     });
+}
+
+void DefaultTaskContainer::StopWaiting() {
+    StopRepair();
+    _completionTween.kill();
+}
+
+void DefaultTaskContainer::StopRepair() {
+    if (const auto animation = std::exchange(_curFixAnim, nullptr)) animation->Stop();
 }
 
 void DefaultTaskContainer::ApplyDependentTaskStates() {

@@ -6,6 +6,7 @@
 #include "engine/base/completion.h"
 #include "engine/base/event.h"
 #include "vistas/camera/camera_locations.h"
+#include "vistas/scene/interactable.h"
 #include "vistas/scene/repair_animations.h"
 #include "vistas/scene/state_effects.h"
 
@@ -45,6 +46,9 @@ public:
     // means its own. A number beyond the states shows none.
     void AnimateToState(int index, engine::Completion<> completed, float duration);
     void ApplyDependentTaskStates();
+    bool IsChanging() const { return _completionTween.isActive(); }
+    // Whoever waits for the change goes on; what still moves comes to rest by itself.
+    void StopWaiting();
 
     void HighlightItem(bool on, const std::string& sender);
     void FadeRechoices(bool faded);
@@ -57,11 +61,13 @@ private:
     void Show(int index, TaskItemAnimBehaviour& state, Tillwick::AnimAction action);
     void SwitchRechoices(int index);
     void ScaleChoices(int index);
+    void StopRepair();
     void PlayGenericAnimation();
     void Begin(BaseAnimation* animation);
 
     std::string _id;
     std::vector<engine::Ref<TaskItemAnimBehaviour>> _states;
+    std::vector<engine::Ref<AInteractable>> _interactables;  // further things that follow its state
     std::vector<engine::Ref<Highlightable>> _highlightables;
     std::vector<engine::Ref<IChangeChoiceHandler>> _choiceHandlersList;
     engine::Ref<RechoiceDependency> _rechoiceDependency;

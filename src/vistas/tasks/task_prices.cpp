@@ -65,6 +65,7 @@ bool TasksUtility::HasTaskCostsData() {
 
 int TasksUtility::ShovelCost(const TaskInfo* task) {
     int cost = task ? task->shovels : 0;
+    if (IsNeedToRecalculateChoiceCost()) cost = (cost + 1) / 2;
     const auto* player = AM::Find<Player>();
     const TaskCosts& costs = TaskCosts::Current();
     if (!task || !player || !costs.FindLocation(*task)) {

@@ -133,10 +133,6 @@ int TasksUtility::GetCompletedTasksCountForFarm(const std::string& farm, TasksIn
         completed, [&](const auto& status) { return !catalogue || VerifyTaskStatus(*catalogue, *status); }));
 }
 
-bool TasksUtility::CheckIfUserHaveFarmTasksStatuses(const std::string& farm) {
-    return AM::Get<Player>().HasAnyTasks(farm);
-}
-
 bool TasksUtility::IsLocationLastInFarm(std::string_view location, const Tillwick::IFarmDataSet& farms) {
     return location == "InsideTheBarn" || std::ranges::any_of(farms.CombinedData(), [&](const auto* farm) {
                const auto& locations = farm->_locationsDataList;
@@ -169,7 +165,8 @@ bool TasksUtility::IsLastSubLocationComplete(const LocationData_SO& location,
         engine::logError("[LOCATION SETUB ERROR] Sublocations task cannot be empty");
         return false;
     }
-    const int part = std::clamp(open.SubLocationOrdinal, 0, AsInt(lastTasks.size()) - 1);
+    // Parts are counted from 1.
+    const int part = std::clamp(open.SubLocationOrdinal, 1, AsInt(lastTasks.size())) - 1;
     const std::string& last = lastTasks[static_cast<std::size_t>(part)];
     const TaskStatusList completed = AM::Get<Player>().GetCompletedTaskStatuses(location._farmType);
     return std::ranges::any_of(completed, [&](const auto& status) { return status->task == last; });

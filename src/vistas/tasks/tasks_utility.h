@@ -69,7 +69,7 @@ public:
     static int ShovelCost(const TaskInfo* task);
     // Puts the prices for the player's group into the task's looks.
     static void TakeChoiceCosts(TaskInfo& task);
-    // In seasonal rooms some players pay half.
+    // In seasonal rooms some players pay half, also for tasks.
     static bool IsNeedToRecalculateChoiceCost();
     static int GetRecalculatedCost(int cost);
 
@@ -85,7 +85,6 @@ public:
     static int GetTasksCountForFarm(const TasksInfoData& catalogue);
     // Those of the story; without a catalogue all.
     static int GetCompletedTasksCountForFarm(const std::string& farm, TasksInfoData* catalogue);
-    static bool CheckIfUserHaveFarmTasksStatuses(const std::string& farm);
     static bool IsLocationLastInFarm(std::string_view location, const Tillwick::IFarmDataSet& farms);
     static bool IsUserCanContinueVistas(const VistasContentAvailabilityInfo& open,
                                         const Tillwick::IFarmDataSet& farms, const std::string& farm,

@@ -28,6 +28,7 @@ void SendChoice(const ChoiceInfo& choice, const ChoiceInfo* previous, int coinCo
         event.AddParameter("seasonal_name", farms->SeasonalRoomFarmType());
     }
     if (previous) event.AddParameter("old_coins_cost", previous->changeCoinCostFromConfig);
+    if (choice.designPoints > 0) event.AddParameter("design_pts_awarded", choice.designPoints);
     event.Send();
 }
 

@@ -119,7 +119,9 @@ void ChoicesPopup::CreateChoices() {
         Choice& card = engine::instantiate(*_choiceTemplate, _choicesCanvas.get());
         card.node().setActive(true);
         card.LoadChoice(shared, _mode, ads && ads->CanShowRewardedVideo("Choices"));
-        if (const auto* points = DesignPoints()) card.SetPoints(points->PointsOf(static_cast<int>(_choices.size()), card.Cost()));
+        const auto* points = DesignPoints();
+        look->designPoints = points ? points->PointsOf(static_cast<int>(_choices.size()), card.Cost()) : 0;
+        card.SetPoints(look->designPoints);
         card.OnSelected.subscribe(life(), [this](Choice& selected) { Select(selected); });
         if (card.BlinkEffect())
             card.BlinkEffect()->SetDelay(_blinkDelay * static_cast<float>(_choices.size()));

@@ -12,6 +12,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
 #include "player/api/player.h"
+#include "rewards/api/location_reward.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
@@ -65,6 +66,9 @@ ENGINE_DESCRIBE(NavigationFarmItemUI) {
     FIELD(_progressSlider);
     FIELD(_locker);
     FIELD(_cover);
+    FIELD(_tasksIcon);
+    FIELD(_giftButton);
+    FIELD(_giftTooltip);
 }
 
 void NavigationFarmItemUI::SetFarmText(const std::string& text) {
@@ -95,6 +99,30 @@ void NavigationFarmItemUI::Initialize(const Tillwick::FarmData_SO& farm,
             ? Localized("farm.navigationItem.completed", "Completed")
             : engine::formatShown("{0}/{1}", {TasksUtility::GetCompletedTasksCountForFarm(_farmId, nullptr),
                                               farm._tasksCount}));
+    _tasksIcon->setActive(isOpen && progress < 1);
+    _giftButton->node().setActive(isOpen && progress < 1);
+    if (isOpen && progress < 1) PrepareGift(farm);
+}
+
+void NavigationFarmItemUI::PrepareGift(const Tillwick::FarmData_SO& farm) {
+    auto* rewards = AM::Find<Tillwick::ILocationRewardFeature>();
+    const auto last = AM::Get<Player>().LastTaskStatusForFarm(_farmId);
+    const auto& locations = farm._locationsDataList;
+    const std::string location = last                                      ? last->group
+                                 : !locations.empty() && locations.front() ? locations.front()->_locationId
+                                                                           : std::string();
+    const auto reward = rewards ? rewards->TryGetRewardBundle(location) : std::nullopt;
+    _giftButton->node().setActive(reward.has_value());
+    if (!reward) return;
+    _giftTooltip->UpdateView(*reward);
+    _giftButton->onClick.subscribe(life(), [this] {
+        _giftTooltip->ShowTooltip(true);
+        Event("map_tooltip_shown").AddParameter("type", "farms").AddParameter("seasonal_name", "null").Send();
+    });
+}
+
+void NavigationFarmItemUI::OffCenter() {
+    if (_giftTooltip) _giftTooltip->ShowTooltip(false);
 }
 
 void NavigationFarmItemUI::Enter() {
@@ -113,11 +141,14 @@ ENGINE_DESCRIBE(FarmNavigationItemTransition) {
 }
 
 void FarmNavigationItemTransition::setCentred(float share) {
+    constexpr float asGoodAsThere = 0.9f;
+    const bool isCentred = share >= asGoodAsThere;
+    auto* item = node().get<NavigationFarmItemUI>();
+    if (std::exchange(_centred, isCentred) && !isCentred && item) item->OffCenter();
     if (_glow) _glow->setLocalScale({share, share, 1});
     if (!_blocker) return;
-    constexpr float asGoodAsThere = 0.9f;
     _blocker->setAlpha(1 - share);
-    _blocker->node().setActive(share < asGoodAsThere);
+    _blocker->node().setActive(!isCentred);
 }
 
 // All of them
@@ -148,11 +179,15 @@ void FarmsTabController::Initialize(int startPage) {
     _items.emplace_back(&more);
     _scrollSnap->setStartPage(startPage);
     _scrollSnap->initialize();
+    ReportShown("lobby_icon_clicked");
+}
 
+void FarmsTabController::ReportShown(const char* trigger) const {
+    const auto farms = AllFarms();
     const auto& player = AM::Get<Player>();
     const auto completed = std::ranges::count_if(
         farms, [&](const auto* farm) { return player.DidFarmMarkedCompleted(farm->_farmStringType); });
-    SendMapShown("lobby_icon_clicked", "farms", std::ssize(farms) - completed, completed);
+    SendMapShown(trigger, "farms", std::ssize(farms) - completed, completed);
 }
 
 void SendMapShown(const char* trigger, const char* type, std::ptrdiff_t available, std::ptrdiff_t completed) {
@@ -186,6 +221,9 @@ void FarmNavigationPopup::OnShowing(const FarmNavigationInData* data, engine::Co
                !switching.IsNextFarmAvailableInConfig(farm->_farmStringType);
     });
     _farmsTab->Initialize(current == farms.end() ? 0 : static_cast<int>(current - farms.begin()));
+    _farmsToggle->onChanged.subscribe(whileShowing(), [this](bool isOn) {
+        if (isOn) _farmsTab->ReportShown("main_button_clicked");
+    });
 }
 
 void FarmNavigationPopup::NavigationButtonClickHandler(const std::string& farmId) {

@@ -12,6 +12,7 @@
 #include "engine/ui/slider.h"
 #include "engine/ui/toggle.h"
 #include "ui/api/popup.h"
+#include "ui/api/tooltips.h"
 #include "vistas/api/farm_assets.h"
 
 namespace Kestrova::Vistas {
@@ -40,15 +41,22 @@ class NavigationFarmItemUI final : public engine::Component {
 public:
     void Initialize(const Tillwick::FarmData_SO& farm, engine::AssetPtr<engine::Sprite> icon);
     void SetFarmText(const std::string& text);
+    // The player has pushed it aside.
+    void OffCenter();
 
 private:
     void Enter();
+    void PrepareGift(const Tillwick::FarmData_SO& farm);
 
     engine::Ref<engine::Text> _farmName, _progressText;
     engine::Ref<engine::Image> _iconImage;
     engine::Ref<engine::Button> _enterButton;
     engine::Ref<engine::Slider> _progressSlider;
     engine::Ref<engine::Node> _locker, _cover;  // seen while the farm isn't open
+    // Seen while there is something to do there; the gift tells what the present location pays.
+    engine::Ref<engine::Node> _tasksIcon;
+    engine::Ref<engine::Button> _giftButton;
+    engine::Ref<Tillwick::Presentation::GenericPrizeTooltip> _giftTooltip;
     std::string _farmId;
     engine::Tween _progress;
 };
@@ -63,6 +71,7 @@ public:
 private:
     engine::Ref<engine::Node> _glow;
     engine::Ref<engine::CanvasGroup> _blocker;
+    bool _centred = false;
 };
 
 // Reports that the player sees the farms or the rooms.
@@ -74,6 +83,7 @@ class FarmsTabController final : public engine::Component {
 
 public:
     void Initialize(int startPage);
+    void ReportShown(const char* trigger) const;
 
 private:
     engine::Ref<NavigationFarmItemUI> _farmItem;  // a template
