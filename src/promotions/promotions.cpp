@@ -17,6 +17,7 @@
 #include "promotions/messages/low_ecpm_feature.h"
 #include "promotions/messages/rolling_challenge.h"
 #include "promotions/multiple/multiple_promotion_screens.h"
+#include "promotions/offers/arriving_picture.h"
 #include "promotions/rolling/rolling_puzzle_screens.h"
 #include "promotions/rolling/rolling_shop_view.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
@@ -77,9 +78,8 @@ void RegisterBannerTargets(IServiceProvider& provider) {
     banners.RegisterCtaOffer(Type::Inapp, [&provider](std::int32_t id) {
         return provider.Get<InAppMessagesFeature>().HasActiveInApp(id);
     });
-    banners.RegisterCtaOffer(Type::Po, [&provider](std::int32_t group) {
-        return provider.Get<PersonalOfferFeature>().TryGetActiveOffer(group) != nullptr;
-    });
+    banners.RegisterCtaOffer(
+        Type::Po, [&provider](std::int32_t id) { return provider.Get<PersonalOfferFeature>().TryGetOffer(id) != nullptr; });
     banners.RegisterCtaOffer(
         Type::PiggyBank, [&provider](std::int32_t) { return provider.Get<PiggyBankFeature>().TryGetPiggy() != nullptr; });
     banners.RegisterCtaOffer(
@@ -164,6 +164,7 @@ void AddPromotionRecords(Data::RecordCatalog& catalog) {
 void registerPromotionTypes(engine::TypeRegistry& types) {
     using namespace Presentation;
     types.add<OfferPanelView>();
+    types.add<ArrivingPicture>();
     types.add<MultiplePromotionPopup>();
     types.add<PuzzlePromotionPopup>();
     types.add<MultiplePromotionButtonController>();

@@ -103,8 +103,9 @@ void AddSaga(IServiceCollection& services) {
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            Presentation::SagaUnlockAction::RegisterPlacements(provider.Get<PlacementCollection>(),
-                                                               provider.Get<SagaFeature>());
+            auto& placements = provider.Get<PlacementCollection>();
+            Presentation::SagaUnlockAction::RegisterPlacements(placements, provider.Get<SagaFeature>());
+            Presentation::SagaMainPopupAction::RegisterPlacements(placements, provider.Get<SagaFeature>());
         },
         "Saga");
 }

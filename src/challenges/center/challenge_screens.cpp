@@ -464,6 +464,12 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
             _waiting.push_back(&message.Challenge);
             ShowNext();
         }));
+    placements["ChallengeCenter"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+        auto& feature = AM::Get<ChallengeCenterFeature>();
+        if (feature.IsInitializedAndEnabled() && feature.TryGetCampaign())
+            queue.Add(std::make_shared<PopupAction>(PopupID::challenge_center_popup, ChallengeMainPopupInData(),
+                                                    args.Placement(), args.Funnel()));
+    });
     placements["AppLoaded"].AddListener([](IUiActionQueue& queue, PlacementArgs&) {
         auto& feature = AM::Get<ChallengeCenterFeature>();
         ChallengeCenterCampaign* campaign = feature.TryGetCampaign();

@@ -15,6 +15,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "level/word_game.h"
+#include "lobby/api/actions.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
 #include "ui/api/give_reward.h"
@@ -546,10 +547,7 @@ void CollectionsButtonController::Open() {
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || placements->IsBusy()) return;
     const auto funnel = Feature()->CreateFunnel("lobby_icon", "icon_clicked");
-    if (Feature()->IsPaused()) {
-        placements->Invoke(std::make_shared<PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
-        return;
-    }
+    if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
         .AddParameter("type", "collectibles_album")
         .AddFunnel(funnel)
@@ -622,6 +620,17 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
           SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded"));
       })) {
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
+    placements["Collections"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
+        if (!events.Albums().IsPaused() && !events.Albums().Albums().empty())
+            queue.Add(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), args.Placement(), args.Funnel()));
+    });
+    placements["CollectionEvent"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
+        auto* campaign = events.IsInitializedAndEnabled() && !events.IsPaused() ? events.TryGetActiveCampaign() : nullptr;
+        CollectionPopupInData data;
+        data.Campaign = campaign && !campaign->IsPaused() ? events.Albums().GetCampaign(campaign->AlbumId()) : nullptr;
+        if (data.Campaign)
+            queue.Add(std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data), args.Placement(), args.Funnel()));
+    });
     placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         if (SettleEvent(events, args.Funnel())) return;
         auto* campaign = events.TryGetCampaign();

@@ -1,6 +1,7 @@
 #include "engine/base/session.h"
 
 #include <chrono>
+#include <ctime>
 
 #include "engine/base/error.h"
 #include "engine/base/log.h"
@@ -92,10 +93,14 @@ void Session::step(double seconds) {
 }
 
 bool Session::runUntil(const std::function<bool()>& condition, double realSeconds) {
+    // On a busy machine the same frames take longer. What other programs take of the time doesn't count.
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(realSeconds);
+    const std::clock_t start = std::clock();
+    double waited = 0;
     while (!condition()) {
-        if (std::chrono::steady_clock::now() > deadline) return false;
-        queue_.waitForWork(1);
+        const double worked = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        if (std::chrono::steady_clock::now() > deadline && worked + waited > realSeconds) return false;
+        if (!queue_.waitForWork(1)) waited += 0.001;
         step();
     }
     return true;

@@ -4,6 +4,7 @@
 #include "engine/assets/assets.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/actions.h"
+#include "store/api/store_popup.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
@@ -62,6 +63,19 @@ engine::Task<void> FarmLoadErrorAction::InvokeAsync(engine::CancelToken token) {
 PurchasingUnavailableAction::PurchasingUnavailableAction(const Tillwick::Placement* placement,
                                                          FunnelPtr funnel)
     : PopupAction(PopupID::message, WhyNothingCanBeBought(), placement, std::move(funnel)) {}
+
+void NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(FunnelPtr funnel) {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (placements && !placements->IsBusy())
+        placements->Invoke(std::make_shared<NoInternetConnectionPopupAction>(std::move(funnel)));
+}
+
+void NoInternetConnectionPopupAction::OnPopupClosed(bool cancelled, const std::any&) {
+    if (cancelled) return;
+    Presentation::StorePopupInData store;
+    store.ScrollTo = Presentation::ScrollToEnum::NoAdsBundle;
+    InvokePlacement("Store", PlacementArgs(store, Funnel()));
+}
 
 RunScriptAction::RunScriptAction(INovelController* novelController, std::string script, std::string tag,
                                  bool addExitCommand, const Tillwick::Placement* placement, FunnelPtr funnel)

@@ -42,6 +42,18 @@ public:
     PurchasingUnavailableAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
 };
 
+// Something needs a connection, unless the player has bought freedom from ads: the store is one button away.
+class NoInternetConnectionPopupAction final : public Marrowtap::PopupAction {
+public:
+    explicit NoInternetConnectionPopupAction(Tracking::FunnelPtr funnel)
+        : PopupAction(PopupID::no_connection_popup, nullptr, std::move(funnel)) {}
+    // Not while something else is being shown.
+    static void CreateAndRunIfNotBusy(Tracking::FunnelPtr funnel);
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
+};
+
 // Tells a story and waits for its end.
 class RunScriptAction final : public PlacementAction {
 public:

@@ -99,7 +99,13 @@ void EndLevelPromotionContainerView::ShowOffers() {
         view.node().setActive(true);
         view.Setup(*offers[i].Option, &bundle);
         const StorePromotionOfferDto& offer = *offers[i].Offer;
-        view.SetBadgeText(offer.lt.empty() ? offer.rt : Localized(offer.lt, offer.rt));
+        const std::string ribbon = offer.lt.empty() ? offer.rt : Localized(offer.lt, offer.rt);
+        view.SetBadgeText(ribbon.empty() ? Localized("store_promotion.limited_time", "LIMITED TIME!") : ribbon);
+        view.SetBackground(offers[i].Background);
+        view.SetAvailable(offers[i].Left, offer.apc);
+        const engine::TimeSpan timeLeft = offers[i].Promotion->EndTime() - engine::utcNow();
+        view.SetTimerVisible(offers[i].Promotion->EndTime() != engine::DateTime::max());
+        view.UpdateTimer(timeLeft);
         view.BuyAction = [this, sold = offers[i], i] { Buy(this, sold, static_cast<int>(i) + 1).forget(); };
     }
 }

@@ -95,6 +95,7 @@ namespace Presentation {
 ENGINE_DESCRIBE(InAppBadgeController) {
     FIELD(_placement);
     FIELD(_icon);
+    FIELD(_plate);
 }
 
 void InAppBadgeController::OnViewLoaded() {
@@ -104,8 +105,10 @@ void InAppBadgeController::OnViewLoaded() {
 void InAppBadgeController::OnUpdateState() {
     const InAppBadgeCampaign* badge = Feature() ? Feature()->TryGetCampaign(_placement) : nullptr;
     View()->SetEnabled(badge != nullptr);
-    if (badge) _icon->SetImageUrl(badge->Config().u);
-    if (badge && !badge->Config().tt.empty()) View()->SetText(Localized(badge->Config().tl, badge->Config().tt));
+    if (!badge) return;
+    _icon->SetImageUrl(badge->Config().u);
+    View()->SetText(badge->Config().tt.empty() ? std::string() : Localized(badge->Config().tl, badge->Config().tt));
+    if (_plate) _plate->setColor(engine::Color::white().withAlpha(badge->Config().htbg ? 0.0f : 1.0f));
 }
 
 void InAppBadgeController::Open() {

@@ -94,6 +94,7 @@ private:
 
     InAppBadgePlacement _placement = InAppBadgePlacement::Lobby;
     engine::Ref<ImageLoader> _icon;
+    engine::Ref<engine::Image> _plate;
 };
 
 }  // namespace Presentation

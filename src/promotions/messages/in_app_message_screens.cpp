@@ -23,10 +23,12 @@
 #include "promotions/multiple/multiple_promotion_screens.h"
 #include "promotions/rolling/rolling_puzzle_screens.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "store/api/payment_pages.h"
 #include "store/api/piggy_bank.h"
 #include "store/features/store_feature.h"
 #include "store/screens/store_popup.h"
+#include "store/screens/vip_offer_popup.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localized_text.h"
@@ -89,6 +91,7 @@ void InAppMessagePopup::UpdateEverySecond() {
 
 void InAppMessagePopup::OnCtaPressed() {
     if (_inApp->Config().a != InAppCtaTypes::LowEcpmRV) return Hide(false, PopupOutData<bool>{true}), void();
+    if (auto* installs = AM::Find<LowEcpmRVFeature>(); installs && _item) installs->SendClicked(*_item, Data()->Funnel);
     const std::string link = AM::Get<InAppMessagesFeature>().ContentUrlResolver().Resolve(_inApp->Config().a_android);
     const bool isOpen = platform::Services::current().desktop->openAddress(link);
     if (!isOpen || !_item || !_item->Config.ugla) return;
@@ -187,8 +190,17 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     if (game) game->StartLoadingCircle();
     const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(self->_inApp);
     if (game) game->StopLoadingCircle();
-    if (!picture) co_return;
-    self->SetInData(InAppMessagePopupInData{{self->Funnel()}, &self->_inApp, picture, self->_item});
+    if (!picture) {
+        // The others would keep the player waiting, too.
+        self->CancelActions<InAppMessageAction>();
+        co_return;
+    }
+    LowEcpmRVItem* item = self->_item;
+    if (auto* installs = cta == InAppCtaTypes::LowEcpmRV && !item ? AM::Find<LowEcpmRVFeature>() : nullptr) {
+        LowEcpmRVCampaign* campaign = installs->TryGetCampaign();
+        item = campaign ? campaign->TryGetCurrentItem() : nullptr;
+    }
+    self->SetInData(InAppMessagePopupInData{{self->Funnel()}, &self->_inApp, picture, item});
     try {
         co_await self->PopupAction::InvokeAsync(token);
     } catch (...) {
@@ -291,10 +303,16 @@ void InAppMessageAction::FollowCta() {
             if (farms && game && game->CurrentGameMode() == GameMode::Vistas) farms->PlayGame();
             return;
         }
-        case InAppCtaTypes::OpenSeasonalRoom:
+        case InAppCtaTypes::OpenSeasonalRoom: {
+            const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
+            const SeasonalRoom* room = rooms && rooms->IsInitializedAndEnabled() ? rooms->ActiveSeasonalRoom() : nullptr;
+            if (!room || !room->IsActive()) return;
             StopActionQueue();
             if (auto* game = AM::Find<IGameManager>()) game->GameModeTransition(GameMode::SeasonRoom, {.force = true});
             return;
+        }
+        case InAppCtaTypes::FocusExclusiveItem:
+            return InvokePlacement("ExclusiveItem", PlacementArgs(Funnel()));
         case InAppCtaTypes::OpenStoreRevU: {
             auto* partner = AM::Find<RevUFeature>();
             if (!partner || !partner->TryGetOfferwall(RevUOfferwallTriggerType::Store)) return;
@@ -341,6 +359,18 @@ void InAppMessageAction::OpenPopup() {
             return InvokePlacement("PersonalOffer", PlacementArgs(_inApp.Config().pi1, Funnel()));
         case PopupID::seasonalQuest:
             return InvokePlacement("SeasonalQuest", PlacementArgs(Funnel()));
+        case PopupID::challenge_center_popup:
+            return InvokePlacement("ChallengeCenter", PlacementArgs(Funnel()));
+        case PopupID::collections_album_popup:
+            return InvokePlacement("Collections", PlacementArgs(Funnel()));
+        case PopupID::collection_popup:
+            return InvokePlacement("CollectionEvent", PlacementArgs(Funnel()));
+        case PopupID::saga_main_popup:
+            return InvokePlacement("Saga", PlacementArgs(Funnel()));
+        case PopupID::vip_subscription_offer_popup:
+            if (auto* vip = AM::Find<VipBenefitsFeature>())
+                open(std::make_shared<VipOfferPopupAction>(*vip, Placement(), Funnel()));
+            return;
         case PopupID::wordle_popup:
             return InvokePlacement("Wordle", PlacementArgs(Funnel()));
         case PopupID::triple_promotion:

@@ -119,6 +119,14 @@ engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCamp
     co_return true;
 }
 
+void LowEcpmRVFeature::SendClicked(const LowEcpmRVItem& item, const Tracking::FunnelPtr& funnel) {
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "install_inapp_clicked")
+        .AddParameter("inapp_id", item.Config.iid)
+        .AddParameter("package", item.Config.pn)
+        .AddFunnel(funnel)
+        .Send();
+}
+
 void LowEcpmRVFeature::Send(const char* name, const LowEcpmRVItem& item, const std::string& placement,
                             const Tracking::FunnelPtr& funnel, double value) {
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name)

@@ -82,6 +82,8 @@ public:
 
     std::optional<engine::Task<bool>> TryOffer(const std::string& placement, const std::string& sender,
                                                double value) override;
+    // The player follows its link.
+    void SendClicked(const LowEcpmRVItem& item, const Tracking::FunnelPtr& funnel);
 
 protected:
     std::optional<LowEcpmRVState> GetSerializableState() override;

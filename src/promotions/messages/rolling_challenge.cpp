@@ -173,7 +173,11 @@ void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& plac
     count("ChoiceSelected", RollingInappItemType::PremiumChoiceSelected, isTrue);
     count("QuestLevelCollected", RollingInappItemType::QuestMilestoneCompleted);
     count("GaeBarCollected", RollingInappItemType::GaeMilestoneCompleted);
-    count("StampCardReceived", RollingInappItemType::StampCardReceived);
+    // Several may come at once.
+    placements["StampCardReceived"].AddListener([&feature, show](IUiActionQueue& queue, PlacementArgs& args) {
+        for (int i = 0; i < args.IntParam(); ++i)
+            show(queue, args, feature.TryGetProgressInapps(RollingInappItemType::StampCardReceived));
+    });
     count("DesignPointsMilestoneReached", RollingInappItemType::DesignPointsReceived);
     count("RewardedAdsCompleted", RollingInappItemType::RewardedVideosWatched, isTrue);
 }

@@ -11,6 +11,7 @@
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
+#include "promotions/offers/offer_pictures.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
@@ -90,6 +91,8 @@ MultiplePromotionFeature::MultiplePromotionFeature(FeatureContext& context, IPur
       _cooldown(cooldown) {
     _levelCompleted = Messaging::Messenger::Default().Register<LevelCompletedMessage>(
         [this](const LevelCompletedMessage&) { ++_levelsCompleted; });
+    _interstitial = Messaging::Messenger::Default().Register<InterstitialCompletedMessage>(
+        [this](const InterstitialCompletedMessage& ad) { _isShownAfterLevel |= ad.Placement == "LevelCompleted"; });
     _purchasing.SetConsumer(PaymentPageTypes::Promotion, this);
 }
 
@@ -105,6 +108,13 @@ engine::Task<void> MultiplePromotionFeature::InitializeAsync(std::shared_ptr<con
         if (faults.empty()) _promotions.push_back(promotion);
     }
     return engine::doneTask();
+}
+
+void MultiplePromotionFeature::PreparePictures() const {
+    std::vector<std::string> pictures = {_selected->HeadlineAsset, _selected->PuzzleAsset};
+    for (const MultiplePromotionOfferData& offer : _selected->Offers)
+        pictures.insert(pictures.end(), {offer.BgAsset, offer.LockAsset});
+    Tillwick::PreparePictures(Context(), Tag(), pictures);
 }
 
 engine::Task<void> MultiplePromotionFeature::FetchAsync(std::optional<MultiplePromotionFeatureState> state,
@@ -150,6 +160,7 @@ void MultiplePromotionFeature::Select() {
         _impressions.SetFrequency(1);
         _impressions.SetTakeCount(std::max(promotion.mic, 0));
         Logging::Log(Logger(), Logging::LogLevel::Information, {}, "[{0}] Promotion {1} is selected", Tag(), promotion.Id);
+        PreparePictures();
         return;
     }
 }

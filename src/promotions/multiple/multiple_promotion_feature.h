@@ -61,6 +61,9 @@ public:
     bool TryTrigger(MultiplePromotionTrigger trigger);
     // The same for those that open at any return.
     bool MayOpen(const char* moment);
+    // One offer or ad after a level is enough: then the way back to the farm has none.
+    void NoteShownAfterLevel() { _isShownAfterLevel = true; }
+    bool TakeShownAfterLevel() { return std::exchange(_isShownAfterLevel, false); }
 
     PromotionFacts Facts(Tracking::FunnelPtr funnel) const;
     OfferFacts Facts(const MultiplePromotionOfferData& offer, const OfferTerms& terms) const;
@@ -75,6 +78,7 @@ protected:
 
 private:
     void Select();
+    void PreparePictures() const;
     void SaveOffer(const MultiplePromotionOfferData& offer);
     const MultiplePromotionOfferState* StateOf(const MultiplePromotionOfferData& offer) const;
     bool IsBegun(const MultiplePromotionData& promotion) const {
@@ -90,7 +94,8 @@ private:
     Filters::ImpressionFilter _impressions;
     int _levelsCompleted = 0;  // since it last opened at a trigger
     int _levelAtStart = 0;
-    engine::Subscription _levelCompleted;
+    bool _isShownAfterLevel = false;
+    engine::Subscription _levelCompleted, _interstitial;
 };
 
 }  // namespace Kestrova::Tillwick

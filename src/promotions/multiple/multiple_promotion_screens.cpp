@@ -22,6 +22,7 @@ namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(PromotionChainPopup) {
     FIELD(_timerText);
+    FIELD(_header);
 }
 ENGINE_DESCRIBE(MultiplePromotionPopup) {
     FIELD(_offerPrefab);
@@ -60,6 +61,7 @@ void PromotionChainPopup::OnShowing(const PopupData* data, engine::Completion<> 
     const MultiplePromotionData* promotion = Promotions().TryGetPromotion();
     if (!promotion) return Hide(true), void();
     _funnel = data && data->Funnel ? data->Funnel : std::make_shared<Tracking::Funnel>();
+    if (_header && !promotion->HeadlineAsset.empty()) _header->SetImageUrl(promotion->HeadlineAsset);
     ShowOffers(*promotion);
     UpdateEverySecond();
 
@@ -85,6 +87,7 @@ void PromotionChainPopup::ShowOffer(OfferPanelView& panel, const MultiplePromoti
     const Shown shown{&panel, &offer, feature.TermsOf(offer)};
     panel.Show(shown.Terms);
     panel.SetBackground(offer.BgAsset);
+    panel.SetLock(offer.LockAsset);
     panel.SetTimesLeft(offer.Available - feature.TimesBought(offer), offer.Available);
     panel.SetStep(feature.IsClaimed(offer)            ? OfferStep::Claimed
                   : feature.CurrentOffer() == &offer ? OfferStep::Open
@@ -210,9 +213,13 @@ ActionPtr MultiplePromotionAction::Create(const MultiplePromotionFeature& featur
 void MultiplePromotionAction::RegisterPlacements(PlacementCollection& placements, MultiplePromotionFeature& feature,
                                                  const IPurchasingApi& purchasing, const Player& player) {
     const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, int priority, const char* trigger) {
-        const Tracking::FunnelPtr& funnel = args.Funnel();
-        if (trigger && funnel) funnel->Trigger = trigger;
-        queue.Add(Create(feature, args.Placement(), funnel), priority);
+        Tracking::FunnelPtr funnel = args.Funnel();
+        if (trigger) {
+            funnel = std::make_shared<Tracking::Funnel>(*funnel);
+            funnel->Source = "lobby";
+            funnel->Trigger = trigger;
+        }
+        queue.Add(Create(feature, args.Placement(), std::move(funnel)), priority);
     };
     placements["AppLoaded"].AddListener([&feature, &player, add](IUiActionQueue& queue, PlacementArgs& args) {
         const MultiplePromotionData* promotion = feature.TryGetPromotion();
@@ -222,21 +229,32 @@ void MultiplePromotionAction::RegisterPlacements(PlacementCollection& placements
     placements["BackToLobby"].AddListener([&feature, &player, &purchasing, add](IUiActionQueue& queue,
                                                                                 PlacementArgs& args) {
         const MultiplePromotionData* promotion = feature.TryGetPromotion();
-        if (!promotion || !IsInitializedAndAvailable(&purchasing)) return;
-        if (feature.TryTrigger(MultiplePromotionTrigger::BackToLobby)) return add(queue, args, OnTheWayHome, nullptr);
+        if (feature.TakeShownAfterLevel() || !promotion || !IsInitializedAndAvailable(&purchasing)) return;
+        // Who goes home right after the last word hasn't seen what comes after a level.
+        const bool comesFromLevel = args.IntParam() == static_cast<int>(GameMode::Word);
+        if (feature.TryTrigger(MultiplePromotionTrigger::BackToLobby) ||
+            (comesFromLevel && feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted)))
+            return add(queue, args, OnTheWayHome, nullptr);
         if (args.IntParam() == static_cast<int>(GameMode::SeasonRoom) || player.LastLevelWon() < 2 ||
             !promotion->IsAutoBtlJump || feature.IsCompleted())
             return;
         if (feature.MayOpen("BackToLobby")) add(queue, args, OnTheWayHome, "auto_opened_btl");
     });
-    placements["LevelCompleted"].AddListener([&feature, &purchasing, add](IUiActionQueue& queue, PlacementArgs& args) {
-        if (IsInitializedAndAvailable(&purchasing) && feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted))
-            add(queue, args, OnTheWayHome, nullptr);
+    placements["LevelCompleted"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        queue.Add(std::make_shared<AfterLevelPromotionAction>(feature, args.Placement(), args.Funnel()), OnTheWayHome);
     });
     placements["MiltiplePromotion"].AddListener([&purchasing, add](IUiActionQueue& queue, PlacementArgs& args) {
         if (IsInitializedAndAvailable(&purchasing)) return add(queue, args, FromButton, nullptr);
         queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()), FromButton);
     });
+}
+
+engine::Task<void> AfterLevelPromotionAction::InvokeAsync(engine::CancelToken) {
+    if (!IsInitializedAndAvailable(AM::Find<IPurchasingApi>()) || !_feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted))
+        return engine::doneTask();
+    _feature.NoteShownAfterLevel();
+    ScheduleNextAction(MultiplePromotionAction::Create(_feature, Placement(), Funnel()));
+    return engine::doneTask();
 }
 
 engine::Task<void> MultiplePromotionAction::InvokeAsync(engine::CancelToken token) {

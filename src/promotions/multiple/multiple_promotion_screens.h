@@ -45,6 +45,7 @@ private:
     static engine::Task<void> Buy(engine::Ref<PromotionChainPopup> self, Shown shown);
 
     engine::Ref<engine::Text> _timerText;
+    engine::Ref<ImageLoader> _header;
     Tracking::FunnelPtr _funnel;
 };
 
@@ -93,6 +94,18 @@ public:
     MultiplePromotionAction(PopupID popup, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
         : PopupAction(popup, PopupData{funnel}, placement, funnel) {}
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+};
+
+// Looks for the promotion when its turn has come: those who leave at once haven't been offered anything.
+class AfterLevelPromotionAction final : public PlacementAction {
+public:
+    AfterLevelPromotionAction(MultiplePromotionFeature& feature, const Tillwick::Placement* placement,
+                              Tracking::FunnelPtr funnel)
+        : PlacementAction(placement, std::move(funnel)), _feature(feature) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+private:
+    MultiplePromotionFeature& _feature;
 };
 
 class MultiplePromotionButtonController final

@@ -28,6 +28,9 @@ ENGINE_DESCRIBE(OfferPanelView) {
     FIELD(_cover);
     FIELD(_panel);
     FIELD(_background);
+    FIELD(_lockLoader);
+    FIELD(_bundleLoader);
+    FIELD(_bundleButton);
 }
 
 namespace {
@@ -49,6 +52,7 @@ void OfferPanelView::created() {
     for (const auto& button : {_coinsButton, _watchButton, _buyButton}) {
         if (button) button->onClick.subscribe(life(), [this] { Pressed.raise(); });
     }
+    if (_bundleButton) _bundleButton->onClick.subscribe(life(), [this] { BundlePressed.raise(); });
     if (_lock) {
         _lock->onClick.subscribe(life(), [this] {
             engine::glide::killAll(_lock->node(), true);
@@ -75,7 +79,8 @@ void OfferPanelView::Show(const OfferTerms& terms) {
 }
 
 void OfferPanelView::ShowItems(const SkuBundle& reward) {
-    const SkuBundle shown = reward.Filtered();
+    const SkuBundle shown = _reward = reward.Filtered();
+    if (_bundleButton) _bundleButton->node().setActive(false);
     int index = 0;
     for (const auto& item : _items) {
         const SkuItem sku = shown.ElementAtOrDefault(index++);
@@ -122,8 +127,12 @@ void OfferPanelView::SetTimesLeft(int left, int of) {
     _timesLeft->setText(engine::formatShown("{0}/{1}", {left, of}));
 }
 
-void OfferPanelView::SetBackground(const std::string& address) {
-    if (_background && !address.empty()) _background->SetImageUrl(address);
+void OfferPanelView::SetBundlePicture(const std::string& address) {
+    if (address.empty() || _reward.Count() < 2 || !_bundleButton || !_bundleLoader) return;
+    _bundleButton->node().setActive(true);
+    _bundleLoader->SetImageUrl(address);
+    for (const auto& item : _items) item->node().setActive(false);
+    if (_moreItems) _moreItems->node().setActive(false);
 }
 
 void OfferPanelView::SetBadge(const std::string& text) {

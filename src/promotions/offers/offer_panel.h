@@ -7,6 +7,7 @@
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "promotions/offers/offer_payment.h"
+#include "store/screens/store_bundle_views.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/sku_item_view.h"
 
@@ -28,7 +29,11 @@ public:
     void SetStep(OfferStep step, bool isNews = false);
     // Of an offer that can be had several times.
     void SetTimesLeft(int left, int of);
-    void SetBackground(const std::string& address);
+    // Addresses of pictures; empty for its own look.
+    void SetBackground(const std::string& address) { _backgroundPicture.Show(_background.get(), address); }
+    void SetLock(const std::string& address) { _lockPicture.Show(_lockLoader.get(), address); }
+    // One picture for all that is in it, where there is one and the offer holds several things.
+    void SetBundlePicture(const std::string& address);
     // What is special about it; none when empty.
     void SetBadge(const std::string& text);
     // Why nothing happens, for a moment.
@@ -36,8 +41,10 @@ public:
     // Not while an earlier tap is being answered.
     void SetInteractable(bool isOn);
     OfferStep Step() const { return _step; }
+    const SkuBundle& Reward() const { return _reward; }
 
-    engine::Event<> Pressed;  // the button, not the lock
+    engine::Event<> Pressed;        // the button, not the lock
+    engine::Event<> BundlePressed;  // the picture of all that is in it: the player wants to know what that is
 
 private:
     void ShowItems(const SkuBundle& reward);
@@ -49,8 +56,11 @@ private:
     engine::Ref<engine::Node> _tick, _badge, _notice;
     engine::Ref<engine::Node> _cover;  // what goes when the offer is claimed, with all that stands on it
     engine::Ref<engine::Image> _panel;
-    engine::Ref<ImageLoader> _background;
+    engine::Ref<ImageLoader> _background, _lockLoader, _bundleLoader;
+    engine::Ref<engine::Button> _bundleButton;
+    BackgroundPicture _backgroundPicture, _lockPicture;
 
+    SkuBundle _reward;
     OfferStep _step = OfferStep::Locked;
     engine::Ref<engine::Button> _button;  // that of the price
 };

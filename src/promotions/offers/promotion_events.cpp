@@ -72,7 +72,8 @@ AnalyticsEventBuilder OfferEvent(const char* name, const PromotionFacts& promoti
         .AddParameter("subtype", promotion.Subtype)
         .AddParameter("ordinal", offer.Ordinal)
         .AddParameter("product_id", ProductOf(offer.Terms))
-        .AddParameter("action", ActionOf(offer.Terms.Kind));
+        .AddParameter("action", ActionOf(offer.Terms.Kind))
+        .AddParameter("source", promotion.Source.empty() ? std::nullopt : std::optional(promotion.Source));
 }
 
 AnalyticsEventBuilder& AddOffer(AnalyticsEventBuilder& event, const OfferFacts& offer) {

@@ -22,6 +22,7 @@ struct PromotionFacts {
     bool IsCompleted = false;
     std::optional<std::string> TriggerValue;  // what its trigger asks for
     Tracking::FunnelPtr Funnel;  // with where the player came from
+    std::string Source;          // the task or location that has opened it, if one has
 };
 
 struct OfferFacts {

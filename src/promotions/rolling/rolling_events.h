@@ -1,7 +1,6 @@
 #pragma once
 
 #include "analytics/api/analytics_event.h"
-#include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
@@ -20,15 +19,6 @@ inline AnalyticsEventBuilder RollingEvent(const char* name, const Features::AnyC
         .AddParameter("start_ts", campaign.StartTime())
         .AddParameter("end_ts", campaign.EndTime())
         .AddParameter("segment", AppTools::ToCsvString(campaign.Segments(), ';'));
-}
-
-inline AnalyticsEventBuilder& AddTerms(AnalyticsEventBuilder& event, const OfferTerms& terms) {
-    event.AddParameter("offer_type", std::string(engine::enumName(terms.Kind)));
-    if (terms.Kind == MultiPromotionOfferType::Soft) event.AddParameter("price", terms.Coins);
-    if (terms.Kind == MultiPromotionOfferType::Hard && terms.Option) {
-        event.AddParameter("option_ID", terms.Option->Id()).AddParameter("price_usd", terms.Option->PriceUsd());
-    }
-    return event;
 }
 
 }  // namespace Kestrova::Tillwick

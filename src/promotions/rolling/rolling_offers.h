@@ -29,6 +29,7 @@ public:
     const RollingOfferDto* At(std::size_t ahead = 0) const {
         return _offers.empty() ? nullptr : &_offers[(_current + ahead) % _offers.size()];
     }
+    const std::vector<RollingOfferDto>& All() const { return _offers; }
     const RollingOfferDto* Find(std::int32_t id) const;
     std::int32_t CurrentId() const { return IsEmpty() ? 0 : At()->id; }
     // The first one when there is no such offer.

@@ -2,6 +2,7 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
+#include "promotions/offers/offer_pictures.h"
 #include "promotions/rolling/rolling_events.h"
 
 namespace Kestrova::Tillwick {
@@ -64,6 +65,17 @@ std::unique_ptr<RollingPuzzleCampaign> RollingPuzzleFeature::CreateCampaign(cons
     for (const std::string& fault : faults) Logging::Warning(Logger(), "[" + Tag() + "] " + fault);
     if (!faults.empty()) return nullptr;
     return std::make_unique<RollingPuzzleCampaign>(*this, config, Player());
+}
+
+engine::Task<void> RollingPuzzleFeature::FetchAsync(std::optional<RollingPuzzleFeatureState> state,
+                                                    engine::CancelToken token) {
+    PreparePicturesOf(*this, Context(), [](const RollingPuzzleCampaign& campaign) {
+        std::vector<std::string> pictures = {campaign.HeaderUrl()};
+        for (const RollingOfferDto& offer : campaign.Offers().All())
+            pictures.insert(pictures.end(), {offer.backUrl, offer.biUrl});
+        return pictures;
+    });
+    return AbstractFeature::FetchAsync(std::move(state), std::move(token));
 }
 
 std::optional<RollingPuzzleFeatureState> RollingPuzzleFeature::GetSerializableState() {
@@ -137,7 +149,13 @@ void RollingPuzzleFeature::SendPopupShown(const RollingPuzzleCampaign& campaign,
 void RollingPuzzleFeature::SendCollected(const RollingPuzzleCampaign& campaign, std::int32_t offer,
                                          const OfferTerms& terms, const Tracking::FunnelPtr& funnel) {
     auto event = RollingEvent("rolling_puzzle_step_collected", campaign, funnel);
-    AddTerms(event.AddParameter("step", offer), terms).Send();
+    event.AddParameter("step", offer).AddParameter("offer_type", std::string(engine::enumName(terms.Kind)));
+    if (terms.Kind == MultiPromotionOfferType::Soft) event.AddParameter("soft_price", terms.Coins);
+    if (terms.Kind == MultiPromotionOfferType::Hard && terms.Option) {
+        const PaymentOptionInfo info = InfoOf(*terms.Option);
+        AddPaymentOption(event, &info, false);
+    }
+    event.Send();
 }
 
 }  // namespace Kestrova::Tillwick

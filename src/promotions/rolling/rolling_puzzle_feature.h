@@ -87,6 +87,7 @@ public:
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
+    engine::Task<void> FetchAsync(std::optional<RollingPuzzleFeatureState> state, engine::CancelToken token) override;
     std::optional<RollingPuzzleFeatureState> GetSerializableState() override;
     std::optional<RollingPuzzleCampaignState> TryDeserializeCampaign(const RollingPuzzleFeatureState& state) override;
     std::unique_ptr<RollingPuzzleCampaign> CreateCampaign(const RollingPuzzleOfferCampaignDto& config) override;

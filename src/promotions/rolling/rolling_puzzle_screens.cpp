@@ -18,6 +18,7 @@ namespace Kestrova::Tillwick::Presentation {
 ENGINE_DESCRIBE(RollingPuzzlePopup) {
     FIELD(_timerText);
     FIELD(_header);
+    FIELD(_prizeTooltip);
     FIELD(_items);
     FIELD(_itemPlacements);
 }
@@ -46,6 +47,7 @@ void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data, engine:
         _items[i]->node().setPosition(_itemPlacements[i]->position());
         _items[i]->node().setLocalScale({1, 1, 1});
         _items[i]->Pressed.subscribe(whileShowing(), [this, panel = _items[i]] { Buy(this, panel).forget(); });
+        _items[i]->BundlePressed.subscribe(whileShowing(), [this, panel = _items[i]] { ShowReward(*panel); });
         Fill(i, false);
     }
     UpdateEverySecond();
@@ -61,7 +63,14 @@ void RollingPuzzlePopup::Fill(std::size_t place, bool isNews) {
     const RollingOfferDto& offer = *_campaign->Offers().At(place);
     _items[place]->Show(Puzzle().TermsOf(offer));
     _items[place]->SetBackground(offer.backUrl);
+    _items[place]->SetBundlePicture(offer.biUrl);
     _items[place]->SetStep(place == 0 ? OfferStep::Open : OfferStep::Locked, isNews);
+}
+
+void RollingPuzzlePopup::ShowReward(const OfferPanelView& panel) {
+    if (!_prizeTooltip) return;
+    _prizeTooltip->SetSkuBundle(panel.Reward());
+    _prizeTooltip->ShowTooltip(true, true);
 }
 
 engine::Task<void> RollingPuzzlePopup::Buy(engine::Ref<RollingPuzzlePopup> self, engine::Ref<OfferPanelView> panel) {

@@ -7,6 +7,7 @@
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/tooltips.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -25,11 +26,13 @@ protected:
 
 private:
     void Fill(std::size_t place, bool isNews);
+    void ShowReward(const OfferPanelView& panel);
     void Roll();
     static engine::Task<void> Buy(engine::Ref<RollingPuzzlePopup> self, engine::Ref<OfferPanelView> panel);
 
     engine::Ref<engine::Text> _timerText;
     engine::Ref<ImageLoader> _header;
+    engine::Ref<GenericPrizeTooltip> _prizeTooltip;
     std::vector<engine::Ref<OfferPanelView>> _items;
     std::vector<engine::Ref<engine::Node>> _itemPlacements;
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
+#include "promotions/offers/offer_pictures.h"
 #include "promotions/rolling/rolling_events.h"
 
 namespace Kestrova::Tillwick {
@@ -88,6 +89,17 @@ std::unique_ptr<RollingShopCampaign> RollingShopFeature::CreateCampaign(const Ro
     return faults.empty() ? std::make_unique<RollingShopCampaign>(*this, config) : nullptr;
 }
 
+engine::Task<void> RollingShopFeature::FetchAsync(std::optional<RollingShopFeatureState> state, engine::CancelToken token) {
+    PreparePicturesOf(*this, Context(), [](RollingShopCampaign& campaign) {
+        std::vector<std::string> pictures = {campaign.BackgroundUrl()};
+        for (const RollingShopSlot& slot : campaign.Slots()) {
+            for (const RollingOfferDto& offer : slot.Offers.All()) pictures.push_back(offer.backUrl);
+        }
+        return pictures;
+    });
+    return AbstractFeature::FetchAsync(std::move(state), std::move(token));
+}
+
 std::optional<RollingShopFeatureState> RollingShopFeature::GetSerializableState() {
     if (!ActiveCampaign()) return {};
     RollingShopFeatureState state;
@@ -145,7 +157,13 @@ void RollingShopFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
 void RollingShopFeature::SendCollected(const RollingShopCampaign& campaign, std::int32_t slot, std::int32_t offer,
                                        const OfferTerms& terms, const Tracking::FunnelPtr& funnel) {
     auto event = RollingEvent("rolling_shop_collected", campaign, funnel);
-    AddTerms(event.AddParameter("slot_id", slot).AddParameter("item_id", offer), terms).Send();
+    event.AddParameter("slot_id", slot)
+        .AddParameter("item_id", offer)
+        .AddParameter("offer_type", std::string(engine::enumName(terms.Kind)));
+    if (terms.Kind == MultiPromotionOfferType::Soft) event.AddParameter("price", terms.Coins);
+    if (terms.Kind == MultiPromotionOfferType::Hard && terms.Option)
+        event.AddParameter("option_ID", terms.Option->Id()).AddParameter("price", terms.Option->PriceUsd());
+    event.Send();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -87,6 +87,7 @@ public:
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
+    engine::Task<void> FetchAsync(std::optional<RollingShopFeatureState> state, engine::CancelToken token) override;
     std::optional<RollingShopFeatureState> GetSerializableState() override;
     std::optional<RollingShopCampaignState> TryDeserializeCampaign(const RollingShopFeatureState& state) override {
         return state.c;

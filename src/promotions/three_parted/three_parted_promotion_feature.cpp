@@ -5,6 +5,7 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
+#include "promotions/offers/offer_pictures.h"
 #include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
@@ -176,6 +177,16 @@ std::unique_ptr<ThreePartedPromotionCampaign> ThreePartedPromotionFeature::Creat
     return std::make_unique<ThreePartedPromotionCampaign>(*this, config, Player());
 }
 
+engine::Task<void> ThreePartedPromotionFeature::FetchAsync(std::optional<ThreePartedPromotionFeatureState> state,
+                                                           engine::CancelToken token) {
+    PreparePicturesOf(*this, Context(), [](const ThreePartedPromotionCampaign& campaign) {
+        std::vector<std::string> pictures = {campaign.HeaderUrl()};
+        for (const ThreePartedPromotionOffer& offer : campaign.Offers()) pictures.push_back(offer.BackgroundImageUrl());
+        return pictures;
+    });
+    return AbstractFeature::FetchAsync(std::move(state), std::move(token));
+}
+
 std::optional<ThreePartedPromotionFeatureState> ThreePartedPromotionFeature::GetSerializableState() {
     if (!ActiveCampaign()) return {};
     ThreePartedPromotionFeatureState state;
@@ -254,8 +265,9 @@ void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr
 }
 
 PromotionFacts ThreePartedPromotionFeature::Facts(const ThreePartedPromotionCampaign& campaign,
-                                                  Tracking::FunnelPtr funnel) const {
+                                                  Tracking::FunnelPtr funnel, std::string source) const {
     PromotionFacts facts;
+    facts.Source = std::move(source);
     facts.Type = "threePO";
     facts.Subtype = engine::enumName(campaign.Type());
     facts.Id = campaign.Id();

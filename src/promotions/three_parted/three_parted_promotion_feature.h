@@ -146,11 +146,13 @@ public:
                                      const ThreePartedPromotionOffer& offer, OfferTerms terms,
                                      Tracking::FunnelPtr funnel);
 
-    PromotionFacts Facts(const ThreePartedPromotionCampaign& campaign, Tracking::FunnelPtr funnel) const;
+    PromotionFacts Facts(const ThreePartedPromotionCampaign& campaign, Tracking::FunnelPtr funnel,
+                         std::string source = {}) const;
     OfferFacts Facts(const ThreePartedPromotionOffer& offer, const OfferTerms& terms) const;
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
+    engine::Task<void> FetchAsync(std::optional<ThreePartedPromotionFeatureState> state, engine::CancelToken token) override;
     std::optional<ThreePartedPromotionFeatureState> GetSerializableState() override;
     std::optional<ThreePartedPromotionCampaignState> TryDeserializeCampaign(
         const ThreePartedPromotionFeatureState& state) override {

@@ -100,7 +100,7 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
                                  [this, &offer, &button] { _layout->ShowTeamReward(button, offer.TeammateReward()); });
     }
     UpdateEverySecond();
-    const PromotionFacts promotion = feature.Facts(*_campaign, _funnel);
+    const PromotionFacts promotion = feature.Facts(*_campaign, _funnel, data->TaskLocationId);
     SendPopupOpened(promotion, offers);
     for (const OfferFacts& offer : offers) {
         if (std::string_view(offer.Status) != "locked" && offer.Terms.IsForSale()) SendOfferOpened(promotion, offer);
@@ -127,7 +127,8 @@ engine::Task<void> ThreePartedPromotionPopup::Buy(engine::Ref<ThreePartedPromoti
     auto& feature = ThreeParted();
     const ThreePartedPromotionCampaign& campaign = *self->_campaign;
     const Tracking::FunnelPtr funnel = self->_funnel;
-    SendOfferClicked(feature.Facts(campaign, funnel), feature.Facts(offer, terms));
+    const std::string source = self->Data() ? self->Data()->TaskLocationId : std::string();
+    SendOfferClicked(feature.Facts(campaign, funnel, source), feature.Facts(offer, terms));
     self->SetInteractable(false);
     const SkuBundle reward = co_await SellFrom(
         self.get(), {.Terms = terms,
@@ -137,7 +138,7 @@ engine::Task<void> ThreePartedPromotionPopup::Buy(engine::Ref<ThreePartedPromoti
                      .Buy = [&] { return feature.BuyAsync(campaign, offer, terms, funnel); }});
     if (self) self->SetInteractable(true);
     if (reward.IsEmpty()) co_return;
-    SendOfferCompleted(feature.Facts(campaign, funnel), feature.Facts(offer, terms));
+    SendOfferCompleted(feature.Facts(campaign, funnel, source), feature.Facts(offer, terms));
     if (!self) co_return;
     self->_hasBought = true;
     self->Hide(false, ThreePartedPromotionOutData{reward});

@@ -23,6 +23,8 @@ public:
     virtual int Level() const = 0;
     virtual void SetLevel(int level) = 0;
     virtual int SelectedLevel() const = 0;
+    // How many levels subscribers have.
+    virtual int MaxLevel() const { return 0; }
     // The address of the picture behind its levels; empty for none.
     virtual std::string BackgroundUrl() const { return {}; }
     // Where its levels are kept.

@@ -296,12 +296,15 @@ constexpr int CameraPriority = -10, RevealPriority = -20, RewardPriority = -30;
 
 ExclusiveItemAction::ExclusiveItemAction(PlacementCollection& placements, ExclusiveItemsFeature& feature)
     : _feature(feature) {
-    placements["AppLoaded"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
-        const auto* collection =
-            _feature.IsInitializedAndEnabled() ? _feature.GetExclusiveItemForCameraRollSegmented() : nullptr;
-        if (collection)
-            queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(), args.Funnel()));
-    });
+    // Messages lead there, too.
+    for (const char* placement : {"AppLoaded", "ExclusiveItem"}) {
+        placements[placement].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
+            const auto* collection =
+                _feature.IsInitializedAndEnabled() ? _feature.GetExclusiveItemForCameraRollSegmented() : nullptr;
+            if (collection)
+                queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(), args.Funnel()));
+        });
+    }
     placements["ExclusiveItemReceived"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
         if (IsOnFarm()) Reveal(queue, args);
     });

@@ -10,6 +10,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "level/word_game.h"
+#include "lobby/api/actions.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
@@ -72,13 +73,8 @@ WordPuzzleLevelRushPlugin* LevelRushDropdownIconController::Plugin() const {
 }
 
 void LevelRushDropdownIconController::OnClick() {
-    if (!Feature() || !Feature()->IsPaused()) return;
-    auto* placements = AM::Find<PlacementCollection>();
-    if (placements && !placements->IsBusy()) {
-        placements->Invoke(
-            std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup, nullptr,
-                                                     Feature()->CreateFunnel("Level", "icon_clicked")));
-    }
+    if (Feature() && Feature()->IsPaused())
+        NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(Feature()->CreateFunnel("Level", "icon_clicked"));
 }
 
 void LevelRushDropdownIconController::Receive(const LevelStartedMessage&) {
@@ -363,11 +359,7 @@ void LevelRushLobbyButtonController::OnButtonPressed(LevelRushCampaign& campaign
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || placements->IsBusy()) return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("Vistas", "icon_clicked");
-    if (Feature()->IsPaused()) {
-        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup,
-                                                                    nullptr, funnel));
-        return;
-    }
+    if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     Feature()->SendIconClicked(funnel);
     placements->Invoke(std::make_shared<LevelRushMainPopupAction>(campaign, nullptr, funnel));
 }

@@ -12,6 +12,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "host/api/messages.h"
+#include "lobby/api/actions.h"
 #include "rewards/api/auto_collect.h"
 #include "store/api/bundles.h"
 #include "store/screens/purchase_popup.h"
@@ -38,17 +39,9 @@ void ShowItems(const std::vector<engine::Ref<TillwickShared::UI::GenericUISkuIte
     }
 }
 
-void ShowNoConnection(const Tracking::FunnelPtr& funnel) {
-    auto* placements = AM::Find<PlacementCollection>();
-    if (placements && !placements->IsBusy()) {
-        placements->Invoke(
-            std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup, nullptr, funnel));
-    }
-}
-
 void OpenQuest(SeasonalQuestFeature& feature) {
     const auto funnel = feature.SendIconClicked();
-    if (feature.IsPaused()) return ShowNoConnection(funnel);
+    if (feature.IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     if (auto* placements = AM::Find<PlacementCollection>())
         placements->InvokeIfNotBusy("SeasonalQuest", PlacementArgs(funnel));
 }

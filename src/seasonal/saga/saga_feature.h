@@ -88,6 +88,7 @@ public:
     int Level() const override { return _level; }
     void SetLevel(int level) override;
     int SelectedLevel() const override { return _selectedLevel; }
+    int MaxLevel() const override { return ActiveCampaign() ? ActiveCampaign()->MaxLevel() : 0; }
     void SetSelectedLevel(int level) { _selectedLevel = level; }
     std::string BackgroundUrl() const override;
     LevelBank::ILevelBank* Levels() const override { return _levels.get(); }

@@ -32,14 +32,23 @@ namespace {
 void OfferVip(const Tracking::FunnelPtr& funnel) {
     auto* placements = AM::Find<PlacementCollection>();
     auto* vip = AM::Find<VipBenefitsFeature>();
-    if (placements && vip) placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, funnel));
+    const auto* saga = AM::Find<SagaFeature>();
+    const bool hasPlayedTrial = saga && saga->CompletedTrialsCount() > 0;
+    if (placements && vip)
+        placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, funnel, hasPlayedTrial));
+}
+
+ActionPtr LockScreen(const Tracking::FunnelPtr& funnel) {
+    return std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::saga_lock_screen_popup, PopupData(), nullptr, funnel);
 }
 
 void ShowLockScreen(const Tracking::FunnelPtr& funnel) {
-    if (auto* placements = AM::Find<PlacementCollection>()) {
-        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::saga_lock_screen_popup,
-                                                                    PopupData(), nullptr, funnel));
-    }
+    if (auto* placements = AM::Find<PlacementCollection>()) placements->Invoke(LockScreen(funnel));
+}
+
+bool IsOnTheFarm() {
+    const auto* game = AM::Find<IGameManager>();
+    return game && game->CurrentGameMode() == GameMode::Vistas;
 }
 
 }  // namespace
@@ -184,7 +193,13 @@ void SagaMainPopup::LeaveLevels() {
 }
 
 void SagaMainPopup::OnHideButton() {
-    if (IsShowing() && !_locker->isSelfActive()) LeaveLevels();
+    if (!IsShowing() || _locker->isSelfActive()) return;
+    const bool isOnFarm = IsOnTheFarm();
+    const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
+    LeaveLevels();
+    auto* saga = AM::Find<SagaFeature>();
+    auto* vip = AM::Find<VipBenefitsFeature>();
+    if (isOnFarm && saga && saga->LetterWheelTutorialCompleted() && vip && vip->TryTriggerOffer("CLOSE_SAGA_POPUP")) OfferVip(funnel);
 }
 
 void SagaMainPopup::LevelClick(int level) {
@@ -220,6 +235,26 @@ SagaMainPopupAction::SagaMainPopupAction(Tracking::FunnelPtr funnel)
     SagaMainPopupInData data;
     data.Funnel = std::move(funnel);
     SetInData(std::move(data));
+}
+
+void SagaMainPopupAction::RegisterPlacements(PlacementCollection& placements, SagaFeature& feature) {
+    const auto isOpen = [&feature] {
+        const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryUpdateCampaign() : nullptr;
+        return campaign ? std::optional(campaign->IsSagaLevelsAccessible()) : std::nullopt;
+    };
+    placements["Saga"].AddListener([isOpen](IUiActionQueue& queue, PlacementArgs& args) {
+        if (const auto open = isOpen())
+            queue.Add(*open ? std::make_shared<SagaMainPopupAction>(args.Funnel()) : LockScreen(args.Funnel()));
+    });
+    placements["VipSubscribed"].AddListener([isOpen, &feature](IUiActionQueue& queue, PlacementArgs& args) {
+        // Who plays a level isn't taken away from it.
+        if (!IsOnTheFarm() || !isOpen().value_or(false)) return;
+        if (feature.PlaySagaLevelTutorialCompleted()) {
+            queue.Add(std::make_shared<SagaMainPopupAction>(args.Funnel()));
+        } else {
+            queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()));
+        }
+    });
 }
 
 // Locked --------------------------------------------------------------------------------------------------------------

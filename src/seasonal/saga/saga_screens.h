@@ -68,6 +68,8 @@ private:
 class SagaMainPopupAction final : public Marrowtap::PopupAction {
 public:
     explicit SagaMainPopupAction(Tracking::FunnelPtr funnel);
+    // "Saga" leads to the map, or tells when it opens. So does a new subscription.
+    static void RegisterPlacements(PlacementCollection& placements, SagaFeature& feature);
 };
 
 // No levels now: when the next ones open, and who gets them all.

@@ -15,8 +15,6 @@ ENGINE_ENUM(ScrollToEnum, int, None = 0, NoAdsBundle = 1, RevUBundle = 2)
 
 struct StorePopupInData : PopupData {
     ScreenSource Source = ScreenSource::None;
-    bool ShowPersonalOfferOnClose = false;
-    bool IsTriggeredByOutOfCoins = false;
     ScrollToEnum ScrollTo = ScrollToEnum::None;
 };
 

@@ -151,6 +151,14 @@ PersonalOffer* PersonalOfferFeature::TryGetActiveOffer(std::int32_t group) {
                : nullptr;
 }
 
+PersonalOffer* PersonalOfferFeature::TryGetOffer(std::int32_t id) {
+    const auto offer = std::ranges::find(_offers, id, [](const auto& each) { return each->Id(); });
+    const bool isThere = id != 0 && IsInitializedAndEnabled() && offer != _offers.end() &&
+                         (*offer)->CanActivate(engine::utcNow()) && (*offer)->PpOption();
+    constexpr std::int32_t besideTheFarm = 0;
+    return isThere ? offer->get() : TryGetActiveOffer(besideTheFarm);
+}
+
 bool PersonalOfferFeature::HasPicture(const PersonalOffer& offer) const {
     return _images && !offer.ImageUrl().empty() &&
            _images->IsInCache({"po_" + std::to_string(offer.Id()), offer.ImageUrl()});
@@ -208,7 +216,12 @@ PersonalOffer* PersonalOfferFeature::Select(PersonalOfferTrigger trigger) {
                          engine::enumName(trigger), group->second.Offer->ToString());
             continue;
         }
-        if (group != _groups.end() && !MayReplace(group->second, *offer)) continue;
+        if (group != _groups.end() && !MayReplace(group->second, *offer)) {
+            Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                         "[{0}] Trigger {1} ignored because PO {2} was shown already, or its group still rests", Tag(),
+                         engine::enumName(trigger), offer->ToString());
+            continue;
+        }
         Activate(*offer, *option);
         if (counts.Shown > 0 && trigger == PersonalOfferTrigger::InterstitialAdsClosed && !hasCome(*offer))
             continue;
@@ -253,6 +266,7 @@ void PersonalOfferFeature::MarkBought(GroupState& state, const PurchaseResultPtr
         AddGameFunnel(event, &Context().AppInfo)
             .AddParameter("type", "personal")
             .AddParameter("subtype", "default")
+            .AddParameter("action", "hc")
             .AddParameter("source", result->Payload())
             .Send();
     }

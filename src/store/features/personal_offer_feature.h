@@ -66,6 +66,8 @@ public:
     // The offer that a moment brings up, if there is one.
     PersonalOffer* TryGetOffer(PersonalOfferTrigger trigger, const Tracking::FunnelPtr& funnel);
     PersonalOffer* TryGetActiveOffer(std::int32_t group);
+    // For what leads here: the one of that id when it's for the player now, or else the one beside his farm.
+    PersonalOffer* TryGetOffer(std::int32_t id);
     // None when it has none, or when that takes too long. Who shows the offer holds it as long.
     engine::Task<Assets::SpriteReferencePtr> LoadPicture(const PersonalOffer& offer);
     bool HasPicture(const PersonalOffer& offer) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/api/url_resolver.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -130,7 +131,9 @@ std::vector<StorePromotionFeature::OfferOnSale> StorePromotionFeature::GetOffers
     for (std::size_t i = 0; i < promotion->Offers().size(); ++i) {
         const StorePromotionOfferDto& offer = promotion->Offers()[i];
         const IPaymentPageOption* option = page.TryGetOptionByGroup(offer.ppoid);
-        if (option && PlaceOf(trigger)->Bought[i] < offer.apc) onSale.push_back({promotion, &offer, option});
+        const std::int32_t left = offer.apc - PlaceOf(trigger)->Bought[i];
+        if (option && left > 0)
+            onSale.push_back({promotion, &offer, option, left, offer.pbg.empty() ? "" : ContentUrlResolver().Resolve(offer.pbg)});
     }
     std::ranges::sort(onSale, [](const OfferOnSale& a, const OfferOnSale& b) {
         return a.Option->Price().toDouble() < b.Option->Price().toDouble();

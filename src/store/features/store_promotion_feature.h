@@ -49,6 +49,8 @@ public:
         const StorePromotion* Promotion = nullptr;
         const StorePromotionOfferDto* Offer = nullptr;
         const IPaymentPageOption* Option = nullptr;
+        std::int32_t Left = 0;   // so often it can still be bought
+        std::string Background;  // address of the picture behind it; empty for none
 
         // All that the player gets.
         SkuBundle Bundle() const;

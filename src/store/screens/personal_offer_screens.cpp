@@ -29,6 +29,12 @@ ENGINE_DESCRIBE(PersonalOfferButtonController) {}
 namespace {
 constexpr std::int32_t LobbyGroup = 0;
 constexpr float PictureHeight = 330;
+
+// Today's chase isn't interrupted.
+bool IsChasing() {
+    const auto* game = AM::Find<IGameManager>();
+    return game && game->IsDailyChaseActive();
+}
 }  // namespace
 
 void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
@@ -44,7 +50,7 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     }
     AM::Get<PersonalOfferFeature>().SendOfferOpened(*_po, _source, _funnel);
     _bundle->Setup(*option);
-    _bundle->SetTimerVisible(true);
+    _bundle->SetTimerVisible(_po->TimeLeftSmart() > engine::TimeSpan::zero());
     _bundle->BuyAction = [this] { Buy(); };
     const auto show = [](const engine::Ref<engine::Node>& part, bool isShown) {
         if (part) part->setActive(isShown);
@@ -111,13 +117,13 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
             });
     };
     listen("AppLoaded", PersonalOfferTrigger::Login, 0);
-    listen("TrailOutOfSpins", PersonalOfferTrigger::TrailOutOfSpins, 0);
     listen("BackToLobby", PersonalOfferTrigger::LevelCompleted, -1);
     listen("TaskCompleted", PersonalOfferTrigger::TaskCompleted, 0);
     listen("StoreClosed", PersonalOfferTrigger::StoreClose, 0,
            [](const PlacementArgs& args) { return args.IntParam() == 0; });
     listen("Purchase", PersonalOfferTrigger::AfterPurchase, 0);
-    listen("InterstitialAdsClosed", PersonalOfferTrigger::InterstitialAdsClosed, 0);
+    listen("InterstitialAdsClosed", PersonalOfferTrigger::InterstitialAdsClosed, 0,
+           [](const PlacementArgs&) { return !IsChasing(); });
     listen("OutOfBoostersExceptHose", PersonalOfferTrigger::OutOfBoosters, 0);
     listen("SeasonalQuestClosed", PersonalOfferTrigger::QuestClosed, 0);
     listen("GAELobbyProgressClosed", PersonalOfferTrigger::GaeClosed, 0);
@@ -129,24 +135,28 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
 
     placements["PersonalOffer"].AddListener([&feature, &purchasing](IUiActionQueue& queue,
                                                                     PlacementArgs& args) {
+        if (IsChasing()) return;
         if (!IsInitializedAndAvailable(&purchasing)) {
             queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()));
-        } else if (PersonalOffer* offer = feature.TryGetActiveOffer(args.IntParam())) {
+        } else if (PersonalOffer* offer = feature.TryGetOffer(args.IntParam())) {
             queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()), 1000);
         }
     });
-    placements["OutOfCoins"].AddListener(
-        [&feature, &store, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
-            if (!IsInitializedAndAvailable(&purchasing)) {
-                queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()));
-            } else if (PersonalOffer* offer =
-                           feature.TryGetOffer(PersonalOfferTrigger::OutOfCoins, args.Funnel())) {
-                queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()));
-            } else {
-                queue.Add(std::make_shared<StoreAction>(store, StorePopupInData(), args.Placement(),
-                                                        args.Funnel()));
-            }
-        });
+    // Where there is no offer, the store helps.
+    const auto help = [&](const char* placement, PersonalOfferTrigger trigger) {
+        placements[placement].AddListener(
+            [trigger, &feature, &store, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
+                if (!IsInitializedAndAvailable(&purchasing)) {
+                    queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()));
+                } else if (PersonalOffer* offer = feature.TryGetOffer(trigger, args.Funnel())) {
+                    queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()));
+                } else {
+                    queue.Add(std::make_shared<StoreAction>(store, StorePopupInData(), args.Placement(), args.Funnel()));
+                }
+            });
+    };
+    help("OutOfCoins", PersonalOfferTrigger::OutOfCoins);
+    help("TrailOutOfSpins", PersonalOfferTrigger::TrailOutOfSpins);
 }
 
 void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
@@ -174,7 +184,8 @@ void PersonalOfferButtonController::Open() {
     auto& feature = AM::Get<PersonalOfferFeature>();
     const PersonalOffer* offer = feature.TryGetActiveOffer(LobbyGroup);
     auto* placements = AM::Find<PlacementCollection>();
-    if (!offer || !placements) return;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!offer || !placements || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) return;
     placements->InvokeIfNotBusy("PersonalOffer", PlacementArgs(LobbyGroup, feature.SendIconClicked(*offer)));
 }
 

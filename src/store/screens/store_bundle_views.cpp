@@ -6,6 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/sprite.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
 #include "ui/api/localized_text.h"
@@ -28,6 +29,8 @@ ENGINE_DESCRIBE(NewStoreBundleView) {
     FIELD(_buyButton);
     FIELD(_mainIcon);
     FIELD(_mainIconLoader);
+    FIELD(_backgroundLoader);
+    FIELD(_availableText);
 }
 ENGINE_DESCRIBE(NewStoreCompositeBundleView) {
     FIELD(_gridRectTransform);
@@ -87,6 +90,18 @@ engine::AssetPtr<engine::Sprite> StoreDataContainer::GetBundleMainIcon(StoreBund
     return index < _bundleIcons.size() ? _bundleIcons[index] : nullptr;
 }
 
+void BackgroundPicture::Show(ImageLoader* loader, const std::string& address) {
+    engine::Image* image = loader ? loader->node().get<engine::Image>() : nullptr;
+    if (!image) return;
+    if (!_own && image->sprite())
+        _own = std::dynamic_pointer_cast<engine::Sprite>(image->sprite()->shared_from_this());
+    if (!address.empty()) {
+        loader->SetImageUrl(address);
+    } else if (!loader->ImageUrl().empty()) {
+        loader->SetSprite(_own);
+    }
+}
+
 void NewStoreBundleView::created() {
     if (!_buyButton) return;
     _buyButton->onClick.subscribe(life(), [this] {
@@ -102,6 +117,7 @@ void NewStoreBundleView::Setup(const IPaymentPageOption& option, const SkuBundle
     SetPriceText(option.PriceString());
     SetTimerVisible(false);
     SetBadgeText(option.BadgeText());
+    SetBackground(option.BackgroundImage());
     ShowIcon(option);
     ShowSale(option);
 }
@@ -160,6 +176,12 @@ void NewStoreBundleView::SetBadgeText(const std::string& text) {
     SetShown(_badge, !text.empty());
     // The badge has one line.
     SetLocalizedText(_badgeText.get(), engine::replaceAll(text, "\n", " "));
+}
+void NewStoreBundleView::SetAvailable(int left, int of) {
+    if (!_availableText) return;
+    _availableText->node().setActive(true);
+    SetLocalizedText(_availableText.get(), engine::formatShown(Localized("store_promotion.available", "Available {0}"),
+                                                               {engine::formatShown("{0}/{1}", {left, of})}));
 }
 void NewStoreBundleView::SetTimerVisible(bool visible) {
     SetShown(_timer, visible);

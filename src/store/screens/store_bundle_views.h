@@ -31,6 +31,15 @@ private:
     std::vector<engine::AssetPtr<engine::Sprite>> _bundleIcons;  // by StoreBundleType
 };
 
+// The picture of an address behind something, or what lay there before when there is none.
+class BackgroundPicture {
+public:
+    void Show(ImageLoader* loader, const std::string& address);
+
+private:
+    engine::AssetPtr<engine::Sprite> _own;
+};
+
 namespace StoreLocalization {
 std::string NoMoreAds();
 std::string SaleText();
@@ -51,6 +60,9 @@ public:
     void SetPriceText(const std::string& text);
     // Hides it when there is none.
     void SetBadgeText(const std::string& text);
+    void SetBackground(const std::string& address) { _background.Show(_backgroundLoader.get(), address); }
+    // Of an offer that can be bought a few times.
+    void SetAvailable(int left, int of);
     void SetTimerVisible(bool visible);
     void UpdateTimer(engine::TimeSpan left);
 
@@ -70,11 +82,12 @@ private:
     void SetCutOffPriceText(const std::string& oldPrice, const std::string& newPrice);
 
     engine::Ref<StoreDataContainer> _dataContainer;
-    engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText;
+    engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText, _availableText;
     engine::Ref<engine::Node> _strikethrough, _badge, _timer;
     engine::Ref<engine::Button> _buyButton;
     engine::Ref<engine::Image> _mainIcon;
-    engine::Ref<ImageLoader> _mainIconLoader;
+    engine::Ref<ImageLoader> _mainIconLoader, _backgroundLoader;
+    BackgroundPicture _background;
     SkuBundle _currentBundle;
     bool _isNoAdsBundle = false;
     engine::Subscription _loadFailed;

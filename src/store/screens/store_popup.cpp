@@ -117,13 +117,16 @@ void StorePopupRedesign::GenerateBundles() {
     _paymentPage = nullptr;
 
     const StoreCampaign* campaign = AM::Get<StoreFeature>().TryGetCampaign();
-    static const std::vector<StoreItemType> DefaultOrder = {
-        StoreItemType::RollingShopOffer, StoreItemType::Piggy, StoreItemType::RewardedVideo, StoreItemType::StoreOffer,
-        StoreItemType::RegularOffer};
-    for (const StoreItemType type :
-         campaign && !campaign->Bundles().empty() ? campaign->Bundles() : DefaultOrder) {
+    if (campaign && !campaign->Bundles().empty()) {
+        for (const StoreItemType type : campaign->Bundles()) AddRows(type);
+        return;
+    }
+    for (const auto type : {StoreItemType::RollingShopOffer, StoreItemType::Piggy, StoreItemType::RevUOffer,
+                            StoreItemType::RewardedVideo, StoreItemType::StoreOffer, StoreItemType::RegularOffer,
+                            StoreItemType::Vip}) {
         AddRows(type);
     }
+    if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
 }
 
 void StorePopupRedesign::AddRows(StoreItemType type) {
@@ -327,7 +330,8 @@ void StoreAction::RegisterPlacements(PlacementCollection& placements, StoreFeatu
     placements["Store"].AddListener([&store, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
         // Without a network or a store the action tells the player so.
         if (IsInitializedAndAvailable(&purchasing) && !store.IsInitializedAndEnabled()) return;
-        StorePopupInData data;
+        const auto* asked = args.ObjectParam<StorePopupInData>();
+        StorePopupInData data = asked ? *asked : StorePopupInData();
         data.Source = ScreenSource::Lobby;
         queue.Add(std::make_shared<StoreAction>(store, std::move(data), args.Placement(), args.Funnel()),
                   1000);

@@ -57,6 +57,7 @@ bool StorePromotionView::Show(const BuyOffer& buy) {
         panel.Setup(*offers[i].Option, &bundle);
         const StorePromotionOfferDto& offer = *offers[i].Offer;
         panel.SetBadgeText(offer.lt.empty() ? offer.rt : Localized(offer.lt, offer.rt));
+        panel.SetBackground(offers[i].Background);
         panel.BuyAction = [buy, offer = offers[i], ordinal = static_cast<std::int32_t>(i) + 1] {
             buy(offer, ordinal);
         };

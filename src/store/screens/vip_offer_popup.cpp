@@ -12,6 +12,7 @@
 #include "features/api/analytics_extensions.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
+#include "seasonal/api/level_features.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/item_looks.h"
 #include "ui/api/localized_text.h"
@@ -31,6 +32,11 @@ ENGINE_DESCRIBE(SubscriptionOfferButton) {
 ENGINE_DESCRIBE(SubscriptionOfferPopup) {
     FIELD(_subscriptionOfferButtons);
     FIELD(_mainBuyVIPButton);
+    FIELD(_headerText);
+    FIELD(_levels);
+    FIELD(_textLevels);
+    FIELD(_plans);
+    FIELD(_singlePlanPriceText);
     FIELD(_noAds);
     FIELD(_textNoAds);
     FIELD(_textSkus);
@@ -110,13 +116,21 @@ void SubscriptionOfferPopup::created() {
     }
 }
 
-void SubscriptionOfferPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
+void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _funnel = std::make_shared<Tracking::Funnel>();
     _funnel->Source = "SubscriptionOfferPopup";
     _funnel->Trigger = "button_clicked";
     _funnel->Type = "VIPSubscription";
     _selectedPpo = nullptr;
+    data && data->IsTrialCompleted
+        ? SetLocalizedTextId(_headerText.get(), "vip_subscription.trial_completed", "Trial completed!")
+        : SetLocalizedTextId(_headerText.get(), "vip_subscription.title", "VIP");
+    const auto* saga = AM::Find<ISagaFeature>();
+    const int levels = saga ? saga->MaxLevel() : 0;
+    if (_levels) _levels->setActive(levels > 0);
+    SetLocalizedText(_textLevels.get(),
+                     engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"), {levels}));
     // A game without ads has none to take away.
     if (_noAds) _noAds->setActive(AM::Find<IAdsFeature>() != nullptr);
     SetLocalizedText(_textNoAds.get(),
@@ -131,6 +145,9 @@ void SubscriptionOfferPopup::OnShowing(const PopupData* data, engine::Completion
     const VipBenefitsCampaign* campaign = AM::Get<VipBenefitsFeature>().TryGetCampaign();
     auto& pages = AM::Get<IPaymentPages>();
     const SubscriptionOfferButton* first = nullptr;
+    const bool isOnlyPlan = campaign && campaign->PaymentOptions().size() == 1;
+    if (_plans) _plans->setActive(!isOnlyPlan);
+    if (_singlePlanPriceText) _singlePlanPriceText->node().setActive(isOnlyPlan);
     for (std::size_t i = 0; i < _subscriptionOfferButtons.size(); ++i) {
         SubscriptionOfferButton& button = *_subscriptionOfferButtons[i];
         const IPaymentPageOption* plan =
@@ -140,6 +157,7 @@ void SubscriptionOfferPopup::OnShowing(const PopupData* data, engine::Completion
         button.node().setActive(plan != nullptr);
         if (!plan) continue;
         button.SetPriceText(*plan, campaign->SavingOf(i));
+        if (isOnlyPlan) SetLocalizedText(_singlePlanPriceText.get(), plan->PriceString() + " " + PeriodOf(*plan).Text);
         // The one in the middle, where there are several.
         if (!first || i == 1) first = &button;
     }
@@ -212,6 +230,12 @@ void VipOfferPopupAction::RegisterPlacements(PlacementCollection& placements, Vi
                 held->IsPending = true;
             }
         });
+}
+
+void VipOfferPopupAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    PopupAction::OnPopupClosed(cancelled, outData);
+    const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
+    if (purchase && purchase->Result) InvokePlacement("VipSubscribed", PlacementArgs(Funnel()));
 }
 
 engine::Task<void> VipOfferPopupAction::InvokeAsync(engine::CancelToken token) {

@@ -37,15 +37,20 @@ private:
     const IPaymentPageOption* _option = nullptr;
 };
 
+struct SubscriptionOfferPopupInData : PopupData {
+    bool IsTrialCompleted = false;  // the player has just played the last free level of the saga
+};
+
 // Sells the VIP subscription.
-class SubscriptionOfferPopup final : public Marrowtap::GenericPopup<PopupData, PurchaseResultOutData> {
+class SubscriptionOfferPopup final
+    : public Marrowtap::GenericPopup<SubscriptionOfferPopupInData, PurchaseResultOutData> {
     ENGINE_TYPE(SubscriptionOfferPopup, Marrowtap::APopup)
 
 public:
     void created() override;
 
 protected:
-    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
+    void OnShowing(const SubscriptionOfferPopupInData* data, engine::Completion<> completionAware) override;
 
 private:
     void Select(const SubscriptionOfferButton& chosen);
@@ -53,23 +58,28 @@ private:
 
     std::vector<engine::Ref<SubscriptionOfferButton>> _subscriptionOfferButtons;
     engine::Ref<engine::Button> _mainBuyVIPButton;
-    engine::Ref<engine::Text> _textNoAds, _textSkus, _coinsRewardText, _vipTileDescription;
-    engine::Ref<engine::Node> _noAds, _coinsReward, _tileReward;
+    engine::Ref<engine::Text> _headerText, _textLevels, _textNoAds, _textSkus, _coinsRewardText, _vipTileDescription;
+    engine::Ref<engine::Text> _singlePlanPriceText;  // in place of the plans, where there is one
+    engine::Ref<engine::Node> _levels, _noAds, _coinsReward, _tileReward, _plans;
     const IPaymentPageOption* _selectedPpo = nullptr;
     Tracking::FunnelPtr _funnel;
 };
 
-// Offers the subscription to players who have none.
+// Offers the subscription to players who have none. Who subscribes is shown what it has opened: "VipSubscribed".
 class VipOfferPopupAction final : public Marrowtap::PopupAction {
 public:
     VipOfferPopupAction(VipBenefitsFeature& feature, const Tillwick::Placement* placement,
-                        Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::vip_subscription_offer_popup, PopupData(), placement, std::move(funnel)),
+                        Tracking::FunnelPtr funnel, bool isTrialCompleted = false)
+        : PopupAction(PopupID::vip_subscription_offer_popup, SubscriptionOfferPopupInData{{}, isTrialCompleted}, placement,
+                      std::move(funnel)),
           _feature(feature) {}
     // Asks for the offer at all moments that may have one.
     static void RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature,
                                    PlayerInventory& inventory);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+protected:
+    void OnPopupClosed(bool cancelled, const std::any& outData) override;
 
 private:
     VipBenefitsFeature& _feature;

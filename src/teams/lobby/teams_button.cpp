@@ -13,6 +13,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "lobby/api/actions.h"
 #include "player/api/player.h"
 #include "teams/api/team_screens.h"
 #include "teams/tabs/teams_main_popup.h"
@@ -71,9 +72,7 @@ void TeamsBottomButtonController::Open() {
     Feature()->AnalyticsProvider().SendIconClicked("lobby");
     const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
     if (Feature()->IsPaused() || TeamsTexts::IsOffline()) {
-        if (!placements->IsBusy())
-            placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
-        return;
+        return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     }
     _hasMail = false;
     UpdateState();

@@ -13,6 +13,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_controller.h"
+#include "lobby/api/actions.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
@@ -165,8 +166,7 @@ private:
         auto* placements = AM::Find<PlacementCollection>();
         if (!placements || placements->IsBusy()) return;
         if (!this->Feature()->IsHeldUp()) return OpenTournament();
-        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::no_connection_popup,
-                                                                    nullptr, IconClicked()));
+        NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(IconClicked());
     }
     Tracking::FunnelPtr IconClicked() const {
         return AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), this->Feature()->Tag());

@@ -147,12 +147,7 @@ void WordleButtonController::OnWordleButton() {
     if (isClaimed && Feature()->IsLocked()) return;  // the view explains it
     const bool opensCalendar = isCalendar && IsCalendarAvailable();
     const auto funnel = opensCalendar ? _wcFeature->SendIconClicked(false) : Feature()->SendIconClicked(false);
-    if (Feature()->IsPaused()) {
-        if (!placements->IsBusy())
-            placements->Invoke(
-                std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
-        return;
-    }
+    if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     placements->InvokeIfNotBusy(opensCalendar ? "WordleCalendar" : "Wordle", PlacementArgs(funnel));
 }
 
