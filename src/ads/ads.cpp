@@ -14,6 +14,7 @@
 #include "ads/screens/default_banner.h"
 #include "ads/screens/no_ads_controls.h"
 #include "ads/screens/rv_progress.h"
+#include "analytics/api/singular.h"
 #include "app/api/am.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/text.h"
@@ -43,7 +44,9 @@ public:
     void OnAdPresentCompleted(const Ads::AdPresentResult& present) override { SetCovered(present, false); }
     void OnAdPaid(const Ads::AdPresentResult& present) override {
         const Ads::AdInfo& ad = present.Ad();
-        platform::Services::current().attribution->sendAdRevenue(
+        auto* attribution = _services.Find<Analytics::Singular::SingularAnalyticsProvider>();
+        if (!attribution) return;
+        attribution->LogAdRevenueEvent(
             {.platform = "Mediation",
              .currency = "USD",
              .unitId = present.AdUnit().AdUnitId,

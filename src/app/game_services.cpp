@@ -4,8 +4,11 @@
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
 #include "contact/api/contact.h"
+#include "core/api/async_action_queue.h"
+#include "data/api/asset_provider.h"
+#include "data/api/http_factory.h"
 #include "data/api/url_resolver.h"
-#include "data/api/views.h"
+#include "data/api/view_asset_loader.h"
 #include "data/images/image_loader.h"
 #include "engine/files/paths.h"
 #include "features/api/app_info.h"
@@ -58,6 +61,19 @@ void AddStates(IServiceCollection& services) {
 }
 
 void AddGameServices(IServiceCollection& services, const IConfiguration& configuration) {
+    services.AddSingleton<Assets::IAssetProvider>([](IServiceProvider&) {
+        const auto& queues = Actions::AsyncActionQueues::Current();
+        return std::make_unique<Assets::AddressableAssetProvider>(queues.Background, queues.Foreground);
+    });
+    services.AddSingleton<Assets::IViewAssetLoader>([](IServiceProvider& provider) {
+        return std::make_shared<Assets::ViewAssetLoader>(provider.Get<Assets::IAssetProvider>(),
+                                                         provider.Get<Logging::ILoggerFactory>());
+    });
+    // For those who want no body with a failure.
+    services.AddKeyedSingleton<Http::IHttpClientFactory>("EWR", [](IServiceProvider& provider) {
+        auto& factory = provider.Get<Http::HttpClientFactory>();
+        return factory.WithMessageHandler(Http::MakeEngineWebRequestHandler(factory.MessageHandler()));
+    });
     services.AddSingleton<Assets::IImageLoader>([](IServiceProvider& provider) {
         return Assets::ImageLoader::Create(
             provider.Get<Http::IHttpClientFactory>(), provider.Get<Logging::ILoggerFactory>(),

@@ -11,6 +11,7 @@
 #include "engine/base/type_info.h"
 #include "engine/types.h"
 #include "gifts/api/gifts.h"
+#include "host/api/component_types.h"
 #include "hud/types.h"
 #include "level/types.h"
 #include "lobby/types.h"
@@ -30,6 +31,7 @@
 void registerGameTypes(engine::TypeRegistry& types) {
     engine::registerEngineTypes(types);
     Kestrova::RegisterCoreTypes(types);
+    Kestrova::RegisterHostTypes(types);
     types.add<GameRoot>();
     types.add<Kestrova::GameManager>();
     types.add<Kestrova::TillwickShared::UI::LoadingScreen>();

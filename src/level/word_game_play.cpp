@@ -270,8 +270,8 @@ void WordGame::ChargePlayerUnsafe(SkuId sku) {
         inventory.Consume({SkuId::Coins, booster->buyPrice}, reason);
     }
 
-    const int used = player.Vars().GetInt("used_boosters") + 1;
-    player.Vars().SetInt("used_boosters", used);
+    player.Core().SetBoostersUsed(1);
+    const int used = player.Core().UsedBoosters();
     using Analytics::Events::BoosterUsedEvent::SendBoosterUsed;
     using Analytics::Events::BoosterUsedEvent::SendSpecificBoosterAmountUsed;
     if (auto* analytics = AM::Find<Analytics::IAnalyticsProvider>())

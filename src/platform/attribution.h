@@ -47,17 +47,27 @@ public:
     virtual void setAttributionHandler(AttributionHandler handler) = 0;
 };
 
-// Accepts everything and sends nothing.
+// Accepts everything and sends nothing. Each installation counts as found without an ad, unless TILLWICK_INSTALL says where
+// it came from: "network=Friends&campaign_name=Spring".
 class DesktopAttribution final : public IAttribution {
 public:
-    void start(const Settings&) override {}
+    // The file remembers that the game has been told.
+    explicit DesktopAttribution(std::string toldFile) : _toldFile(std::move(toldFile)) {}
+    void start(const Settings&) override;
     void sendEvent(const std::string&, const Attributes&) override {}
     void sendPurchase(const Purchase&) override {}
     void sendAdRevenue(const AdRevenue&) override {}
     void setGlobalProperty(const std::string&, const std::string&, bool) override {}
     void setCustomUserId(const std::optional<std::string>&) override {}
-    bool attributesInstalls() const override { return false; }
-    void setAttributionHandler(AttributionHandler) override {}
+    bool attributesInstalls() const override { return true; }
+    void setAttributionHandler(AttributionHandler handler) override;
+
+private:
+    void tell();
+
+    std::string _toldFile;
+    AttributionHandler _handler;
+    bool _isStarted = false;
 };
 
 }  // namespace platform

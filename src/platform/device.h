@@ -16,6 +16,7 @@ struct DeviceFacts {
     std::string version = "1.0.0";
     int versionCode = 10000;
     std::string deviceId = "n/a";  // "n/a" when there is none
+    std::string type = "Desktop";
     std::string model, systemName, processorName, graphicsName;
     int processorCount = 1, memoryMb = 0, graphicsMemoryMb = 0;  // 0: not known
     int screenWidth = 1080, screenHeight = 1920;

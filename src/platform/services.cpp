@@ -29,7 +29,7 @@ Services Services::makeDesktop(const std::string& folder) {
     services.cloud = std::make_unique<DesktopCloud>(folder);
     services.signIn = std::make_unique<DesktopSignIn>();
     services.exits = std::make_unique<DesktopExitRecords>(engine::files::join(folder, "running"));
-    services.attribution = std::make_unique<DesktopAttribution>();
+    services.attribution = std::make_unique<DesktopAttribution>(engine::files::join(folder, "attributed"));
     services.store = std::make_unique<DesktopStore>(
         engine::files::join(folder, "purchases.json"),
         engine::Paths::current().findShipped("store/prices.json").value_or(""));

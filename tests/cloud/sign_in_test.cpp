@@ -105,6 +105,9 @@ TEST(Reports, GoWhereTheyBelong) {
     EXPECT_EQ(own, "fence=3 level_start_ts=\"5\" share=0.5 tool=\"hammer\" ");
     event = {.Name = "ad_shown", .Xguid = "x1"};
     EXPECT_EQ(cloud.ParametersOf(event).size(), 1u) << "ads come too often for all that";
+    event = {.Name = "offer_opened", .Xguid = "x1"};
+    for (int i = 0; i < 24; ++i) event.Parameters.emplace_back("p" + std::to_string(i), std::int64_t{i});
+    EXPECT_EQ(cloud.ParametersOf(event).size(), 25u) << "what it says itself goes out whole";
 }
 
 }  // namespace

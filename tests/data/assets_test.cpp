@@ -1,6 +1,6 @@
 #include "core/actions/async_action_queue.h"
-#include "data/assets/asset_provider.h"
-#include "data/assets/view_asset_loader.h"
+#include "data/api/asset_provider.h"
+#include "data/api/view_asset_loader.h"
 #include "data/support.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene.h"

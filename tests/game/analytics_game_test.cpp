@@ -33,6 +33,8 @@ TEST(AnalyticsGame, TellsOfEachNewSession) {
         << testing::PrintToString(names);
     EXPECT_THAT(names, testing::IsSupersetOf({"install", "application_start"}));
     EXPECT_EQ(last.find("s")->find("ClientVersion")->text(), "1.0.0");
+    ASSERT_TRUE(game.session.runUntil([&] { return isReported("attribution_received"); }));
+    EXPECT_EQ(last.find("p")->find("install_source")->text(), "Organic");
 }
 
 namespace {

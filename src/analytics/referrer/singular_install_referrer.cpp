@@ -46,8 +46,8 @@ std::optional<std::string_view> UnlessEmpty(const std::string& text) {
     return text.empty() ? std::nullopt : std::optional<std::string_view>(text);
 }
 
-void ReportAttribution(const InstallReferrerInfo& info) {
-    GetEventBuilder(Tillwick::AM::Find<Analytics::IAnalyticsEventLogger>(), "attribution_received")
+void ReportAttribution(Analytics::IAnalyticsEventLogger& logger, const InstallReferrerInfo& info) {
+    GetEventBuilder(&logger, "attribution_received")
         .AddParameter("query", info.Query())
         .AddParameter("install_source", info.Source)
         .AddParameter("install_campaign", info.Campaign)
@@ -146,10 +146,25 @@ void AddSingularInstallReferrer(IServiceCollection& services) {
     platform::IAttribution& attribution = *platform::Services::current().attribution;
     // Nobody should wait for an answer that never comes.
     if (!attribution.attributesInstalls()) return;
-    services.AddSingleton<SingularInstallReferrerInfoProvider>([&attribution](IServiceProvider& provider) {
+    // What comes before the analytics are there is reported as soon as they are.
+    const auto early = std::make_shared<std::optional<InstallReferrerInfo>>();
+    const auto report = [early](const InstallReferrerInfo& info) {
+        if (auto* logger = Tillwick::AM::Find<Analytics::IAnalyticsEventLogger>()) {
+            ReportAttribution(*logger, info);
+        } else {
+            *early = info;
+        }
+    };
+    Hosting::AddHostInitializer(
+        services,
+        [early, report](IServiceProvider&) {
+            if (const auto info = std::exchange(*early, std::nullopt)) report(*info);
+        },
+        "ReportInstallReferrer");
+    services.AddSingleton<SingularInstallReferrerInfoProvider>([&attribution, report](IServiceProvider& provider) {
         return std::make_unique<SingularInstallReferrerInfoProvider>(
             attribution, provider.Get<IPlayer>().Vars(), provider.Get<ISettings>(),
-            platform::Services::current().device.deviceId, ReportAttribution);
+            platform::Services::current().device.deviceId, report);
     });
     Hosting::AddStartupInitializer(
         services,

@@ -445,14 +445,6 @@ void ChallengeCenterFeature::OnUpdate() {
     SetChangedAndDirty();
 }
 
-bool ChallengeCenterFeature::CheckEnabled(const ChallengeCenterCampaign& campaign, const char* methodName) {
-    if (IsCampaignEnabled(&campaign)) return true;
-    Logging::Log(Logger(), Logging::LogLevel::Warning, {},
-                 "{MethodName} called on a disabled campaign: '{CampaignName}' ({CampaignId})", methodName,
-                 campaign.Name(), campaign.Id());
-    return false;
-}
-
 bool ChallengeCenterFeature::Pay(SkuBundle& reward, const char* sender, const FunnelPtr& funnel) {
     SetChangedAndDirty();
     reward = reward.Filtered();

@@ -189,7 +189,6 @@ public:
     // For the campaign and its challenges.
     IChallengeCenterFactory& ChallengeFactory() { return *_factory; }
     Features::IFeatureChallengeContext& Owner() { return _owner; }
-    bool CheckEnabled(const ChallengeCenterCampaign& campaign, const char* methodName);
     bool IsFirstDay() const;
     // Whether there are campaigns for players after their first day.
     bool HasNonDefaultCampaigns();

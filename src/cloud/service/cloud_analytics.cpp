@@ -34,6 +34,9 @@ constexpr std::array<std::string_view, 10> eventsWithoutContext = {
     "custom_ad_impression", "promotion_popup_opened_b", "ad_load_started", "ad_loaded", "ad_error",
     "ad_show", "ad_shown", "ad_impression", "ad_clicked", "ad_closed"};
 
+// The service drops those beyond.
+constexpr std::size_t mostParameters = 25;
+
 // The amounts that go along, in this order.
 struct Amount {
     const char* Key;
@@ -141,13 +144,19 @@ Json CloudAnalytics::ContextOf(const std::string& eventName, const std::string& 
 
 std::vector<std::pair<std::string, Json>> CloudAnalytics::ParametersOf(const AnalyticsEvent& event) const {
     constexpr std::size_t pieceSize = 99;
+    const auto own = static_cast<std::size_t>(
+        std::ranges::count_if(event.Parameters, [](const auto& parameter) { return !parameter.Name().empty(); }));
     std::vector<std::pair<std::string, Json>> parameters;
-    if (std::ranges::find(eventsWithoutContext, event.Name) != eventsWithoutContext.end()) {
-        parameters.emplace_back("xguid", event.Xguid);
-    } else {
+    if (std::ranges::find(eventsWithoutContext, event.Name) == eventsWithoutContext.end()) {
         const std::string context = AppTools::ZipToStr(ContextOf(event.Name, event.Xguid).write());
         for (std::size_t at = 0; at < context.size(); at += pieceSize)
             parameters.emplace_back("chunk_" + std::to_string(at / pieceSize), context.substr(at, pieceSize));
+    }
+    // What an event says itself comes first where there is no room for both. By its id, the game's own analytics know
+    // the context.
+    if (parameters.empty() || parameters.size() + own > mostParameters) {
+        parameters.clear();
+        parameters.emplace_back("xguid", event.Xguid);
     }
     for (const AnalyticsEventParameter& parameter : event.Parameters) {
         if (!parameter.Name().empty()) parameters.emplace_back(parameter.Name(), ValueOf(parameter));
@@ -156,7 +165,6 @@ std::vector<std::pair<std::string, Json>> CloudAnalytics::ParametersOf(const Ana
 }
 
 void CloudAnalytics::LogEvent(const AnalyticsEvent& event) {
-    constexpr std::size_t mostParameters = 25;
     if (event.Name.empty() || _unsent.contains(event.Name) || _state == State::Failed) return;
     if (_state == State::Waiting) {
         _waiting.push_back(event);

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "core/api/customer_support.h"
+#include "contact/api/customer_support.h"
 #include "engine/base/datetime.h"
 #include "engine/base/task.h"
 

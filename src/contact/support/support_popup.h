@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/api/customer_support.h"
+#include "contact/api/customer_support.h"
 #include "effects/base_effect.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"

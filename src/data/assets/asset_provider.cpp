@@ -1,6 +1,6 @@
-#include "data/assets/asset_provider.h"
+#include "data/api/asset_provider.h"
 
-#include "core/api/asset_actions.h"
+#include "data/assets/asset_actions.h"
 
 namespace Kestrova::Assets {
 namespace {

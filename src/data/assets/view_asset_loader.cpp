@@ -1,4 +1,4 @@
-#include "data/assets/view_asset_loader.h"
+#include "data/api/view_asset_loader.h"
 
 #include "engine/scene/scene_data.h"
 

@@ -47,7 +47,7 @@ public:
                    std::shared_ptr<IUrlResolver> serviceUrlResolver);
     ~FeatureContext() override;
 
-    // Downloads what a feature shows; the application overrides it.
+    // Downloads what a feature shows.
     virtual engine::Task<void> LoadContentAsync(std::string key, engine::CancelToken token);
 
     DependencyInjection::IServiceProvider& ServiceProvider;

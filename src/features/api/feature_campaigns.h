@@ -195,6 +195,14 @@ public:
     virtual bool IsCampaignEnabled(const TCampaign* campaign) const {
         return campaign && this->IsInitializedAndEnabled();
     }
+    // For what only a running campaign may do: false, with a warning, when it isn't one.
+    bool CheckEnabled(const TCampaign& campaign, const char* methodName) {
+        if (IsCampaignEnabled(&campaign)) return true;
+        Logging::Log(this->Logger(), Logging::LogLevel::Warning, {},
+                     "{MethodName} called on a disabled campaign: '{CampaignName}' ({CampaignId})", methodName,
+                     campaign.Name(), campaign.Id());
+        return false;
+    }
 
 protected:
     // None leaves the record out.

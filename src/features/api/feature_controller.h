@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/api/view_controller.h"
 #include "engine/base/random.h"
 #include "engine/base/session.h"
 #include "features/api/feature.h"
+#include "host/api/mvc.h"
 #include "host/api/view_controller.h"
 
 namespace Kestrova::Tillwick {

@@ -1,3 +1,4 @@
+#include "data/api/assets.h"
 #include "data/api/configuration.h"
 #include "data/api/data_provider.h"
 #include "data/api/url_resolver.h"
@@ -50,8 +51,9 @@ FeatureContext::FeatureContext(IServiceProvider& services, std::shared_ptr<IUrlR
 
 FeatureContext::~FeatureContext() = default;
 
-engine::Task<void> FeatureContext::LoadContentAsync(std::string, engine::CancelToken) {
-    return engine::doneTask();
+engine::Task<void> FeatureContext::LoadContentAsync(std::string key, engine::CancelToken token) {
+    auto* assets = ServiceProvider.Find<Assets::IAssetProvider>();
+    return assets ? assets->DownloadAsync(std::move(key), std::move(token)) : engine::doneTask();
 }
 
 }  // namespace Kestrova::Features

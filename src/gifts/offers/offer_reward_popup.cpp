@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
+#include "analytics/api/milestone_events.h"
 #include "app/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
@@ -47,10 +47,12 @@ void RememberPaidOffer(const std::string& id) {
 }
 
 void SendOfferEnded(const std::optional<RevUData>& data) {
+    auto* analytics = AM::Find<Analytics::IAnalyticsProvider>();
+    if (!analytics) return;
     const RevUData offer = data.value_or(RevUData());
     std::string status;
     for (const std::string& one : offer.status) status += (status.empty() ? "" : ",") + one;
-    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "revu_challange_ended");
+    auto event = Analytics::Events::RevuChallengeEndedEvent::GetRevuEvent(*analytics);
     event.AddParameter("status", status);
     if (data) {
         event.AddParameter("campaign", offer.campaign)

@@ -219,7 +219,7 @@ void EngineApplicationRoot::LogFacts() {
     }
     const platform::DeviceFacts& device = platform::Services::current().device;
     Logging::Info(Logger(),
-                  "SystemInfo:\n\tDeviceModel = " + device.model + "\n\tOperatingSystem = " +
+                  "SystemInfo:\n\tDeviceModel = " + device.model + "\n\tDeviceType = " + device.type + "\n\tOperatingSystem = " +
                       device.systemName + "\n\tSystemMemorySize = " + number(device.memoryMb) +
                       "Mb\n\tProcessorType = " + device.processorName + "\n\tProcessorCount = " +
                       number(device.processorCount) + "\n\tGraphicsDeviceName = " + device.graphicsName +

@@ -142,7 +142,7 @@ void PlaytimeFestivalCampaign::BeginNextCube(DateTime now) {
 std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFestivalCube& cube,
                                                                     const FunnelPtr& funnel) {
     // A second tap may come in the same frame.
-    if (!_feature.CheckCanCollect(*this) || !cube.CanCollectReward()) return std::nullopt;
+    if (!_feature.CheckEnabled(*this, "TryCollectReward") || !cube.CanCollectReward()) return std::nullopt;
     const SkuBundle reward = _feature.ApplyRewardModifiers(cube.Reward(), funnel).Filtered();
     cube._isCollected = true;
     _feature.CollectReward("playtime_festival", reward, funnel,

@@ -27,13 +27,7 @@ bool LevelRewardCampaign::CanCollect() const {
 }
 
 std::optional<SkuBundle> LevelRewardCampaign::TryCollectReward(Tracking::FunnelPtr funnel) {
-    if (!_feature.IsCampaignEnabled(this)) {
-        Logging::Log(Logger(), Logging::LogLevel::Warning, {},
-                     "{MethodName} called on a disabled campaign: '{CampaignName}' ({CampaignId})", "TryCollectReward",
-                     Name(), Id());
-        return std::nullopt;
-    }
-    if (!CanCollect()) return std::nullopt;
+    if (!_feature.CheckEnabled(*this, "TryCollectReward") || !CanCollect()) return std::nullopt;
     if (!funnel) funnel = _feature.CreateFunnel({}, "TryCollectReward");
     const SkuBundle reward = Reward().Filtered();
     if (!_feature.OnRewardCollected(*this, reward, funnel)) return std::nullopt;

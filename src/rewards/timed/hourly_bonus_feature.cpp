@@ -33,7 +33,7 @@ TimeSpan HourlyBonusCampaign::Period() const {
 }
 
 std::optional<SkuBundle> HourlyBonusCampaign::TryCollectReward(FunnelPtr funnel) {
-    if (!_feature.CheckCanCollect(*this) || !CanCollectReward()) return std::nullopt;
+    if (!_feature.CheckEnabled(*this, "TryCollectReward") || !CanCollectReward()) return std::nullopt;
     if (!funnel) funnel = _feature.CreateFunnel({}, "TryCollectReward");
     _window = {UtcNow(), DateTime::min(), false};
     const SkuBundle reward = _feature.ApplyRewardModifiers(_reward, funnel);

@@ -52,7 +52,7 @@ MonthlyRewardsCampaign::MonthlyRewardsCampaign(MonthlyRewardsFeature& feature,
 }
 
 std::optional<SkuBundle> MonthlyRewardsCampaign::Collect(const MonthlyReward& chest, const FunnelPtr& funnel) {
-    if (!_feature.CheckCanCollect(*this)) return std::nullopt;
+    if (!_feature.CheckEnabled(*this, "TryCollectReward")) return std::nullopt;
     const SkuBundle reward = _feature.ApplyRewardModifiers(chest.Reward, funnel);
     // Saved below: a chest that has been paid must never be full again.
     _lastCollectedReward = std::max(_lastCollectedReward, chest.RewardIndex);

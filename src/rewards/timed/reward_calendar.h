@@ -83,7 +83,7 @@ public:
 
     // Pays the reward of the day; none when it can't be had.
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel) {
-        if (!CanCollectReward() || !_feature.CheckCanCollect(Self())) return std::nullopt;
+        if (!CanCollectReward() || !_feature.CheckEnabled(Self(), "TryCollectReward")) return std::nullopt;
         const int day = DayIndex();
         _calendar.Close(UtcNow());
         const SkuBundle reward = _feature.ApplyRewardModifiers(GetReward(day), funnel);

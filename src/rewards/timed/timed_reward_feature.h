@@ -41,14 +41,6 @@ public:
     // May raise rewards before they are paid.
     std::shared_ptr<Features::IFeatureRewardModifier> RewardModifier;
 
-    // Whether the campaign may pay; a warning when it isn't the running one.
-    bool CheckCanCollect(const TCampaign& campaign) {
-        if (this->IsCampaignEnabled(&campaign)) return true;
-        Logging::Log(this->Logger(), Logging::LogLevel::Warning, {},
-                     "{MethodName} called on a disabled campaign: '{CampaignName}' ({CampaignId})",
-                     "TryCollectReward", campaign.Name(), campaign.Id());
-        return false;
-    }
     // What the player really gets: without what he can't use at the moment, and raised.
     SkuBundle ApplyRewardModifiers(SkuBundle reward, const Tracking::FunnelPtr& funnel) {
         Guarded("Filtered", [&] { reward = reward.Filtered(); });

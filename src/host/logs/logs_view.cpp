@@ -1,4 +1,4 @@
-#include "core/logs/logs_view.h"
+#include "host/logs/logs_view.h"
 
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

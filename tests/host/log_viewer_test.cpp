@@ -1,9 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/api/component_types.h"
 #include "core/logging/csv_formatter.h"
-#include "core/logs/log_entries.h"
+#include "host/logs/log_entries.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/draw/camera.h"
@@ -13,6 +12,7 @@
 #include "engine/scene/node.h"
 #include "engine/scene/scene_data.h"
 #include "engine/types.h"
+#include "host/api/component_types.h"
 #include "host/api/service_provider.h"
 #include "support/hand.h"
 
@@ -130,7 +130,7 @@ TEST(LogViewer, IsAScreen) {
             if (kind != engine::LogKind::Log) complaints += std::string(text) + "\n";
         });
     engine::registerEngineTypes(session.get<engine::TypeRegistry>());
-    RegisterCoreTypes(session.get<engine::TypeRegistry>());
+    RegisterHostTypes(session.get<engine::TypeRegistry>());
     engine::SortingLayers::current().set({"Default", "OverAll"});
     engine::Node& camera = engine::Node::create("Camera");
     camera.setTag("MainCamera");

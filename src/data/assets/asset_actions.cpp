@@ -1,4 +1,4 @@
-#include "core/api/asset_actions.h"
+#include "data/assets/asset_actions.h"
 
 namespace Kestrova::Actions {
 namespace {

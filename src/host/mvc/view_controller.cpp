@@ -1,4 +1,4 @@
-#include "core/api/view_controller.h"
+#include "host/api/mvc.h"
 
 #include "engine/base/log.h"
 #include "engine/base/random.h"

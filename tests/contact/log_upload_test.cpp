@@ -1,4 +1,4 @@
-#include "core/api/customer_support.h"
+#include "contact/api/customer_support.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

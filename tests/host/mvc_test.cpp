@@ -1,4 +1,4 @@
-#include "core/api/view_controller.h"
+#include "host/api/mvc.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -38,8 +38,8 @@ struct LateLoader final : PrefabLoader {
     void Arrive(engine::Node& prefab) { Loaded(&prefab); }
 };
 
-struct ViewControllerTest : testing::Test {
-    ~ViewControllerTest() override { engine::setLogHandler(earlier); }
+struct MvcTest : testing::Test {
+    ~MvcTest() override { engine::setLogHandler(earlier); }
     engine::Session session;
     engine::MainLoop loop;
     std::vector<std::string> log;
@@ -47,7 +47,7 @@ struct ViewControllerTest : testing::Test {
         [this](engine::LogKind, std::string_view text, const engine::Error*) { log.emplace_back(text); });
 };
 
-TEST_F(ViewControllerTest, RefreshesItsViewInItsInterval) {
+TEST_F(MvcTest, RefreshesItsViewInItsInterval) {
     engine::Node& node = engine::Node::create("Badge");
     node.setActive(false);
     node.add<BadgeView>();
@@ -69,7 +69,7 @@ TEST_F(ViewControllerTest, RefreshesItsViewInItsInterval) {
     EXPECT_EQ(controller.calls.size(), 5u);
 }
 
-TEST_F(ViewControllerTest, WaitsForAViewThatIsLoaded) {
+TEST_F(MvcTest, WaitsForAViewThatIsLoaded) {
     engine::Node& prefab = engine::Node::create("Template");
     prefab.add<BadgeView>();
     engine::Node& node = engine::Node::create("Badge");

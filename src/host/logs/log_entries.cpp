@@ -1,4 +1,4 @@
-#include "core/logs/log_entries.h"
+#include "host/logs/log_entries.h"
 
 #include "engine/base/format.h"
 #include "engine/base/text.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/logs/log_entries.h"
+#include "host/logs/log_entries.h"
 #include "engine/base/geometry.h"
 #include "engine/scene/component.h"
 #include "engine/scene/node.h"
