@@ -2,10 +2,14 @@
 
 #include "app/api/am.h"
 #include "engine/assets/assets.h"
+#include "engine/base/async.h"
 #include "engine/base/log.h"
+#include "host/api/placement_collection.h"
+#include "hud/api/level_transition.h"
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
 #include "seasonal/api/level_features.h"
+#include "ui/api/popup_action.h"
 #include "vistas/farm/content_controller.h"
 
 namespace Kestrova {
@@ -15,6 +19,8 @@ using Assets::ImageId;
 using Tillwick::AM;
 
 namespace {
+
+constexpr double transitionSeconds = 2.7;
 
 ImageId IdOf(const Tillwick::WordGameBackground& background) {
     return {"level_bg_" + std::to_string(background.Id), background.ImageUrl};
@@ -35,6 +41,19 @@ void LevelBackgrounds::Replace(Picture& shown, Picture next) {
 void LevelBackgrounds::End() {
     Replace(_wordGameBackground, nullptr);
     Replace(_sagaBackground, nullptr);
+}
+
+engine::Task<void> LevelBackgrounds::ShowTransition(Picture from, Picture to, engine::Color color,
+                                                    engine::CancelToken token) {
+    auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    if (!placements) co_return;
+    Tillwick::Presentation::LevelTransitionPopupData data;
+    data.OldBackground = SpriteOf(from);
+    data.NewBackground = SpriteOf(to);
+    data.TransitionColor = color;
+    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::switch_backgrounds_popup, std::move(data), nullptr,
+                                                                std::make_shared<Tracking::Funnel>()));
+    co_await engine::delay(engine::TimeSpan::fromSeconds(transitionSeconds), std::move(token));
 }
 
 engine::Task<void> LevelBackgrounds::ChangeAsync() {
@@ -65,6 +84,7 @@ engine::Task<void> LevelBackgrounds::Change(LevelBackgrounds* self, engine::Canc
         }
         token.throwIfCancelled();
         if (next) feature->SetNewBackground(current);
+        if (next && shown) co_await ShowTransition(shown, next, current->TransitionColor, token);
         if (next && shown != self->_wordGameBackground && shown) shown->Dispose();
         Replace(self->_wordGameBackground, next ? next : shown);
     } catch (...) {

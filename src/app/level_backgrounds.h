@@ -3,6 +3,7 @@
 #include "data/api/images.h"
 #include "engine/assets/asset.h"
 #include "engine/base/cancel.h"
+#include "engine/base/geometry.h"
 #include "engine/base/task.h"
 #include "engine/draw/sprite.h"
 
@@ -31,6 +32,8 @@ private:
     static engine::Task<void> Change(LevelBackgrounds* self, engine::CancelToken token);
     static engine::Task<void> PreloadSaga(LevelBackgrounds* self, std::string address,
                                           engine::CancelToken token);
+    // From one to the other, and ends when the new one is on show.
+    static engine::Task<void> ShowTransition(Picture from, Picture to, engine::Color color, engine::CancelToken token);
     static void Replace(Picture& shown, Picture next);
 
     engine::CancelToken _life;

@@ -5,6 +5,7 @@
 #include "challenges/bonus_words/bonus_words_views.h"
 #include "challenges/center/challenge_factory.h"
 #include "challenges/center/challenge_screens.h"
+#include "challenges/collections/collections_level_icon.h"
 #include "challenges/collections/collections_plugin.h"
 #include "challenges/collections/collections_screens.h"
 #include "data/api/record_catalog.h"
@@ -75,7 +76,7 @@ void AddCollections(IServiceCollection& services) {
                  std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
                      "Collections",
                      [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) {
-                         return std::optional(plugin.GetState(game));
+                         return plugin.GetState(game);
                      },
                      make)});
         },
@@ -140,6 +141,7 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionEventRewardPopup>();
     types.add<Presentation::CollectionEventItemsLossController>();
     types.add<Presentation::CollectionsButtonController>();
+    types.add<Presentation::CollectionsDropdownIconController>();
 }
 
 }  // namespace Kestrova::Tillwick

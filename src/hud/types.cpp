@@ -17,6 +17,7 @@
 #include "hud/level/excellent_word_view.h"
 #include "hud/level/language_button.h"
 #include "hud/level/level_completed.h"
+#include "hud/level/level_transition.h"
 #include "hud/level/level_screen.h"
 #include "hud/level/moves.h"
 #include "hud/popups/buy_boosters_popup.h"
@@ -69,6 +70,7 @@ void registerHudTypes(engine::TypeRegistry& types) {
     types.add<Presentation::StartLevelPreGameBoostersPopup>();
     types.add<Presentation::MovesButtonUI>();
     types.add<Presentation::LevelCompletedPopup>();
+    types.add<Presentation::LevelTransitionPopup>();
     types.add<Presentation::LevelCompletedBottomPanel>();
     types.add<Presentation::HorizontalSwipeDetector>();
     types.add<Presentation::WordDefinitionPopup>();

@@ -81,7 +81,8 @@ void InGameRewardItemController::RunCollectSkuAnimation() {
     // It may not have been uncovered yet.
     _skuScaleTween.kill();
     _currentuICellSkuItemView->node().setLocalScale({1, 1, 1});
-    _currentuICellSkuItemView->CollectAnimation(level->SkuItemTarget());
+    const bool isOfFeature = _reward.Sku == SkuId::CollectionMilestoneItem;
+    _currentuICellSkuItemView->CollectAnimation(isOfFeature ? level->CollectableItemsTransform() : level->SkuItemTarget());
 }
 
 void InGameRewardItemController::CollectSkuItem(const SkuItem& item, bool isWeeklyBonusLetter) {

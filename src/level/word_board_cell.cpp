@@ -1,5 +1,7 @@
 #include "level/word_board_cell.h"
 
+#include <utility>
+
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "engine/assets/assets.h"
@@ -79,6 +81,7 @@ void WordBoardCell::started() {
 
 void WordBoardCell::destroyed() {
     KillAndClear(_lastWOrsScaleTween);
+    KillAndClear(_glowPulse);
     KillAndClear(_hammerTween);
     KillAndClear(_itemTween);
 }
@@ -178,13 +181,33 @@ void WordBoardCell::HighlightCell(bool enabled, bool isIslandWord, float delay) 
         _lastWOrsScaleTween = {};
         node().setLocalScale({1, 1, 1});
     }
-    if (tileLastWordGlowController) tileLastWordGlowController->setEnabled(enabled);
+    PulseGlow(enabled, isIslandWord ? delay : 0);
     if (_lastWordBackground) {
         _lastWordBackground->setSprite(isIslandWord ? _lastWordIslandSprite : _lastWordRegularSprite);
         const auto* session = AM::Find<Kestrova::Tillwick::IGameSession>();
         const bool isPlain = !isIslandWord || (session && session->IsDegraded());
         _lastWordBackground->setMaterial(isPlain ? nullptr : _lastWordIslandMaterial);
     }
+}
+
+void WordBoardCell::PulseGlow(bool on, float delay) {
+    constexpr float dim = 0.45f, fadeSeconds = 0.33f, pulseSeconds = 0.5f;
+    if (!tileLastWordGlowController || on == std::exchange(_isGlowing, on)) return;
+    engine::Graphic& glow = *tileLastWordGlowController;
+    KillAndClear(_glowPulse);
+    if (!on) {
+        _glowPulse = glide::fade(glow, 0, fadeSeconds);
+        _glowPulse.onComplete([&glow] { glow.setEnabled(false); });
+        return;
+    }
+    glow.setAlpha(0);
+    glow.setEnabled(true);
+    engine::Sequence pulse = glide::sequence();
+    pulse.appendWait(delay);
+    pulse.append(glide::fade(glow, dim, fadeSeconds));
+    pulse.append(glide::fade(glow, 1, pulseSeconds).ease(engine::Ease::InOutSine));
+    pulse.loops(-1, engine::LoopType::Yoyo);
+    _glowPulse = pulse;
 }
 
 void WordBoardCell::HighlightAnimatedText(int index) {

@@ -90,6 +90,7 @@ private:
     bool ShowsTile() const;
     engine::Color LetterColor() const;
     void OnTileDrawn();
+    void PulseGlow(bool on, float delay);
     void SetFoundAlphaColorText();
     void StartTransition();
     void EndTransition();
@@ -121,7 +122,8 @@ private:
     float _lastWordScale = 0.88f;
 
     State _currentState = State::Blank;
-    engine::Tween _lastWOrsScaleTween, _hammerTween, _itemTween;
+    engine::Tween _lastWOrsScaleTween, _glowPulse, _hammerTween, _itemTween;
+    bool _isGlowing = false;
     engine::RoutineHandle _tntCoroutine;
 };
 

@@ -8,6 +8,7 @@
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
+#include "rewards/boosters/pregame_boosters_feature.h"
 #include "rewards/chase/daily_chase_level_views.h"
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/chase/daily_chase_popups.h"
@@ -117,6 +118,9 @@ void AddRewardFeatures(IServiceCollection& services) {
     });
     services.AddSingleton<IInGameBoostersFeature>([](IServiceProvider& provider) -> InGameBoostersFeature& {
         return provider.Get<InGameBoostersFeature>();
+    });
+    Features::AddFeature<PregameBoostersFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<PregameBoostersFeature>(provider.Get<Features::FeatureContext>());
     });
     AddTimedRewards(services);
     AddDailyChase(services);

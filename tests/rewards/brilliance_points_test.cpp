@@ -32,31 +32,31 @@ TEST(BrilliancePoints, AreEarnedWithWordsAndPaidWithTheLevel) {
         EXPECT_EQ(Brilliance(game), held) << "nothing is won yet";
         EXPECT_GT(AM::Get<BrilliancePointsFeature>().TryGetCampaign()->LevelBalance(), 0);
     }
-    // Who leaves a level keeps its words and their row, but is paid only for those to come.
+    // Who leaves a level keeps its words, their row and what they have earned.
     RunningGame game(folder);
     ASSERT_TRUE(beginLevel(game, 22));
     EXPECT_EQ(Brilliance(game), held);
     game.finishLevel();
-    EXPECT_EQ(Brilliance(game), held + words);
+    EXPECT_EQ(Brilliance(game), held + words + words * (words - 1) / 2);
     game.hand.wait(1);
     Hand::savePicture("brilliance_won");
 }
 
-TEST(BrilliancePoints, ArriveOnTheFarm) {
+TEST(BrilliancePoints, ArriveAfterTheLevel) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(beginLevel(game, 22));
     const int held = Brilliance(game);
     const int words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
     PlayWords(game, 0);
-    game.hand.wait(3);
-    game.hand.tap("LevelComplete/Home");
-    // One for each word, and one more for each before it.
-    EXPECT_EQ(Brilliance(game), held + words + words * (words - 1) / 2);
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 8; ++i) {
         Hand::savePicture("brilliance_home_" + std::to_string(i));
         game.hand.wait(0.5);
     }
+    EXPECT_EQ(Hand::find("LevelComplete/Brilliance/Value").get<engine::Text>()->text(), std::to_string(Brilliance(game)));
+    game.hand.tap("LevelComplete/Home");
+    // One for each word, and one more for each before it.
+    EXPECT_EQ(Brilliance(game), held + words + words * (words - 1) / 2);
 }
 
 TEST(BrilliancePoints, SubscribersGetTwice) {
@@ -80,13 +80,11 @@ TEST(BrilliancePoints, SubscribersGetTwice) {
     const int held = Brilliance(game);
     const int words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
     PlayWords(game, 0);
-    game.hand.wait(3);
-    EXPECT_EQ(Brilliance(game), held + words * (words + 1));
-    game.hand.tap("LevelComplete/Home");
     for (int i = 0; i < 12; ++i) {
         Hand::savePicture("brilliance_vip_" + std::to_string(i));
         game.hand.wait(0.5);
     }
+    EXPECT_EQ(Brilliance(game), held + words * (words + 1));
 }
 
 }  // namespace

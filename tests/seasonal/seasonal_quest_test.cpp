@@ -83,6 +83,33 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     Hand::savePicture("season_with_pass");
 }
 
+// Otherwise he could go in and out until there is one.
+TEST(SeasonalQuest, ALevelThatIsTakenUpAgainGetsNoNewItem) {
+    const TemporaryFolder folder;
+    const auto hasItem = [](RunningGame& game) {
+        const auto& puzzle = *game.level()->Game();
+        return puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle).has_value();
+    };
+    int level = 13;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+        ASSERT_TRUE(game.waitForLevel(1));
+        game.player().SetLastLevelWon(11);
+        ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
+        do {
+            ASSERT_TRUE(game.jumpToLevel(++level));
+        } while (hasItem(game));
+        game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
+        game.hand.wait(1);
+    }
+    for (int again = 0; again < 3; ++again) {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(level));
+        EXPECT_FALSE(hasItem(game));
+    }
+}
+
 // Whether the game runs at the end or not, what was earned is paid once, and the next season begins.
 TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
     for (const bool isRunning : {true, false}) {

@@ -46,6 +46,8 @@ public:
     // A card in the middle of the screen; false when there is none now.
     virtual bool ShowMRec(const std::string& placement) { return false; }
     virtual void HideMRec() {}
+    // While something lies over the card that is shown.
+    virtual void CoverMRec(bool isCovered) {}
     // An ad that is heard while the player goes on, with a small picture at the screen's edge.
     virtual void ShowAudioAd() {}
     virtual void HideAudioAd() {}

@@ -592,7 +592,11 @@ bool AdsFeature::ShowMRec(const std::string& placement) {
 }
 
 void AdsFeature::HideMRec() {
-    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec)) card->SetEnabled(false);
+    CoverMRec(true);
+}
+
+void AdsFeature::CoverMRec(bool isCovered) {
+    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec)) card->SetEnabled(!isCovered);
 }
 
 bool AdsFeature::IsForAudioAds() const {

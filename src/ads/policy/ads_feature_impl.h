@@ -84,6 +84,7 @@ public:
 
     bool ShowMRec(const std::string& placement) override;
     void HideMRec() override;
+    void CoverMRec(bool isCovered) override;
     void ShowAudioAd() override;
     void HideAudioAd() override;
     void OnQuit() override { _ads.OnQuit(); }

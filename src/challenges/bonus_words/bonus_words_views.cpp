@@ -152,6 +152,16 @@ ENGINE_DESCRIBE(BonusWordsPopup) {
     FIELD(_progressText);
     FIELD(_progressBar);
     FIELD(_oneSku);
+    FIELD(_prizeTooltip);
+    FIELD(_openTooltipButton);
+}
+
+void BonusWordsPopup::created() {
+    GenericPopup::created();
+    if (!_openTooltipButton) return;
+    _openTooltipButton->onClick.subscribe(life(), [this] {
+        if (_prizeTooltip) _prizeTooltip->ShowTooltip(true);
+    });
 }
 
 void BonusWordsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
@@ -175,7 +185,11 @@ void BonusWordsPopup::ShowBar() {
     if (_progressBar) _progressBar->setValue(std::max(least, progress.Normalized()));
     if (_progressText) _progressText->setText(progress.ToString());
     const SkuItem reward = bar.Reward().FirstOrDefault();
+    const bool isOne = bar.Reward().Count() < 2;
+    if (_oneSku) _oneSku->node().setActive(isOne);
     if (_oneSku && !reward.IsNull()) _oneSku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
+    if (_openTooltipButton) _openTooltipButton->node().setActive(!isOne);
+    if (_prizeTooltip && !isOne) _prizeTooltip->UpdateView(bar.Reward());
     if (!bar.CanCollectReward()) return;
     constexpr float untilPaid = 1;
     glide::call(*this, untilPaid, [this] {

@@ -11,6 +11,7 @@
 #include "hud/api/messages.h"
 #include "ui/api/popup.h"
 #include "ui/api/sku_item_view.h"
+#include "ui/api/tooltips.h"
 
 namespace Kestrova::Tillwick {
 
@@ -49,6 +50,7 @@ class BonusWordsPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPop
     ENGINE_TYPE(BonusWordsPopup, Marrowtap::APopup)
 
 public:
+    void created() override;
     void OnHideButton() override;
 
 protected:
@@ -62,6 +64,9 @@ private:
     engine::Ref<engine::Text> _wordsText, _progressText;
     engine::Ref<engine::Slider> _progressBar;
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _oneSku;
+    // For a reward of several items.
+    engine::Ref<Presentation::GenericPrizeTooltip> _prizeTooltip;
+    engine::Ref<engine::Button> _openTooltipButton;
 };
 
 }  // namespace Kestrova::Tillwick

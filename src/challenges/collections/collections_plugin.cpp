@@ -1,6 +1,9 @@
 #include "challenges/collections/collections_plugin.h"
 
+#include <algorithm>
+
 #include "app/api/am.h"
+#include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
@@ -15,8 +18,9 @@ using WordPuzzle::WordPuzzleCell;
 using WordPuzzle::WordPuzzleGame;
 
 ENGINE_DESCRIBE(WordPuzzleCollectionsPlugin::State) {
-    FIELD(cells);
-    FIELD(found);
+    FIELD(cc);
+    FIELD(cs);
+    FIELD(iu);
 }
 
 namespace {
@@ -32,34 +36,52 @@ void PutCollectionItem(WordPuzzleCell& cell) {
 
 }  // namespace
 
-WordPuzzleCollectionsPlugin::State WordPuzzleCollectionsPlugin::GetState(const WordPuzzleGame& game) const {
+int WordPuzzleCollectionsPlugin::ItemsOf(const WordPuzzleGame& game) const {
+    return _found + static_cast<int>(std::ranges::count_if(game.Grid().Cells(), [](const auto& cell) {
+               return cell->template ContainsComponent<CollectionItemComponent>();
+           }));
+}
+
+std::optional<WordPuzzleCollectionsPlugin::State> WordPuzzleCollectionsPlugin::GetState(const WordPuzzleGame& game) const {
     State state;
-    state.found = _found;
+    state.cc = _found;
     for (const auto& cell : game.Grid().Cells()) {
-        if (cell->ContainsComponent<CollectionItemComponent>()) state.cells.push_back({cell->X(), cell->Y()});
+        if (cell->ContainsComponent<CollectionItemComponent>()) state.cs.push_back({cell->X(), cell->Y()});
     }
+    if (state.cc == 0 && state.cs.empty()) return std::nullopt;
+    if (const auto* campaign = _feature.ActiveCampaign()) state.iu = campaign->IconUrl();
     return state;
 }
 
 void WordPuzzleCollectionsPlugin::OnGameCreated(WordPuzzleGame& game) {
     if (!_restored) return;
-    _found = _restored->found;
-    for (const auto& place : _restored->cells) {
+    const auto* campaign = _feature.TryGetActiveCampaign();
+    if (!campaign) {
+        if (_restored->cc > 0)
+            Logging::Warning(_feature.Logger(), "The collections save is lost as campaign is not active.");
+        return;
+    }
+    if (_restored->iu != campaign->IconUrl())
+        Logging::Info(_feature.Logger(), "The collection is different. Migrate the current one.");
+    _found = _restored->cc;
+    for (const auto& place : _restored->cs) {
         if (WordPuzzleCell* cell = game.Grid().GetCellAt(place.x, place.y)) PutCollectionItem(*cell);
     }
 }
 
-void WordPuzzleCollectionsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
-    auto* campaign = _restored ? nullptr : _feature.TryGetActiveCampaign();
+void WordPuzzleCollectionsPlugin::OnGameStarted(WordPuzzleGame& game) {
+    auto* campaign = _feature.TryGetActiveCampaign();
     const int items = campaign ? campaign->ItemsInLevel(GetConfigId(game)) : 0;
-    if (items > 0) {
-        for (WordPuzzleCell* cell : GetEmptyWordCellsInDifferentWords(game, items)) {
-            PutCollectionItem(*cell);
-        }
-    }
+    if (items < 1) return;
+    for (WordPuzzleCell* cell : GetEmptyWordCellsInDifferentWords(game, items)) PutCollectionItem(*cell);
+}
+
+void WordPuzzleCollectionsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
+    const auto* campaign = _feature.ActiveCampaign();
+    const std::string icon = campaign ? campaign->IconUrl() : "";
     for (const auto& cell : game.Grid().Cells()) {
         if (cell->ContainsComponent<CollectionItemComponent>())
-            grid.GetWordBoardCell(*cell).RewardItem().SetCollectableSkuItem({SkuId::CollectionMilestoneItem, 1});
+            grid.GetWordBoardCell(*cell).RewardItem().SetCollectableSkuItem({SkuId::CollectionMilestoneItem, 1}, icon);
     }
 }
 
@@ -77,6 +99,7 @@ void WordPuzzleCollectionsPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::
     WordPuzzleCell* place = game.Grid().GetCellAt(cell.Col, cell.Row);
     if (!place || !place->ContainsComponent<CollectionItemFoundComponent>()) return;
     cell.RewardItem().CollectSkuItemWithSavedReward();
+    Messaging::Messenger::Send(CollectionItemFoundMessage());
     place->RemoveComponent<CollectionItemFoundComponent>();
     place->RemoveComponent<HasItemComponent>();
 }

@@ -266,6 +266,10 @@ UiLoginCommon::ButtonStates UiLoginCommon::GetLoginButtonStates() const {
         return {};
     return {.Google = services.device.platformName == "Android"};
 }
+int UiLoginCommon::RewardForFirstLogin() {
+    if (engine::Preferences::current().has("RewardedLogin")) return 0;
+    return AM::Get<IConfiguration>().GetInt("reward_for_google_login", 200);
+}
 void UiLoginCommon::OnAppleLogin(std::function<void()> onFinally) const {
     SignInByButton(true, std::move(onFinally)).forget();
 }

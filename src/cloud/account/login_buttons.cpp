@@ -1,5 +1,6 @@
 #include "cloud/account/login_buttons.h"
 
+#include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"
 
@@ -7,6 +8,7 @@ namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(LoginButtons) {
     FIELD(_googleButton);
+    FIELD(_reward);
 }
 
 void LoginButtons::created() {
@@ -23,6 +25,10 @@ void LoginButtons::created() {
 
 void LoginButtons::Refresh() {
     _googleButton->node().setActive(_login.GetLoginButtonStates().Google);
+    if (!_reward) return;
+    const int coins = UiLoginCommon::RewardForFirstLogin();
+    _reward->setText(engine::formatShown("+{0}", {coins}));
+    _reward->node().setActive(coins > 0);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cloud/api/account.h"
+#include "engine/draw/text.h"
 #include "engine/scene/component.h"
 #include "engine/ui/button.h"
 
@@ -18,6 +19,7 @@ private:
     void Refresh();
 
     engine::Ref<engine::Button> _googleButton;
+    engine::Ref<engine::Text> _reward;  // in coins, as long as there is one
     UiLoginCommon _login;
 };
 

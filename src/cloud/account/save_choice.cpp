@@ -6,6 +6,7 @@
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "app/api/am.h"
+#include "cloud/api/account.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -130,11 +131,10 @@ void SaveChoice::KeepNewerRecord() {
 }
 
 void SaveChoice::RewardFirstLogin(const SignInCompletedEventArgs& result) {
-    auto& preferences = engine::Preferences::current();
-    if (preferences.has("RewardedLogin") || result.IsAutoSignIn || result.SignInMode != PlayerSignInMode::Google) return;
-    const int coins = _services.Get<IConfiguration>().GetInt("reward_for_google_login", 200);
+    const int coins = UiLoginCommon::RewardForFirstLogin();
+    if (coins == 0 || result.IsAutoSignIn || result.SignInMode != PlayerSignInMode::Google) return;
     _player.Inventory().Add(SkuItem{SkuId::Coins, coins}, {"GoogleLogin", "google_login_button"});
-    preferences.setInt("RewardedLogin", 1);
+    engine::Preferences::current().setInt("RewardedLogin", 1);
 }
 
 void SaveChoice::Choose(const DatabaseUserDataDto& record, bool cloud) {

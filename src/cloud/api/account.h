@@ -62,6 +62,8 @@ public:
     };
     // Which buttons to show now. Ask again after each sign-in.
     ButtonStates GetLoginButtonStates() const;
+    // In coins; 0 once it was paid.
+    static int RewardForFirstLogin();
     // Tells the player when it fails. `onFinally` is called once, however it ends.
     void OnAppleLogin(std::function<void()> onFinally) const;
     void OnGoogleLogin(std::function<void()> onFinally) const;

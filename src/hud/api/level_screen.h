@@ -132,6 +132,9 @@ public:
     virtual engine::Task<WordGameLevelDifficultyStates> GetLevelDifficultyAsync(int level) {
         return engine::taskOf(WordGameLevelDifficultyStates::Normal);
     }
+    virtual engine::Task<WordGameLevelDifficultyStates> GetSagaLevelDifficultyAsync(int level) {
+        return engine::taskOf(WordGameLevelDifficultyStates::Normal);
+    }
     // Whether the next main level is on the device, and asking for it once more.
     virtual bool IsNextLevelLoaded() const { return true; }
     virtual void RetryNextLevelDownloading() {}

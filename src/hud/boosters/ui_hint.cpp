@@ -104,11 +104,6 @@ std::int64_t UIHint::Count() const {
     return AM::Get<Tillwick::Player>().GetSkuFromInventory(HintType()).Amount;
 }
 
-engine::Vec2 UIHint::HintAnchoredPosition() const {
-    const engine::RectTransform* rectangle = node().rectangle();
-    return rectangle ? rectangle->anchoredPosition() : engine::Vec2();
-}
-
 bool UIHint::IsOnTheRight() const {
     return engine::Canvas::toScreen(node(), {}).x > engine::Screen::current().size().x / 2;
 }

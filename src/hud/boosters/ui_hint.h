@@ -24,7 +24,6 @@ public:
     SkuId HintType() const { return _hint ? _hint->Sku() : SkuId::None; }
     AHint* Hint() const { return _hint.get(); }
     engine::Button* UseButton() const { return _useButton.get(); }
-    engine::Vec2 HintAnchoredPosition() const;
 
     // `warn`: it should be possible by now.
     void RegisterEvents(bool warn);

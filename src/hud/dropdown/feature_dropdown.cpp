@@ -2,12 +2,18 @@
 
 #include <algorithm>
 
+#include "ads/api/no_ads.h"
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
 #include "engine/base/session.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "player/api/player.h"
+#include "store/api/purchasing_api.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -84,6 +90,7 @@ ENGINE_DESCRIBE(WordGameFeatureElementView) {
     FIELD(_defaultTextMainInput);
     FIELD(_defaultImageLoader);
     FIELD(_defaultMainImageLoader);
+    FIELD(_sliders);
     FIELD(_alertImages);
     FIELD(_alertTransform);
     FIELD(_alertColor);
@@ -112,6 +119,14 @@ void WordGameFeatureElementView::SetVisible(bool visible) {
 void WordGameFeatureElementView::UpdateElementValue(const std::string& value) {
     for (const auto& text : {_defaultTextInput, _defaultTextMainInput}) {
         if (text) text->setText(value);
+    }
+    const std::size_t slash = value.find('/');
+    if (slash == std::string::npos) return;
+    const auto part = engine::parseInt<int>(std::string_view(value).substr(0, slash));
+    const auto whole = engine::parseInt<int>(std::string_view(value).substr(slash + 1));
+    for (const auto& slider : _sliders) {
+        if (slider && part && whole && *whole > 0)
+            slider->setNormalizedValue(static_cast<float>(*part) / static_cast<float>(*whole));
     }
 }
 
@@ -177,11 +192,17 @@ ENGINE_DESCRIBE(WordGameFeatureDropdownView) {
     FIELD(_slotHeight);
     FIELD(_slotGap);
     FIELD(_autoHideTime);
+    FIELD(_defaultHeaderCanvas);
+    FIELD(_avatarRoot);
+    FIELD(_offlineRoot);
+    FIELD(_avatars);
 }
 
 void WordGameFeatureDropdownView::created() {
     node().setLocalScale({0, 0, 0});
     if (_containerView) _containerView->setActive(false);
+    if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
+    Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
     const auto* configuration = AM::Find<IConfiguration>();
     if (!configuration) return;
     int place = 0;
@@ -190,10 +211,6 @@ void WordGameFeatureDropdownView::created() {
         const auto* slot = FindSlotElementByID(id);
         if (slot && slot->Row()) slot->Row()->setSiblingIndex(place++);
     }
-}
-
-void WordGameFeatureDropdownView::started() {
-    if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
 }
 
 void WordGameFeatureDropdownView::update() {
@@ -219,8 +236,23 @@ void WordGameFeatureDropdownView::EnableDropdown(bool enable) {
     ShowOrHide();
 }
 
+void WordGameFeatureDropdownView::ShowPlayer() {
+    const auto* noAds = AM::Find<INoAdsStatus>();
+    const bool isOffline = !HasInternet() && !(noAds && noAds->IsNoAdsActive());
+    if (_offlineRoot) _offlineRoot->setActive(isOffline);
+    if (!_avatarRoot) return;
+    _avatarRoot->node().setActive(!isOffline);
+    if (const auto* player = AM::Find<Player>(); player && _avatars)
+        _avatarRoot->setSprite(_avatars->GetIcon(player->Core().AvatarIndex()));
+}
+
 void WordGameFeatureDropdownView::ShowOrHide() {
-    const bool isShown = _isWanted && ActiveSlots() > 0;
+    const bool hasSlots = ActiveSlots() > 0;
+    if (_mainButton) _mainButton->setInteractable(hasSlots);
+    if (_mainButtonArrow) _mainButtonArrow->setActive(hasSlots);
+    if (!hasSlots) SetOpen(false);
+    const auto* manager = AM::Find<IGameManager>();
+    const bool isShown = _isWanted && !(manager && manager->IsDailyChaseActive());
     if (std::exchange(_isShown, isShown) == isShown) return;
     _scale.kill();
     _scale = glide::scale(node(), isShown ? 1.f : 0.f, isShown ? 0.35f : 0.2f)
@@ -261,14 +293,13 @@ void WordGameFeatureDropdownView::UpdateFeatureElementAnimated(std::string_view 
         engine::CanvasGroup* picture = slot->ElementCanvasGroup();
         if (!picture || _header == slot) return;
         // The header lends its place for a moment.
-        engine::CanvasGroup* header = _header ? _header->ElementCanvasGroup() : nullptr;
+        engine::CanvasGroup* header = PictureOf(_header.get());
         glide::fade(*picture, 1, 0.3f);
         if (header) glide::fade(*header, 0, 0.3f);
         glide::call(*this, 1.5f, [this, slot] {
             if (!slot || _header == slot) return;
             glide::fade(*slot->ElementCanvasGroup(), 0, 0.5f);
-            if (_header && _header->ElementCanvasGroup())
-                glide::fade(*_header->ElementCanvasGroup(), 1, 0.5f);
+            if (engine::CanvasGroup* back = PictureOf(_header.get())) glide::fade(*back, 1, 0.5f);
         });
     });
 }
@@ -278,8 +309,6 @@ void WordGameFeatureDropdownView::SetVisible(std::string_view id, bool visible) 
     if (!slot) return;
     slot->SetVisible(visible);
     if (!visible && _header.get() == slot) AssignElementState("Default", State::Default);
-    // Somebody stands in the header as long as there is anybody.
-    if (visible && !_header) SetupAvatarHeader(*slot);
     ShowOrHide();
 }
 
@@ -289,30 +318,24 @@ void WordGameFeatureDropdownView::AssignElementState(std::string_view id, State 
         WordGameFeatureElementView& leaving = *_header;
         if (leaving.ElementState == State::Alert) leaving.SetupAlertState(false);
         leaving.ElementState = State::Default;
-        const auto next = std::ranges::find_if(_featureElements, [&](const auto& slot) {
-            return slot && slot.get() != &leaving && slot->IsVisible();
-        });
-        if (next != _featureElements.end()) {
-            SetupAvatarHeader(**next);
-        } else if (!leaving.IsVisible()) {
-            if (leaving.ElementCanvasGroup()) leaving.ElementCanvasGroup()->setAlpha(0);
-            _header = nullptr;
-        }
-        return;
+        return SetupHeader(nullptr);
     }
     WordGameFeatureElementView* slot = FindSlotElementByID(id);
     if (!slot || slot->ElementState == state) return;
     slot->SetupAlertState(state == State::Alert);
     slot->ElementState = state;
-    SetupAvatarHeader(*slot);
+    SetupHeader(slot);
 }
 
-void WordGameFeatureDropdownView::SetupAvatarHeader(WordGameFeatureElementView& incoming) {
-    if (_header && _header.get() != &incoming && _header->ElementCanvasGroup()) {
-        glide::fade(*_header->ElementCanvasGroup(), 0, 0.5f);
-    }
-    _header = engine::Ref(&incoming);
-    if (incoming.ElementCanvasGroup()) glide::fade(*incoming.ElementCanvasGroup(), 1, 0.4f);
+engine::CanvasGroup* WordGameFeatureDropdownView::PictureOf(const WordGameFeatureElementView* slot) const {
+    return slot ? slot->ElementCanvasGroup() : _defaultHeaderCanvas.get();
+}
+
+void WordGameFeatureDropdownView::SetupHeader(WordGameFeatureElementView* incoming) {
+    engine::CanvasGroup *leaving = PictureOf(_header.get()), *coming = PictureOf(incoming);
+    if (leaving && leaving != coming) glide::fade(*leaving, 0, 0.5f);
+    if (coming) glide::fade(*coming, 1, 0.4f);
+    _header = engine::Ref(incoming);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

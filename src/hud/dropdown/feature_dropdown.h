@@ -4,12 +4,15 @@
 #include <string>
 #include <vector>
 
+#include "cloud/api/avatars.h"
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas_group.h"
+#include "engine/ui/slider.h"
+#include "host/api/messages.h"
 #include "hud/api/feature_element.h"
 #include "hud/api/level_screen.h"
 #include "ui/screens/no_internet_view.h"
@@ -31,6 +34,7 @@ public:
     void SetVisible(bool visible);
     engine::Node* Row() const { return _row.get(); }
     engine::CanvasGroup* ElementCanvasGroup() const { return _canvasGroup.get(); }
+    // A value such as "2/5" fills the bars, too.
     void UpdateElementValue(const std::string& value);
     void SetupImagesSprite(engine::AssetPtr<engine::Sprite> sprite);
     void SetupAlertState(bool isOn);
@@ -50,6 +54,7 @@ private:
     engine::Ref<NoInternetConnectionView> _offlineView;
     engine::Ref<engine::Text> _defaultTextInput, _defaultTextMainInput;
     engine::Ref<engine::Image> _defaultImageLoader, _defaultMainImageLoader;
+    std::vector<engine::Ref<engine::Slider>> _sliders;
     std::vector<engine::Ref<engine::Image>> _alertImages;
     engine::Ref<engine::Node> _alertTransform;
     engine::Ref<engine::Text> _flyText;
@@ -77,20 +82,23 @@ public:
     void AssignElementState(std::string_view id, State state);
     engine::Node* MainFlyTarget() const { return _mainFlyTarget.get(); }
 
-    // It is there while a level is played and some feature has something to show.
+    // It is there while a level is played, and opens when some feature has something to show.
     void EnableDropdown(bool enable) override;
     void ShowHideToaster();
     void MainButtonClick() { ShowHideToaster(); }
 
     void created() override;
-    void started() override;
     void update() override;
+    void Receive(const LevelStartedMessage&) { ShowPlayer(); }
 
 private:
     int ActiveSlots() const;
     void ShowOrHide();
+    void ShowPlayer();
     void SetOpen(bool isOpen);
-    void SetupAvatarHeader(WordGameFeatureElementView& incoming);
+    engine::CanvasGroup* PictureOf(const WordGameFeatureElementView* slot) const;
+    // None gives it back to the player's picture.
+    void SetupHeader(WordGameFeatureElementView* incoming);
 
     std::vector<engine::Ref<WordGameFeatureElementView>> _featureElements;
     engine::Ref<engine::Button> _mainButton;
@@ -99,7 +107,12 @@ private:
     engine::Ref<engine::Node> _mainButtonArrow, _mainFlyTarget;
     float _slotHeight = 100, _slotGap = 24, _autoHideTime = 3;
 
-    engine::Ref<WordGameFeatureElementView> _header;
+    engine::Ref<engine::CanvasGroup> _defaultHeaderCanvas;  // the player's picture, or that there is no connection
+    engine::Ref<engine::Image> _avatarRoot;
+    engine::Ref<engine::Node> _offlineRoot;
+    engine::Ref<AvatarAssetCollection> _avatars;
+
+    engine::Ref<WordGameFeatureElementView> _header;  // none while the player's picture is there
     engine::Tween _size, _scale;
     float _hideTimer = 0;
     bool _isWanted = false, _isShown = false, _isOpen = false;

@@ -14,8 +14,11 @@
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "features/api/segments.h"
+#include "gifts/api/vip_double_reward.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "rewards/api/level_features.h"
+#include "store/api/vip_benefits.h"
 #include "ui/api/audio.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
@@ -59,9 +62,18 @@ void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResu
     const auto* configuration = AM::Find<IConfiguration>();
     const bool isShown = next > (configuration ? GetMinLevelToShowNextLevelButtonEOL(*configuration) : 3);
     if (_nextLevelButton) _nextLevelButton->node().setActive(isShown);
-    if (!isShown) return;
-    ShowLevel(next);
-    if (_nextLevelText) glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
+    if (isShown) CountUpTo(next);
+}
+
+// From the level that was won.
+void LevelCompletedBottomPanel::CountUpTo(int level) {
+    constexpr float wonLevelSeconds = 4 / 3.0f;
+    ShowLevel(level - 1);
+    _count.kill();
+    _count = glide::call(*this, wonLevelSeconds, [this, level] {
+        ShowLevel(level);
+        if (_nextLevelText) glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
+    });
 }
 
 void LevelCompletedBottomPanel::ShowLevel(int level) {
@@ -83,6 +95,17 @@ engine::Task<void> LevelCompletedBottomPanel::UpdateButtonState(engine::Ref<Leve
 }
 
 // The popup ---------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// Of what the player has already.
+void ShowLevelReward(const SkuBundle& reward, float multiplier, const Tracking::FunnelPtr& funnel) {
+    if (reward.IsEmpty()) return;
+    if (multiplier <= 1) return FlyReward(reward, {.Funnel = funnel});
+    std::make_shared<VipDoubleRewardPopupAction>(reward, multiplier, nullptr, funnel, false)->InvokeAsync({}).forget();
+}
+
+}  // namespace
 
 ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_bottomPanel);
@@ -141,25 +164,61 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
         }
     }
     if (!self || showing.isCancelled()) co_return;
-    if (ads && ads->ShowMRec("LevelCompleted")) self->whileShowing().onEnd([ads] { ads->HideMRec(); });
-    const WordGameResult& result = data.LevelResult;
+    self->_hasAd = ads && ads->ShowMRec("LevelCompleted");
+    if (self->_hasAd) {
+        self->whileShowing().onEnd([self, ads] {
+            if (self) self->_hasAd = false;
+            ads->HideMRec();
+        });
+    }
+    self->ShowRewards(data);
+    // The way home is always open.
+    if (self->_backButton) self->_backButton->node().setActive(true);
+    // An ad gets a moment of its own before the way on is there.
+    const auto* configuration = AM::Find<IConfiguration>();
+    const float adSeconds = self->_hasAd && configuration ? configuration->GetFloat("level_completed_play_delay", 0) : 0;
+    if (adSeconds <= 0) co_return self->ShowNext(data.LevelResult);
+    engine::Tween wait =
+        glide::call(*self, adSeconds, [popup = self.get(), result = data.LevelResult] { popup->ShowNext(result); });
+    self->whileShowing().onEnd([wait]() mutable { wait.kill(); });
+}
+
+void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
+    auto* brilliance = AM::Find<IBrilliancePointsFeature>();
+    auto points = brilliance ? brilliance->TakeUnseen() : IBrilliancePointsFeature::Unseen();
+    auto* vip = AM::Find<IVipBenefitsFeature>();
+    const float pointsFactor = vip ? vip->BrilliancePointsMultiplier() : 1;
     if (data.ShowLevelReward) {
         if (auto* audio = AM::Find<Sound::IAudioController>())
             audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
+        const WordGameResult& result = data.LevelResult;
         SkuBundle reward(SkuItem(SkuId::Shovel, result.shovelsReward));
         reward.Add(result.additionalRewardBundle);
         reward.Remove(SkuId::Coins);
         const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
         if (coins > 0) reward.Add(SkuId::Coins, coins);
-        FlyReward(reward, {.Funnel = self->_funnel});
-        self->whileShowing().onEnd([] {
-            if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
-                popups->HidePopupByID(Marrowtap::PopupID::non_blocking_reward_popup, true);
-        });
+        const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
+        // What a subscription multiplies is shown together.
+        if (factor > 1 && pointsFactor > 1) reward.Add(std::exchange(points.points, {}));
+        ShowLevelReward(reward, factor, _funnel);
     }
-    // The way home is always open.
-    if (self->_backButton) self->_backButton->node().setActive(true);
-    self->ShowNext(result);
+    ShowLevelReward(points.points, pointsFactor, _funnel);
+    whileShowing().onEnd([] {
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (!popups) return;
+        for (const auto id : {PopupID::non_blocking_reward_popup, PopupID::vip_double_reward_popup})
+            popups->HidePopupByID(id, true);
+    });
+}
+
+void LevelCompletedPopup::UpdateEverySecond() {
+    GenericPopup::UpdateEverySecond();
+    auto* ads = AM::Find<IAdsFeature>();
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!_hasAd || !ads || !popups) return;
+    const APopup* top = popups->ActivePopup();
+    const bool isCovered = top && top != this && !popups->HasActivePopup(PopupID::non_blocking_reward_popup);
+    ads->CoverMRec(isCovered);
 }
 
 void LevelCompletedPopup::ShowNext(const WordGameResult& result) {

@@ -4,6 +4,7 @@
 #include "core/api/funnel.h"
 #include "engine/draw/text.h"
 #include "engine/scene/rect_transform.h"
+#include "engine/tween/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/toggle.h"
 #include "hud/api/level_completed.h"
@@ -33,12 +34,14 @@ public:
 
 private:
     void ShowLevel(int level);
+    void CountUpTo(int level);
     static engine::Task<void> UpdateButtonState(engine::Ref<LevelCompletedBottomPanel> self, int level);
 
     engine::Ref<engine::Node> _bottomPanel, _wordDefinitionPanel, _hardBadge, _toughBadge;
     engine::Ref<engine::Text> _wordDefinitionTitleText, _wordDefinitionText, _nextLevelText;
     engine::Ref<engine::Button> _nextLevelButton;
     int _shownLevel = 0;
+    engine::Tween _count;
 };
 
 // Shows what a won level has brought: coins and shovels fly to their counters.
@@ -48,6 +51,7 @@ class LevelCompletedPopup final
 
 public:
     void created() override;
+    void UpdateEverySecond() override;
 
 protected:
     void OnShowing(const LevelCompletedPopupInData* data, engine::Completion<> completionAware) override;
@@ -57,6 +61,7 @@ private:
 
     static engine::Task<void> ShowRewardSequenceAsync(engine::Ref<LevelCompletedPopup> self,
                                                       LevelCompletedPopupInData data);
+    void ShowRewards(const LevelCompletedPopupInData& data);
     void ShowNext(const TillwickShared::Game::WordGameResult& result);
     void Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task = {});
 
@@ -69,6 +74,7 @@ private:
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;
     Tracking::FunnelPtr _funnel;
+    bool _hasAd = false;  // on the screen, while nothing lies over it
 };
 
 // Opens the popup, and does what the player has chosen there. Ends when the next level is on show, or when the way to the

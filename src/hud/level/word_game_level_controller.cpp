@@ -27,6 +27,20 @@ namespace Crossloom {
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::WordGameFeature;
 
+namespace {
+
+// None while there is no saga.
+std::shared_ptr<Kestrova::Tillwick::LevelEntryProvider> SagaLevels() {
+    const auto* saga = AM::Find<Kestrova::Tillwick::ISagaFeature>();
+    if (!saga || !saga->Levels()) return nullptr;
+    const auto& player = AM::Get<Kestrova::IPlayer>();
+    auto groups = std::make_unique<Kestrova::LevelBank::LevelDiffConfig>(
+        player, AM::Get<Kestrova::IConfiguration>(), "saga_level_difficulties_");
+    return std::make_shared<Kestrova::Tillwick::LevelEntryProvider>(*saga->Levels(), std::move(groups), player);
+}
+
+}  // namespace
+
 engine::Task<std::optional<WordGameLevelController::WordGameLevelData>>
 WordGameLevelController::PickLevelAsync(int level) {
     co_return co_await AM::Get<WordGameFeature>().Levels().GetLevelDataAsync(level);
@@ -34,15 +48,9 @@ WordGameLevelController::PickLevelAsync(int level) {
 
 engine::Task<std::optional<WordGameLevelController::WordGameLevelData>>
 WordGameLevelController::GetSagaLevelAsync(int level) {
-    const auto* saga = AM::Find<Kestrova::Tillwick::ISagaFeature>();
-    if (!saga || !saga->Levels()) co_return std::nullopt;
-    const auto& player = AM::Get<Kestrova::IPlayer>();
-    Kestrova::Tillwick::LevelEntryProvider levels(
-        *saga->Levels(),
-        std::make_unique<Kestrova::LevelBank::LevelDiffConfig>(player, AM::Get<Kestrova::IConfiguration>(),
-                                                               "level_difficulties_"),
-        player);
-    co_return co_await levels.GetLevelDataAsync(level);
+    const auto levels = SagaLevels();
+    if (!levels) co_return std::nullopt;
+    co_return co_await levels->GetLevelDataAsync(level);
 }
 
 std::optional<WordGameLevelController::WordGameLevelData> WordGameLevelController::TryGetDailyChaseLevel(
@@ -64,6 +72,16 @@ engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetLe
         difficulty = co_await AM::Get<WordGameFeature>().Levels().GetLevelDifficulty(level);
     } catch (...) {
         engine::logException(engine::Error::current(), "GetLevelDifficultyAsync");
+    }
+    co_return IntToLevelDifficulty(difficulty);
+}
+
+engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetSagaLevelDifficultyAsync(int level) {
+    int difficulty = 0;
+    try {
+        if (const auto levels = SagaLevels()) difficulty = co_await levels->GetLevelDifficulty(level);
+    } catch (...) {
+        engine::logException(engine::Error::current(), "GetSagaLevelDifficultyAsync");
     }
     co_return IntToLevelDifficulty(difficulty);
 }

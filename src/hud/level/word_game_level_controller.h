@@ -16,6 +16,7 @@ public:
     engine::Task<std::optional<WordGameLevelData>> GetSagaLevelAsync(int level) override;
     std::optional<WordGameLevelData> TryGetDailyChaseLevel(const std::string& levelFileName) override;
     engine::Task<Difficulty> GetLevelDifficultyAsync(int level) override;
+    engine::Task<Difficulty> GetSagaLevelDifficultyAsync(int level) override;
     bool IsNextLevelLoaded() const override;
     void RetryNextLevelDownloading() override;
 

@@ -16,6 +16,7 @@
 #include "level/plugins/save_plugin.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "store/api/boosters_purchasing.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::TillwickShared::Controllers::PreGameBoosters {
@@ -98,7 +99,8 @@ bool PreGameBoosterController::PreGameBoostersPick(SkuId sku, bool wanted, Purch
     const Tillwick::SkuCost* cost = costs ? costs->TryGetCostInfo(sku) : nullptr;
     if (!booster || !cost) {
         engine::logError("SKU not presented in dictionary");
-    } else if (!skipPopup) {
+    } else if (auto* packs = AM::Find<Tillwick::IBoostersPurchasingFeature>();
+               !skipPopup && !(packs && packs->TryOffer(sku, booster->Data().Name(), booster->Data().Description()))) {
         ShowBuyBoosterPopup(booster->Data(), *cost, std::move(purchased));
     }
     return false;
@@ -130,12 +132,6 @@ bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource 
 void PreGameBoosterController::ActivateUnlimitedPregameBoosters() {
     for (const SkuId sku : allBoosters) {
         PreGameBoostersPick(sku, Inventory().GetSkuTimer(GetUnlimitedHintType(sku)) > engine::TimeSpan());
-    }
-}
-
-void PreGameBoosterController::ActivateUnlimitedBoosters() {
-    for (const SkuId sku : allBoosters) {
-        if (Inventory().Contains(GetUnlimitedHintType(sku))) PreGameBoostersPick(sku, true);
     }
 }
 

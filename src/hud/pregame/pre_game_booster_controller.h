@@ -32,8 +32,6 @@ public:
     bool OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed,
                      std::function<void()> closed) override;
     void ActivateUnlimitedPregameBoosters() override;
-    // Only what he has without a limit; the other choices stay.
-    void ActivateUnlimitedBoosters();
     bool IsPreGameBoosterActivated(SkuId sku) const override;
 
     void GameStartedHandler() override;

@@ -252,7 +252,10 @@ engine::Task<void> StartLevelPreGameBoostersPopup::UpdateBadgeState(
     engine::Ref<StartLevelPreGameBoostersPopup> self) {
     auto* levels = AM::Find<IWordGameLevelController>();
     if (!levels) co_return;
-    const auto difficulty = co_await levels->GetLevelDifficultyAsync(AM::Get<Player>().NextLevelIndex());
+    const StartLevelPreGameBoosterPopupInData* data = self->Data();
+    const auto difficulty = co_await (self->_inSagaMode && data
+                                          ? levels->GetSagaLevelDifficultyAsync(data->NextLevel)
+                                          : levels->GetLevelDifficultyAsync(AM::Get<Player>().NextLevelIndex()));
     if (!self) co_return;
     if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
     if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);

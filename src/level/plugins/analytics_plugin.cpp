@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "analytics/api/analytics_event.h"
+#include "analytics/api/milestone_events.h"
+#include "analytics/api/singular.h"
 #include "app/api/am.h"
 #include "engine/base/clock.h"
 #include "engine/base/session.h"
@@ -16,6 +18,7 @@
 #include "puzzle/api/product_triggers.h"
 #include "puzzle/api/puzzle_queries.h"
 #include "puzzle/api/tiles.h"
+#include "rewards/api/level_features.h"
 #include "seasonal/api/level_features.h"
 #include "store/api/vip_benefits.h"
 #include "tournaments/api/tournament.h"
@@ -41,6 +44,12 @@ Analytics::AnalyticsEventBuilder Event(const char* name) {
 
 bool IsDailyChallenge(const WordPuzzleGame& game) {
     return GetLevelType(game) == LevelType::DailyChase;
+}
+
+// None outside of a chase.
+std::optional<int> ChasedItems(const WordPuzzleGame& game) {
+    const auto* chase = AM::Find<IDailyChaseFeature>();
+    return chase && IsDailyChallenge(game) ? chase->CollectedItemsCount() : std::nullopt;
 }
 
 std::string Flag(bool on) {
@@ -166,6 +175,7 @@ void WordGameAnalyticsPlugin::OnGameStarted(WordPuzzleGame& game) {
     event.AddParameter("game_funnel_id", game.Id())
         .AddParameter("is_daily_challenge", IsDailyChallenge(game))
         .AddParameter("vip_info", VipInfo(game))
+        .AddParameter("challenge_rating", ChasedItems(game))
         .AddParameter("seasonal_name", SeasonalRoom())
         // Nothing is said outside of tournaments.
         .AddParameter("is_tournament", std::ranges::count(running, true) > 0 ? std::optional(true) : std::nullopt)
@@ -213,7 +223,7 @@ void WordGameAnalyticsPlugin::OnLevelComplete(WordPuzzleGame& game, Crossloom::W
     const auto* manager = AM::Find<IGameManager>();
     const auto* level = manager ? manager->WordGame() : nullptr;
     const auto earned = level ? level->LevelEarnings() : TillwickShared::Game::WordGame::Earnings();
-    constexpr int chased = 0;  // items of a daily chase, which this game doesn't have
+    const int chased = ChasedItems(game).value_or(0);
     if (const auto running = RunningTournaments(); !running.empty() && running.front()) {
         Event("level_ended_tournament")
             .AddParameter("event_ID", game.Id())
@@ -264,6 +274,11 @@ void WordGameAnalyticsPlugin::OnLevelComplete(WordPuzzleGame& game, Crossloom::W
         .AddParameter("vip_info", VipInfo(game))
         .AddParameter("extra_params", more)
         .Send();
+
+    if (auto* attribution = AM::Find<Analytics::Singular::SingularAnalyticsProvider>()) {
+        Analytics::Events::LevelUpEvent::SendLevelUp(*attribution, GetConfigId(game));
+        if (GetConfigId(game) < 2) Analytics::Events::FirstLevelPassedEvent::SendFirstLevelPassed(*attribution);
+    }
 }
 
 }  // namespace Kestrova::Tillwick

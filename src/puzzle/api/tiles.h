@@ -79,7 +79,8 @@ public:
     virtual const std::set<int>& AvailableTiles() const = 0;
     // False when the player had it already.
     virtual bool AddAvailableTile(int id) = 0;
-    // The player has seen all that there are.
+    // How many there are that the player hasn't seen yet, and that he has seen them now.
+    virtual int GetCounter() const = 0;
     virtual void ResetCounter() = 0;
 };
 

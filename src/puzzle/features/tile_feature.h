@@ -36,7 +36,7 @@ public:
     bool IsTileAvailable(int id) const override { return _availableTiles.contains(id); }
     bool AddAvailableTile(int id) override;
     // How many looks for sale the player hasn't seen yet.
-    int GetCounter() const;
+    int GetCounter() const override;
     void ResetCounter() override;
 
 protected:

@@ -17,6 +17,8 @@ struct WordPuzzleChunkLevelDto;
 
 namespace Kestrova::Tillwick {
 
+class RewardOnItsWay;
+
 // Points that are earned during a level and counted when it is won.
 class IBrilliancePointsCampaign {
 public:
@@ -27,6 +29,12 @@ public:
 class IBrilliancePointsFeature {
 public:
     virtual ~IBrilliancePointsFeature() = default;
+    // The points of won levels that the player hasn't seen arrive. Counters wait for them.
+    struct Unseen {
+        SkuBundle points;
+        std::shared_ptr<RewardOnItsWay> onItsWay;
+    };
+    virtual Unseen TakeUnseen() { return {}; }
     virtual IBrilliancePointsCampaign* CurrentCampaign() = 0;
     // Holds the lobby's progress back until the player is there to see it grow.
     virtual void DisableLobbyUpdates() = 0;
@@ -57,6 +65,8 @@ public:
     virtual ~IDailyChaseFeature() = default;
     virtual IDailyChaseCampaign* CurrentCampaign() = 0;
     virtual bool IsTutorialLevelCompleted() const = 0;
+    // Of the running campaign; none without one.
+    virtual std::optional<int> CollectedItemsCount() const { return std::nullopt; }
     // None while it isn't on the device.
     virtual std::shared_ptr<const WordPuzzle::WordPuzzleChunkLevelDto> TryGetLevel(
         const std::string& levelFileName) const = 0;

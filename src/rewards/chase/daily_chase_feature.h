@@ -122,6 +122,10 @@ public:
     Payout CollectReward(const SkuBundle& reward);
 
     IDailyChaseCampaign* CurrentCampaign() override { return TryGetCampaign(); }
+    std::optional<int> CollectedItemsCount() const override {
+        const DailyChaseCampaign* campaign = ActiveCampaign();
+        return campaign ? std::optional(campaign->CollectedItemsCount()) : std::nullopt;
+    }
     std::shared_ptr<const WordPuzzle::WordPuzzleChunkLevelDto> TryGetLevel(
         const std::string& levelFileName) const override {
         return _levelLoader->TryGetDailyChaseLevel(levelFileName);

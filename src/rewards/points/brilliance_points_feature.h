@@ -91,12 +91,7 @@ public:
 
     IBrilliancePointsCampaign* CurrentCampaign() override { return TryGetCampaign(); }
     void DisableLobbyUpdates() override { _isLobbyHeldBack = true; }
-    // The points of won levels that the player hasn't seen arrive on his farm. The farm's counter waits for them.
-    struct Unseen {
-        SkuBundle points;
-        std::shared_ptr<RewardOnItsWay> onItsWay;
-    };
-    Unseen TakeUnseen();
+    Unseen TakeUnseen() override;
 
 protected:
     std::unique_ptr<BrilliancePointsCampaign> CreateCampaign(const BrilliancePointsCampaignDto& config) override {

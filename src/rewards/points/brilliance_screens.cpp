@@ -1,6 +1,7 @@
 #include "rewards/points/brilliance_screens.h"
 
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -8,6 +9,8 @@
 #include "engine/tween/glide.h"
 #include "gifts/api/vip_double_reward.h"
 #include "host/api/placement_collection.h"
+#include "level/plugins/save_plugin.h"
+#include "level/word_game.h"
 #include "player/api/player.h"
 #include "store/api/vip_benefits.h"
 #include "ui/api/feature_button.h"
@@ -72,10 +75,21 @@ void BrillianceLevelRewardController::UpdateState() {
     View()->SetShown(IsFeatureEnabled() && Feature()->TryGetCampaign());
 }
 
-void BrillianceLevelRewardController::Receive(const LevelStartedMessage&) {
+void BrillianceLevelRewardController::Receive(const LevelStartedMessage& message) {
     UpdateState();
     View()->SetGlow(false);
-    View()->SetPoints(0);
+    BrilliancePointsCampaign* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* level = manager ? manager->WordGame() : nullptr;
+    // Who takes an unfinished level up again still has the points of its words.
+    if (campaign && level && level->Game() && IsGameRestored(*level->Game())) {
+        for (const auto& move : level->Game()->History()) {
+            const WordPuzzle::WordPuzzleMoveResult& result = move->Result();
+            for (std::size_t word = 0; word < result.WordsRevealed.size() && result.Streak > 0; ++word)
+                campaign->AddPointsForWord(result.Streak - 1, message.Funnel());
+        }
+    }
+    View()->SetPoints(campaign ? campaign->LevelBalance() : 0);
 }
 
 void BrillianceLevelRewardController::Receive(const WordsCompletedInRowMessage& message) {

@@ -3,6 +3,7 @@
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "level/cell_items.h"
+#include "level/plugins/save_plugin.h"
 #include "level/word_board.h"
 #include "puzzle/api/puzzle_queries.h"
 
@@ -87,6 +88,8 @@ void WordPuzzleSeasonalQuestPlugin::OnGameCreated(WordPuzzleGame& game) {
         }
         return;
     }
+    // A level that is taken up again keeps what it had.
+    if (IsGameRestored(game)) return;
     if (!item || _feature.Quest()->RequiredItem.weight < static_cast<float>(engine::Random::common().range(0, 101)))
         return;
     if (WordPuzzleCell* cell = FreeCell(game)) {

@@ -101,6 +101,8 @@ ENGINE_DESCRIBE(SettingsPopup2) {
     FIELD(_languageFlag);
     FIELD(_languageAssets);
     FIELD(_tile);
+    FIELD(_newTilesBadge);
+    FIELD(_newTilesCount);
 }
 
 void SettingsPopup2::created() {
@@ -116,7 +118,10 @@ void SettingsPopup2::created() {
                                             [] { OpenFromSettings(PopupID::invite_friend_gifts_popup); });
     shareButton->onClick.subscribe(life(), [this] { OpenInstead(PopupID::share, "SettingsPopup:OpenShare"); });
     _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
-    _tileStyleButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::tiles_style_popup); });
+    _tileStyleButton->onClick.subscribe(life(), [this] {
+        if (_newTilesBadge) _newTilesBadge->setActive(false);
+        OpenFromSettings(PopupID::tiles_style_popup);
+    });
     _creditsButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::credits_popup); });
     suppoortButton->onClick.subscribe(
         life(), [this] { OpenInstead(PopupID::support, "SettingsPopup::OpenSupport"); });
@@ -264,6 +269,9 @@ void SettingsPopup2::ShowTile() {
     const ITileFeature* tiles = TileLooks();
     _tileStyleButton->setInteractable(tiles && Marrowtap::HasInternet());
     if (tiles && _tile) _tile->SetTileId(tiles->SelectedTile().Id());
+    const int newTiles = tiles ? tiles->GetCounter() : 0;
+    if (_newTilesBadge) _newTilesBadge->setActive(newTiles > 0);
+    if (_newTilesCount) _newTilesCount->setText(std::to_string(newTiles));
 }
 
 void SettingsPopup2::SwitchMusic(bool on) {

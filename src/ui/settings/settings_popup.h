@@ -56,6 +56,8 @@ private:
     engine::Ref<engine::Image> _languageFlag;
     engine::Ref<Localization::LanguageAssetCollection> _languageAssets;
     engine::Ref<ITileImage> _tile;
+    engine::Ref<engine::Node> _newTilesBadge;
+    engine::Ref<engine::Text> _newTilesCount;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

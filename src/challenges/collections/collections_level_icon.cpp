@@ -1,0 +1,77 @@
+#include "challenges/collections/collections_level_icon.h"
+
+#include "app/api/am.h"
+#include "app/api/game_manager.h"
+#include "core/api/messenger.h"
+#include "engine/base/type_builder.h"
+#include "host/api/placement_collection.h"
+#include "level/word_game.h"
+#include "puzzle/api/level_plugins.h"
+#include "ui/api/popup_action.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Collectables::TlqCollectionEventsFeature;
+
+ENGINE_DESCRIBE(CollectionsDropdownIconController) {
+    FIELD(_icons);
+}
+
+TlqCollectionEventsFeature* CollectionsDropdownIconController::InitFeature() {
+    return AM::Find<TlqCollectionEventsFeature>();
+}
+
+void CollectionsDropdownIconController::created() {
+    FeatureController::created();
+    if (!View() || !Feature()) return;
+    View()->FeatureClick().subscribe(life(), [this] { Open(); });
+    auto& messenger = Messaging::Messenger::Default();
+    messenger.Register<LevelStartedMessage>(*this);
+    messenger.Register<CollectionItemFoundMessage>(*this);
+}
+
+void CollectionsDropdownIconController::Receive(const LevelStartedMessage&) {
+    if (IsViewLoaded()) UpdateState();
+}
+
+void CollectionsDropdownIconController::Receive(const CollectionItemFoundMessage&) {
+    if (!IsViewLoaded()) return;
+    View()->UpdateWordGameDropdownAnimated(Counter(), 1);
+    View()->FlyFeatureElementItem(1);
+}
+
+std::string CollectionsDropdownIconController::Counter() {
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* plugin = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
+    const int items = plugin ? plugin->ItemsOf(*level->Game()) : 0;
+    return items > 0 ? std::to_string(plugin->FoundItems()) + "/" + std::to_string(items) : "";
+}
+
+void CollectionsDropdownIconController::UpdateState() {
+    const auto* campaign = Feature() ? Feature()->ActiveCampaign() : nullptr;
+    const std::string counter = Counter();
+    const bool isThere = campaign && !campaign->IsCompleted() && !counter.empty();
+    View()->SetVisibleElement(isThere);
+    if (!isThere) return;
+    if (const std::string url = campaign->IconUrl(); !url.empty()) {
+        for (const auto& icon : _icons) icon->SetImageUrl(url);
+    }
+    View()->UpdateWordGameDropdownInstantly(counter);
+    View()->SetFeatureOffline(Feature()->IsPaused());
+}
+
+void CollectionsDropdownIconController::Open() {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!popups || !placements || placements->IsBusy()) return;
+    if (Feature()->IsPaused()) {
+        const auto funnel = Feature()->CreateFunnel("level", "icon_clicked");
+        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
+        return;
+    }
+    popups->Show(PopupID::collections_info_popup, {},
+                 {.Name = "collections_info_popup", .TriggerPlace = "CollectionsAlbumPopup"});
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

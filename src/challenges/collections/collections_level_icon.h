@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "challenges/collections/collections_plugin.h"
+#include "features/api/feature_controller.h"
+#include "host/api/messages.h"
+#include "hud/api/feature_element.h"
+#include "ui/api/image_loader.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// How many items of the collection event the player has found in a level, and how many there are.
+class CollectionsDropdownIconController final
+    : public FeatureController<Collectables::TlqCollectionEventsFeature, WordGameFeatureElement> {
+    ENGINE_TYPE(CollectionsDropdownIconController, engine::Component)
+
+public:
+    void created() override;
+    void Receive(const LevelStartedMessage&);
+    void Receive(const CollectionItemFoundMessage&);
+
+protected:
+    Collectables::TlqCollectionEventsFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    // "1/2"; empty in a level without items.
+    static std::string Counter();
+    void Open();
+
+    std::vector<engine::Ref<ImageLoader>> _icons;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,38 @@
+#include "hud/level/level_transition.h"
+
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "engine/tween/glide.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(LevelTransitionPopup) {
+    FIELD(_oldBG);
+    FIELD(_newBG);
+    FIELD(_colorImage);
+}
+
+void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data, engine::Completion<> completionAware) {
+    constexpr float oldSeconds = 0.4f, colourSeconds = 0.6f, newSeconds = 0.8f;
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!data) return Hide(true), void();
+    _oldBG->setSprite(data->OldBackground);
+    _newBG->setSprite(data->NewBackground);
+    _newBG->node().setActive(false);
+    _newBG->node().setLocalScale({1.15f, 1.15f, 1});
+    _colorImage->setColor(data->TransitionColor.withAlpha(0));
+    _transition = engine::glide::sequence();
+    _transition.appendWait(oldSeconds);
+    _transition.append(engine::glide::fade(*_colorImage, 1, colourSeconds));
+    _transition.append([this] { _newBG->node().setActive(true); });
+    _transition.append(engine::glide::fade(*_colorImage, 0, colourSeconds));
+    _transition.join(engine::glide::scale(_newBG->node(), 1, newSeconds));
+    _transition.onComplete([this] { Hide(true); });
+}
+
+void LevelTransitionPopup::OnHiding() {
+    _transition.kill();
+    GenericPopup::OnHiding();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
