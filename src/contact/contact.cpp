@@ -51,10 +51,7 @@ void registerContactTypes(engine::TypeRegistry& types) {
     types.add<GetHelpButtonUI>();
     types.add<GetHelpPopup>();
     types.add<SharePopup>();
-    types.add<TillwickShared::Modules::Share::Email_Share>();
-    types.add<TillwickShared::Modules::Share::FB_Messenger_Share>();
-    types.add<TillwickShared::Modules::Share::SMS_Share>();
-    types.add<TillwickShared::Modules::Share::WhatsApp_Share>();
+    types.add<Presentation::ShareItem>();
     types.add<TillwickShared::Modules::Share::JoinMailingList>();
     types.add<GameStartJoinMailingListPopup>();
 }

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "challenges/bonus_words/bonus_words_feature.h"
+#include "challenges/collections/collections_features.h"
 #include "contact/api/notifications.h"
 #include "core/api/application_messages.h"
 #include "core/api/update.h"
@@ -18,9 +19,12 @@
 #include "player/api/player2.h"
 #include "player/api/player_messages.h"
 #include "puzzle/api/level_messages.h"
+#include "rewards/points/design_points_feature.h"
 #include "rewards/timed/daily_bonus_feature.h"
 #include "rewards/timed/hourly_bonus_feature.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "teams/api/teams_feature.h"
+#include "tournaments/solo/tournaments_feature.h"
 
 namespace Kestrova::Tillwick {
 
@@ -224,9 +228,10 @@ void ChallengeCenterFactory::Once(const char* id, typename MessageChallenge<TMes
     };
 }
 
-ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsFeature(std::string tag) {
+ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsFeature(std::string tag,
+                                                                               std::function<bool()> isRunning) {
     // Found when it is first asked for; features stay as long as the game runs.
-    return {.IsValid = [&services = _services, tag = std::move(tag),
+    return {.IsValid = [&services = _services, tag = std::move(tag), isRunning = std::move(isRunning),
                         feature = std::make_shared<Features::IFeature*>()](const Challenge&) {
         if (!*feature) {
             for (Features::IFeature* each : services.GetAll<Features::IFeature>()) {
@@ -234,7 +239,7 @@ ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsFeature(st
             }
         }
         if (!*feature) return false;
-        return (*feature)->IsInitializedAndEnabled() ||
+        return ((*feature)->IsInitializedAndEnabled() && (!isRunning || isRunning())) ||
                (!(*feature)->IsInitialized() && !(*feature)->WaitInitializedAsync().isDone());
     }};
 }
@@ -294,14 +299,20 @@ void ChallengeCenterFactory::AddFarmKinds() {
     Count<VistasTaskCompletedMessage>("CompleteXTasks");
     Count<VistasTaskCompletedMessage>("CompleteXSeasonalTasks",
                                       [](const auto& message, const auto&) { return message.IsSeasonal ? 1 : 0; },
-                                      NeedsFeature("SeasonalRooms"));
+                                      NeedsFeature("SeasonalRooms", [this] {
+                                          const auto* rooms = _services.Find<ISeasonalRoomsFeature>();
+                                          return rooms && rooms->ActiveSeasonalRoom();
+                                      }));
     Count<VistasChoiceSelectedMessage>("MakeXPremiumChoices",
                                        [](const auto& message, const auto&) { return message.NewCoinCost > 0 ? 1 : 0; });
     Count<VistasLocationCompletedMessage>("CompleteCurrentLocation");
     Once<VistasRechoiceMessage>("MakeRechoice",
                                 [](const auto& message, const auto&) { return message.IsReChoice ? 1 : 0; });
     Once<VistasFarmCompletedMessage>("CompleteFarm");
-    Once<DesignPointsBarCompletedMessage>("CompleteDesignPointsBar", {}, NeedsFeature("DesignPoints"));
+    Once<DesignPointsBarCompletedMessage>("CompleteDesignPointsBar", {}, NeedsFeature("DesignPoints", [this] {
+                                              const auto* points = _services.Find<DesignPointsFeature>();
+                                              return points && points->CurrentCampaign();
+                                          }));
 }
 
 void ChallengeCenterFactory::AddAccountKinds() {
@@ -384,7 +395,11 @@ void ChallengeCenterFactory::AddFeatureKinds() {
                             [](const auto& message, const auto&) {
                                 return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
                             },
-                            NeedsFeature("TlqTournaments"));
+                            NeedsFeature("TlqTournaments", [this] {
+                                const auto* tournaments = _services.Find<Tournaments::TournamentsFeature>();
+                                const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
+                                return tournament && tournament->IsActive();
+                            }));
 }
 
 void ChallengeCenterFactory::AddPurchaseKinds() {
@@ -402,9 +417,14 @@ void ChallengeCenterFactory::AddChallengeKinds() {
     _kinds["CompleteAllDailyChallenges"] = [](const Dto& config) {
         return std::make_unique<CompleteAllDailyChallengesChallenge>(config);
     };
-    Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), NeedsFeature("Collections"));
-    Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected),
-                             NeedsFeature("CollectionEvents"));
+    const auto event = [this] {
+        return NeedsFeature("CollectionEvents", [this] {
+            auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
+            return events && events->TryGetActiveCampaign();
+        });
+    };
+    Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), event());
+    Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected), event());
 }
 
 ChallengeCenterFactory::ChallengeCenterFactory(IServiceProvider& services) : _services(services) {

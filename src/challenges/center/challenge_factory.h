@@ -54,8 +54,8 @@ private:
     template <class TMessage>
     void Once(const char* id, typename ChallengeCenter::MessageChallenge<TMessage>::Count count = {},
               Challenge::Rules rules = {});
-    // Whether the feature of this name is there for the player, or still on its way.
-    Challenge::Rules NeedsFeature(std::string tag);
+    // Whether the feature of this name is there for the player, or still on its way. There may be nothing to do in it now.
+    Challenge::Rules NeedsFeature(std::string tag, std::function<bool()> isRunning = {});
 
     IServiceProvider& _services;
     std::map<std::string, std::function<std::unique_ptr<Challenge>(const Dto&)>, std::less<>> _kinds;

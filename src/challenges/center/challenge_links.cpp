@@ -3,20 +3,17 @@
 #include "ads/api/ads_feature.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "cloud/api/account.h"
 #include "contact/api/notifications.h"
-#include "core/api/messenger.h"
-#include "data/api/configuration.h"
-#include "engine/base/format.h"
+#include "contact/api/sharing.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/http/uri.h"
-#include "features/api/config_accessors.h"
-#include "features/api/feature.h"
-#include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
-#include "player/api/player2.h"
 #include "player/api/url_params.h"
+#include "rewards/chase/daily_chase_feature.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "store/api/piggy_bank.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localization.h"
@@ -90,10 +87,17 @@ struct Follower {
     }
 
     void OpenSeasonalRoom() const {
-        for (Features::IFeature* feature : AM::Services()->GetAll<Features::IFeature>()) {
-            if (feature->Tag() == "SeasonalRooms" && feature->IsInitializedAndEnabled())
-                return GoTo(GameMode::SeasonRoom, {.force = true});
-        }
+        const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
+        const SeasonalRoom* room = rooms ? rooms->ActiveSeasonalRoom() : nullptr;
+        if (!room) return;
+        GoTo(GameMode::SeasonRoom, {.force = true, .eventParams = {{"trigger", "in_app"}, {"seasonal_name", room->FarmId}}});
+    }
+
+    void PlayDailyChase() const {
+        auto* chase = AM::Find<DailyChaseFeature>();
+        const auto* campaign = chase && chase->IsInitializedAndEnabled() ? chase->TryGetCampaign() : nullptr;
+        if (!campaign || campaign->IsCompleted()) return Close();
+        GoTo(GameMode::Word, {.dailyChase = true});
     }
 
     void WatchVideo() const {
@@ -102,13 +106,30 @@ struct Follower {
             ads->ShowRewardedVideoAsync("ChallengeCenter", source).forget();
     }
 
-    // Counts only when somebody has taken the message.
-    template <class TMessage>
-    void Share(const TextSetting& setting, const std::string& pattern, const std::string& text) const {
-        const std::string address =
-            engine::format(setting(AM::Get<IConfiguration>()), {AM::Get<Player2>().UserId()});
-        const std::string message = text.empty() ? address : engine::encodeUriPart(text + "\n" + address);
-        if (OpenAddress(pattern + message)) Messaging::Messenger::Send(TMessage());
+    void Share() const {
+        if (link.Type == "ShareEmail") {
+            ShareGame(ShareWay::Email,
+                      {.Text = Localized("share_popup.email_share.text",
+                                         "Hi! Tillwick Quest is a word puzzle game I’ve been playing lately and have "
+                                         "really been enjoying. I think you’ll like it, too. Here’s the link to "
+                                         "download it:"),
+                       .PostText = Localized("share_popup.email_share.posttext",
+                                             "P.S This is an automatic text from the developers. I really sent this "
+                                             "E-Mail.")});
+        } else if (link.Type == "ShareSms") {
+            ShareGame(ShareWay::Sms,
+                      {.Text = Localized("share_popup.sms_share.text",
+                                         "Help me save Pipkin and the other animals on Tillwick Quest!")});
+        } else if (link.Type == "ShareWhatsApp") {
+            ShareGame(ShareWay::WhatsApp,
+                      {Localized("share_popup.whatsup_share.title", "Tillwick Quest"),
+                       Localized("share_popup.whatsup_share.text",
+                                 "Help me save Pipkin and the other animals on Tillwick: Word Quest!")});
+        } else if (link.Type == "ShareMessenger") {
+            ShareGame(ShareWay::Messenger, {});
+        } else if (link.Type == "ShareTwitter") {
+            ShareGame(ShareWay::Twitter, {});
+        }
     }
 
     void Run() const {
@@ -116,7 +137,7 @@ struct Follower {
         if (type == "OpenPopup") return OpenPopup();
         if (type == "PlayLevel") return PlayLevel();
         if (type == "Vistas") return GoTo(GameMode::Vistas, {.force = true});
-        if (type == "DailyChase") return GoTo(GameMode::Word, {.dailyChase = true});
+        if (type == "DailyChase") return PlayDailyChase();
         if (type == "OpenSeasonalRoom") return OpenSeasonalRoom();
         if (type == "RewardVideoAds") return WatchVideo();
         if (type == "EnableNotifications") {
@@ -130,24 +151,11 @@ struct Follower {
             if (parts.size() == 2) OpenAddress(UpdateUrlParams(std::string(parts[0]), *AM::Services()));
             return;
         }
-        const std::string invitation = Localized(
-            "share_popup.email_share.text",
-            "Hi! Tillwick Quest is a word puzzle game I’ve been playing lately and have really been enjoying. I "
-            "think you’ll like it, too. Here’s the link to download it:");
-        if (type == "ShareEmail") {
-            Share<ShareEmailMessage>(GetShareEmailUrl,
-                                     "mailto:?subject=" +
-                                         engine::encodeUriPart("Hi, I’ve invited you to play Tillwick!") + "&body=",
-                                     invitation);
-        } else if (type == "ShareSms") {
-            Share<ShareSmsMessage>(GetShareSmsUrl, "sms:?body=", invitation);
-        } else if (type == "ShareWhatsApp") {
-            Share<ShareWhatsAppMessage>(GetShareWhatsAppUrl, "whatsapp://send?text=", invitation);
-        } else if (type == "ShareMessenger") {
-            Share<ShareMessengerMessage>(GetShareFacebookMessengerUrl, "fb-messenger://share/?link=", "");
-        } else if (type == "ShareTwitter") {
-            Share<ShareTwitterMessage>(GetShareTwitterUrl, "twitter://post?message=", "");
+        if (type == "SignInWithApple" || type == "SignInWithGoogle" || type == "ConnectGoogleOrIos") {
+            Close();
+            return type == "SignInWithApple" ? UiLoginCommon().OnAppleLogin({}) : UiLoginCommon().OnGoogleLogin({});
         }
+        Share();
     }
 };
 

@@ -83,6 +83,17 @@ ENGINE_DESCRIBE(ChallengeItemView) {
 void ChallengeItemView::created() {
     if (_button) _button->onClick.subscribe(life(), [this] { ItemClicked.raise(*this); });
     if (_refreshButton) _refreshButton->onClick.subscribe(life(), [this] { RefreshItemClicked.raise(*this); });
+    if (_bundle) {
+        _bundle->onClick.subscribe(life(), [this] {
+            const bool isWaiting = _challenge && _challenge->CanCollectReward();
+            (isWaiting ? ItemClicked : ChestClicked).raise(*this);
+        });
+    }
+}
+
+engine::Node& ChallengeItemView::RewardNode() const {
+    const bool isChest = _bundle && _bundle->node().isActive();
+    return isChest ? _bundle->node() : _reward ? _reward->node() : const_cast<engine::Node&>(node());
 }
 
 void ChallengeItemView::ShowChallenge(ChallengeCenterChallenge& challenge) {
@@ -153,7 +164,7 @@ void ChallengeItemView::ShowProgress(int progress) {
 
 void ChallengeItemView::ShowReward() {
     const SkuBundle& reward = _challenge->Reward();
-    if (_bundle) _bundle->setActive(reward.Count() > 1);
+    if (_bundle) _bundle->node().setActive(reward.Count() > 1);
     if (!_reward) return;
     const SkuItem item = reward.FirstOrDefault();
     // A chest stands for several items.
@@ -262,9 +273,19 @@ void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data, engine:
     _campaign->RefreshDailyChallenges();
     _campaign->RefreshGeneralChallenges();
     Build();
+    if (_additionalProgress)
+        _additionalProgress->ProgressRefreshed.subscribe(whileShowing(), [this] { CollectAdditionalReward(); });
     ShowAdditionalReward();
     UpdateEverySecond();
     if (data && data->IsTutorial) PointAt(data->ChallengeIndex);
+    _progress = Messaging::Messenger::Default().Register<ChallengeCenter::ChallengeCenterProgressChangedMessage>(
+        [this](const ChallengeCenter::ChallengeCenterProgressChangedMessage& message) {
+            if (!IsShowing()) return;
+            for (const auto& item : _items) {
+                if (item && item->Challenge() == &message.Challenge) item->SetChallenge(message.Challenge, 0);
+            }
+            if (message.Challenge.IsDaily() && message.Challenge.IsCompleted()) ShowAdditionalReward();
+        });
 }
 
 engine::Node& ChallengeMainPopup::Add(const engine::Ref<engine::Node>& nodeTemplate) {
@@ -296,6 +317,9 @@ void ChallengeMainPopup::AddRow(ChallengeCenterChallenge& challenge) {
     row->SetChallenge(challenge, popupAppears + next * static_cast<float>(_items.size()));
     row->ItemClicked.subscribe(life(), [this](ChallengeItemView& clicked) { Click(clicked); });
     row->RefreshItemClicked.subscribe(life(), [this](ChallengeItemView& clicked) { Skip(clicked); });
+    row->ChestClicked.subscribe(life(), [this](ChallengeItemView& clicked) {
+        _prizeTooltip->ShowAt(clicked.Challenge()->Reward(), clicked.RewardNode().position());
+    });
     _items.emplace_back(row);
 }
 
@@ -386,7 +410,6 @@ void ChallengeMainPopup::ShowAdditionalReward() {
     _additional->setActive(goal > 0 && !_campaign->IsAdditionalRewardCollected());
     if (!_additional->isSelfActive()) return;
     _additionalProgress->Initialize(goal, _campaign->AdditionalReward());
-    _additionalProgress->ProgressRefreshed.subscribe(whileShowing(), [this] { CollectAdditionalReward(); });
     _additionalProgress->SetupProgressState(_campaign->LastSeenAdditionalRewardProgress(),
                                             _campaign->CompletedDailyChallengesCount());
     _campaign->SetAdditionalRewardProgressViewed();

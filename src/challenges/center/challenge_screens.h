@@ -58,9 +58,9 @@ public:
     // The time that is left, and whether there is another challenge in its place.
     void UpdateEverySecond();
     ChallengeCenterChallenge* Challenge() const { return _challenge; }
-    engine::Node& RewardNode() const { return _reward ? _reward->node() : const_cast<engine::Node&>(node()); }
+    engine::Node& RewardNode() const;
     void SetPointerVisible(bool isVisible);
-    engine::Event<ChallengeItemView&> ItemClicked, RefreshItemClicked;
+    engine::Event<ChallengeItemView&> ItemClicked, RefreshItemClicked, ChestClicked;
 
     void created() override;
 
@@ -74,7 +74,8 @@ private:
     engine::Ref<engine::Text> _text, _progressText, _caption, _timerText;
     engine::Ref<engine::Slider> _progress;
     engine::Ref<engine::Button> _button, _refreshButton;
-    engine::Ref<engine::Node> _completed, _timer, _bundle, _pointer;
+    engine::Ref<engine::Node> _completed, _timer, _pointer;
+    engine::Ref<engine::Button> _bundle;
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _reward;
 
     ChallengeCenterChallenge* _challenge = nullptr;
@@ -150,10 +151,12 @@ private:
     engine::Ref<engine::Text> _dayTimer;
     engine::Ref<engine::Node> _additional, _additionalGift;
     engine::Ref<ChallengeProgressView> _additionalProgress;
+    engine::Ref<GenericPrizeTooltip> _prizeTooltip;
 
     ChallengeCenterCampaign* _campaign = nullptr;
     std::vector<engine::Ref<ChallengeItemView>> _items;
     std::vector<engine::Ref<engine::Node>> _others;  // titles between the rows
+    engine::Subscription _progress;                  // it may grow while the list is open
 };
 
 struct ChallengeNotificationPopupInData : PopupData {

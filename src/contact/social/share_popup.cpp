@@ -8,6 +8,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/http/uri.h"
 #include "features/api/config_accessors.h"
+#include "host/api/messages.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
@@ -30,94 +31,105 @@ void SharePopup::created() {
 
 }  // namespace Kestrova
 
-namespace Kestrova::TillwickShared::Modules::Share {
-
-using Tillwick::AM;
-
-ENGINE_DESCRIBE(AShareItem) {
-    FIELD(_shareButton);
-    FIELD(_rewardHandler);
-    FIELD(_coinsToGet);
-}
-ENGINE_DESCRIBE(Email_Share) {}
-ENGINE_DESCRIBE(FB_Messenger_Share) {}
-ENGINE_DESCRIBE(SMS_Share) {}
-ENGINE_DESCRIBE(WhatsApp_Share) {}
+namespace Kestrova::Tillwick {
 
 namespace {
 
 // By which friends come to the game; the service that counts them knows who has invited them.
-std::string LinkOf(const Tillwick::TextSetting& setting) {
-    return engine::format(setting(AM::Get<IConfiguration>()), {AM::Get<Tillwick::Player>().Core().UserId()});
+std::string LinkOf(ShareWay way) {
+    const auto& configuration = AM::Get<IConfiguration>();
+    const std::string setting = way == ShareWay::Email       ? GetShareEmailUrl(configuration)
+                                : way == ShareWay::Messenger ? GetShareFacebookMessengerUrl(configuration)
+                                : way == ShareWay::Sms       ? GetShareSmsUrl(configuration)
+                                : way == ShareWay::WhatsApp  ? GetShareWhatsAppUrl(configuration)
+                                                             : GetShareTwitterUrl(configuration);
+    return engine::format(setting, {AM::Get<Player>().Core().UserId()});
+}
+
+void Open(const std::string& address, const std::string& text) {
+    const auto& desktop = platform::Services::current().desktop;
+    if (desktop && desktop->openAddress(address)) return;
+    if (auto* sharing = AM::Find<IShareApi>()) sharing->ShareAsync({}, text, {}, {}).forget();
 }
 
 }  // namespace
 
-std::string AShareItem::ShareTitle() {
-    return Localized("share.title", "Tillwick Quest");
-}
-std::string AShareItem::ShareText() {
-    return Localized("share.text", "Come play words with me!");
-}
-std::string AShareItem::SharePostText() {
-    return Localized("share.post_text", "Come play words with me!");
+engine::DateTime* LastShare(PlayerInfo& info, ShareWay way) {
+    switch (way) {
+        case ShareWay::Email: return &info.lastEmailShare;
+        case ShareWay::Messenger: return &info.lastFacebookMessengerShare;
+        case ShareWay::Sms: return &info.lastSMSShare;
+        case ShareWay::WhatsApp: return &info.lastWhatsAppShare;
+        default: return nullptr;
+    }
 }
 
-void AShareItem::created() {
+void ShareGame(ShareWay way, const Invitation& invitation) {
+    using Messaging::Messenger;
+    auto& player = AM::Get<Player>();
+    if (engine::DateTime* last = LastShare(player.Info(), way)) {
+        *last = engine::utcNow();
+        player.SetChanged();
+    }
+    const std::string link = LinkOf(way), text = invitation.Text + "\n" + link;
+    if (way == ShareWay::Email) {
+        if (auto* sharing = AM::Find<IShareApi>()) {
+            sharing
+                ->ShareEmailAsync({}, Localized("share.email_subject", "Hi, I’ve invited you to play Tillwick!"),
+                                  text + "\n" + invitation.PostText, {})
+                .forget();
+        }
+        Messenger::Send(ShareEmailMessage());
+    } else if (way == ShareWay::Messenger) {
+        Open("fb-messenger://share/?link=" + link, text);
+        Messenger::Send(ShareMessengerMessage());
+    } else if (way == ShareWay::Sms) {
+        Open("sms:?body=" + engine::encodeUriPart(invitation.Text + " \n " + link), text);
+        Messenger::Send(ShareSmsMessage());
+    } else if (way == ShareWay::WhatsApp) {
+        const std::string lines = invitation.Title + "\n" + text + "\n";
+        Open("whatsapp://send?text=" + engine::encodeFormValue(lines), lines);
+        Messenger::Send(ShareWhatsAppMessage());
+    } else {
+        Open("twitter://post?message=" + link, text);
+        Messenger::Send(ShareTwitterMessage());
+    }
+}
+
+}  // namespace Kestrova::Tillwick
+
+namespace Kestrova::Tillwick::Presentation {
+
+ENGINE_DESCRIBE(ShareItem) {
+    FIELD(_way);
+    FIELD(_shareButton);
+    FIELD(_rewardHandler);
+    FIELD(_coinsToGet);
+}
+
+void ShareItem::created() {
     _shareButton->onClick.subscribe(life(), [this] { Press(); });
 }
 
-void AShareItem::Refresh() {
-    auto* player = AM::Find<Tillwick::Player>();
-    _isCollectingValid = player && engine::Session::current().clock().utcNow() >
-                                       LastShare(player->Info()) + engine::TimeSpan::fromDays(1);
+void ShareItem::Refresh() {
+    auto* player = AM::Find<Player>();
+    const engine::DateTime* last = player ? LastShare(player->Info(), _way) : nullptr;
+    _isCollectingValid = last && engine::utcNow() > *last + engine::TimeSpan::fromDays(1);
     if (_rewardHandler) _rewardHandler->setActive(_isCollectingValid && _coinsToGet > 0);
 }
 
-void AShareItem::Press() {
-    auto* player = AM::Find<Tillwick::Player>();
-    if (!player) return;
+void ShareItem::Press() {
+    if (!AM::Find<Player>()) return;
     Refresh();
     const bool pays = _isCollectingValid && _coinsToGet > 0;
-    // What is paid and that it was paid go into the same save.
-    LastShare(player->Info()) = engine::Session::current().clock().utcNow();
-    if (pays)
-        Tillwick::GiveReward(SkuBundle({SkuId::Coins, _coinsToGet}), {"ShareReward", Sender()}, {.From = &node()});
-    player->SetChanged();
-    Refresh();
-    Share();
-}
-
-void AShareItem::Open(const std::string& address, const std::string& text) {
-    if (platform::Services::current().desktop->openAddress(address)) return;
-    if (auto* sharing = AM::Find<Tillwick::IShareApi>()) sharing->ShareAsync({}, text, {}, {}).forget();
-}
-
-void Email_Share::Share() {
-    const std::string text = ShareText() + "\n" + LinkOf(Tillwick::GetShareEmailUrl) + "\n" + SharePostText();
-    if (auto* sharing = AM::Find<Tillwick::IShareApi>()) {
-        sharing->ShareEmailAsync({}, Localized("share.email_subject", "Hi, I’ve invited you to play Tillwick!"), text, {})
-            .forget();
+    if (pays) {
+        constexpr const char* senders[] = {"Email_Share", "FBMessengerShare", "SMSShare", "WhatsAppShare"};
+        GiveReward(SkuBundle({SkuId::Coins, _coinsToGet}), {"ShareReward", senders[static_cast<int>(_way)]},
+                   {.From = &node()});
     }
-    Messaging::Messenger::Send(Tillwick::ShareEmailMessage());
+    ShareGame(_way, {Localized("share.title", "Tillwick Quest"), Localized("share.text", "Come play words with me!"),
+                     Localized("share.post_text", "Come play words with me!")});
+    Refresh();
 }
 
-void FB_Messenger_Share::Share() {
-    const std::string link = LinkOf(Tillwick::GetShareFacebookMessengerUrl);
-    Open("fb-messenger://share/?link=" + link, ShareText() + "\n" + link);
-    Messaging::Messenger::Send(Tillwick::ShareMessengerMessage());
-}
-
-void SMS_Share::Share() {
-    const std::string text = ShareText() + " \n " + LinkOf(Tillwick::GetShareSmsUrl);
-    Open("sms:?body=" + engine::encodeUriPart(text), text);
-    Messaging::Messenger::Send(Tillwick::ShareSmsMessage());
-}
-
-void WhatsApp_Share::Share() {
-    const std::string text = ShareTitle() + "\n" + ShareText() + "\n" + LinkOf(Tillwick::GetShareWhatsAppUrl) + "\n";
-    Open("whatsapp://send?text=" + engine::encodeFormValue(text), text);
-    Messaging::Messenger::Send(Tillwick::ShareWhatsAppMessage());
-}
-
-}  // namespace Kestrova::TillwickShared::Modules::Share
+}  // namespace Kestrova::Tillwick::Presentation

@@ -77,7 +77,6 @@ protected:
 
 private:
     engine::Node& View() const { return _view ? *_view : const_cast<engine::Node&>(node()); }
-    void KeepTooltipOnScreen();
 
     engine::Ref<engine::Node> _view;  // all that is seen; the controller around it goes on working without it
     engine::Ref<engine::Canvas> _canvas;

@@ -11,6 +11,9 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
+// Moves a bubble sideways from where it belongs until all of it can be seen. Its tail goes on pointing there.
+void KeepBubbleOnScreen(engine::Node& bubble, engine::Node* tail);
+
 // The tooltip of chests, calendar days and prizes: coins alone in large, everything else in a grid.
 class GenericPrizeTooltip final : public engine::Component {
     ENGINE_TYPE(GenericPrizeTooltip, engine::Component)
@@ -47,6 +50,7 @@ private:
     engine::Ref<BaseEffect> _gridRebuild;
     engine::Ref<ITileImage> _tileImage;
     engine::Ref<engine::Node> _trailController;
+    engine::Ref<engine::Node> _bubble, _tail;
 
     std::vector<engine::Subscription> _closeListeners;
     bool _autoCloseRequest = false;

@@ -6,6 +6,9 @@
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 #include "puzzle/api/tiles.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -18,6 +21,21 @@ void SetActive(const engine::Ref<T>& part, bool on) {
 }
 
 }  // namespace
+
+void KeepBubbleOnScreen(engine::Node& bubble, engine::Node* tail) {
+    auto* rectangle = bubble.rectangle();
+    const auto* canvas = rectangle ? engine::Canvas::of(bubble) : nullptr;
+    if (!canvas) return;
+    constexpr float margin = 16;
+    rectangle->setAnchoredPosition({0, rectangle->anchoredPosition().y});
+    const engine::Node& screen = canvas->root().node();
+    const engine::Rect place = engine::Canvas::placeIn(screen, *rectangle), whole = screen.rectangle()->rect();
+    const float room = whole.x + whole.width - margin - (place.x + place.width);
+    const float shift = std::max(std::min(0.f, room), whole.x + margin - place.x);
+    rectangle->setAnchoredPosition({shift, rectangle->anchoredPosition().y});
+    if (tail && tail->rectangle())
+        tail->rectangle()->setAnchoredPosition({-shift, tail->rectangle()->anchoredPosition().y});
+}
 
 ENGINE_DESCRIBE(GenericPrizeTooltip) {
     FIELD(_tolltipTransitions);
@@ -32,6 +50,8 @@ ENGINE_DESCRIBE(GenericPrizeTooltip) {
     FIELD(_gridRebuild);
     FIELD(_tileImage);
     FIELD(_trailController);
+    FIELD(_bubble);
+    FIELD(_tail);
 }
 
 void GenericPrizeTooltip::UpdateView(const SkuBundle& bundle) {
@@ -101,6 +121,12 @@ void GenericPrizeTooltip::ShowAt(const SkuBundle& reward, engine::Vec3 place) {
     if (reward.IsEmpty()) return;
     node().setPosition(place);
     UpdateView(reward);
+    if (_bubble) {
+        // As large as it is going to be.
+        _bubble->setLocalScale({1, 1, 1});
+        engine::layout::updateAll();
+        KeepBubbleOnScreen(*_bubble, _tail.get());
+    }
     ShowTooltip(true, true, 2);
 }
 

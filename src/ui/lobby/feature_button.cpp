@@ -6,6 +6,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
+#include "ui/api/tooltips.h"
 #include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::Tillwick {
@@ -112,7 +113,7 @@ void FeatureButtonView::SetTooltipActive(bool isOpen) {
     if (isOpen) TooltipShow.raise();
     UISafeTool::SetSceneNodeActive(_tooltip, isOpen);
     if (!isOpen) return;
-    KeepTooltipOnScreen();
+    if (_tooltip) KeepBubbleOnScreen(*_tooltip, _tooltipTail.get());
     stopRoutine(_pendingHide);
     _pendingHide = delayedCall(_hideTooltipDelay, [this] { HideTooltip(); });
 }
@@ -120,22 +121,6 @@ void FeatureButtonView::SetTooltipActive(bool isOpen) {
 void FeatureButtonView::HideTooltip() {
     stopRoutine(_pendingHide);
     SetTooltipActive(false);
-}
-
-// The tail goes on pointing at the button.
-void FeatureButtonView::KeepTooltipOnScreen() {
-    auto* rectangle = _tooltip ? _tooltip->rectangle() : nullptr;
-    const auto* canvas = rectangle ? engine::Canvas::of(*_tooltip) : nullptr;
-    if (!canvas) return;
-    constexpr float margin = 16;
-    rectangle->setAnchoredPosition({0, rectangle->anchoredPosition().y});
-    const engine::Node& screen = canvas->root().node();
-    const engine::Rect place = engine::Canvas::placeIn(screen, *rectangle), whole = screen.rectangle()->rect();
-    const float room = whole.x + whole.width - margin - (place.x + place.width);
-    const float shift = std::max(std::min(0.f, room), whole.x + margin - place.x);
-    rectangle->setAnchoredPosition({shift, rectangle->anchoredPosition().y});
-    auto* tail = _tooltipTail ? _tooltipTail->rectangle() : nullptr;
-    if (tail) tail->setAnchoredPosition({-shift, tail->anchoredPosition().y});
 }
 
 void FeatureButtonView::SetTutorialView() {
