@@ -142,6 +142,7 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionEventItemsLossController>();
     types.add<Presentation::CollectionsButtonController>();
     types.add<Presentation::CollectionsDropdownIconController>();
+    types.add<Presentation::CollectionEventButtonController>();
 }
 
 }  // namespace Kestrova::Tillwick

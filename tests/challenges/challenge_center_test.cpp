@@ -138,6 +138,9 @@ TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     Hand::savePicture("challenges_paid");
     game.hand.wait(2);
     Hand::savePicture("challenges_after");
+    game.hand.tap("ChallengeCenter/Several");
+    game.hand.wait(0.5);
+    Hand::savePicture("challenges_chest");
 }
 
 TEST(ChallengeCenter, CountsPaysAndRemembersOnce) {

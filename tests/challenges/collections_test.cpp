@@ -36,20 +36,33 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.passStory();
     ASSERT_TRUE(game.isOnFarm());
 
-    // Two more come as a gift, and the first milestone is reached. The player has one of its cards.
+    // A tournament may introduce itself first.
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    game.hand.wait(3);
+    game.closeWindows();
+
+    // More come as a gift, and two milestones are reached. The player has one of their cards.
     CollectionsCampaign& fed = *AM::Get<CollectionsFeature>().TryGetCampaign(event->AlbumId());
     fed.TryAddItem(2, 1, nullptr);
-    game.player().UserInventory().Add(SkuItem(SkuId::CollectionMilestoneItem, 2), {"test", "test"});
+    game.player().UserInventory().Add(SkuItem(SkuId::CollectionMilestoneItem, 10), {"test", "test"});
     EXPECT_TRUE(event->CanCollectReward());
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionMilestoneItem), 0);
     game.player().UserInventory().Add(SkuItem(SkuId::CollectionWildCard, 1), {"test", "test"});
     AM::Get<PlacementCollection>().Invoke("BackToLobby");
-    game.hand.wait(1.5);
+    game.hand.wait(1.2);
+    Hand::savePicture("cards_items_fly");
+    for (int i = 0; i < 10 && !Hand::sees("NewCards/Collect"); ++i) game.hand.wait(0.5);
+    game.hand.wait(0.5);
     Hand::savePicture("cards_new");
     ASSERT_TRUE(Hand::sees("NewCards/Collect"));
     EXPECT_FALSE(event->CanCollectReward());
     game.hand.wait(1.5);
     Hand::savePicture("cards_turned");
+    EXPECT_TRUE(Hand::sees("NewCards/Skip"));
+    game.hand.tap("NewCards/Collect");
+    game.hand.wait(2);
+    Hand::savePicture("cards_second_milestone");
+    EXPECT_FALSE(Hand::sees("NewCards/Skip"));
     game.hand.tap("NewCards/Collect");
     game.hand.wait(4);
     Hand::savePicture("cards_duplicates_lesson");
@@ -148,11 +161,9 @@ TEST(Collections, AreSavedAndPayOnce) {
         ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
         CollectionEventsCampaign& event = *events.TryGetActiveCampaign();
         if (run == 0) {
-            EXPECT_FALSE(event.TryCollectReward(funnel));
+            EXPECT_TRUE(event.CollectRewards(funnel).empty());
             event.AddItems(3, funnel);
-            const auto reward = event.TryCollectReward(funnel);
-            ASSERT_TRUE(reward);
-            EXPECT_EQ(reward->Cards.size(), 2u);
+            EXPECT_EQ(event.CollectRewards(funnel).size(), 2u);
             EXPECT_EQ(coins(), 12);
             EXPECT_EQ(wildCards.TryGetCampaign()->Progress().Value, 5) << "one duplicate, and a golden one";
             EXPECT_TRUE(wildCards.TryGetCampaign()->TryCollectReward(funnel));
@@ -163,7 +174,7 @@ TEST(Collections, AreSavedAndPayOnce) {
                                                 static_cast<Features::IFeature*>(&events)})
                 feature->Update();
         }
-        EXPECT_FALSE(event.TryCollectReward(funnel));
+        EXPECT_TRUE(event.CollectRewards(funnel).empty());
         EXPECT_FALSE(albums.Albums().front()->TryCollectReward(funnel));
         EXPECT_TRUE(albums.Albums().front()->IsCompleted());
         EXPECT_EQ(coins(), 112);

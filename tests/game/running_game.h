@@ -123,7 +123,7 @@ public:
         hand.wait(0.5);
         if (!isOpen()) return;
         hand.wait(2.5);
-        hand.tap("DailyBonus/Reward");
+        hand.tap(Hand::sees("Double/Decline") ? "Double/Decline" : "DailyBonus/Reward");
         session.runUntil([&] { return !isOpen(); });
         hand.wait(0.5);
     }

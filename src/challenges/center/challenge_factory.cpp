@@ -228,8 +228,8 @@ void ChallengeCenterFactory::Once(const char* id, typename MessageChallenge<TMes
     };
 }
 
-ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsFeature(std::string tag,
-                                                                               std::function<bool()> isRunning) {
+ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsFeature(
+    std::string tag, std::function<bool()> isRunning) {
     // Found when it is first asked for; features stay as long as the game runs.
     return {.IsValid = [&services = _services, tag = std::move(tag), isRunning = std::move(isRunning),
                         feature = std::make_shared<Features::IFeature*>()](const Challenge&) {
@@ -297,12 +297,12 @@ void ChallengeCenterFactory::AddLevelKinds() {
 
 void ChallengeCenterFactory::AddFarmKinds() {
     Count<VistasTaskCompletedMessage>("CompleteXTasks");
-    Count<VistasTaskCompletedMessage>("CompleteXSeasonalTasks",
-                                      [](const auto& message, const auto&) { return message.IsSeasonal ? 1 : 0; },
-                                      NeedsFeature("SeasonalRooms", [this] {
-                                          const auto* rooms = _services.Find<ISeasonalRoomsFeature>();
-                                          return rooms && rooms->ActiveSeasonalRoom();
-                                      }));
+    Count<VistasTaskCompletedMessage>(
+        "CompleteXSeasonalTasks", [](const auto& message, const auto&) { return message.IsSeasonal ? 1 : 0; },
+        NeedsFeature("SeasonalRooms", [this] {
+            const auto* rooms = _services.Find<ISeasonalRoomsFeature>();
+            return rooms && rooms->ActiveSeasonalRoom();
+        }));
     Count<VistasChoiceSelectedMessage>("MakeXPremiumChoices",
                                        [](const auto& message, const auto&) { return message.NewCoinCost > 0 ? 1 : 0; });
     Count<VistasLocationCompletedMessage>("CompleteCurrentLocation");
@@ -391,15 +391,16 @@ void ChallengeCenterFactory::AddFeatureKinds() {
                                  return isTop ? challenge.MaxProgress() : 0;
                              },
                              NeedsFeature("Leaderboard"));
-    Once<PlayerDeedMessage>("FirstPlaceTournament",
-                            [](const auto& message, const auto&) {
-                                return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
-                            },
-                            NeedsFeature("TlqTournaments", [this] {
-                                const auto* tournaments = _services.Find<Tournaments::TournamentsFeature>();
-                                const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
-                                return tournament && tournament->IsActive();
-                            }));
+    Once<PlayerDeedMessage>(
+        "FirstPlaceTournament",
+        [](const auto& message, const auto&) {
+            return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
+        },
+        NeedsFeature("TlqTournaments", [this] {
+            const auto* tournaments = _services.Find<Tournaments::TournamentsFeature>();
+            const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
+            return tournament && tournament->IsActive();
+        }));
 }
 
 void ChallengeCenterFactory::AddPurchaseKinds() {

@@ -90,7 +90,8 @@ struct Follower {
         const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
         const SeasonalRoom* room = rooms ? rooms->ActiveSeasonalRoom() : nullptr;
         if (!room) return;
-        GoTo(GameMode::SeasonRoom, {.force = true, .eventParams = {{"trigger", "in_app"}, {"seasonal_name", room->FarmId}}});
+        GoTo(GameMode::SeasonRoom,
+             {.force = true, .eventParams = {{"trigger", "in_app"}, {"seasonal_name", room->FarmId}}});
     }
 
     void PlayDailyChase() const {
@@ -109,13 +110,15 @@ struct Follower {
     void Share() const {
         if (link.Type == "ShareEmail") {
             ShareGame(ShareWay::Email,
-                      {.Text = Localized("share_popup.email_share.text",
-                                         "Hi! Tillwick Quest is a word puzzle game I’ve been playing lately and have "
-                                         "really been enjoying. I think you’ll like it, too. Here’s the link to "
-                                         "download it:"),
-                       .PostText = Localized("share_popup.email_share.posttext",
-                                             "P.S This is an automatic text from the developers. I really sent this "
-                                             "E-Mail.")});
+                      {.Text = Localized(
+                           "share_popup.email_share.text",
+                           "Hi! Tillwick Quest is a word puzzle game I’ve been playing lately and have "
+                           "really been enjoying. I think you’ll like it, too. Here’s the link to "
+                           "download it:"),
+                       .PostText =
+                           Localized("share_popup.email_share.posttext",
+                                     "P.S This is an automatic text from the developers. I really sent this "
+                                     "E-Mail.")});
         } else if (link.Type == "ShareSms") {
             ShareGame(ShareWay::Sms,
                       {.Text = Localized("share_popup.sms_share.text",
@@ -153,7 +156,8 @@ struct Follower {
         }
         if (type == "SignInWithApple" || type == "SignInWithGoogle" || type == "ConnectGoogleOrIos") {
             Close();
-            return type == "SignInWithApple" ? UiLoginCommon().OnAppleLogin({}) : UiLoginCommon().OnGoogleLogin({});
+            return type == "SignInWithApple" ? UiLoginCommon().OnAppleLogin({})
+                                             : UiLoginCommon().OnGoogleLogin({});
         }
         Share();
     }

@@ -264,6 +264,7 @@ ENGINE_DESCRIBE(ChallengeMainPopup) {
     FIELD(_additional);
     FIELD(_additionalGift);
     FIELD(_additionalProgress);
+    FIELD(_prizeTooltip);
 }
 
 void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data, engine::Completion<> completionAware) {
@@ -274,18 +275,21 @@ void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data, engine:
     _campaign->RefreshGeneralChallenges();
     Build();
     if (_additionalProgress)
-        _additionalProgress->ProgressRefreshed.subscribe(whileShowing(), [this] { CollectAdditionalReward(); });
+        _additionalProgress->ProgressRefreshed.subscribe(whileShowing(),
+                                                         [this] { CollectAdditionalReward(); });
     ShowAdditionalReward();
     UpdateEverySecond();
     if (data && data->IsTutorial) PointAt(data->ChallengeIndex);
-    _progress = Messaging::Messenger::Default().Register<ChallengeCenter::ChallengeCenterProgressChangedMessage>(
-        [this](const ChallengeCenter::ChallengeCenterProgressChangedMessage& message) {
-            if (!IsShowing()) return;
-            for (const auto& item : _items) {
-                if (item && item->Challenge() == &message.Challenge) item->SetChallenge(message.Challenge, 0);
-            }
-            if (message.Challenge.IsDaily() && message.Challenge.IsCompleted()) ShowAdditionalReward();
-        });
+    _progress =
+        Messaging::Messenger::Default().Register<ChallengeCenter::ChallengeCenterProgressChangedMessage>(
+            [this](const ChallengeCenter::ChallengeCenterProgressChangedMessage& message) {
+                if (!IsShowing()) return;
+                for (const auto& item : _items) {
+                    if (item && item->Challenge() == &message.Challenge)
+                        item->SetChallenge(message.Challenge, 0);
+                }
+                if (message.Challenge.IsDaily() && message.Challenge.IsCompleted()) ShowAdditionalReward();
+            });
 }
 
 engine::Node& ChallengeMainPopup::Add(const engine::Ref<engine::Node>& nodeTemplate) {

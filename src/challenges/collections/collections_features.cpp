@@ -388,13 +388,23 @@ int CollectionEventsCampaign::AvailableRewardsCount() const {
     return count;
 }
 
-Primitives::IntProgress CollectionEventsCampaign::Progress() const {
-    std::int32_t rest = _items;
+Primitives::IntProgress CollectionEventsCampaign::ProgressAt(std::int32_t items) const {
     for (const CollectionEventsMilestoneDto& milestone : _config.m) {
-        if (rest < milestone.t) return {rest, milestone.t};
-        rest -= milestone.t;
+        if (items < milestone.t) return {items, milestone.t};
+        items -= milestone.t;
     }
     return _config.m.empty() ? Primitives::IntProgress() : Primitives::IntProgress{_config.m.back().t, _config.m.back().t};
+}
+
+std::vector<Primitives::IntProgress> CollectionEventsCampaign::UnseenProgress() const {
+    std::vector<Primitives::IntProgress> bars{ProgressAt(_lastSeenItems)};
+    std::int32_t reached = 0;
+    for (const CollectionEventsMilestoneDto& milestone : _config.m) {
+        reached += milestone.t;
+        if (_lastSeenItems < reached && reached <= _items) bars.push_back({milestone.t, milestone.t});
+    }
+    if (!IsCompleted()) bars.push_back(Progress());
+    return bars;
 }
 
 bool CollectionEventsCampaign::IsReached(std::size_t milestone) const {
@@ -417,31 +427,35 @@ void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& fun
     _feature.NoteItems(*this, count, funnel);
 }
 
-std::optional<CollectionEventsReward> CollectionEventsCampaign::TryCollectReward(const FunnelPtr& funnel) {
-    if (!_feature.IsCampaignEnabled(this) || !CanCollectReward()) return std::nullopt;
-    CollectionEventsReward all;
-    all.Album = _feature.Albums().TryGetCampaign(_config.csid);
+CollectionsCampaign* CollectionEventsCampaign::Album() const {
+    return _feature.Albums().TryGetCampaign(_config.csid);
+}
+
+std::vector<CollectionEventsReward> CollectionEventsCampaign::CollectRewards(const FunnelPtr& funnel) {
+    std::vector<CollectionEventsReward> rewards;
+    if (!_feature.IsCampaignEnabled(this) || !CanCollectReward()) return rewards;
+    CollectionsCampaign* album = Album();
     CollectionsWildCardsCampaign* wildCards = _feature.WildCards().TryGetCampaign();
-    const std::string bundleId = engine::newId32();
     for (std::size_t i = 0; i < _collected.size(); ++i) {
         if (_collected[i] || !IsReached(i)) continue;
-        SkuBundle reward = _config.m[i].r;
-        if (!_feature.Albums().Pay(reward, "CollectionEvents", funnel)) continue;
+        CollectionEventsReward paid{.Reward = _config.m[i].r};
+        if (!_feature.Albums().Pay(paid.Reward, "CollectionEvents", funnel)) continue;
         _collected[i] = true;
-        all.Reward.Add(reward);
+        const std::string bundleId = engine::newId32();
         const std::vector<std::int32_t>& cards = _config.m[i].ir;
-        for (std::size_t card = 0; all.Album && card + 1 < cards.size(); card += 2) {
-            const auto duplicates = all.Album->TryAddItem(cards[card], cards[card + 1], funnel, bundleId);
+        for (std::size_t card = 0; album && card + 1 < cards.size(); card += 2) {
+            const auto duplicates = album->TryAddItem(cards[card], cards[card + 1], funnel, bundleId);
             if (!duplicates) continue;
-            const auto& items = all.Album->CollectableItems();
+            const auto& items = album->CollectableItems();
             const CollectableItem& item = *std::ranges::find(items, cards[card], &CollectableItem::Id);
-            all.Cards.push_back({item, cards[card + 1], *duplicates});
-            if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, *all.Album, funnel);
+            paid.Cards.push_back({item, cards[card + 1], *duplicates});
+            if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, *album, funnel);
         }
+        rewards.push_back(std::move(paid));
         _feature.Messenger().Send(PlayerDeedMessage(PlayerDeed::CollectionMilestoneCollected, 1, funnel));
     }
     _feature.NoteItems(*this, 0, funnel);
-    return all;
+    return rewards;
 }
 
 void CollectionEventsCampaign::OnReset() {

@@ -210,13 +210,12 @@ struct CollectionEventsFeatureState {
     std::optional<CollectionEventsCampaignState> c;
 };
 
-// What milestones have paid.
+// What a milestone has paid.
 struct CollectionEventsReward {
     struct Card {
         CollectableItem Item;
         std::int32_t Count = 0, Duplicates = 0;
     };
-    CollectionsCampaign* Album = nullptr;
     SkuBundle Reward;
     std::vector<Card> Cards;
 };
@@ -229,7 +228,11 @@ public:
     CollectionEventsCampaign(TlqCollectionEventsFeature& feature, const CollectionEventsCampaignDto& config);
 
     // Of the milestone that is next.
-    Primitives::IntProgress Progress() const;
+    Primitives::IntProgress Progress() const { return ProgressAt(_items); }
+    // What the player has seen of it, one after another: the bar as he saw it, those that were filled, and where it stands.
+    std::vector<Primitives::IntProgress> UnseenProgress() const;
+    std::int32_t UnseenItems() const { return _items - _lastSeenItems; }
+    void SetProgressViewed() { _lastSeenItems = _items; }
     int CurrentMilestone() const;
     int AvailableRewardsCount() const;
     std::int32_t AlbumId() const { return _config.csid; }
@@ -243,10 +246,10 @@ public:
     engine::TimeSpan TimeLeftUntilPause();
     bool IsLastChance() { return Data().HasValue("last_chance"); }
     void AddItems(std::int32_t count, const Tracking::FunnelPtr& funnel);
-    // Those that have come since he was asked the last time.
-    std::int32_t TakeNewItems() { return _items - std::exchange(_lastSeenItems, _items); }
-    // All that wait, in one.
-    std::optional<CollectionEventsReward> TryCollectReward(const Tracking::FunnelPtr& funnel);
+    // The album that it fills; none while that isn't there.
+    CollectionsCampaign* Album() const;
+    // All that wait, milestone by milestone.
+    std::vector<CollectionEventsReward> CollectRewards(const Tracking::FunnelPtr& funnel);
 
     bool CanActivate(engine::DateTime now) const override {
         return !_config.m.empty() && FeatureCampaign::CanActivate(now);
@@ -266,6 +269,7 @@ private:
     static std::vector<Frequency> ReadFrequency(std::string schedule);
     std::vector<std::pair<engine::DateTime, engine::DateTime>> PauseIntervals();
     bool IsReached(std::size_t milestone) const;
+    Primitives::IntProgress ProgressAt(std::int32_t items) const;
 
     TlqCollectionEventsFeature& _feature;
     const CollectionEventsCampaignDto _config;

@@ -198,7 +198,7 @@ void CollectionsAlbumPopup::UseWildCard() {
     if (WildCardsHeld() < 1 || open == albums.end()) return;
     auto& feature = AM::Get<CollectionsWildCardsFeature>();
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
-        .AddParameter("type", "collectibles_wild_card")
+        .AddParameter("type", "collection_wild_card")
         .AddFunnel(feature.CreateFunnel("CollectionsAlbumPopup", "button_clicked"))
         .Send();
     Open(**open, true);
@@ -299,7 +299,7 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
     _itemViewer->onClick.subscribe(whileShowing(), [this] { _itemViewer->node().setActive(false); });
     _itemViewer->node().setActive(false);
     ShowEvent();
-    ShowCards(0);
+    ShowCards(data->NewCards);
     constexpr float popupAppears = 0.6f;
     glide::call(*this, popupAppears, [this] { CollectReward(); });
     if (!data->UseWildCard) return;
@@ -339,7 +339,7 @@ void CollectionPopup::BackToAlbums() {
         AM::Get<CollectionsWildCardsFeature>().CreateFunnel("collection_back", "icon_clicked")));
 }
 
-void CollectionPopup::ShowCards(int newCard) {
+void CollectionPopup::ShowCards(const std::set<int>& newCards) {
     for (const auto& card : _cards) {
         if (card) card->node().destroy();
     }
@@ -348,7 +348,7 @@ void CollectionPopup::ShowCards(int newCard) {
         engine::Node& node = engine::instantiate(*_cardTemplate, _cardsContainer.get());
         node.setActive(true);
         auto* card = node.get<CollectionCardView>();
-        card->SetCard(*_campaign, item, item.Id == newCard);
+        card->SetCard(*_campaign, item, newCards.contains(item.Id));
         card->Pressed.subscribe(life(), [this](CollectionCardView& pressed) { Select(pressed.CardId()); });
         _cards.emplace_back(card);
     }
@@ -378,7 +378,7 @@ void CollectionPopup::UseWildCard() {
     const auto item = std::ranges::find(items, chosen, &CollectableItem::Id);
     if (!wildCards || item == items.end()) return;
     if (!wildCards->TryUse(*_campaign, *item, feature.CreateFunnel("CollectionPopup", "wild_card_used"))) return;
-    ShowCards(chosen);
+    ShowCards({chosen});
     CollectReward();
 }
 
@@ -438,6 +438,7 @@ ENGINE_DESCRIBE(CollectionEventRewardPopup) {
     FIELD(_cardsContainer);
     FIELD(_cardTemplate);
     FIELD(_collectButton);
+    FIELD(_skipButton);
 }
 
 void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInData* data,
@@ -445,7 +446,9 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
     GenericPopup::OnShowing(data, std::move(completionAware));
     DestroyAll(_cards);
     if (_collectButton) _collectButton->onClick.subscribe(whileShowing(), [this] { OnHideButton(); });
-    if (!data) return;
+    if (!data || !data->Album) return;
+    _skipButton->node().setActive(data->HasMore);
+    _skipButton->onClick.subscribe(whileShowing(), [this] { Close(true); });
     _reward = data->Reward.Reward;
     _onItsWay = std::make_unique<RewardOnItsWay>(_reward);
     float delay = 0.4f;
@@ -454,7 +457,7 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
         engine::Node& node = engine::instantiate(*_cardTemplate, _cardsContainer.get());
         node.setActive(true);
         auto* view = node.get<CollectionCardView>();
-        view->SetCard(*data->Reward.Album, card.Item, card.Duplicates < card.Count);
+        view->SetCard(*data->Album, card.Item, card.Duplicates < card.Count);
         constexpr float untilTurned = 1.2f;
         view->ShowReceived(card.Count, wildCards ? card.Duplicates * wildCards->WorthOfDuplicate(card.Item.IsGolden) : 0,
                            card.Duplicates >= card.Count, delay + untilTurned);
@@ -466,32 +469,171 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
 }
 
 void CollectionEventRewardPopup::OnHideButton() {
+    Close(false);
+}
+
+void CollectionEventRewardPopup::Close(bool skipsOthers) {
     if (!IsShowing()) return;
     _onItsWay.reset();
     FlyReward(std::exchange(_reward, {}), {.From = _collectButton ? &_collectButton->node() : nullptr});
-    Hide(false);
+    Hide(false, CollectionEventRewardPopupOutData{skipsOthers});
 }
 
-engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken token) {
+engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken) {
+    if (!_rewards.empty()) return ShowFirst();
     if (_popupsBefore >= 0 && AM::Get<ChallengeNotices>().PopupsShown() != _popupsBefore) return engine::doneTask();
     auto* campaign = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
-    auto reward = campaign ? campaign->TryCollectReward(Funnel()) : std::nullopt;
-    if (!reward) return engine::doneTask();
-    _hasDuplicates = std::ranges::any_of(reward->Cards, [](const auto& card) { return card.Duplicates > 0; });
-    CollectionEventRewardPopupInData data;
-    data.Reward = std::move(*reward);
-    SetInData(std::move(data));
-    return PopupAction::InvokeAsync(std::move(token));
+    _album = campaign ? campaign->Album() : nullptr;
+    if (!_album) return engine::doneTask();
+    std::set<int> before;
+    for (const CollectableItem& card : _album->CollectableItems()) {
+        if (card.Collected > 0) before.insert(card.Id);
+    }
+    for (CollectionEventsReward& reward : campaign->CollectRewards(Funnel())) {
+        for (const auto& card : reward.Cards) {
+            if (!before.contains(card.Item.Id)) _newCards.insert(card.Item.Id);
+            _hasDuplicates = _hasDuplicates || card.Duplicates > 0;
+        }
+        _rewards.push_back(std::move(reward));
+    }
+    return _rewards.empty() ? engine::doneTask() : ShowFirst();
 }
 
-void CollectionEventRewardAction::OnPopupClosed(bool, const std::any&) {
-    // Whoever has come by the button sees the albums anyway.
-    if (!_hasDuplicates || !Placement() || AM::Get<Player>().DidUserWatchTutorial(DuplicatesLesson)) return;
+engine::Task<void> CollectionEventRewardAction::ShowFirst() {
+    CollectionEventRewardPopupInData data;
+    data.Album = _album;
+    data.Reward = std::move(_rewards.front());
+    _rewards.pop_front();
+    data.HasMore = !_rewards.empty();
+    return ShowPopupAsync(PopupID::collection_event_reward_popup, std::move(data));
+}
+
+void CollectionEventRewardAction::OnPopupClosed(bool, const std::any& outData) {
+    const auto* answer = std::any_cast<CollectionEventRewardPopupOutData>(&outData);
+    if (!_rewards.empty() && !(answer && answer->SkipOthers)) {
+        ScheduleNextAction(shared_from_this());
+        return;
+    }
+    // The first duplicates are explained where the albums are.
+    if (_hasDuplicates && !AM::Get<Player>().DidUserWatchTutorial(DuplicatesLesson)) {
+        ScheduleNextAction(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(),
+                                                         Placement(), Funnel()));
+        return;
+    }
+    CollectionPopupInData data;
+    data.Campaign = _album;
+    data.NewCards = _newCards;
     ScheduleNextAction(
-        std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), Placement(), Funnel()));
+        std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data), Placement(), Funnel()));
 }
 
 // The button --------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(CollectionEventButtonController) {
+    FIELD(_itemImage);
+    FIELD(_progressBar);
+    FIELD(_progressText);
+}
+
+TlqCollectionEventsFeature* CollectionEventButtonController::InitFeature() {
+    return AM::Find<TlqCollectionEventsFeature>();
+}
+
+void CollectionEventButtonController::created() {
+    AM::Register<CollectionEventButtonController>(*this);
+    SetUpdateInterval(1);
+    FeatureController::created();
+    if (View()) View()->Pressed().subscribe(life(), [this] { Open(); });
+}
+
+void CollectionEventButtonController::disabled() {
+    _isFilling = false;
+    FeatureController::disabled();
+}
+
+void CollectionEventButtonController::UpdateState() {
+    if (!View() || !Feature() || _isFilling) return;
+    auto* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
+    const bool isShown = campaign && !campaign->IsExpired() && !campaign->IsPaused() &&
+                         (!campaign->IsCompleted() || campaign->CanCollectReward());
+    View()->SetEnabled(isShown);
+    if (!isShown) return;
+    const std::string url = campaign->IconUrl();
+    if (_itemImage && !url.empty() && !std::exchange(_hasImage, true)) _itemImage->SetImageUrl(url);
+    if (campaign->CanCollectReward()) {
+        View()->SetText(Localized("collection.lobby_button.collect", "Collect"));
+    } else {
+        View()->SetTimer(campaign->TimeLeftUntilPause());
+    }
+    const bool isOffline = Feature()->IsPaused();
+    View()->SetOffline(isOffline);
+    View()->SetBadge(campaign->AvailableRewardsCount());
+    View()->SetNewBadgeActive(!isOffline && campaign->IsLastChance());
+    // Until the new items have flown here.
+    ShowProgress(campaign->UnseenProgress().front());
+}
+
+void CollectionEventButtonController::ShowProgress(const Primitives::IntProgress& progress) {
+    _progressBar->setValue(progress.Normalized());
+    _progressText->setText(progress.ToString());
+}
+
+engine::Task<void> CollectionEventButtonController::ShowNewItems(
+    engine::Ref<CollectionEventButtonController> self, Tracking::FunnelPtr funnel) {
+    auto* campaign = self->Feature() ? self->Feature()->TryGetCampaign() : nullptr;
+    if (!campaign || campaign->UnseenItems() < 1) co_return;
+    const auto bars = campaign->UnseenProgress();
+    const std::int32_t gained = campaign->UnseenItems();
+    campaign->SetProgressViewed();
+    if (!self->isActive() || !self->View()->Enabled()) co_return;
+    self->_isFilling = true;
+    self->ShowProgress(bars.front());
+    FlyReward(SkuItem(SkuId::CollectionMilestoneItem, gained), {.Funnel = funnel});
+    constexpr double flies = 0.9, fills = 0.5;
+    co_await engine::delay(engine::TimeSpan::fromSeconds(flies));
+    for (std::size_t i = 1; i < bars.size() && self && self->_isFilling; ++i) {
+        if (i > 1) self->_progressBar->setValue(0);
+        self->_progressText->setText(bars[i].ToString());
+        glide::value<float>(
+            *self, [bar = self->_progressBar.get()] { return bar->value(); },
+            [bar = self->_progressBar.get()](float value) { bar->setValue(value); }, bars[i].Normalized(),
+            static_cast<float>(fills));
+        co_await engine::delay(engine::TimeSpan::fromSeconds(fills));
+    }
+    if (!self) co_return;
+    self->_isFilling = false;
+    self->UpdateState();
+}
+
+void CollectionEventButtonController::Open() {
+    auto* placements = AM::Find<PlacementCollection>();
+    auto* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
+    if (!placements || placements->IsBusy() || !campaign) return;
+    const auto funnel = Feature()->CreateFunnel("CollectionEventLobbyButtonController", "button_clicked");
+    if (Feature()->IsPaused()) {
+        placements->Invoke(std::make_shared<PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
+        return;
+    }
+    if (campaign->CanCollectReward()) {
+        placements->Invoke(std::make_shared<CollectionEventRewardAction>(-1, nullptr, funnel));
+    } else if (CollectionsCampaign* album = campaign->Album()) {
+        CollectionPopupInData data;
+        data.Campaign = album;
+        placements->Invoke(
+            std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data), nullptr, funnel));
+    }
+    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
+        .AddParameter("type", "collection_event")
+        .AddFunnel(funnel)
+        .Send();
+}
+
+engine::Task<void> CollectionEventsAction::InvokeAsync(engine::CancelToken) {
+    auto* button = AM::Scene<CollectionEventButtonController>();
+    const auto* manager = AM::Find<IGameManager>();
+    if (!button || !manager || manager->CurrentGameMode() != GameMode::Vistas) return engine::doneTask();
+    return CollectionEventButtonController::ShowNewItems(button, Funnel());
+}
 
 ENGINE_DESCRIBE(CollectionsButtonController) {}
 
@@ -518,18 +660,9 @@ void CollectionsButtonController::UpdateState() {
         View()->SetTooltipText(engine::formatShown(
             Localized("collections.lobby_locked_tooltip.description", "Unlocks after level {0}"), {unlockedAfter}));
     }
-    auto* campaign = hasAlbums && IsFeatureEnabled() ? Feature()->TryGetActiveCampaign() : nullptr;
-    const int rewards = campaign ? campaign->AvailableRewardsCount() : 0;
     const bool isPaused = Feature()->IsPaused();
     View()->SetOffline(isPaused);
-    View()->SetBadge(rewards);
-    View()->SetNewBadgeActive(!isPaused && ((campaign && campaign->IsLastChance()) || IsNewBadgeVisible()));
-    if (rewards > 0) {
-        View()->SetText(Localized("collection.lobby_button.collect", "Collect"));
-    } else {
-        View()->SetText(campaign ? campaign->Progress().ToString() : "");
-    }
-    View()->SetProgress(campaign ? campaign->Progress().Normalized() : 0);
+    View()->SetNewBadgeActive(!isPaused && IsNewBadgeVisible());
 }
 
 // For so many levels after the first album has come.
@@ -552,7 +685,6 @@ void CollectionsButtonController::Open() {
         .AddParameter("type", "collectibles_album")
         .AddFunnel(funnel)
         .Send();
-    placements->Invoke(std::make_shared<CollectionEventRewardAction>(-1, nullptr, funnel));
     placements->Invoke(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), nullptr, funnel));
 }
 
@@ -600,7 +732,7 @@ private:
 bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& funnel) {
     auto* campaign = events.TryGetCampaign();
     if (!campaign || !campaign->IsExpired()) return false;
-    campaign->TryCollectReward(funnel);
+    campaign->CollectRewards(funnel);
     events.StartNewCampaign();
     return true;
 }
@@ -634,11 +766,10 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
     placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         if (SettleEvent(events, args.Funnel())) return;
         auto* campaign = events.TryGetCampaign();
-        const std::int32_t gained = campaign ? campaign->TakeNewItems() : 0;
-        if (!campaign || !campaign->CanCollectReward()) {
-            if (gained > 0) FlyReward(SkuItem(SkuId::CollectionMilestoneItem, gained), {.Funnel = args.Funnel()});
-            return;
-        }
+        if (!campaign) return;
+        if (campaign->UnseenItems() > 0)
+            queue.Add(std::make_shared<CollectionEventsAction>(args.Placement(), args.Funnel()));
+        if (!campaign->CanCollectReward()) return;
         constexpr int last = -900;
         queue.Add(std::make_shared<CollectionEventRewardAction>(AM::Get<ChallengeNotices>().PopupsShown(),
                                                                 args.Placement(), args.Funnel()),

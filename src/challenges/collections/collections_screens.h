@@ -1,7 +1,9 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "challenges/center/challenge_screens.h"
@@ -115,6 +117,7 @@ private:
 struct CollectionPopupInData : PopupData {
     CollectionsCampaign* Campaign = nullptr;
     bool UseWildCard = false;  // the player is to choose what for
+    std::set<int> NewCards;    // that he has just got
 };
 
 // The cards of an album. A missing one can be had for a wild card; the full album pays.
@@ -128,7 +131,7 @@ protected:
 private:
     void ShowEvent();
     void BackToAlbums();
-    void ShowCards(int newCard);
+    void ShowCards(const std::set<int>& newCards);
     void Select(int card);
     void UseWildCard();
     void CollectReward();
@@ -171,11 +174,17 @@ private:
 };
 
 struct CollectionEventRewardPopupInData : PopupData {
+    CollectionsCampaign* Album = nullptr;
     CollectionEventsReward Reward;
+    bool HasMore = false;  // rewards of other milestones follow
+};
+struct CollectionEventRewardPopupOutData {
+    bool SkipOthers = false;
 };
 
-// The cards that an event has just paid.
-class CollectionEventRewardPopup final : public Marrowtap::GenericPopup<CollectionEventRewardPopupInData> {
+// The cards that a milestone has just paid.
+class CollectionEventRewardPopup final
+    : public Marrowtap::GenericPopup<CollectionEventRewardPopupInData, CollectionEventRewardPopupOutData> {
     ENGINE_TYPE(CollectionEventRewardPopup, Marrowtap::APopup)
 
 public:
@@ -185,14 +194,16 @@ protected:
     void OnShowing(const CollectionEventRewardPopupInData* data, engine::Completion<> completionAware) override;
 
 private:
+    void Close(bool skipsOthers);
+
     engine::Ref<engine::Node> _cardsContainer, _cardTemplate;
-    engine::Ref<engine::Button> _collectButton;
+    engine::Ref<engine::Button> _collectButton, _skipButton;
     std::vector<engine::Ref<engine::Node>> _cards;
     std::unique_ptr<RewardOnItsWay> _onItsWay;
     SkuBundle _reward;
 };
 
-// Pays what waits when its turn has come, and shows it.
+// Pays what waits when its turn has come, and shows it milestone by milestone. Then the album opens.
 class CollectionEventRewardAction final : public Marrowtap::PopupAction {
 public:
     // Not when other pop-ups have opened since `popupsBefore`; below 0 always.
@@ -202,15 +213,51 @@ public:
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 protected:
-    // The first duplicates are explained where the albums are.
     void OnPopupClosed(bool cancelled, const std::any& outData) override;
 
 private:
+    engine::Task<void> ShowFirst();
+
     const int _popupsBefore;
+    CollectionsCampaign* _album = nullptr;
+    std::deque<CollectionEventsReward> _rewards;  // that are still to be shown
+    std::set<int> _newCards;
     bool _hasDuplicates = false;
 };
 
-// The albums on the farm, with how far the event's next milestone is.
+// The running event on the farm: how far its next milestone is, and what waits. New items fly here when the player comes home.
+class CollectionEventButtonController final
+    : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
+    ENGINE_TYPE(CollectionEventButtonController, engine::Component)
+
+public:
+    void created() override;
+    void disabled() override;
+    // Ends when the bar has filled.
+    static engine::Task<void> ShowNewItems(engine::Ref<CollectionEventButtonController> self,
+                                           Tracking::FunnelPtr funnel);
+
+protected:
+    TlqCollectionEventsFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    void ShowProgress(const Primitives::IntProgress& progress);
+    void Open();
+
+    engine::Ref<ImageLoader> _itemImage;
+    engine::Ref<engine::Slider> _progressBar;
+    engine::Ref<engine::Text> _progressText;
+    bool _isFilling = false, _hasImage = false;
+};
+
+class CollectionEventsAction final : public PlacementAction {
+public:
+    using PlacementAction::PlacementAction;
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+};
+
+// The albums on the farm.
 class CollectionsButtonController final : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
     ENGINE_TYPE(CollectionsButtonController, engine::Component)
 

@@ -56,11 +56,16 @@ void Open(const std::string& address, const std::string& text) {
 
 engine::DateTime* LastShare(PlayerInfo& info, ShareWay way) {
     switch (way) {
-        case ShareWay::Email: return &info.lastEmailShare;
-        case ShareWay::Messenger: return &info.lastFacebookMessengerShare;
-        case ShareWay::Sms: return &info.lastSMSShare;
-        case ShareWay::WhatsApp: return &info.lastWhatsAppShare;
-        default: return nullptr;
+        case ShareWay::Email:
+            return &info.lastEmailShare;
+        case ShareWay::Messenger:
+            return &info.lastFacebookMessengerShare;
+        case ShareWay::Sms:
+            return &info.lastSMSShare;
+        case ShareWay::WhatsApp:
+            return &info.lastWhatsAppShare;
+        default:
+            return nullptr;
     }
 }
 
@@ -75,7 +80,8 @@ void ShareGame(ShareWay way, const Invitation& invitation) {
     if (way == ShareWay::Email) {
         if (auto* sharing = AM::Find<IShareApi>()) {
             sharing
-                ->ShareEmailAsync({}, Localized("share.email_subject", "Hi, I’ve invited you to play Tillwick!"),
+                ->ShareEmailAsync({},
+                                  Localized("share.email_subject", "Hi, I’ve invited you to play Tillwick!"),
                                   text + "\n" + invitation.PostText, {})
                 .forget();
         }
@@ -127,7 +133,8 @@ void ShareItem::Press() {
         GiveReward(SkuBundle({SkuId::Coins, _coinsToGet}), {"ShareReward", senders[static_cast<int>(_way)]},
                    {.From = &node()});
     }
-    ShareGame(_way, {Localized("share.title", "Tillwick Quest"), Localized("share.text", "Come play words with me!"),
+    ShareGame(_way, {Localized("share.title", "Tillwick Quest"),
+                     Localized("share.text", "Come play words with me!"),
                      Localized("share.post_text", "Come play words with me!")});
     Refresh();
 }

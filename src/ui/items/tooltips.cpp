@@ -29,7 +29,8 @@ void KeepBubbleOnScreen(engine::Node& bubble, engine::Node* tail) {
     constexpr float margin = 16;
     rectangle->setAnchoredPosition({0, rectangle->anchoredPosition().y});
     const engine::Node& screen = canvas->root().node();
-    const engine::Rect place = engine::Canvas::placeIn(screen, *rectangle), whole = screen.rectangle()->rect();
+    const engine::Rect place = engine::Canvas::placeIn(screen, *rectangle),
+                       whole = screen.rectangle()->rect();
     const float room = whole.x + whole.width - margin - (place.x + place.width);
     const float shift = std::max(std::min(0.f, room), whole.x + margin - place.x);
     rectangle->setAnchoredPosition({shift, rectangle->anchoredPosition().y});
