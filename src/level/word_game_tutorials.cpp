@@ -107,7 +107,11 @@ void WordGame::RunIngameTutorialsIfRequired() {
     for (const auto& word : _game->Words().All()) hasIsland = hasIsland || Tillwick::IsIsland(*word);
     const bool isBusy =
         Guide()->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
-    if (!hasIsland || isBusy || !IsRequired(TutorialNamesEnum::IslandWord)) return;
+    if (isBusy) return;
+    if (!hasIsland || !IsRequired(TutorialNamesEnum::IslandWord)) {
+        Guide()->StartTutorialOfLevel(GetConfigId(*_game), again);
+        return;
+    }
     Guide()->TutorialStartCommand(TutorialNamesEnum::IslandWord, again);
     AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::IslandWord), true);
 }

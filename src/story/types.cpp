@@ -8,6 +8,7 @@
 #include "story/tutorials/farm_tutorials.h"
 #include "story/tutorials/in_game_characters.h"
 #include "story/tutorials/in_vistas_hint.h"
+#include "story/tutorials/level_tutorials.h"
 #include "story/tutorials/spotlight.h"
 #include "story/tutorials/tutorial_controller.h"
 #include "story/tutorials/word_tutorials.h"
@@ -31,6 +32,9 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<InGameCharactersVisualWrapperComponent>();
     types.add<InGameTutorialController>();
     types.add<IslandWordTutorialStrategy>();
+    types.add<ButtonTutorialStrategy>();
+    types.add<BoosterTutorialStrategy>();
+    types.add<HighlightableTutorialObject>();
     types.add<SagaWordTutorialStrategy>();
     types.add<RechoiceTutorialStrategy>();
     types.add<TasksTutorialStrategy>();

@@ -85,6 +85,7 @@ public:
         if (acceptsTerms) agree();
         player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
         knowDailyChase();
+        knowLevelButtons();
         if (level()) AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         for (int openings = 0; openings < 10; ++openings) {
             const bool isThere = session.runUntil([&] {
@@ -110,6 +111,10 @@ public:
         player().SetTutorialWatched("daily_chase_lobby", true);
         engine::Preferences::current().setText("dc_last_time_shown",
                                                std::to_string(session.clock().utcNow().toUnixSeconds()));
+    }
+    // Nor of what he finds in levels.
+    void knowLevelButtons() {
+        for (const char* button : {"Shuffle", "MagicWand"}) player().SetTutorialWatched(button, true);
     }
     // To the terms, which ask for it otherwise when some levels are won.
     void agree() { player().Core().SetTermsOfServiceVersion(1); }
@@ -156,6 +161,7 @@ public:
         const bool isThere = enterLevel(number);
         if (isThere) passStory();
         if (isThere) passBoosterTutorial();
+        if (isThere) knowLevelButtons();
         return isThere;
     }
     // The same without trying anything. From the farm, the player enters the level.

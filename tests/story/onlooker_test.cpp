@@ -19,6 +19,10 @@ TEST(Onlooker, IsGladWithThePlayer) {
     EXPECT_EQ(mood(), "jump");
     game.hand.wait(2);
     EXPECT_NE(mood(), "jump");
+    game.hand.tap("Onlooker/Pipkin/Touch");
+    game.hand.wait(0.3);
+    EXPECT_EQ(mood(), "wonder");
+    game.hand.wait(2);
     std::string wrong;
     for (const auto* letter : game.level()->Wheel().LetterUIs()) wrong += letter->Text();
     const auto& words = game.level()->Game()->Words();

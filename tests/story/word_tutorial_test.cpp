@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/running_game.h"
+#include "player/api/player2.h"
 #include "story/tutorials/in_game_tutorial.h"
 #include "story/tutorials/word_tutorial_view.h"
 #include "ui/api/popups.h"
@@ -55,4 +56,38 @@ TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
     Hand::savePicture("tutorial_definition");
     EXPECT_FALSE(isActive());
     EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::word_definition));
+}
+
+// The button of the shuffle in level 4, the wand in level 15.
+TEST(WordTutorial, WhatIsNewInALevelIsTriedAtOnce) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(2));
+    ASSERT_TRUE(game.waitForLevel(3));
+    const auto isActive = [&] { return game.level()->Find<InGameTutorialController>()->IsTutorialActive(); };
+    const auto play = [&](int level, const char* tutorial) {
+        AM::Get<Kestrova::Player2>().Tutorials().Remove(tutorial);
+        return game.jumpToLevel(level) && isActive();
+    };
+    ASSERT_TRUE(play(4, "Shuffle"));
+    Hand::savePicture("tutorial_shuffle");
+    game.hand.tap("Wheel/Shuffle");
+    game.hand.wait(1);
+    EXPECT_FALSE(isActive());
+
+    // The other boosters have come by then.
+    for (const int level : {6, 9, 12}) ASSERT_TRUE(game.jumpToLevel(level));
+    ASSERT_TRUE(play(15, "MagicWand"));
+    Hand::savePicture("tutorial_wand");
+    game.hand.tap("WandButton");
+    game.hand.wait(1.2);
+    Hand::savePicture("tutorial_wand_letters");
+    const auto hidden = game.level()->Game()->Grid().GetUnrevealedCells().size();
+    game.hand.tap(game.placeOf(game.level()->Wheel().LetterUIs().front()->node()));
+    game.hand.wait(4);
+    Hand::savePicture("tutorial_wand_used");
+    EXPECT_LT(game.level()->Game()->Grid().GetUnrevealedCells().size(), hidden);
+    EXPECT_FALSE(isActive());
+    ASSERT_TRUE(game.jumpToLevel(4));
+    EXPECT_FALSE(isActive()) << "he knows";
 }

@@ -11,8 +11,8 @@
 namespace Kestrova::Tillwick {
 
 // Those that the game itself guides through.
-ENGINE_ENUM(TutorialNamesEnum, int, Dictionary = 7, WordsLevel = 8, Tasks = 9, Rechoices = 11,
-            IslandWord = 14, SagaFirstWord = 15)
+ENGINE_ENUM(TutorialNamesEnum, int, Fireworks = 2, Hammer = 3, Moves = 5, Shuffle = 6, Dictionary = 7, WordsLevel = 8,
+            Tasks = 9, Rechoices = 11, MagicWand = 12, IslandWord = 14, SagaFirstWord = 15)
 
 // Runs tutorials that are written as scripts, each once for a player.
 class ITutorialController {
@@ -47,6 +47,8 @@ public:
     // of all that are started later without one of their own.
     virtual void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
                                       engine::Completion<> completed = {}) = 0;
+    // Explains what is new in this level, once for each player. False when there is nothing.
+    virtual bool StartTutorialOfLevel(int level, std::function<void()> callback) = 0;
     // The player has found a word.
     virtual void TutorialEventTriggered() = 0;
     // He has done what this one waits for.

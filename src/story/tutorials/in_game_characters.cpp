@@ -29,6 +29,7 @@ ENGINE_DESCRIBE(InGameCharactersVisualWrapperComponent) {
     FIELD(Sad);
     FIELD(Surprised);
     FIELD(characterType);
+    OPERATION(BeSurprised);
 }
 
 void InGameCharactersVisualWrapperComponent::PlayEmotionsOnce(const EmotionsVariants& emotions) {

@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "player/api/player.h"
 
 namespace Kestrova::Tillwick {
 
@@ -39,8 +40,14 @@ void AInGameTutorialStrategy::disabled() {
     if (std::exchange(isTutorialActive, false)) CleanUp();
 }
 
+ENGINE_DESCRIBE(TutorialStartData) {
+    FIELD(startOnLevel);
+    FIELD(tutorialName);
+}
+
 ENGINE_DESCRIBE(InGameTutorialController) {
     FIELD(tutorialsStrategyList);
+    FIELD(_tutorialsSettings);
     OPERATION(Tapped);
     OPERATION(ActionDone);
 }
@@ -73,6 +80,20 @@ void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std:
         if (const auto call = currentTutorialCallback) call();
     });
     strategy->StartTutorial();
+}
+
+bool InGameTutorialController::StartTutorialOfLevel(int level, std::function<void()> callback) {
+    const auto* watched = AM::Find<ITutorialController>();
+    for (const TutorialStartData& start : _tutorialsSettings) {
+        if (start.startOnLevel != 0 && start.startOnLevel != level) continue;
+        const std::string name(engine::enumName(start.tutorialName));
+        const auto* strategy = Find(start.tutorialName);
+        if (!strategy || !strategy->IsPossible() || !watched || !watched->IsTutorialRequired(name)) continue;
+        AM::Get<Player>().SetTutorialWatched(name, true);
+        TutorialStartCommand(start.tutorialName, std::move(callback));
+        return true;
+    }
+    return false;
 }
 
 void InGameTutorialController::TutorialEventTriggered() {

@@ -24,6 +24,8 @@ public:
     // The player has done what the present step asks for.
     void TutorialActionDone();
     virtual void EndTutorial();
+    // Whether this screen has what it is about.
+    virtual bool IsPossible() const { return true; }
     // Whether it goes on with each word that the player finds; otherwise with his tap.
     virtual bool FollowsWords() const { return false; }
 
@@ -43,6 +45,13 @@ private:
     bool isTutorialActive = false;
 };
 
+// Which tutorial a level begins with.
+struct TutorialStartData {
+    ENGINE_RECORD(TutorialStartData)
+    int startOnLevel = 0;  // 0: any that has what it is about
+    TutorialNamesEnum tutorialName = TutorialNamesEnum::Moves;
+};
+
 // The tutorials of one screen, by their names.
 class InGameTutorialController final : public engine::Component, public IInGameTutorialController {
     ENGINE_TYPE(InGameTutorialController, engine::Component)
@@ -51,6 +60,7 @@ public:
     bool IsTutorialActive() const override;
     void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
                               engine::Completion<> completed = {}) override;
+    bool StartTutorialOfLevel(int level, std::function<void()> callback) override;
     void TutorialEventTriggered() override;
     void TutorialTriggerActionHandler(TutorialNamesEnum name) override;
     // The same for buttons of the scene.
@@ -66,6 +76,7 @@ private:
     AInGameTutorialStrategy* Find(TutorialNamesEnum name) const;
 
     std::vector<engine::Ref<AInGameTutorialStrategy>> tutorialsStrategyList;
+    std::vector<TutorialStartData> _tutorialsSettings;
     std::function<void()> currentTutorialCallback;
     engine::Completion<> _tutorialIca;
     engine::Subscription _ended;

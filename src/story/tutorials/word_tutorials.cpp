@@ -28,6 +28,19 @@ constexpr int boardOrder = 1, lettersOrder = 10;
 
 }  // namespace
 
+ENGINE_DESCRIBE(HighlightableTutorialObject) {
+    FIELD(highlightImage);
+    FIELD(effectTime);
+}
+
+void HighlightableTutorialObject::SetHighlight(bool isOn) {
+    if (!highlightImage) return;
+    if (isOn) highlightImage->node().setActive(true);
+    _fade.kill();
+    _fade = glide::fade(*highlightImage, isOn ? 1.0f : 0.0f, effectTime);
+    if (!isOn) _fade.onComplete([this] { highlightImage->node().setActive(false); });
+}
+
 ENGINE_DESCRIBE(AWordTutorialStrategy) {
     FIELD(_view);
 }
@@ -44,22 +57,47 @@ void AWordTutorialStrategy::Lift(engine::Node& part, int order) {
 }
 
 // The board is built only after the level has begun.
-engine::Routine AWordTutorialStrategy::LiftBoard(const WordPuzzle::WordPuzzleWord* word) {
+engine::Routine AWordTutorialStrategy::LiftBoard(const WordPuzzle::WordPuzzleWord* word, bool isHighlighted) {
     co_await engine::waitUntil([this] { return Level()->Board().IsReadyToUse(); });
     if (!IsTutorialActive()) co_return;
     if (word) {
         for (const auto* cell : word->Cells())
-            Lift(Level()->Board().GetWordBoardCell(*cell).node(), boardOrder);
+            LiftCell(Level()->Board().GetWordBoardCell(*cell).node(), isHighlighted);
     } else {
-        for (const auto* cell : Level()->Board().GetWordBoardCells()) Lift(cell->node(), boardOrder);
+        for (const auto* cell : Level()->Board().GetWordBoardCells()) LiftCell(cell->node(), isHighlighted);
     }
+}
+
+void AWordTutorialStrategy::LiftCell(engine::Node& cell, bool isHighlighted) {
+    Lift(cell, boardOrder);
+    auto* glow = isHighlighted ? cell.get<HighlightableTutorialObject>() : nullptr;
+    if (glow) glow->SetHighlight(true);
+}
+
+void AWordTutorialStrategy::Lower() {
+    for (const auto& part : std::exchange(_lifted, {})) {
+        if (!part) continue;
+        part->Restore();
+        if (auto* glow = part->node().get<HighlightableTutorialObject>()) glow->SetHighlight(false);
+    }
+}
+
+void AWordTutorialStrategy::ShowText(const std::string& key) {
+    _view->SetTutorialTextInfo(Localization::Localized(key, ""));
+    _view->PlayTextAppearAnimation();
+}
+
+void AWordTutorialStrategy::PointAt(engine::Node& part, const std::string& key) {
+    _view->Show();
+    _view->SetShade(View::Shade::Full);
+    Lift(part, boardOrder);
+    _view->ShowHand({&part});
+    ShowText(key);
 }
 
 void AWordTutorialStrategy::CleanUp() {
     stopAllRoutines();
-    for (const auto& part : std::exchange(_lifted, {})) {
-        if (part) part->Restore();
-    }
+    Lower();
     if (_view) _view->Hide();
 }
 
@@ -213,7 +251,7 @@ void DictionaryTutorialStrategy::NextStep(int step) {
         Localization::Localized("InGameTutorial.Dictionary", "Tap a word to learn what it means"));
     _view->TurnOnScreenTriggerButton(true);
     _view->PlayTextAppearAnimation();
-    startRoutine(LiftBoard(word));
+    startRoutine(LiftBoard(word, true));
     // The word itself can be tapped, too.
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         _popupOpened = popups->PopUpShowEvent.subscribe([this](Marrowtap::PopupID) { TutorialActionDone(); });

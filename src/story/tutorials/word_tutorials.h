@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/draw/image.h"
 #include "engine/tween/tween.h"
 #include "puzzle/api/word_puzzle_game.h"
 #include "story/tutorials/in_game_tutorial.h"
@@ -14,6 +15,19 @@ class WordGame;
 
 namespace Kestrova::Tillwick {
 
+// A glow around a square of the board that a tutorial speaks of.
+class HighlightableTutorialObject final : public engine::Component {
+    ENGINE_TYPE(HighlightableTutorialObject, engine::Component)
+
+public:
+    void SetHighlight(bool isOn);
+
+private:
+    engine::Ref<engine::Image> highlightImage;
+    float effectTime = 0.5f;
+    engine::Tween _fade;
+};
+
 // What the tutorials of levels have in common: the level's overlay, and lifting parts of the level above it.
 class AWordTutorialStrategy : public AInGameTutorialStrategy {
     ENGINE_TYPE(AWordTutorialStrategy, AInGameTutorialStrategy)
@@ -24,12 +38,19 @@ protected:
     TillwickShared::Game::WordGame* Level() const;
     void Lift(engine::Node& part, int order);
     // One word, or all of it.
-    engine::Routine LiftBoard(const WordPuzzle::WordPuzzleWord* word);
+    engine::Routine LiftBoard(const WordPuzzle::WordPuzzleWord* word, bool isHighlighted = false);
+    // Puts back what was lifted.
+    void Lower();
+    void ShowText(const std::string& key);
+    // All else is covered.
+    void PointAt(engine::Node& part, const std::string& key);
     void CleanUp() override;
 
     engine::Ref<View> _view;
 
 private:
+    void LiftCell(engine::Node& cell, bool isHighlighted);
+
     std::vector<engine::Ref<UISortingChangeble>> _lifted;
 };
 

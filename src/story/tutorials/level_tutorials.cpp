@@ -1,0 +1,103 @@
+#include "story/tutorials/level_tutorials.h"
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/links.h"
+#include "gifts/welcome/welcome_features.h"
+#include "hud/boosters/hint_controller.h"
+#include "hud/boosters/ui_hint_layout.h"
+#include "level/word_game.h"
+#include "player/api/player.h"
+#include "rewards/api/level_features.h"
+
+namespace Kestrova::Tillwick {
+
+ENGINE_DESCRIBE(ButtonTutorialStrategy) {
+    FIELD(_button);
+    FIELD(_textId);
+}
+
+void ButtonTutorialStrategy::NextStep(int step) {
+    if (step > 0 || !IsPossible()) return EndTutorial();
+    PointAt(_button->node(), _textId);
+    _pressed = _button->onClick.subscribe([this] { TutorialActionDone(); });
+}
+
+void ButtonTutorialStrategy::CleanUp() {
+    _pressed = {};
+    AWordTutorialStrategy::CleanUp();
+}
+
+// Boosters ----------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(BoosterTutorialStrategy) {
+    FIELD(_hintType);
+    FIELD(_textId);
+    FIELD(_secondTextId);
+}
+
+Crossloom::HintController* BoosterTutorialStrategy::Hub() const {
+    return Level() ? Level()->Find<Crossloom::HintController>() : nullptr;
+}
+
+TillwickShared::UI::UIHint* BoosterTutorialStrategy::Booster() const {
+    const auto* bar = Hub() ? Hub()->HintLayout() : nullptr;
+    if (!bar) return nullptr;
+    for (const auto& hint : bar->Hints()) {
+        if (hint && hint->HintType() == _hintType) return hint.get();
+    }
+    return nullptr;
+}
+
+bool BoosterTutorialStrategy::IsPossible() const {
+    const auto* hint = Booster();
+    if (!hint || !hint->isActive() || !hint->UseButton()) return false;
+    const auto* boosters = AM::Find<IInGameBoostersFeature>();
+    const auto booster = boosters ? boosters->TryGetActiveBooster(_hintType) : std::nullopt;
+    return !booster || !booster->isTutorialRequired;
+}
+
+void BoosterTutorialStrategy::GiveBooster() const {
+    constexpr int usual = 2;
+    auto& inventory = AM::Get<Player>().UserInventory();
+    if (inventory.GetSkuAmount(_hintType) >= 1) return;
+    const auto* welcome = AM::Find<WelcomeBonusFeature>();
+    const auto amount = welcome ? welcome->Bonus().GetSkuAmount(_hintType) : 0;
+    inventory.Add({_hintType, amount > 0 ? amount : usual}, {"WelcomeBonus", "WelcomeBonus"});
+}
+
+void BoosterTutorialStrategy::NextStep(int step) {
+    if (!IsPossible()) return EndTutorial();
+    if (step == 0) return PointAtBooster();
+    if (step == 1 && Hub()->IfHintUsing()) return AskWhere();
+    EndTutorial();
+}
+
+void BoosterTutorialStrategy::PointAtBooster() {
+    GiveBooster();
+    auto* hint = Booster();
+    PointAt(hint->node(), _textId);
+    hint->UseButton()->onClick.subscribe(_events, [this] {
+        if (Hub()->IfHintUsing()) TutorialActionDone();
+    });
+    Hub()->HintUsed.subscribe(_events, [this](SkuId, bool) { EndTutorial(); });
+    Hub()->HintCanceled.subscribe(_events, [this] { EndTutorial(); });
+}
+
+void BoosterTutorialStrategy::AskWhere() {
+    Lower();
+    _view->HideHand();
+    if (_hintType == SkuId::Hammer) {
+        startRoutine(LiftBoard(nullptr, true));
+    } else {
+        _view->SetShade(View::Shade::AroundWheel);
+    }
+    ShowText(_secondTextId);
+}
+
+void BoosterTutorialStrategy::CleanUp() {
+    _events.end();
+    AWordTutorialStrategy::CleanUp();
+}
+
+}  // namespace Kestrova::Tillwick
