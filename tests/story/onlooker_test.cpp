@@ -19,7 +19,8 @@ TEST(Onlooker, IsGladWithThePlayer) {
     EXPECT_EQ(mood(), "jump");
     game.hand.wait(2);
     EXPECT_NE(mood(), "jump");
-    game.hand.tap("Onlooker/Pipkin/Touch");
+    const auto chick = Hand::placeOf("Onlooker/Pipkin/Touch");
+    game.hand.tap({chick.x, chick.y - 50});
     game.hand.wait(0.3);
     EXPECT_EQ(mood(), "wonder");
     game.hand.wait(2);
