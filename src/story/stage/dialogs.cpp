@@ -25,6 +25,7 @@ ENGINE_DESCRIBE(TextPrinter) {
     FIELD(pauseOnSpace);
     FIELD(pauseOnQuestionMark);
     FIELD(pauseOnExclamationMark);
+    FIELD(useColorMethod);
     FIELD(nonPrintedColor);
     FIELD(printedColor);
     FIELD(finishOnClickOnly);
@@ -101,6 +102,7 @@ void TextPrinter::update() {
 void TextPrinter::Write(std::size_t count) {
     if (!textBox) return;
     const std::u32string_view text = textToPrint;
+    if (!useColorMethod) return textBox->setText(engine::toUtf8(text.substr(0, count)));
     textBox->setText("<color=#" + engine::colorToHex(printedColor) + ">" +
                      engine::toUtf8(text.substr(0, count)) + "</color><color=#" +
                      engine::colorToHex(nonPrintedColor) + ">" + engine::toUtf8(text.substr(count)) +

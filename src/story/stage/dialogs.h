@@ -35,6 +35,8 @@ private:
     engine::Ref<engine::Node> blinker;  // invites to tap
     float onCompleteDelay = 0.5f, charactersPerSec = 10;
     float pauseOnDot = 0.5f, pauseOnSpace = 0.1f, pauseOnQuestionMark = 0.5f, pauseOnExclamationMark = 0.5f;
+    // The whole line has its place from the first letter on; otherwise words may jump to the next row while they are typed.
+    bool useColorMethod = true;
     engine::Color nonPrintedColor{1, 1, 1, 1}, printedColor{0, 0, 1, 1};
     bool finishOnClickOnly = true;
 

@@ -107,20 +107,22 @@ void AudioController::PlaySound(AudioIndex id, bool loop, float volume, int maxS
     source->play();
 }
 
-engine::AudioSource* AudioController::FindFreeSource(const std::string& clip, int maxSameSounds) {
-    int playing = 0, same = 0;
-    engine::AudioSource* free = nullptr;
+AudioController::SoundStats AudioController::GetSoundStats(const std::string& clip) const {
+    SoundStats stats;
     for (const auto& source : _soundsSources) {
-        if (!source) continue;
-        if (source->isPlaying()) {
-            ++playing;
-            if (source->clip() && source->clip()->name() == clip) ++same;
-        } else if (!free && !source->isMuted()) {
-            free = source.get();
-        }
+        if (!source || !source->isPlaying()) continue;
+        ++stats.all;
+        if (source->clip() && source->clip()->name() == clip) ++stats.same;
     }
-    if (same >= maxSameSounds || playing >= _generalMaxSounds) return nullptr;
-    if (free) return free;
+    return stats;
+}
+
+engine::AudioSource* AudioController::FindFreeSource(const std::string& clip, int maxSameSounds) {
+    const SoundStats stats = GetSoundStats(clip);
+    if (stats.same >= maxSameSounds || stats.all >= _generalMaxSounds) return nullptr;
+    for (const auto& source : _soundsSources) {
+        if (source && !source->isPlaying() && !source->isMuted()) return source.get();
+    }
     if (_soundsSources.empty()) {
         throw engine::Error::invalidOperation(
             "The sound sources list is empty. Cannot create a copy of the first.");

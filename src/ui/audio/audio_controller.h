@@ -56,6 +56,12 @@ public:
     void SetVolume(float volume, AudioMixerType mixer);
     void MuteMusicAudioSource(bool mute);
 
+    struct SoundStats {
+        int same = 0, all = 0;
+    };
+    // How many sources play this clip, and how many play at all.
+    SoundStats GetSoundStats(const std::string& clip) const;
+
     void applicationPause(bool paused) override;
 
 private:
