@@ -143,6 +143,7 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionsButtonController>();
     types.add<Presentation::CollectionsDropdownIconController>();
     types.add<Presentation::CollectionEventButtonController>();
+    types.add<Presentation::CollectionEventSkuIconController>();
 }
 
 }  // namespace Kestrova::Tillwick

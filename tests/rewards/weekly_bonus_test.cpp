@@ -3,6 +3,7 @@
 
 #include "gifts/support.h"
 #include "rewards/weekly/weekly_bonus_screens.h"
+#include "ui/api/give_reward.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -89,6 +90,10 @@ TEST(WeeklyBonus, ACompleteSentencePaysOnce) {
         EXPECT_TRUE(SkuBundle(SkuItem(SkuId::WeeklyBonusLetter, SkuItem::UndefinedAmount)).Filtered().IsEmpty());
         game.hand.wait(1.5);
         Hand::savePicture("weekly_farm_ready");
+        FlyReward(SkuItem(SkuId::WeeklyBonusLetter, weekly.AvailableLetters().front()));
+        game.hand.wait(0.3);
+        Hand::savePicture("weekly_letter_flies");
+        game.hand.wait(2);
         coins = game.player().Coins();
         game.tapFeature("WeeklyBonus");
         game.hand.wait(3);

@@ -710,6 +710,17 @@ void CollectionEventItemsLossController::enabled() {
         _collectableImage->SetImageUrl(url);
 }
 
+ENGINE_DESCRIBE(CollectionEventSkuIconController) {
+    FIELD(_imageLoader);
+}
+
+void CollectionEventSkuIconController::enabled() {
+    auto* events = AM::Find<TlqCollectionEventsFeature>();
+    const auto* campaign = events ? events->TryGetActiveCampaign() : nullptr;
+    if (const std::string url = campaign ? campaign->IconUrl() : ""; !url.empty())
+        _imageLoader->SetImageUrl(url);
+}
+
 // Rewards with items ------------------------------------------------------------------------------------------------
 
 namespace {

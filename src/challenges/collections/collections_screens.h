@@ -286,6 +286,17 @@ private:
     engine::Ref<ImageLoader> _collectableImage;
 };
 
+// The picture of the running event's items, wherever rewards are shown.
+class CollectionEventSkuIconController final : public engine::Component {
+    ENGINE_TYPE(CollectionEventSkuIconController, engine::Component)
+
+public:
+    void enabled() override;
+
+private:
+    engine::Ref<ImageLoader> _imageLoader;
+};
+
 // Items of an event that come with rewards go to the event; without one, coins take their place.
 class CollectionsHelper final : public engine::Object {
 public:

@@ -45,6 +45,7 @@ void AddProgressEventRecords(Data::RecordCatalog& catalog) {
 void registerProgressEventTypes(engine::TypeRegistry& types) {
     types.add<Presentation::WeeklyPopupLetterCellView>();
     types.add<Presentation::WeeklyBonusPopup>();
+    types.add<Presentation::WeeklyBonusSkuItemController>();
     types.add<Presentation::WeeklyBonusButtonController>();
     types.add<Presentation::WeeklyBonusDropdownIconController>();
     types.add<Presentation::DesignPointsSkuItemController>();

@@ -251,6 +251,22 @@ void RegisterWeeklyBonusPlacement(PlacementCollection& placements, WeeklyBonusFe
 
 // The farm ----------------------------------------------------------------------------------------------------------
 
+ENGINE_DESCRIBE(WeeklyBonusSkuItemController) {
+    FIELD(_imageLoader);
+    FIELD(_letterText);
+}
+
+void WeeklyBonusSkuItemController::SetLetterId(int id) {
+    const auto* feature = AM::Find<WeeklyBonusFeature>();
+    const WeeklyBonusLetterItemDto* letter = feature ? feature->TryGetLetterItemById(id) : nullptr;
+    _letterText->node().setActive(letter != nullptr);
+    if (!letter) return;
+    _letterText->setText(letter->p);
+    const WeeklyBonusCampaign* campaign = feature->CurrentCampaign();
+    const std::string url = !letter->li.empty() ? letter->li : campaign ? campaign->Config().wgb : "";
+    if (!url.empty()) _imageLoader->SetImageUrl(url);
+}
+
 ENGINE_DESCRIBE(WeeklyBonusButtonController) {}
 
 WeeklyBonusFeature* WeeklyBonusButtonController::InitFeature() {

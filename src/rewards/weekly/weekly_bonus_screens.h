@@ -79,6 +79,18 @@ private:
     engine::Tween _progress;
 };
 
+// Which letter an item is, wherever rewards are shown.
+class WeeklyBonusSkuItemController final : public engine::Component, public ILetterImage {
+    ENGINE_TYPE(WeeklyBonusSkuItemController, engine::Component)
+
+public:
+    void SetLetterId(int id) override;
+
+private:
+    engine::Ref<ImageLoader> _imageLoader;
+    engine::Ref<engine::Text> _letterText;
+};
+
 class WeeklyBonusButtonController final : public FeatureController<WeeklyBonusFeature, FeatureButtonView> {
     ENGINE_TYPE(WeeklyBonusButtonController, engine::Component)
 

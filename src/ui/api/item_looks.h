@@ -18,6 +18,13 @@ public:
     virtual void SetExclusiveItemId(int id) = 0;
 };
 
+// Shows a letter of the week's sentence.
+class ILetterImage {
+public:
+    virtual ~ILetterImage() = default;
+    virtual void SetLetterId(int id) = 0;
+};
+
 // The boxes that stand for a reward whose items are still a secret.
 class IRewardBoxes {
 public:

@@ -82,6 +82,7 @@ private:
     engine::Ref<Tillwick::Presentation::ImageLoader> _imageLoader;
     engine::Ref<Tillwick::Presentation::ITileImage> _tileImageController;
     engine::Ref<Tillwick::Presentation::IExclusiveItemImage> _exclusiveItemItemController;
+    engine::Ref<Tillwick::Presentation::ILetterImage> _weeklyLetterController;
     engine::Ref<engine::Node> _seasonalItemController, _designPointsSkuItemController,
         _collectionsSkuItemController;
     engine::Ref<engine::Node> _w_letter;

@@ -65,6 +65,7 @@ ENGINE_DESCRIBE(GenericUISkuItem) {
     FIELD(_imageLoader);
     FIELD(_tileImageController);
     FIELD(_exclusiveItemItemController);
+    FIELD(_weeklyLetterController);
     FIELD(_seasonalItemController);
     FIELD(_designPointsSkuItemController);
     FIELD(_collectionsSkuItemController);
@@ -110,6 +111,8 @@ void GenericUISkuItem::Init() {
     SetActive(_w_letter, false);
     SetActive(_tileImageController, false);
     SetActive(_exclusiveItemItemController, false);
+    SetActive(_weeklyLetterController, false);
+    SetActive(_collectionsSkuItemController, false);
     SetActive(_seasonalItemController, false);
     SetActive(_designPointsSkuItemController, false);
 }
@@ -155,6 +158,11 @@ void GenericUISkuItem::ShowOwnLook() {
             if (!_exclusiveItemItemController) break;
             SetActive(_exclusiveItemItemController, true);
             _exclusiveItemItemController->SetExclusiveItemId(_debugAmount);
+            break;
+        case SkuId::WeeklyBonusLetter:
+            if (!_weeklyLetterController) break;
+            SetActive(_weeklyLetterController, true);
+            _weeklyLetterController->SetLetterId(_debugAmount);
             break;
         case SkuId::SeasonalQuest:
             SetActive(_seasonalItemController, true);
