@@ -70,6 +70,9 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.wait(0.3);
     Hand::savePicture("cards_albums");
     game.hand.tap("Albums/WildCards");
+    game.hand.wait(0.5);
+    Hand::savePicture("cards_which_album");
+    game.hand.tap("Albums/Album");
     game.hand.wait(1);
     CollectionsCampaign* album = AM::Get<CollectionsFeature>().Albums().front();
     const int before = album->Progress().Value;

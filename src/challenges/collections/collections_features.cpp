@@ -22,12 +22,16 @@ ENGINE_DESCRIBE(CollectionsItemDto) {
     FIELD(id);
     FIELD(mp);
     FIELD(g);
+    FIELD(url);
 }
 ENGINE_DESCRIBE(CollectionsCampaignDto) {
     FIELD(i);
     FIELD(b);
     FIELD(ln);
     FIELD(o);
+    FIELD(loc);
+    FIELD(ciurl);
+    FIELD(bgurl);
 }
 ENGINE_DESCRIBE(CollectionsConfig) {
     FIELD(c);
@@ -98,7 +102,15 @@ std::int32_t CollectableItem::AddItems(std::int32_t count) {
 
 CollectionsCampaign::CollectionsCampaign(CollectionsFeature& feature, const CollectionsCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {
-    for (const CollectionsItemDto& item : config.i) _items.push_back({item.id, std::max(1, item.mp), item.g});
+    for (const CollectionsItemDto& item : config.i)
+        _items.push_back({item.id, std::max(1, item.mp), item.g, 0, UrlResolver().Resolve(item.url)});
+}
+
+std::string CollectionsCampaign::IconUrl() const {
+    return UrlResolver().Resolve(_config.ciurl);
+}
+std::string CollectionsCampaign::BackgroundUrl() const {
+    return UrlResolver().Resolve(_config.bgurl);
 }
 
 Primitives::IntProgress CollectionsCampaign::Progress() const {

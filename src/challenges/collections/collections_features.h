@@ -21,6 +21,7 @@ struct CollectionsItemDto {
     ENGINE_RECORD(CollectionsItemDto)
     std::int32_t id = 0, mp = 1;  // copies that complete it
     bool g = false;               // golden
+    std::string url;              // of its picture; one of our own when empty
 };
 struct CollectionsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(CollectionsCampaignDto, Features::FeatureCampaignDto)
@@ -28,6 +29,8 @@ struct CollectionsCampaignDto : Features::FeatureCampaignDto {
     SkuBundle b;  // for the whole album
     Localization::LocalizedTextDto ln;
     std::int32_t o = 0;  // its place among the albums
+    bool loc = false;    // it is there, but stays closed
+    std::string ciurl, bgurl;  // of its cover and of the page behind its cards
 };
 struct CollectionsConfig : Features::FeatureConfig {
     ENGINE_RECORD_OF(CollectionsConfig, Features::FeatureConfig)
@@ -47,6 +50,7 @@ struct CollectableItem {
     std::int32_t Id = 0, MaxProgress = 1;
     bool IsGolden = false;
     std::int32_t Collected = 0;
+    std::string ImageUrl;
 
     bool IsCompleted() const { return Collected >= MaxProgress; }
     // Answers how many were too many.
@@ -62,6 +66,9 @@ public:
 
     std::string LocalizedName() const { return _config.ln.Text(); }
     int Ordinal() const { return _config.o; }
+    bool IsLocked() const { return _config.loc; }
+    std::string IconUrl() const;
+    std::string BackgroundUrl() const;
     const SkuBundle& Reward() const { return _config.b; }
     const std::vector<CollectableItem>& CollectableItems() const { return _items; }
     Primitives::IntProgress Progress() const;

@@ -46,6 +46,7 @@ void DestroyAll(std::vector<engine::Ref<engine::Node>>& nodes) {
 ENGINE_DESCRIBE(CollectionCardView) {
     FIELD(_pictures);
     FIELD(_picture);
+    FIELD(_pictureLoader);
     FIELD(_golden);
     FIELD(_missing);
     FIELD(_new);
@@ -80,6 +81,7 @@ void CollectionCardView::SetCard(const CollectionsCampaign& album, const Collect
     if (_picture) {
         _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id()) + "." + std::to_string(card.Id)));
         _picture->node().setActive(isThere);
+        if (isThere && _pictureLoader && !card.ImageUrl.empty()) _pictureLoader->SetImageUrl(card.ImageUrl);
     }
     if (_golden) _golden->setActive(card.IsGolden);
     if (_missing) _missing->setActive(!isThere);
@@ -100,6 +102,9 @@ ENGINE_DESCRIBE(CollectionsAlbumItemView) {
     FIELD(_progressText);
     FIELD(_slider);
     FIELD(_completedState);
+    FIELD(_pictureLoader);
+    FIELD(_lockedState);
+    FIELD(_group);
     FIELD(_button);
 }
 
@@ -116,14 +121,25 @@ void CollectionsAlbumItemView::FillUp() {
         });
 }
 
+void CollectionsAlbumItemView::SetChoosable(bool isChoosable) {
+    _group->setAlpha(isChoosable ? 1 : 0.45f);
+}
+
 void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
+    _album = &album;
+    if (_lockedState) _lockedState->setActive(album.IsLocked());
+    if (const std::string url = album.IconUrl(); _pictureLoader && !url.empty())
+        _pictureLoader->SetImageUrl(url);
     const auto progress = album.Progress();
     if (_picture) _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
     if (_name) SetLocalizedText(_name.get(), album.LocalizedName());
     if (_progressText) _progressText->setText(progress.ToString());
     if (_slider) _slider->setValue(progress.Normalized());
     if (_completedState) _completedState->setActive(album.IsCompleted());
-    if (_button) _button->onClick.subscribe(life(), [this, &album] { Pressed.raise(album); });
+    if (_button)
+        _button->onClick.subscribe(life(), [this, &album] {
+            if (!album.IsLocked()) Pressed.raise(album);
+        });
 }
 
 ENGINE_DESCRIBE(CollectionsAlbumPopup) {
@@ -136,6 +152,8 @@ ENGINE_DESCRIBE(CollectionsAlbumPopup) {
     FIELD(_doubleCurrencyTutorialView);
     FIELD(_infoButton);
     FIELD(_useWildCardButton);
+    FIELD(_wildCardWords);
+    FIELD(_wildCardQuestion);
 }
 
 void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
@@ -147,9 +165,11 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
         _albums.emplace_back(&row);
         auto* view = row.get<CollectionsAlbumItemView>();
         view->Init(*album);
-        view->Pressed.subscribe(life(), [this](CollectionsCampaign& pressed) { Open(pressed, false); });
+        view->Pressed.subscribe(life(),
+                                [this](CollectionsCampaign& pressed) { Open(pressed, _usesWildCard); });
     }
     _useWildCardButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
+    SetWildCardMode(false);
     if (_infoButton) {
         _infoButton->onClick.subscribe(whileShowing(), [] {
             AM::Get<Marrowtap::IPopupManager>().Show(
@@ -191,17 +211,39 @@ void CollectionsAlbumPopup::Open(CollectionsCampaign& album, bool usesWildCard) 
         AM::Get<CollectionsFeature>().CreateFunnel("CollectionsAlbumPopup", "icon_clicked")));
 }
 
-// The first album that still misses a card.
+namespace {
+
+bool NeedsCards(const CollectionsCampaign* album) {
+    return !album->IsCompleted() && !album->IsLocked();
+}
+
+}  // namespace
+
 void CollectionsAlbumPopup::UseWildCard() {
-    const std::vector<CollectionsCampaign*> albums = AM::Get<CollectionsFeature>().Albums();
-    const auto open = std::ranges::find_if_not(albums, &CollectionsCampaign::IsCompleted);
-    if (WildCardsHeld() < 1 || open == albums.end()) return;
+    if (_usesWildCard) return SetWildCardMode(false);
+    if (WildCardsHeld() < 1 || std::ranges::none_of(AM::Get<CollectionsFeature>().Albums(), NeedsCards))
+        return;
     auto& feature = AM::Get<CollectionsWildCardsFeature>();
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked")
         .AddParameter("type", "collection_wild_card")
         .AddFunnel(feature.CreateFunnel("CollectionsAlbumPopup", "button_clicked"))
         .Send();
-    Open(**open, true);
+    SetWildCardMode(true);
+}
+
+void CollectionsAlbumPopup::SetWildCardMode(bool isOn) {
+    _usesWildCard = isOn;
+    _wildCardWords->setActive(!isOn);
+    _wildCardQuestion->setActive(isOn);
+    float delay = 0;
+    for (const auto& row : _albums) {
+        auto* view = row->get<CollectionsAlbumItemView>();
+        const bool needsCards = NeedsCards(view->Album());
+        view->SetChoosable(!isOn || needsCards);
+        if (!isOn || !needsCards) continue;
+        glide::punchScale(*row, {0.04f, 0.04f, 0}, 0.4f, 4).delay(delay);
+        delay += 0.1f;
+    }
 }
 
 void CollectionsAlbumPopup::FillUp(std::int32_t from, std::int32_t earned, std::int32_t price) {
@@ -275,6 +317,7 @@ ENGINE_DESCRIBE(CollectionPopup) {
     FIELD(_useButton);
     FIELD(_gift);
     FIELD(_hint);
+    FIELD(_backgroundImage);
     FIELD(_activeEventMilestoneProgress);
     FIELD(_collectionEventPausedText);
     FIELD(_currentMilestoneProgressBar);
@@ -291,6 +334,9 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
     _campaign = data ? data->Campaign : nullptr;
     if (!_campaign) return;
     if (_title) SetLocalizedText(_title.get(), _campaign->LocalizedName());
+    const std::string background = _campaign->BackgroundUrl();
+    _backgroundImage->node().setActive(!background.empty());
+    if (!background.empty()) _backgroundImage->SetImageUrl(background);
     if (_useButton) _useButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
     _backToAlbumsButton->onClick.subscribe(whileShowing(), [this] { BackToAlbums(); });
     _playButton->onClick.subscribe(whileShowing(), [this] {

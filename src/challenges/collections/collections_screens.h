@@ -8,6 +8,7 @@
 
 #include "challenges/center/challenge_screens.h"
 #include "challenges/collections/collections_features.h"
+#include "engine/ui/canvas_group.h"
 #include "player/api/player_inventory.h"
 #include "player/api/sku_catalog.h"
 #include "rewards/screens/reward_items_view.h"
@@ -40,6 +41,7 @@ public:
 private:
     engine::Ref<ChallengeDefaultIconsSO> _pictures;
     engine::Ref<engine::Image> _picture;
+    engine::Ref<ImageLoader> _pictureLoader;
     engine::Ref<engine::Node> _golden, _missing, _new, _selected, _duplicate;
     engine::Ref<engine::Text> _countText, _duplicateText;
     engine::Ref<engine::Button> _button;
@@ -53,15 +55,20 @@ public:
     void Init(CollectionsCampaign& album);
     // From an empty album to a full one.
     void FillUp();
+    void SetChoosable(bool isChoosable);
+    CollectionsCampaign* Album() const { return _album; }
     engine::Event<CollectionsCampaign&> Pressed;
 
 private:
     engine::Ref<ChallengeDefaultIconsSO> _pictures;
     engine::Ref<engine::Image> _picture;
+    engine::Ref<ImageLoader> _pictureLoader;
     engine::Ref<engine::Text> _name, _progressText;
     engine::Ref<engine::Slider> _slider;
-    engine::Ref<engine::Node> _completedState;
+    engine::Ref<engine::Node> _completedState, _lockedState;
+    engine::Ref<engine::CanvasGroup> _group;
     engine::Ref<engine::Button> _button;
+    CollectionsCampaign* _album = nullptr;
 };
 
 // Shows once what becomes of cards that the player has already.
@@ -103,6 +110,8 @@ protected:
 private:
     void Open(CollectionsCampaign& album, bool usesWildCard);
     void UseWildCard();
+    // The player chooses an album that still misses something.
+    void SetWildCardMode(bool isOn);
     // Fills the bar, from the beginning again for each wild card.
     void FillUp(std::int32_t from, std::int32_t earned, std::int32_t price);
 
@@ -111,7 +120,9 @@ private:
     engine::Ref<engine::Text> _wildCardsText, _wildCardsCounter;
     engine::Ref<CollectionsAlbumDoubleCurrencyTutorialView> _doubleCurrencyTutorialView;
     engine::Ref<engine::Button> _infoButton, _useWildCardButton;
+    engine::Ref<engine::Node> _wildCardWords, _wildCardQuestion;
     std::vector<engine::Ref<engine::Node>> _albums;
+    bool _usesWildCard = false;
 };
 
 struct CollectionPopupInData : PopupData {
@@ -140,6 +151,7 @@ private:
     engine::Ref<engine::Text> _title, _wildCardsText;
     engine::Ref<engine::Button> _useButton;
     engine::Ref<engine::Node> _gift, _hint;
+    engine::Ref<ImageLoader> _backgroundImage;
     engine::Ref<engine::Node> _activeEventMilestoneProgress, _collectionEventPausedText;
     engine::Ref<engine::Slider> _currentMilestoneProgressBar;
     engine::Ref<engine::Text> _currentMilestoneProgressValue, _timerText;
