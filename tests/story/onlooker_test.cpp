@@ -4,6 +4,7 @@
 
 #include "engine/anim/ossa_view.h"
 #include "game/running_game.h"
+#include "player/api/player2.h"
 
 TEST(Onlooker, IsGladWithThePlayer) {
     const TemporaryFolder folder;
@@ -32,4 +33,21 @@ TEST(Onlooker, IsGladWithThePlayer) {
     game.hand.wait(0.4);
     Hand::savePicture("onlooker_sad");
     EXPECT_EQ(mood(), "droop");
+}
+
+// Whoever comes in the player's stories may look on later.
+TEST(Onlooker, IsSomebodyWhomThePlayerKnows) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    auto& known = Kestrova::Tillwick::AM::Get<Kestrova::Player2>().KnownCharacters();
+    known.Remove("Pipkin");
+    known.Add("Tansy");
+    ASSERT_TRUE(game.waitForLevel(9));
+    game.hand.wait(1);
+    Hand::savePicture("onlooker_tansy");
+    game.playWord(game.level()->Game()->Words().All().front()->WordStr());
+    game.hand.wait(0.35);
+    Hand::savePicture("onlooker_tansy_happy");
+    EXPECT_EQ(Hand::find("Onlooker/Tansy").get<engine::OssaGraphic>()->state()->current()->animation->name, "cheer");
 }
