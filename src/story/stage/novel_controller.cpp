@@ -172,8 +172,11 @@ void NovelController::SkipScript() {
         .AddParameter("script_name", program->name)
         .Send();
     if (++skpPushedCounter != SkipsUntilQuestion()) return;
-    if (auto* messages = AM::Find<Tillwick::IInAppMessages>())
-        messages->RunImmediate(skipQuestion, std::make_shared<Tracking::Funnel>(), true);
+    // What the story still shows, such as something that was found, comes first.
+    program->Finished.subscribe(life(), [](bool) {
+        if (auto* messages = AM::Find<Tillwick::IInAppMessages>())
+            messages->RunImmediate(skipQuestion, std::make_shared<Tracking::Funnel>(), true);
+    });
 }
 
 void NovelController::SoftExit(const NLangProgram& caller) {
