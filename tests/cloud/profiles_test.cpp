@@ -75,6 +75,17 @@ TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
     UserProfileAction::Open("nobody at all", "leaderboard_popup");
     game.hand.wait(2);
     EXPECT_TRUE(Hand::sees("Message/Ok"));
+    game.hand.tap("Message/Ok");
+    game.hand.wait(1);
+
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    popups.Show(Marrowtap::PopupID::avatar_selection);
+    game.hand.wait(1);
+    Hand::savePicture("account_pictures");
+    game.hand.tap("AvatarSelectionWindow/Info");
+    EXPECT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::inappMessage); }));
+    game.hand.wait(1);
+    Hand::savePicture("account_pictures_info");
 }
 
 TEST(UserProfiles, NamesKeepWhatCanBeReadAndDeedsAreCountedOnce) {

@@ -53,6 +53,11 @@ TEST(Terms, AreAskedForUntilThePlayerAgrees) {
         game.hand.wait(0.5);
         EXPECT_FALSE(IsOpen(id));
     }
+    const QuietDesktop& desktop = QuietDesktop::begin();
+    popups.Show(PopupID::allow_ads_track_popup);
+    ASSERT_TRUE(WaitFor(game, PopupID::allow_ads_track_popup));
+    game.hand.tap("AdsControl/Settings");
+    EXPECT_EQ(desktop.addresses, std::vector<std::string>{"app-settings:"});
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 namespace Kestrova::Tillwick {
 namespace {
 
-int Brilliance(RunningGame&) { return AM::Get<BrilliancePointsFeature>().Balance(); }
+std::int64_t Brilliance(RunningGame& game) { return game.player().UserInventory().GetAmount(SkuId::Brilliance); }
 
 void PlayWords(RunningGame& game, std::size_t left) {
     for (auto words = game.level()->Game()->Words().GetUnrevealedWords(); words.size() > left;

@@ -24,6 +24,8 @@
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
+#include "ui/api/localization.h"
+#include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {
 
@@ -403,7 +405,13 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
         }
         Messaging::Messenger::Send(RewardedVideoCompletedMessage(placement, shouldReward, _rvCounter));
     } catch (...) {
-        LogException(engine::Error::current());
+        const engine::Error error = engine::Error::current();
+        LogException(error);
+        auto* popups = error.isCancelled() ? nullptr : Context().ServiceProvider.Find<Marrowtap::IPopupManager>();
+        if (popups) {
+            popups->ShowMessagePopup(Localized("ads.failed.title", "Oops!"),
+                                     Localized("ads.failed.text", "Something went wrong. The crows must have been at the cables again!"));
+        }
     }
     if (_rvFilter) _rvFilter->SetImpressionTime(UtcNow());
     engine::guarded("RewardedAdsCompleted",

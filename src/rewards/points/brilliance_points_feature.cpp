@@ -48,10 +48,6 @@ BrilliancePointsCampaign::BrilliancePointsCampaign(BrilliancePointsFeature& feat
       _pointsPerChoice1(PointsOr(config.ppec, 2)),
       _transactions(feature.Logger(), *this) {}
 
-int BrilliancePointsCampaign::Balance() const {
-    return _feature.Balance() + _transactions.ItemCount();
-}
-
 int BrilliancePointsCampaign::AddPointsForWord(int streakIndex, const FunnelPtr& funnel) {
     const int extra = _streakBonus * std::max(0, streakIndex), points = _pointsPerWord + extra;
     _level.basePoints += _pointsPerWord;

@@ -41,8 +41,7 @@ class BrilliancePointsCampaign final
 public:
     BrilliancePointsCampaign(BrilliancePointsFeature& feature, const BrilliancePointsCampaignDto& config);
 
-    // With those of the running level, and these alone.
-    int Balance() const;
+    // Of the running level.
     int LevelBalance() const { return _transactions.GetTransactionItems(levelTag); }
     // `streakIndex` is the number of words in a row before this one. These answer how many points it was.
     int AddPointsForWord(int streakIndex, const Tracking::FunnelPtr& funnel);
@@ -82,7 +81,6 @@ public:
     explicit BrilliancePointsFeature(Features::FeatureContext& context)
         : AbstractFeature(context, Features::FeatureOptions{}, -1) {}
 
-    int Balance() const { return static_cast<int>(Inventory().GetAmount(SkuId::Brilliance)); }
     bool AddPoints(const SkuBundle& points, const Tracking::FunnelPtr& funnel);
     // The event of points that were earned, to be sent by the caller.
     Analytics::AnalyticsEventBuilder PointsAwardedEvent(const std::string& source, int points) const;

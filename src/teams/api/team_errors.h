@@ -8,9 +8,7 @@
 
 namespace Kestrova::Teams {
 
-engine::Error TeamsException(std::string message, bool shouldRetry);
-// Asking again may help.
-bool ShouldRetry(const engine::Error& error);
+engine::Error TeamsException(std::string message);
 bool IsTeamsException(const engine::Error& error);
 // Nobody knows whether the service has done what it was asked.
 bool IsUnanswered(const engine::Error& error);

@@ -138,22 +138,14 @@ void TeamsChatScrollView::OnScrollValueChanged() {
     if (isPulled) OnRefreshMessageEvent.raise();
 }
 
-void TeamsChatScrollView::ScrollTo(float position) {
+void TeamsChatScrollView::ScrollToBottom() {
     if (!_scrollRect) return;
     _scrolling.kill();
     _scrollRect->stop();
     _scrolling = engine::glide::value<float>(
                      *_scrollRect, [scroll = _scrollRect] { return scroll->normalizedPosition().y; },
-                     [scroll = _scrollRect](float to) { scroll->setVerticalPosition(to); }, position, 1)
+                     [scroll = _scrollRect](float to) { scroll->setVerticalPosition(to); }, 0, 1)
                      .ease(engine::Ease::InOutQuart);
-}
-
-void TeamsChatScrollView::ScrollToMessage(int messageId) {
-    const auto row = std::ranges::find(_messages, messageId, &Row::messageId);
-    if (row == _messages.end()) return engine::logWarning("No message found with the given ID.");
-    const float room = _totalHeight - ViewportHeight();
-    const float offset = std::clamp(row->top + row->height / 2 - ViewportHeight() / 2, 0.0f, std::max(room, 0.0f));
-    ScrollTo(room > 0 ? 1 - offset / room : 1);
 }
 
 TeamsChatScrollView::Anchor TeamsChatScrollView::TopRow() const {

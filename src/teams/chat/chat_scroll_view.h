@@ -38,9 +38,7 @@ public:
 
     bool IsUserOnBottomOfContent() const { return _lastPlayerScrollPosition <= 0.15f; }
     bool IsDragged() const { return _scrollRect && _scrollRect->isDragged(); }
-    void ScrollToBottom() { ScrollTo(0); }
-    void ScrollToTop() { ScrollTo(1); }
-    void ScrollToMessage(int messageId);
+    void ScrollToBottom();
     // The entry at the upper edge, and how far its row is cut there; to find back after a rebuild.
     struct Anchor {
         int messageId = -1;
@@ -77,7 +75,6 @@ private:
     void Fill(const Row& row, TeamsChatRowView& view);
     void Place(const Row& row, TeamsChatRowView& view);
     void OnScrollValueChanged();
-    void ScrollTo(float position);
     float ViewportHeight() const { return _scrollRect->viewport().height(); }
 
     engine::Ref<engine::ScrollView> _scrollRect;

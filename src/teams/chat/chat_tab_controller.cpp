@@ -97,6 +97,7 @@ void TeamsChatTabController::UpdateState(bool initial) {
         if (ChatHeaderTabView* header = HeaderView()) {
             const auto& members = team->Members();
             header->UpdateTeamName(team->Name());
+            header->SetOnlineStatusVisible(true);
             header->UpdateOnlineStatus(
                 static_cast<int>(std::ranges::count_if(members, [](const auto& member) { return member->IsOnline(); })),
                 static_cast<int>(members.size()));
@@ -109,7 +110,7 @@ void TeamsChatTabController::UpdateState(bool initial) {
     } else {
         if (ChatHeaderTabView* header = HeaderView()) {
             header->UpdateTeamName("");
-            header->UpdateOnlineStatus(0, 0);
+            header->SetOnlineStatusVisible(false);
             header->ResetTeamIcon();
         }
         if (MainView()) MainView()->ClearHelpRequests();

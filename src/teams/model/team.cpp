@@ -221,7 +221,7 @@ TeamHelpRequest& Team::FillHelpRequest(TeamMember& owner, const TeamHelpRequestD
 
 TeamHelpRequestPtr Team::AddHelpRequest(const TeamHelpRequestDto& record) {
     TeamMember* owner = FindMember(record.uid);
-    if (!owner) throw TeamsException("The team " + _id + " doesn't have member " + record.uid, true);
+    if (!owner) throw TeamsException("The team " + _id + " doesn't have member " + record.uid);
     TeamHelpRequest& request = FillHelpRequest(*owner, record);
     if (std::ranges::find(_helpRequests, &request) == _helpRequests.end()) _helpRequests.push_back(&request);
     return Part(&request);
@@ -253,7 +253,7 @@ bool Team::CanRequestHelp() const {
 
 void Team::CheckIsCurrent() const {
     if (_feature.TryGetTeam().get() != this)
-        throw TeamsException("The team " + _id + " is not a current player team.", true);
+        throw TeamsException("The team " + _id + " is not a current player team.");
 }
 
 Task<void> Team::FetchStateAsync(CancelToken token) {
@@ -272,7 +272,7 @@ Task<TeamHelpRequestPtr> Team::RequestHelpAsync(CancelToken token) {
     return _feature.RequestHelpAsync(shared_from_this(), std::move(token));
 }
 Task<void> Team::UpdateMetadataAsync(std::string description, bool isPrivate, int minLevel, CancelToken token) {
-    if (_feature.TryGetTeam().get() != this) throw TeamsException("Team instance is not a current team.", true);
+    if (_feature.TryGetTeam().get() != this) throw TeamsException("Team instance is not a current team.");
     return _feature.UpdateMetadataAsync(shared_from_this(), std::move(description), isPrivate, minLevel, std::move(token));
 }
 Task<void> Team::CreateGiftForTeammatesAsync(SkuBundle gift, std::string bundleName, std::int64_t expirationTime,

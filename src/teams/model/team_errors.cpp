@@ -5,8 +5,6 @@
 namespace Kestrova::Teams {
 namespace {
 
-constexpr int retryCode = 1;
-
 struct Refusal {
     const char *code, *typeName, *message;
 };
@@ -19,16 +17,15 @@ constexpr std::array refusals = {Refusal{"TEAM_NOT_FOUND", "TeamNotFoundExceptio
 
 }  // namespace
 
-engine::Error TeamsException(std::string message, bool shouldRetry) {
-    return engine::Error(engine::ErrorKind::InvalidOperation, std::move(message), {}, shouldRetry ? retryCode : 0)
-        .withTypeName("TeamsException");
+engine::Error TeamsException(std::string message) {
+    return engine::Error(engine::ErrorKind::InvalidOperation, std::move(message)).withTypeName("TeamsException");
 }
 
 engine::Error TeamsRefusal(const std::string& code) {
     for (const Refusal& refusal : refusals) {
-        if (code == refusal.code) return TeamsException(refusal.message, false).withTypeName(refusal.typeName);
+        if (code == refusal.code) return TeamsException(refusal.message).withTypeName(refusal.typeName);
     }
-    return TeamsException(code, true);
+    return TeamsException(code);
 }
 
 bool IsTeamsException(const engine::Error& error) {
@@ -41,9 +38,6 @@ bool IsTeamsException(const engine::Error& error) {
 
 bool IsUnanswered(const engine::Error& error) {
     return !IsTeamsException(error) || !error.inner().empty();
-}
-bool ShouldRetry(const engine::Error& error) {
-    return IsTeamsException(error) && error.code() == retryCode;
 }
 bool IsUserBlacklisted(const engine::Error& error) {
     return error.typeName() == "UserBlacklistedException";

@@ -152,7 +152,7 @@ void TeamsFeature::SetPlayerKickedState(PlayerKickedState state) {
 }
 
 void TeamsFeature::DismissKickedFromTeamState() {
-    if (!WasPlayerKickedFromTeam()) throw TeamsException("Player is not kicked.", true);
+    if (!WasPlayerKickedFromTeam()) throw TeamsException("Player is not kicked.");
     SetPlayerKickedState(PlayerKickedState::KickedNotified);
 }
 
@@ -309,7 +309,7 @@ Task<void> TeamsFeature::UpdateMetadataAsync(TeamPtr team, std::string descripti
 // Help ------------------------------------------------------------------------------------------------------------------
 
 Task<TeamHelpRequestPtr> TeamsFeature::RequestHelpAsync(TeamPtr team, CancelToken token) {
-    if (!team->CanRequestHelp()) throw TeamsException("Unable to request help.", true);
+    if (!team->CanRequestHelp()) throw TeamsException("Unable to request help.");
     const TeamHelpRequestDto record = co_await Watched(team, _service.RequestHelpAsync(team->Id(), std::move(token)));
     const TeamHelpRequestPtr request = team->AddHelpRequest(record);
     _analytics.SendHelpRequested(*request);
@@ -405,7 +405,7 @@ Task<void> TeamsFeature::CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::
                                                                     std::move(token)));
     } catch (const engine::Error& error) {
         if (IsTeamNotFound(error) || error.isCancelled()) throw;
-        throw TeamsException("Failed to create gift for temmates", true).withInner(error);
+        throw TeamsException("Failed to create gift for temmates").withInner(error);
     }
 }
 
@@ -445,14 +445,14 @@ Task<void> TeamsFeature::FinishWhatWaits() {
 }
 
 Task<SkuBundle> TeamsFeature::ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, CancelToken token) {
-    if (!_team) throw TeamsException("No current team.", true);
+    if (!_team) throw TeamsException("No current team.");
     if (!gift) throw engine::Error::argumentNull("gift");
     SkuBundle reward;
     try {
         reward = (co_await EarnAsync("gift", _team, gift->Id, funnel, std::move(token))).Reward;
     } catch (const engine::Error& error) {
         if (IsTeamNotFound(error) || error.isCancelled()) throw;
-        throw TeamsException("Failed to claim team gift", true).withInner(error);
+        throw TeamsException("Failed to claim team gift").withInner(error);
     }
     _analytics.SendTeamGiftClaimed(*gift);
     co_return reward;

@@ -82,7 +82,7 @@ Task<RestTeamsService::Answer> RestTeamsService::Ask(Question question, CancelTo
         answer = co_await Http::SendAsync<Answer>(*_http, request, limited.token());
     } catch (const engine::Error& error) {
         if (error.kind() != engine::ErrorKind::HttpRequest && error.kind() != engine::ErrorKind::Format) throw;
-        throw TeamsException(question.tag + " failed", true).withInner(error);
+        throw TeamsException(question.tag + " failed").withInner(error);
     }
     if (answer.result != 1) throw TeamsRefusal(answer.msg);
     co_return answer;
@@ -94,25 +94,25 @@ Task<void> RestTeamsService::Tell(Question question, CancelToken token) {
 
 Task<TeamsStateDto> RestTeamsService::AskForState(Question question, CancelToken token) {
     Answer answer = co_await Ask(std::move(question), std::move(token));
-    if (!answer.team) throw TeamsException("Team data is NULL", false);
+    if (!answer.team) throw TeamsException("Team data is NULL");
     co_return TeamsStateDto{std::move(*answer.team), std::move(answer.enc_uid), std::move(answer.applications)};
 }
 
 Task<std::vector<TeamDto>> RestTeamsService::AskForTeams(Question question, CancelToken token) {
     Answer answer = co_await Ask(std::move(question), std::move(token));
-    if (!answer.teams) throw TeamsException("Team data is NULL", false);
+    if (!answer.teams) throw TeamsException("Team data is NULL");
     co_return std::move(*answer.teams);
 }
 
 Task<TeamHelpRequestDto> RestTeamsService::AskForHelp(Question question, CancelToken token) {
     Answer answer = co_await Ask(std::move(question), std::move(token));
-    if (!answer.help) throw TeamsException("Help request data is NULL", false);
+    if (!answer.help) throw TeamsException("Help request data is NULL");
     co_return std::move(*answer.help);
 }
 
 Task<TeamGiftDto> RestTeamsService::AskForGift(Question question, CancelToken token) {
     Answer answer = co_await Ask(std::move(question), std::move(token));
-    if (!answer.gifts) throw TeamsException("Gift data is NULL", false);
+    if (!answer.gifts) throw TeamsException("Gift data is NULL");
     co_return std::move(*answer.gifts);
 }
 
@@ -201,8 +201,8 @@ Task<void> RestTeamsService::KickMemberAsync(std::string teamId, std::string pla
 Task<TeamHelpRequestDto> RestTeamsService::RequestHelpAsync(std::string teamId, CancelToken token) {
     TeamHelpRequestDto help =
         co_await AskForHelp({"/teams/help", "RequestHelpAsync", Json::object().set("teamId", teamId)}, std::move(token));
-    if (help.id.empty()) throw TeamsException("Invalid help request identifier", true);
-    if (help.uid.empty()) throw TeamsException("Invalid member identifier", true);
+    if (help.id.empty()) throw TeamsException("Invalid help request identifier");
+    if (help.uid.empty()) throw TeamsException("Invalid member identifier");
     co_return help;
 }
 
