@@ -273,7 +273,9 @@ TEST(Ads, FiveVideosInADayFreeFromAdsForOne) {
         game.hand.wait(1.2);
         Hand::savePicture("ads_goal_" + std::to_string(video));
         EXPECT_TRUE(Hand::sees("VideoProgress/VideoGoal"));
-        game.hand.wait(4);
+        game.hand.wait(0.8);
+        if (video == 5) Hand::savePicture("ads_goal_reached");
+        game.hand.wait(3.2);
         EXPECT_FALSE(Hand::sees("VideoProgress/VideoGoal"));
         EXPECT_EQ(game.player().UserInventory().Contains(SkuId::NoAds), video == 5);
     }
