@@ -6,11 +6,25 @@
 #include "game/running_game.h"
 #include "player/api/player2.h"
 
+namespace {
+
+// A level of a player who knows nobody else.
+bool PlayWith(RunningGame& game, const char* onlooker) {
+    if (!game.visitFarm(8)) return false;
+    auto& known = Kestrova::Tillwick::AM::Get<Kestrova::Player2>().KnownCharacters();
+    for (const char* name : {"Pipkin", "Tansy"}) known.Remove(name);
+    known.Add(onlooker);
+    const bool isThere = game.waitForLevel(9);
+    game.hand.wait(1);
+    return isThere;
+}
+
+}  // namespace
+
 TEST(Onlooker, IsGladWithThePlayer) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.waitForLevel(1));
-    game.hand.wait(1);
+    ASSERT_TRUE(PlayWith(game, "Pipkin"));
     auto* figure = Hand::find("Onlooker/Pipkin").get<engine::OssaGraphic>();
     const auto mood = [&] { return figure->state()->current()->animation->name; };
     EXPECT_TRUE(mood() == "breathe" || mood() == "look around") << mood();
@@ -20,8 +34,7 @@ TEST(Onlooker, IsGladWithThePlayer) {
     EXPECT_EQ(mood(), "jump");
     game.hand.wait(2);
     EXPECT_NE(mood(), "jump");
-    const auto chick = Hand::placeOf("Onlooker/Pipkin/Touch");
-    game.hand.tap({chick.x, chick.y - 50});
+    game.hand.tap("Onlooker/Pipkin/Touch");
     game.hand.wait(0.3);
     EXPECT_EQ(mood(), "wonder");
     game.hand.wait(2);
@@ -39,13 +52,7 @@ TEST(Onlooker, IsGladWithThePlayer) {
 TEST(Onlooker, IsSomebodyWhomThePlayerKnows) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(8));
-    auto& known = Kestrova::Tillwick::AM::Get<Kestrova::Player2>().KnownCharacters();
-    known.Remove("Pipkin");
-    known.Add("Tansy");
-    ASSERT_TRUE(game.waitForLevel(9));
-    game.hand.wait(1);
-    Hand::savePicture("onlooker_tansy");
+    ASSERT_TRUE(PlayWith(game, "Tansy"));
     game.playWord(game.level()->Game()->Words().All().front()->WordStr());
     game.hand.wait(0.35);
     Hand::savePicture("onlooker_tansy_happy");

@@ -89,6 +89,12 @@ void InGameCharacterSelectorComponent::SelectCharacter() {
     }
 }
 
+void InGameCharacterSelectorComponent::update() {
+    const auto* story = AM::Find<INovelController>();
+    const bool isThere = !story || !story->IsNovelEnabled();
+    if (_avatar && _avatar->node().isSelfActive() != isThere) _avatar->node().setActive(isThere);
+}
+
 void InGameCharacterSelectorComponent::disabled() {
     if (_avatar) _avatar->node().destroy();
     _avatar = nullptr;

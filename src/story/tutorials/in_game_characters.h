@@ -60,6 +60,8 @@ public:
 
     void created() override;
     void enabled() override { SelectCharacter(); }
+    // While a story is told he is out of sight: he may be on its stage.
+    void update() override;
     void disabled() override;
 
 private:
