@@ -4,6 +4,7 @@
 #include "contact/privacy/privacy_popups.h"
 #include "contact/reminders/notification_popups.h"
 #include "contact/reminders/notifications_feature.h"
+#include "contact/social/farm_buttons.h"
 #include "contact/social/get_help.h"
 #include "contact/social/invite_friends.h"
 #include "contact/social/mailing_list.h"
@@ -51,6 +52,8 @@ void registerContactTypes(engine::TypeRegistry& types) {
     types.add<GetHelpButtonUI>();
     types.add<GetHelpPopup>();
     types.add<SharePopup>();
+    types.add<Presentation::ShareButtonController>();
+    types.add<Presentation::MailingListButtonController>();
     types.add<Presentation::ShareItem>();
     types.add<TillwickShared::Modules::Share::JoinMailingList>();
     types.add<GameStartJoinMailingListPopup>();

@@ -1,19 +1,16 @@
 #include "lobby/api/lobby.h"
 
-#include "data/api/views.h"
 #include "host/api/hosting.h"
 #include "lobby/actions/end_level_celebration.h"
 #include "lobby/actions/lobby_play_button_action.h"
 #include "lobby/actions/location_restored_action.h"
 #include "lobby/api/actions.h"
-#include "lobby/api/lobby_view.h"
 #include "lobby/daily/daily_bonus_popup.h"
 #include "player/api/player2.h"
 
 namespace Kestrova::Tillwick {
 
 void AddLobby(IServiceCollection& services) {
-    Assets::AddSharedView<LobbyView>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {

@@ -1,7 +1,6 @@
 #include "lobby/types.h"
 
 #include "engine/base/type_info.h"
-#include "lobby/api/lobby_view.h"
 #include "lobby/daily/daily_bonus_popup.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/location_popups.h"
@@ -15,7 +14,6 @@
 namespace Kestrova::Tillwick {
 
 void registerLobbyTypes(engine::TypeRegistry& types) {
-    types.add<LobbyView>();
     types.add<LobbyDecoratorView>();
     types.add<SoundButtonBehaviour>();
     types.add<Presentation::DailyRewardLampView>();

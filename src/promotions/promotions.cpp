@@ -62,6 +62,8 @@ void AddBanners(IServiceCollection& services) {
         return std::make_unique<RollingBannersFeature>(provider.Get<FeatureContext>(),
                                                        GetRollingBannersImagesFolder(provider.Get<IConfiguration>()));
     });
+    services.AddSingleton<IRollingBanners>(
+        [](IServiceProvider& provider) -> RollingBannersFeature& { return provider.Get<RollingBannersFeature>(); });
 }
 
 // What banners may lead to, and when it's there.

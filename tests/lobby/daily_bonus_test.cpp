@@ -29,7 +29,7 @@ TEST(DailyBonus, OpensByItselfOnceADayAndPaysOnce) {
         EXPECT_TRUE(game.isOnFarm());
         Hand::savePicture("daily_bonus_farm");
         coins = game.player().Coins();
-        game.pass(engine::TimeSpan::fromDays(1));
+        game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(1));
     }
     // The next day it greets the player, and a restart doesn't pay again.
     RunningGame game(folder);
@@ -55,7 +55,7 @@ TEST(DailyBonus, AVideoDoublesTheGiftAndForgivesAMissedDay) {
         game.hand.wait(2);
     };
     const auto open = [&game] {
-        game.tapFeature("DailyBonusButton");
+        if (!Hand::sees("DailyBonus/Panel")) game.tapFeature("DailyBonusButton");
         game.hand.wait(3);
     };
     const auto amount = [&game](SkuId sku) { return game.player().UserInventory().GetSkuAmount(sku); };
@@ -74,10 +74,11 @@ TEST(DailyBonus, AVideoDoublesTheGiftAndForgivesAMissedDay) {
     game.hand.tap("InAppMessage/CloseButton");
     game.hand.wait(1);
 
-    // The next day he doesn't answer.
-    game.pass(engine::TimeSpan::fromDays(1));
+    // At midnight the next gift comes by itself. He doesn't answer.
     const std::int64_t hammers = amount(SkuId::Hammer);
-    open();
+    game.pass(engine::TimeSpan::fromDays(1));
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("DailyBonus/Panel"); }));
+    game.hand.wait(3);
     game.hand.wait(16.5);
     EXPECT_EQ(amount(SkuId::Hammer), hammers + 1);
     EXPECT_FALSE(Hand::sees("DailyBonus/Panel"));

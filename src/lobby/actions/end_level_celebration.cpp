@@ -16,6 +16,7 @@
 #include "lobby/api/actions.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "player/api/player.h"
+#include "promotions/api/rolling_banners.h"
 #include "puzzle/features/word_game_feature.h"
 #include "store/api/vip_benefits.h"
 #include "vistas/tasks/tasks_utility.h"
@@ -72,8 +73,9 @@ engine::Task<void> EndLevelCelebrationPopupAction::ScheduleNextActions(SelfPtr s
     const int lastWon = AM::Get<Player>().LastLevelWon();
     const bool knowsTheWay = lastWon >= levelsBeforeChoice;
     auto* feature = AM::Find<WordGameFeature>();
+    auto* banners = AM::Find<IRollingBanners>();
     if (knowsTheWay && !(feature && feature->TrySkipLevelCompletePopup()) &&
-        (Vistas::TasksUtility::IsAbleToShowTasksInLevelCompletePopup() ||
+        ((banners && banners->HasBanners()) || Vistas::TasksUtility::IsAbleToShowTasksInLevelCompletePopup() ||
          !(feature && feature->ShouldGoBackToLobbyWhenOutOfTasks()))) {
         self->ScheduleLevelComplete(popupSkipped);
         co_return;

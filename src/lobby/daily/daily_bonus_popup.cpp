@@ -4,6 +4,7 @@
 
 #include "ads/api/ads_feature.h"
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "contact/api/notifications.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -358,10 +359,30 @@ void DailyBonusAction::TryAutoCollectDailyReward(DailyBonusFeature& feature, Pla
 
 ENGINE_DESCRIBE(DailyBonusButtonController) {}
 
+void DailyBonusButtonController::created() {
+    FeatureButtonController::created();
+    // The next day has begun while the player looks at his farm.
+    life().add(Messaging::Messenger::Default().Register<DailyBonusReadyMessage>([this](const DailyBonusReadyMessage&) {
+        auto* placements = AM::Find<PlacementCollection>();
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        const auto* game = AM::Find<IGameManager>();
+        auto* player = AM::Find<Player2>();
+        DailyBonusCampaign* campaign = Feature() ? Feature()->TryGetCampaign() : nullptr;
+        const bool isIdle = game && game->CurrentGameMode() == GameMode::Vistas && placements && !placements->IsBusy() &&
+                            popups && !popups->HasActivePopups();
+        if (!isIdle || !campaign || campaign != std::exchange(_awaited, nullptr) || !player ||
+            !IsAutoCollectEnabled(*campaign, player->Level(), player->TimeSinceInstall().days()))
+            return;
+        placements->Invoke(
+            std::make_shared<DailyBonusAction>(*campaign, nullptr, Feature()->CreateFunnel("lobby", "auto_collect")));
+    }));
+}
+
 void DailyBonusButtonController::OnUpdateState(DailyBonusCampaign& campaign) {
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
     View()->SetEnabled(GetIfLobbyButtonVisible(campaign, *segments));
     const bool canCollect = campaign.CanCollectReward();
+    if (!canCollect) _awaited = &campaign;
     View()->SetNotificationBadgeActive(canCollect);
     View()->SetTimer(canCollect ? engine::TimeSpan() : campaign.CountdownTimer());
 }
@@ -369,7 +390,7 @@ void DailyBonusButtonController::OnUpdateState(DailyBonusCampaign& campaign) {
 void DailyBonusButtonController::OnButtonPressed(DailyBonusCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || placements->IsBusy()) return;
-    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("Vistas", "icon_clicked");
+    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("lobby", "button_clicked");
     if (Feature()->AnalyticsAdapter) Feature()->AnalyticsAdapter->SendIconClicked(campaign, funnel);
     placements->Invoke(std::make_shared<DailyBonusAction>(campaign, nullptr, funnel));
 }

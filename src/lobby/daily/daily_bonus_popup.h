@@ -92,9 +92,15 @@ class DailyBonusButtonController final
     : public Features::FeatureButtonController<DailyBonusFeature, DailyBonusCampaign, FeatureButtonView> {
     ENGINE_TYPE(DailyBonusButtonController, engine::Component)
 
+public:
+    void created() override;
+
 protected:
     void OnUpdateState(DailyBonusCampaign& campaign) override;
     void OnButtonPressed(DailyBonusCampaign& campaign) override;
+
+private:
+    const DailyBonusCampaign* _awaited = nullptr;  // the player has had its last gift, and sees it count down
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -69,7 +69,7 @@ void LobbyTaskButtonView::SetLocationNumberVisibility(bool isVisible) {
 
 void LobbyTaskButtonView::SetTasksCounter(int count) {
     Show(_tasksCounter, count > 0);
-    if (_tasksCounterText) _tasksCounterText->setText(std::to_string(count));
+    if (_tasksCounterText) _tasksCounterText->setText(count > 1 ? std::to_string(count) : "!");
 }
 
 void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
@@ -81,7 +81,9 @@ void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
 }
 
 void LobbyTaskButtonView::AssignMainBGImage(const std::string& url) {
-    if (_mainBGLoader && !url.empty()) _mainBGLoader->SetImageUrl(url);
+    if (!_mainBGLoader) return;
+    if (!_usualBackground) _usualBackground = _mainBGLoader->Image()->sprite();
+    url.empty() ? _mainBGLoader->SetSprite(_usualBackground) : _mainBGLoader->SetImageUrl(url);
 }
 
 void LobbyTaskButtonView::AssignTaskOverlayImage(const std::string& url) {
@@ -124,7 +126,6 @@ void LobbyTaskButtonController::started() {
     _messages.push_back(messenger.Register<LanguageChangedMessage>(progress));
     _view->TaskShovelsButtonClick.subscribe(life(), [this] { OnClick(); });
     if (const auto* configuration = AM::Find<IConfiguration>()) {
-        _view->AssignMainBGImage(GetLobbyTasksBackgroundUrl(*configuration).value_or(""));
         _view->AssignTaskOverlayImage(GetLobbyTasksOverlayUrl(*configuration).value_or(""));
         _view->AssignTaskFrameImage(GetLobbyTaskFrameUrl(*configuration).value_or(""));
     }
@@ -181,18 +182,9 @@ void LobbyTaskButtonController::ShowProgress() {
     ShowBadge();
 }
 
-// It lights up when something can be paid.
 void LobbyTaskButtonController::ShowBadge() {
-    if (!_view) return;
     const auto& player = AM::Get<Player>();
-    FarmController* farm = VistasSwitchController::ActiveFarm();
-    const TaskStatusList open = player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm());
-    int payable = 0;
-    for (const auto& status : open) {
-        const TaskInfo* task = farm ? farm->TaskGroupsC().GetTask(status->group, status->task) : nullptr;
-        if (task && Vistas::TasksUtility::ShovelCost(task) <= player.Shovels()) ++payable;
-    }
-    _view->SetTasksCounter(payable);
+    if (_view) _view->SetTasksCounter(static_cast<int>(player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm()).size()));
 }
 
 void LobbyTaskButtonController::ShowCost() {
@@ -268,7 +260,9 @@ const SeasonalRoom* LobbyTaskButtonController::OptionalRoom() const {
 void LobbyTaskButtonController::ShowSeasonalPicture() {
     const SeasonalRoom* room = OptionalRoom();
     _view->ShowIcon(room ? room->VistasTaskButtonIconUrl : "");
-    if (room) _view->AssignMainBGImage(room->VistasTaskButtonBackgroundUrl);
+    const auto* configuration = AM::Find<IConfiguration>();
+    const std::string usual = configuration ? GetLobbyTasksBackgroundUrl(*configuration).value_or("") : "";
+    _view->AssignMainBGImage(room && !room->VistasTaskButtonBackgroundUrl.empty() ? room->VistasTaskButtonBackgroundUrl : usual);
 }
 
 bool LobbyTaskButtonController::Decide(FarmController& farm) {

@@ -54,7 +54,7 @@ private:
     engine::Ref<engine::Slider> _shovelSlider;
     engine::Ref<engine::Node> _locationProgress, _newLocation, _endOfContent, _tasksCounter, _frameImage;
     engine::Ref<Presentation::ImageLoader> _mainBGLoader, _taskOverlayLoader, _taskFrameLoader, _iconLoader;
-    engine::AssetPtr<engine::Sprite> _usualIcon;
+    engine::AssetPtr<engine::Sprite> _usualIcon, _usualBackground;
 };
 
 // Decides what that button stands for: the next task, a location that is still to be loaded, the next farm, or the end of

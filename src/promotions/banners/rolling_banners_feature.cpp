@@ -101,7 +101,7 @@ std::vector<RollingBannersCampaign*> RollingBannersFeature::FilterCampaigns(engi
     return campaigns;
 }
 
-RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* trigger) {
+RollingBannersFeature::Banners RollingBannersFeature::FindBanners() {
     Banners banners;
     if (!IsInitializedAndEnabled()) return banners;
     RollingBannersCampaign* campaign = TryUpdateCampaign();
@@ -117,15 +117,21 @@ RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* tr
         const auto target = _targets.find(banner.ctat);
         if (target != _targets.end() && target->second(banner.ctaid)) banners.Offers.push_back(banner);
     }
-    if (banners.Offers.empty()) return banners;
     banners.Campaign = campaign;
+    banners.Group = group;
     banners.SecondsForEach = group->asw;
-    campaign->TryGetCurrentOffersGroup(true);
+    return banners;
+}
+
+RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* trigger) {
+    const Banners banners = FindBanners();
+    if (banners.Offers.empty()) return {};
+    banners.Campaign->TryGetCurrentOffersGroup(true);
     SetDirty();
     std::vector<std::string> types;
-    for (const RollingBannersOfferDto& banner : group->o) types.emplace_back(engine::enumName(banner.ctat));
+    for (const RollingBannersOfferDto& banner : banners.Group->o) types.emplace_back(engine::enumName(banner.ctat));
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "rolling_banners_offers_group_selected")
-        .AddParameter("campaign_id", campaign->Id())
+        .AddParameter("campaign_id", banners.Campaign->Id())
         .AddParameter("rolling_banners_offers", engine::join(types, ","))
         .AddFunnel(CreateFunnel(Tag(), trigger))
         .Send();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "features/api/feature_campaigns.h"
+#include "promotions/api/rolling_banners.h"
 
 namespace Kestrova::Tillwick {
 
@@ -82,7 +83,8 @@ private:
 
 // Pictures after a level that lead to what goes on: offers, events, the piggy bank.
 class RollingBannersFeature final
-    : public Features::AbstractFeature<RollingBannersConfig, RollingBannersFeatureState, RollingBannersCampaign> {
+    : public Features::AbstractFeature<RollingBannersConfig, RollingBannersFeatureState, RollingBannersCampaign>,
+      public IRollingBanners {
 public:
     using IsAvailable = std::function<bool(std::int32_t id)>;
 
@@ -95,11 +97,13 @@ public:
     }
     // The banners of the level that was just won, without those that lead nowhere at the moment.
     struct Banners {
-        const RollingBannersCampaign* Campaign = nullptr;
+        RollingBannersCampaign* Campaign = nullptr;
+        const RollingBannersOffersGroupDto* Group = nullptr;
         std::int32_t SecondsForEach = 0;
         std::vector<RollingBannersOfferDto> Offers;
     };
     Banners TakeBanners(const char* trigger);
+    bool HasBanners() override { return !FindBanners().Offers.empty(); }
     std::string PictureOf(const RollingBannersOfferDto& banner) const { return _bannersFolder + banner.bgi; }
     void SendOfferCtaTypeClicked(const RollingBannersCampaign& campaign, const RollingBannersOfferDto& banner,
                                  const Tracking::FunnelPtr& funnel);
@@ -115,6 +119,8 @@ protected:
     }
 
 private:
+    Banners FindBanners();
+
     const std::string _bannersFolder;
     std::map<RollingBannersCTAType, IsAvailable> _targets;
 };

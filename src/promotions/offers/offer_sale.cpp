@@ -46,7 +46,8 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
     if (auto* placements = AM::Find<PlacementCollection>()) {
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(
             reward, nullptr, sale.Funnel,
-            SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(), .AutoCollect = true}));
+            SkuBundleRewardAction::Options{.HeaderText = isPurchase ? StoreLocalization::StorePurchaseText() : StoreLocalization::CommonRewardText(),
+                                           .AutoCollect = true}));
     }
     co_return SkuBundle();
 }

@@ -87,11 +87,6 @@ ThreePartedPromotionCampaign::ThreePartedPromotionCampaign(ThreePartedPromotionF
       _trigger(config, player),
       _offers(config.offers.begin(), config.offers.end()) {}
 
-const ThreePartedPromotionOffer* ThreePartedPromotionCampaign::GetOfferById(std::int32_t id) const {
-    const auto found = std::ranges::find(_offers, id, &ThreePartedPromotionOffer::Id);
-    return found == _offers.end() ? nullptr : &*found;
-}
-
 int ThreePartedPromotionCampaign::GetOffersClaimCounter() const {
     int claims = 0;
     for (const ThreePartedPromotionOffer& offer : _offers) claims += offer.ClaimCounter();

@@ -101,7 +101,6 @@ public:
     const PromotionTrigger& Trigger() const { return _trigger; }
     const std::string& HeaderUrl() const { return _headerUrl; }
     const std::vector<ThreePartedPromotionOffer>& Offers() const { return _offers; }
-    const ThreePartedPromotionOffer* GetOfferById(std::int32_t id) const;
     bool ShouldShowForMode(AppModes mode) const {
         return (static_cast<int>(_modes) & static_cast<int>(mode)) != 0;
     }

@@ -93,8 +93,7 @@ engine::AssetPtr<engine::Sprite> StoreDataContainer::GetBundleMainIcon(StoreBund
 void BackgroundPicture::Show(ImageLoader* loader, const std::string& address) {
     engine::Image* image = loader ? loader->node().get<engine::Image>() : nullptr;
     if (!image) return;
-    if (!_own && image->sprite())
-        _own = std::dynamic_pointer_cast<engine::Sprite>(image->sprite()->shared_from_this());
+    if (!_own) _own = image->sprite();
     if (!address.empty()) {
         loader->SetImageUrl(address);
     } else if (!loader->ImageUrl().empty()) {

@@ -50,6 +50,14 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
         Hide(false);
         return;
     }
+    // A list of tasks would lie over the choice.
+    constexpr double untilItIsThere = 0.4;
+    delayedCall(untilItIsThere, [this] {
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        for (const auto list : {PopupID::choose_tasks_popup, PopupID::seasonal_room_tasks_popup, PopupID::tasks_buttons_popup}) {
+            if (popups && IsShowing() && popups->HasActivePopup(list)) popups->HidePopupByID(list, true);
+        }
+    });
     _task = data->TaskInfo;
     _mode = data->ChoiceSelectionMode;
     _selectedChoice = _previousChoice = nullptr;

@@ -13,6 +13,7 @@ ENGINE_DESCRIBE(DownloadMissingContentPopup) {
 void DownloadMissingContentPopup::OnShowing(const DownloadMissingContentPopupInData* data,
                                             engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
+    _seconds = 0;
     _targetProgress = data ? std::clamp(data->StartProgress, 0.0f, 1.0f) : 0;
     _downloadProgressBar->setValue(_targetProgress);
 }
@@ -23,10 +24,12 @@ void DownloadMissingContentPopup::Report(float progress) {
 
 void DownloadMissingContentPopup::update() {
     GenericPopup::update();
-    constexpr float sharePerSecond = 6;
-    const float step = std::min(1.0f, sharePerSecond * engine::Session::current().clock().deltaTime());
+    constexpr float sharePerSecond = 2, secondsForAll = 60, most = 0.8f;
+    const float elapsed = engine::Session::current().clock().deltaTime();
+    _seconds += elapsed;
+    const float goal = std::min(std::max(_targetProgress, _seconds / secondsForAll), most);
     const float value = _downloadProgressBar->value();
-    _downloadProgressBar->setValue(value + (_targetProgress - value) * step);
+    if (goal > value) _downloadProgressBar->setValue(value + (goal - value) * std::min(1.0f, sharePerSecond * elapsed));
 }
 
 }  // namespace Kestrova::Vistas

@@ -14,7 +14,8 @@ class DownloadMissingContentPopup final : public Marrowtap::GenericPopup<Downloa
     ENGINE_TYPE(DownloadMissingContentPopup, Marrowtap::APopup)
 
 public:
-    // The bar follows smoothly, and never goes back.
+    // The bar follows smoothly, never goes back, and creeps on by itself while nothing is heard. Its last part belongs to what
+    // follows the download.
     void Report(float progress);
 
     void update() override;
@@ -24,7 +25,7 @@ protected:
 
 private:
     engine::Ref<engine::Slider> _downloadProgressBar;
-    float _targetProgress = 0;
+    float _targetProgress = 0, _seconds = 0;
 };
 
 }  // namespace Kestrova::Vistas

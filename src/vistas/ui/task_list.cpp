@@ -14,6 +14,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
 #include "player/api/player.h"
+#include "seasonal/api/seasonal_rooms.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -66,7 +67,12 @@ void ChooseTaskAction::RegisterPlacements(Tillwick::PlacementCollection& placeme
 
 bool ChooseTaskAction::IsCompleteAvailable() {
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    return popups && !IsStoryTold() && IsOnFarm() && popups->ActivePopupsCount() <= 1;
+    // The farm's button may stand for a seasonal room: then its own tasks wait.
+    const auto* rooms = AM::Find<Tillwick::ISeasonalRoomsFeature>();
+    const auto* player = AM::Find<Player>();
+    const bool isForRoom =
+        rooms && player && rooms->GetSeasonalRoomItemByFarmId(player->Core().ActiveSeasonalInVistasId());
+    return popups && !isForRoom && !IsStoryTold() && IsOnFarm() && popups->ActivePopupsCount() <= 1;
 }
 
 bool ChooseTaskAction::IsTaskAvailable(bool& showShovels) {
