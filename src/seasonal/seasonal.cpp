@@ -192,6 +192,7 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::LevelRushMainPopup>();
     types.add<Presentation::LevelRushCompletePopup>();
     types.add<Presentation::LevelRushLobbyButtonController>();
+    types.add<Presentation::SagaInfoView>();
     types.add<Presentation::SagaLevelSlot>();
     types.add<Presentation::SagaMainPopup>();
     types.add<Presentation::SagaLockScreenPopup>();

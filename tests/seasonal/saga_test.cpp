@@ -54,7 +54,9 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     game.tapFeature("Saga");
     game.hand.wait(1);
     Hand::savePicture("saga_map");
-    ASSERT_TRUE(Hand::sees("Saga/Next"));
+    game.hand.tap("Lesson/Ok");
+    game.hand.wait(0.5);
+    Hand::savePicture("saga_first");
     game.hand.tap("Saga/Next");
     game.hand.wait(1);
     game.passBoosterChoice();
@@ -87,7 +89,15 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
         EXPECT_GE(game.player().Coins(), coins + (level == 3 ? 40 : 10)) << "the third has a prize";
         if (level == 3) break;
         game.hand.wait(3);
-        if (level == 1) Hand::savePicture("saga_walked_on");
+        if (level == 1) {
+            Hand::savePicture("saga_pages");
+            game.hand.tap("Pages/On");
+            game.hand.wait(0.5);
+            Hand::savePicture("saga_benefits");
+            game.hand.tap("Pages/CloseButton");
+            game.hand.wait(0.5);
+            Hand::savePicture("saga_walked_on");
+        }
         game.hand.tap("Saga/Next");
         game.hand.wait(1);
         game.passBoosterChoice();

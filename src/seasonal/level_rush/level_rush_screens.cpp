@@ -316,10 +316,15 @@ void LevelRushCompletePopup::OnShowing(const LevelRushPopupInData* data,
     } else {
         _reward->Show(LevelRushTypes::SKU, LevelRushUnseen::Current().Reward().FirstOrDefault());
     }
-    _collect->onClick.subscribe(whileShowing(), [this] {
-        FlyReward(LevelRushUnseen::Current().Take(), {.From = &_reward->node()});
-        Hide(false);
-    });
+    _collect->onClick.subscribe(whileShowing(), [this] { Collect(); });
+    constexpr double untilItGoes = 3;
+    delayedCall(untilItGoes, [this] { Collect(); });
+}
+
+void LevelRushCompletePopup::Collect() {
+    if (!IsShowing()) return;
+    FlyReward(LevelRushUnseen::Current().Take(), {.From = &_reward->node()});
+    Hide(false);
 }
 
 LevelRushCompletePopupAction::LevelRushCompletePopupAction(const LevelRushCampaign& campaign,

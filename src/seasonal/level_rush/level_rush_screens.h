@@ -128,6 +128,8 @@ protected:
     void OnShowing(const LevelRushPopupInData* data, engine::Completion<> completionAware) override;
 
 private:
+    void Collect();
+
     engine::Ref<LevelRushRewardView> _reward;
     engine::Ref<engine::Button> _collect;
 };

@@ -242,6 +242,15 @@ void SeasonalQuestPopup::OnShowing(const PopupData* data, engine::Completion<> c
     delayedCall(1, [this] { PlayLevelupIfNeeded(); });
 }
 
+// Offers and messages may follow.
+void SeasonalQuestPopup::OnHideButton() {
+    GenericPopup::OnHideButton();
+    auto* placements = AM::Find<PlacementCollection>();
+    const auto* feature = AM::Find<SeasonalQuestFeature>();
+    if (!placements || !feature) return;
+    placements->Invoke("SeasonalQuestClosed", PlacementArgs(AppTools::CreateIconClicked("SeasonalQuest", feature->Tag())));
+}
+
 void SeasonalQuestPopup::UpdateEverySecond() {
     const auto* feature = AM::Find<SeasonalQuestFeature>();
     const TimeSpan left = feature ? feature->TimeLeft() : TimeSpan::zero();

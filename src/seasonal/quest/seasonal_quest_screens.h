@@ -101,6 +101,9 @@ private:
 class SeasonalQuestPopup final : public Marrowtap::GenericPopup<PopupData> {
     ENGINE_TYPE(SeasonalQuestPopup, Marrowtap::APopup)
 
+public:
+    void OnHideButton() override;
+
 protected:
     void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
     void UpdateEverySecond() override;

@@ -9,14 +9,17 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "engine/ui/scroll_view.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "gifts/api/vip_double_reward.h"
 #include "host/api/placement_collection.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "hud/pregame/start_level_popups.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_rules.h"
 #include "puzzle/api/word_game.h"
+#include "store/api/vip_benefits.h"
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
@@ -98,7 +101,58 @@ void SagaLevelSlot::ShowReward() {
     if (!_prize.IsNull()) _reward->SetFromSkuAssets(_prize.Sku, static_cast<int>(_prize.Amount));
 }
 
+ENGINE_DESCRIBE(SagaInfoView) {
+    FIELD(_closeButton);
+    FIELD(_leftPanelButton);
+    FIELD(_rightPanelButton);
+    FIELD(_leftPanelDot);
+    FIELD(_rightPanelDot);
+    FIELD(_howPlayPanel);
+    FIELD(_benefitsPanel);
+    FIELD(_howPlayOne);
+    FIELD(_howPlayTwo);
+}
+
+void SagaInfoView::created() {
+    _closeButton->onClick.subscribe(life(), [this] { node().setActive(false); });
+    _rightPanelButton->onClick.subscribe(life(), [this] { Turn(true, 0.3f); });
+    _leftPanelButton->onClick.subscribe(life(), [this] { Turn(false, 0.3f); });
+}
+
+void SagaInfoView::ShowInfo() {
+    const std::string diamonds =
+        "<color=#C2362B><b>" + Localized("saga.info.how_play.diamonds", "Diamond Letters") + "</b></color>";
+    _howPlayOne->setText(engine::formatShown(
+        Localized("saga.info.how_play.one", "Find all words that contain the {0}"), {diamonds}));
+    _howPlayTwo->setText(
+        engine::formatShown(Localized("saga.info.how_play.two", "Bonus words must contain the {0}"), {diamonds}));
+    node().setActive(true);
+    Turn(false, 0);
+}
+
+void SagaInfoView::Turn(bool toBenefits, float seconds) {
+    glide::fade(*_benefitsPanel, toBenefits ? 1.f : 0.f, seconds);
+    glide::fade(*_howPlayPanel, toBenefits ? 0.f : 1.f, seconds);
+    _rightPanelDot->setActive(toBenefits);
+    _leftPanelDot->setActive(!toBenefits);
+    _rightPanelButton->setInteractable(!toBenefits);
+    _leftPanelButton->setInteractable(toBenefits);
+}
+
+void SagaInfoView::dragEnded(const engine::PointerEvent& event) {
+    const engine::Vec2 way = event.position - event.pressPosition;
+    if (std::abs(way.x) > std::abs(way.y)) Turn(way.x < 0, 0.3f);
+}
+
 ENGINE_DESCRIBE(SagaMainPopup) {
+    FIELD(_counters);
+    FIELD(_lesson);
+    FIELD(_lessonText);
+    FIELD(_lessonButton);
+    FIELD(_hand);
+    FIELD(_header);
+    FIELD(_scrollDirection);
+    FIELD(_sagaInfoView);
     FIELD(_sagaScroller);
     FIELD(_avatar);
     FIELD(_locker);
@@ -116,18 +170,45 @@ void SagaMainPopup::OnShowing(const SagaMainPopupInData* data, engine::Completio
     const auto& player = AM::Get<Player>().Core();
     _avatarIconController->Show(player.UserId(), player.AvatarIndex(), "saga", nullptr);
     ShowLevels(isWalking ? saga->Level() : saga->Level() + 1);
-    _sagaInfoButton->onClick.subscribe(whileShowing(), [] {
-        Marrowtap::PopupAction::ShowMessageAsync(
-            Localized("saga.info.how_play",
-                      "Two letters share a tile of the wheel. Find all words that contain them!"),
-            Localized("saga.info.title", "How to play"))
-            .forget();
-    });
+    _counters->setActive(isWalking);
+    _sagaInfoButton->onClick.subscribe(whileShowing(), [this] { _sagaInfoView->ShowInfo(); });
     _backToCurrentButton->onClick.subscribe(
         whileShowing(), [this] {
             _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.6f);
         });
-    if (isWalking) delayedCall(0.9, [this] { WalkOn(); });
+    _sagaScroller->scrollView()->onChanged.subscribe(whileShowing(), [this](engine::Vec2) { OnMapMoved(); });
+    OnMapMoved();
+    if (isWalking) {
+        delayedCall(0.9, [this] { WalkOn(); });
+    } else if (!saga->PlaySagaLevelTutorialCompleted()) {
+        ShowLesson();
+    }
+}
+
+void SagaMainPopup::ShowLesson() {
+    const SagaCampaign& campaign = *AM::Get<SagaFeature>().TryGetCampaign();
+    _isLesson = true;
+    _lessonText->setText(engine::formatShown(
+        campaign.IsTrial()
+            ? Localized("saga.tuts.saga", "You get {0} free VIP puzzles now and then! Subscribe to unlock them all.")
+            : Localized("saga.tuts.all", "All {0} puzzles are open to you!"),
+        {campaign.IsTrial() ? campaign.TrialLevelsCount() : campaign.MaxLevel()}));
+    _lesson->setActive(true);
+    _lessonButton->onClick.subscribe(whileShowing(), [this] {
+        _lesson->setActive(false);
+        _hand->setLocalPosition(PlaceOnMap(_current) - engine::Vec3{0, 130, 0});
+        _hand->setActive(true);
+    });
+}
+
+void SagaMainPopup::OnMapMoved() {
+    constexpr float fast = 100;
+    const auto* map = _sagaScroller->scrollView();
+    const bool isFast = std::abs(map->velocity().y) > fast;
+    if (isFast != std::exchange(_isScrolling, isFast)) glide::fade(*_header, isFast ? 0.f : 1.f, 0.5f);
+    const int place = std::clamp(_sagaScroller->count() - _current, 0, std::max(_sagaScroller->count() - 1, 0));
+    _backToCurrentButton->node().setActive(!_sagaScroller->cell(place));
+    _scrollDirection->setLocalEuler({0, 0, place < _sagaScroller->firstIndex() ? 90.f : -90.f});
 }
 
 // From the bottom of the map to its top.
@@ -160,9 +241,17 @@ void SagaMainPopup::WalkOn() {
     if (!IsShowing() || !data) return;
     ++_current;
     _sagaScroller->refresh();
-    SkuBundle won = data->LevelReward;
-    won.Add(data->ExtraReward);
     const engine::Node* row = _sagaScroller->cell(_sagaScroller->count() - _current + 1);
+    SkuBundle won = data->ExtraReward;
+    // A subscription multiplies what levels pay, and shows it.
+    auto* vip = AM::Find<IVipBenefitsFeature>();
+    const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
+    if (factor > 1 && !data->LevelReward.IsEmpty()) {
+        AM::Get<PlacementCollection>().InvokeImmediate(
+            std::make_shared<VipDoubleRewardPopupAction>(data->LevelReward, factor, nullptr, data->Funnel, false));
+    } else {
+        won.Add(data->LevelReward);
+    }
     if (!won.IsEmpty()) FlyReward(won, {.From = const_cast<engine::Node*>(row), .Funnel = data->Funnel});
     if (_current > _sagaScroller->count()) {
         _avatar->setActive(false);
@@ -180,7 +269,11 @@ void SagaMainPopup::GoOnAfterLevel() {
     const SagaCampaign* campaign = saga ? saga->ActiveCampaign() : nullptr;
     if (!IsShowing() || !campaign) return;
     const bool isTrialOver = !campaign->IsSagaLevelsAccessible();
-    if (!isTrialOver && campaign->MaxLevel() > saga->Level()) return;
+    if (!isTrialOver && campaign->MaxLevel() > saga->Level()) {
+        _counters->setActive(false);
+        if (saga->Level() == 1) _sagaInfoView->ShowInfo();
+        return;
+    }
     const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
     LeaveLevels();
     if (isTrialOver) ShowLockScreen(funnel);
@@ -205,14 +298,46 @@ void SagaMainPopup::OnHideButton() {
 void SagaMainPopup::LevelClick(int level) {
     auto* saga = AM::Find<SagaFeature>();
     const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
-    if (!campaign || !IsShowing()) return;
+    if (!campaign || !IsShowing() || (_isLesson && level != _current)) return;
+    _isLesson = false;
+    _hand->setActive(false);
     saga->SetPlaySagaLevelTutorialCompleted();
     if (level > saga->Level() + 1) {
         if (campaign->IsTrial()) OfferVip(Data() ? Data()->Funnel : nullptr);
         return;
     }
     if (!campaign->IsSagaLevelsAccessible()) return;
-    saga->SetSelectedLevel(level);
+    const bool isThere =
+        !saga->Levels() || saga->Levels()->HasDownloadedLevel(AM::Get<Player>().Core().Language(), level);
+    if (isThere) return PlaySagaLevel(level);
+    Download(this, level).forget();
+}
+
+engine::Task<void> SagaMainPopup::Download(engine::Ref<SagaMainPopup> self, int level) {
+    constexpr double patience = 5;
+    auto& manager = AM::Get<IGameManager>();
+    auto& levels = *AM::Get<SagaFeature>().Levels();
+    const std::string language = AM::Get<Player>().Core().Language();
+    manager.StartLoadingCircle();
+    try {
+        co_await engine::withTimeout(levels.EnsureLevelIsUpToDate(language, level, {}), TimeSpan::fromSeconds(patience));
+    } catch (...) {
+        engine::logException(engine::Error::current(), "SagaMainPopup");
+    }
+    manager.StopLoadingCircle();
+    if (!self || !self->IsShowing()) co_return;
+    if (levels.HasDownloadedLevel(language, level)) {
+        self->PlaySagaLevel(level);
+    } else {
+        Marrowtap::PopupAction::ShowMessageAsync(
+            Localized("saga.no_level", "This level couldn't be loaded. Please check your connection and try again."),
+            Localized("saga.title", "Pipkin's Saga"))
+            .forget();
+    }
+}
+
+void SagaMainPopup::PlaySagaLevel(int level) {
+    AM::Get<SagaFeature>().SetSelectedLevel(level);
     Hide(false);
     using Boosters = TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
@@ -303,7 +428,9 @@ void SagaLockScreenPopup::UpdateEverySecond() {
 
 // The farm ------------------------------------------------------------------------------------------------------------
 
-ENGINE_DESCRIBE(SagaLobbyButtonController) {}
+ENGINE_DESCRIBE(SagaLobbyButtonController) {
+    FIELD(_blackBG);
+}
 
 void SagaLobbyButtonController::created() {
     FeatureButtonController::created();
@@ -313,8 +440,18 @@ void SagaLobbyButtonController::created() {
 void SagaLobbyButtonController::ShowUnlockAnimation() {
     const SagaCampaign* campaign = TryGetCampaign();
     if (!campaign || !View()) return;
-    constexpr float seconds = 2;
+    constexpr float seconds = 3;
     constexpr double untilItIsThere = 0.2;
+    // The farm steps back meanwhile, but stays in the player's hands.
+    if (_blackBG) {
+        View()->SetTutorialView();
+        glide::fade(*_blackBG, 0.75f, 0.4f);
+        delayedCall(seconds, [this] {
+            glide::fade(*_blackBG, 0, 0.3f).onComplete([self = engine::Ref(this)] {
+                if (self && self->View()) self->View()->SetNormalView();
+            });
+        });
+    }
     if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Glimpse(seconds);
     delayedCall(untilItIsThere, [this] {
         if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);

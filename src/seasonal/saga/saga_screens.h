@@ -5,7 +5,9 @@
 #include "cloud/api/player_picture.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
+#include "engine/input/pointer.h"
 #include "engine/ui/button.h"
+#include "engine/ui/canvas_group.h"
 #include "engine/ui/recycling_list.h"
 #include "features/api/feature_controller.h"
 #include "seasonal/saga/saga_feature.h"
@@ -40,6 +42,25 @@ private:
     void ShowReward();
 };
 
+// Two pages: how the saga is played, and what it is good for. A swipe turns them, too.
+class SagaInfoView final : public engine::Component, public engine::DragHandler {
+    ENGINE_TYPE(SagaInfoView, engine::Component)
+
+public:
+    void ShowInfo();
+    void created() override;
+    void dragged(const engine::PointerEvent&) override {}
+    void dragEnded(const engine::PointerEvent& event) override;
+
+private:
+    void Turn(bool toBenefits, float seconds);
+
+    engine::Ref<engine::Button> _closeButton, _leftPanelButton, _rightPanelButton;
+    engine::Ref<engine::Node> _leftPanelDot, _rightPanelDot;
+    engine::Ref<engine::CanvasGroup> _howPlayPanel, _benefitsPanel;
+    engine::Ref<engine::Text> _howPlayOne, _howPlayTwo;
+};
+
 // The saga's map. After a level the player's figure walks on, and what he has won arrives.
 class SagaMainPopup final : public Marrowtap::GenericPopup<SagaMainPopupInData> {
     ENGINE_TYPE(SagaMainPopup, Marrowtap::APopup)
@@ -56,13 +77,23 @@ private:
     void WalkOn();
     void GoOnAfterLevel();
     void LevelClick(int level);
+    static engine::Task<void> Download(engine::Ref<SagaMainPopup> self, int level);
+    void PlaySagaLevel(int level);
     void LeaveLevels();
+    void ShowLesson();
+    // The title gives way to a map that flies past, and an arrow leads back to the player.
+    void OnMapMoved();
 
     engine::Ref<engine::RecyclingList> _sagaScroller;
-    engine::Ref<engine::Node> _avatar, _locker;
+    engine::Ref<engine::Node> _avatar, _locker, _counters, _lesson, _hand, _scrollDirection;
+    engine::Ref<engine::CanvasGroup> _header;
+    engine::Ref<SagaInfoView> _sagaInfoView;
+    engine::Ref<engine::Text> _lessonText;
+    engine::Ref<engine::Button> _lessonButton;
     engine::Ref<PlayerPicture> _avatarIconController;
     engine::Ref<engine::Button> _sagaInfoButton, _backToCurrentButton;
     int _current = 1;
+    bool _isScrolling = false, _isLesson = false;
 };
 
 class SagaMainPopupAction final : public Marrowtap::PopupAction {
@@ -107,6 +138,9 @@ protected:
     SagaCampaign* TryGetCampaign() override;
     void OnUpdateState(SagaCampaign& campaign) override;
     void OnButtonPressed(SagaCampaign& campaign) override;
+
+private:
+    engine::Ref<engine::CanvasGroup> _blackBG;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

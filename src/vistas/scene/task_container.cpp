@@ -165,13 +165,13 @@ void DefaultTaskContainer::Begin(BaseAnimation* animation) {
     animation->node().setActive(true);
     const engine::Node& anchor = _genericAnimationAnchor ? *_genericAnimationAnchor : node();
     animation->node().setPosition({anchor.position().x, anchor.position().y, 0});
+    animation->node().setLocalScale({_animationScale, _animationScale, _animationScale});
     animation->SetDuration(_animationDuration);
     if (startTransform && endTransform) {
         start = startTransform->position();
         end = endTransform->position();
     }
     animation->SetPoints(start, end);
-    animation->node().setLocalScale({_animationScale, _animationScale, _animationScale});
     animation->Play(_isFlipped);
 }
 
