@@ -203,6 +203,8 @@ TEST(LevelGame, ASwipeTakesNoLetterInPassing) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
+    // The lesson of a gift in a bubble, which some boards have, takes the touch that ends it.
+    game.player().SetTutorialWatched("BubbleGift", true);
     for (const int level : {40, 95}) {
         ASSERT_TRUE(game.jumpToLevel(level));
         auto letters = game.level()->Wheel().LetterUIs();

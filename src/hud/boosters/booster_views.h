@@ -51,7 +51,7 @@ private:
     engine::Ref<engine::Node> timerFrame;
     engine::Ref<engine::Image> timerBack;
     engine::AssetPtr<engine::Sprite> blue, green;
-    bool _state = true;
+    bool _state = false;
     engine::RoutineHandle _countdown;
 };
 
