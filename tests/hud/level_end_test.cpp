@@ -151,19 +151,20 @@ TEST(LevelEnd, TheBackgroundChangesBeforeTheEyes) {
     const auto play = [&](int level) {
         ASSERT_TRUE(game.visitFarm(level - 1));
         game.hand.tap("FarmHud/Play");
-        game.hand.wait(0.5);
-        game.passBoosterChoice();
     };
     play(20);
     ASSERT_TRUE(game.waitForLevel(20));
     const auto background = [] { return Hand::find("LevelView/Background/Picture").get<engine::Image>()->sprite(); };
     const auto before = background();
-    play(21);
-    ASSERT_TRUE(game.session.runUntil([&] { return AM::Get<IPopupManager>().HasActivePopup(PopupID::switch_backgrounds_popup); }));
-    for (int moment = 0; moment < 6; ++moment) {
+    play(22);
+    ASSERT_TRUE(game.session.runUntil([&] {
+        game.passBoosterChoice();
+        return AM::Get<IPopupManager>().HasActivePopup(PopupID::switch_backgrounds_popup);
+    }));
+    for (int moment = 0; moment < 10; ++moment) {
         Hand::savePicture("background_" + std::to_string(moment));
         game.hand.wait(0.4);
     }
-    ASSERT_TRUE(game.waitForLevel(21));
+    ASSERT_TRUE(game.waitForLevel(22));
     EXPECT_NE(background(), before);
 }

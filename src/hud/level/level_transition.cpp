@@ -13,7 +13,7 @@ ENGINE_DESCRIBE(LevelTransitionPopup) {
 }
 
 void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data, engine::Completion<> completionAware) {
-    constexpr float oldSeconds = 0.4f, colourSeconds = 0.6f, newSeconds = 0.8f;
+    constexpr float oldSeconds = 0.4f, colourSeconds = 0.6f, newSeconds = 0.8f, restSeconds = 1.6f;
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data) return Hide(true), void();
     _oldBG->setSprite(data->OldBackground);
@@ -27,6 +27,8 @@ void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data, engin
     _transition.append([this] { _newBG->node().setActive(true); });
     _transition.append(engine::glide::fade(*_colorImage, 0, colourSeconds));
     _transition.join(engine::glide::scale(_newBG->node(), 1, newSeconds));
+    // Until the level is there.
+    _transition.appendWait(restSeconds);
     _transition.onComplete([this] { Hide(true); });
 }
 
