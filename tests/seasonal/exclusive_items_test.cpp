@@ -67,5 +67,30 @@ TEST(ExclusiveItems, StandOnTheFarmAndFullSetsPay) {
     EXPECT_FALSE(Hand::sees("Sleigh/There/Look")) << "the time is over";
 }
 
+// Dolls have a room of their own: a new one is seen there, and the way back leads to the farm.
+TEST(ExclusiveItems, DollsLiveInTheirOwnRoom) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2027, 3, 5, 8));
+    ASSERT_TRUE(game.visitFarm(25));
+    Give(game);
+    ASSERT_TRUE(game.session.runUntil([] {
+        return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom &&
+               Hand::sees("DollRosa/There/Look");
+    }));
+    game.hand.wait(3);
+    Hand::savePicture("dolls_first");
+    EXPECT_FALSE(Hand::sees("DollHazel/There/Look"));
+    for (int i = 0; i < 2; ++i) Give(game);
+    ASSERT_TRUE(game.session.runUntil([&] { return Hand::sees("DollIvy/There/Look"); }));
+    game.hand.wait(3);
+    Hand::savePicture("dolls_set");
+    game.hand.tap("LeaveRoom/Leave");
+    game.hand.wait(6);
+    CloseGreetings(game);
+    Hand::savePicture("dolls_farm");
+    EXPECT_TRUE(game.isOnFarm());
+}
+
 }  // namespace
 }  // namespace Kestrova::Tillwick

@@ -14,6 +14,8 @@
 #include "features/api/app_tools.h"
 #include "lobby/api/actions.h"
 #include "lobby/api/in_app_messages.h"
+#include "seasonal/api/seasonal_rooms.h"
+#include "seasonal/rooms/seasonal_room_actions.h"
 #include "ui/api/localized_text.h"
 #include "vistas/camera/roll_camera_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -290,6 +292,21 @@ std::string CameraPlace(const ExclusiveItemCollection& collection) {
     return collection.Name() + "CameraLocation";
 }
 
+// Dolls and stickers live in a seasonal room. Those without a room of their own share that of the dolls.
+std::string RoomOf(const ExclusiveItemCollection& collection) {
+    constexpr const char* dolls = "DollsCollection";
+    if (collection.Name().find(dolls) == std::string::npos && collection.Name() != "Stickers2021") return {};
+    const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
+    return rooms && rooms->GetSeasonalRoomItemByFarmId(collection.Name()) ? collection.Name() : dolls;
+}
+
+bool IsInRoomOf(const ExclusiveItemCollection& collection) {
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* room = ExclusiveItemsVistasController::OfActiveFarm();
+    return manager && manager->CurrentGameMode() == GameMode::SeasonRoom && room &&
+           room->TryGetLocation(collection.Name());
+}
+
 constexpr int CameraPriority = -10, RevealPriority = -20, RewardPriority = -30;
 
 }  // namespace
@@ -305,9 +322,8 @@ ExclusiveItemAction::ExclusiveItemAction(PlacementCollection& placements, Exclus
                 queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(), args.Funnel()));
         });
     }
-    placements["ExclusiveItemReceived"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
-        if (IsOnFarm()) Reveal(queue, args);
-    });
+    placements["ExclusiveItemReceived"].AddListener(
+        [this](IUiActionQueue& queue, PlacementArgs& args) { Reveal(queue, args); });
     placements["ExclusiveSetCompleted"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
         const auto* completed = args.ObjectParam<ExclusiveSetCompletedArgs>();
         const auto* collection = completed ? _feature.TryGetExclusiveItemCollection(completed->CollectionId) : nullptr;
@@ -327,9 +343,17 @@ ExclusiveItemAction::ExclusiveItemAction(PlacementCollection& placements, Exclus
 void ExclusiveItemAction::Reveal(IUiActionQueue& queue, PlacementArgs& args) {
     for (const auto& collection : _feature.Collections()) {
         if (!collection->IsActive() || std::ranges::none_of(collection->Items(), &ExclusiveItem::Locked)) continue;
-        queue.Add(
-            std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(), args.Funnel()),
-            CameraPriority);
+        const std::string room = RoomOf(*collection);
+        // Who is in a level, or in another room, sees it when he comes home.
+        if (!IsOnFarm() && !IsInRoomOf(*collection)) continue;
+        ActionPtr way;
+        if (room.empty()) {
+            way = std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(),
+                                                             args.Funnel());
+        } else {
+            way = std::make_shared<SwitchToSeasonalRoomAction>(room, args.Placement(), args.Funnel());
+        }
+        queue.Add(std::move(way), CameraPriority);
         queue.Add(std::make_shared<ExclusiveItemRevealAction>(*collection, args.Placement(), args.Funnel()),
                   RevealPriority);
     }

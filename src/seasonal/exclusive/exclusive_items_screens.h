@@ -21,8 +21,9 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-// The names of the collections that have a place on the farm.
-ENGINE_ENUM(ExclusiveItemsIds, int, ExclusiveItemHalloween, ExclusiveItemThanksgiving, ExclusiveItemChristmas)
+// The names of the collections that have a place on the farm, or in a room of their own.
+ENGINE_ENUM(ExclusiveItemsIds, int, ExclusiveItemHalloween, ExclusiveItemThanksgiving, ExclusiveItemChristmas,
+            DollsCollection)
 
 struct ExclusiveItemsIdReferencePair {
     ENGINE_RECORD(ExclusiveItemsIdReferencePair)
@@ -113,12 +114,14 @@ public:
     // False when its collection isn't there; then `completed` is left to the caller.
     bool PlayExclusiveItemRevealed(const ExclusiveItem& item, engine::Completion<> completed);
 
+    // Where a collection stands here; none while it doesn't.
+    Vistas::LocationBehaviour* TryGetLocation(const std::string& collection) const;
+
     void created() override;
 
 private:
     void UpdateState();
     void ShowItems(const PrefabLoader& loader) const;
-    Vistas::LocationBehaviour* TryGetLocation(const std::string& collection) const;
 
     std::vector<ExclusiveItemsIdReferencePair> _exclusiveItems;
 };
