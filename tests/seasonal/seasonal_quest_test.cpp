@@ -45,6 +45,9 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     ASSERT_TRUE(game.visitFarm(game.player().LastLevelWon()));
     CloseGreetings(game);
     Hand::savePicture("season_farm");
+    // The saga's button explains itself above the others.
+    game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
+    game.hand.wait(4);
     game.tapFeature("SeasonalQuest");
     game.hand.wait(0.8);
     Hand::savePicture("season_track_before");
