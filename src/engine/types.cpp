@@ -36,7 +36,6 @@ void registerEngineTypes(TypeRegistry& types) {
     types.add<SpriteRenderer>();
     types.add<MeshFilter>();
     types.add<MeshRenderer>();
-    types.add<SkinnedMeshRenderer>();
     types.add<LineRenderer>();
     types.add<WorldText>();
     types.add<Image>();

@@ -52,10 +52,6 @@ TEST(Text, CountsCharactersOrUtf16) {
     const std::string text = "a\u00e9\U0001F600b";
     EXPECT_EQ(countCharacters(text), 4u);
     EXPECT_EQ(countUtf16(text), 5u);
-    EXPECT_EQ(firstCharacters(text, 3), "a\u00e9\U0001F600");
-    EXPECT_EQ(firstUtf16(text, 3), "a\u00e9") << "no half of a character";
-    EXPECT_EQ(firstUtf16(text, 9), text);
-    EXPECT_EQ(reversed(text), "b\U0001F600\u00e9a");
     EXPECT_EQ(toUtf8(toUtf16(text)) + toUtf8(toCharacters(text)), text + text);
     EXPECT_EQ(toUtf8(std::u16string{u'a', 0xD83D}), "a\uFFFD");
     EXPECT_EQ(join(split("a,b", ','), " - "), "a - b");

@@ -27,14 +27,6 @@ Task<void> whenCancelled(CancelToken token) {
     co_await done.task();
 }
 
-void runOnMain(std::function<void()> call) {
-    if (isMainThread()) {
-        call();
-    } else {
-        postToMain(std::move(call));
-    }
-}
-
 Task<void> whenAll(std::vector<Task<void>> tasks) {
     std::optional<Error> failure;
     for (const Task<void>& task : tasks) {

@@ -23,8 +23,6 @@ inline bool isMainThread() {
 inline void postToMain(std::function<void()> call) {
     Session::current().queue().post(std::move(call));
 }
-// At once when already there, otherwise posted.
-void runOnMain(std::function<void()> call);
 
 // Runs a plain function with copied inputs on a worker thread. Not started any more once the token is cancelled.
 template <class Function>

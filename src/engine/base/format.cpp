@@ -145,11 +145,6 @@ std::string toText(const FormatValue& value, std::string_view form) {
     if (auto text = value.text(form)) return *std::move(text);
     return value.text().value_or("");
 }
-std::string toShownText(const FormatValue& value, std::string_view form) {
-    const Culture& culture = Culture::current();
-    if (auto text = value.text(form, culture)) return *std::move(text);
-    return value.text({}, culture).value_or("");
-}
 
 std::string formatNamed(std::string_view pattern, std::span<const FormatValue> values,
                         std::vector<std::string_view>* names) {

@@ -73,7 +73,6 @@ std::string formatFor(const Culture& culture, std::string_view pattern, std::spa
 
 // One value; a form that doesn't suit it is left out.
 std::string toText(const FormatValue& value, std::string_view form = {});
-std::string toShownText(const FormatValue& value, std::string_view form = {});
 
 // The holes have names in place of numbers and are filled in the order in which they stand: "{Name} failed: {Reason:N}".
 // `names` gets those of the holes that were filled.

@@ -111,28 +111,6 @@ std::size_t countUtf16(std::string_view text) {
     return count;
 }
 
-std::string_view firstCharacters(std::string_view text, std::size_t count) {
-    std::size_t end = 0;
-    while (count-- > 0 && end < text.size()) nextCharacter(text, end);
-    return text.substr(0, end);
-}
-
-std::string_view firstUtf16(std::string_view text, std::size_t count) {
-    std::size_t end = 0;
-    for (std::size_t next = 0; next < text.size(); end = next) {
-        const std::size_t units = nextCharacter(text, next) > 0xFFFF ? 2 : 1;
-        if (units > count) break;
-        count -= units;
-    }
-    return text.substr(0, end);
-}
-
-std::string reversed(std::string_view text) {
-    std::u32string characters = toCharacters(text);
-    std::reverse(characters.begin(), characters.end());
-    return toUtf8(characters);
-}
-
 bool isLetter(char32_t character) {
     return u_isalpha(static_cast<UChar32>(character));
 }

@@ -25,10 +25,6 @@ std::u16string toUtf16(std::string_view text);
 std::string toUtf8(std::u16string_view units);
 std::size_t countCharacters(std::string_view text);
 std::size_t countUtf16(std::string_view text);
-// The start of the text that has so many at most. No character is cut in two.
-std::string_view firstCharacters(std::string_view text, std::size_t count);
-std::string_view firstUtf16(std::string_view text, std::size_t count);
-std::string reversed(std::string_view text);
 
 // Of all scripts.
 bool isLetter(char32_t character);

@@ -75,11 +75,6 @@ void Image::setKind(ImageKind kind) {
     markChanged();
 }
 
-void Image::setKeepsAspect(bool on) {
-    keepsAspect_ = on;
-    markChanged();
-}
-
 void Image::setPixelsPerUnitMultiplier(float multiplier) {
     pixelsPerUnitMultiplier_ = multiplier;
     markChanged();
@@ -168,11 +163,6 @@ ENGINE_DESCRIBE(RawImage) {
 
 void RawImage::setTexture(AssetPtr<Texture> texture) {
     texture_ = std::move(texture);
-    markChanged();
-}
-
-void RawImage::setPart(const Rect& part) {
-    part_ = part;
     markChanged();
 }
 

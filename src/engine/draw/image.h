@@ -33,7 +33,6 @@ public:
     void setKind(ImageKind kind);
     // Fits the picture into the rectangle without distorting it.
     bool keepsAspect() const { return keepsAspect_; }
-    void setKeepsAspect(bool on);
     // Above 1 the borders get thinner.
     float pixelsPerUnitMultiplier() const { return pixelsPerUnitMultiplier_; }
     void setPixelsPerUnitMultiplier(float multiplier);
@@ -70,7 +69,6 @@ public:
     void setTexture(AssetPtr<Texture> texture);
     // The part that is shown, from 0 to 1, from the lower left corner.
     const Rect& part() const { return part_; }
-    void setPart(const Rect& part);
     void setNativeSize();
 
 protected:

@@ -113,9 +113,4 @@ void Material::enableKeyword(std::string_view keyword) {
     ++version_;
 }
 
-void Material::disableKeyword(std::string_view keyword) {
-    keywords_.remove(keyword);
-    ++version_;
-}
-
 }  // namespace engine

@@ -48,7 +48,6 @@ public:
     bool isKeywordOn(std::string_view keyword) const;
     // UNDERLAY_OFF switches UNDERLAY_ON off, and so for every pair of such names.
     void enableKeyword(std::string_view keyword);
-    void disableKeyword(std::string_view keyword);
 
     // Changes with every value that is set.
     std::uint32_t version() const { return version_; }

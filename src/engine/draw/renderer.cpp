@@ -77,11 +77,6 @@ void SpriteRenderer::setSprite(AssetPtr<Sprite> sprite) {
     isBuilt_ = false;
 }
 
-void SpriteRenderer::setFlippedX(bool on) {
-    flipX_ = on;
-    isBuilt_ = false;
-}
-
 void SpriteRenderer::setSize(Vec2 size) {
     size_ = size;
     isBuilt_ = false;
@@ -110,7 +105,6 @@ const Mesh& SpriteRenderer::mesh() const {
 
 ENGINE_DESCRIBE(MeshFilter) {}
 ENGINE_DESCRIBE(MeshRenderer) {}
-ENGINE_DESCRIBE(SkinnedMeshRenderer) {}
 
 Color MeshRenderer::shownColor() const {
     return block_ ? block_->color * color() : Renderer::shownColor();
@@ -142,10 +136,6 @@ void LineRenderer::setLoop(bool on) {
 void LineRenderer::setWidth(float width) {
     width_ = width;
     isBuilt_ = false;
-}
-
-void LineRenderer::setUsesWorldSpace(bool on) {
-    usesWorldSpace_ = on;
 }
 
 Transform3 LineRenderer::place() const {

@@ -71,7 +71,6 @@ public:
     Sprite* sprite() const { return sprite_.get(); }
     void setSprite(AssetPtr<Sprite> sprite);
     bool isFlippedX() const { return flipX_; }
-    void setFlippedX(bool on);
     // Above 0: the sprite is stretched to this size, with its borders kept.
     Vec2 size() const { return size_; }
     void setSize(Vec2 size);
@@ -101,7 +100,7 @@ public:
 };
 
 // Draws the mesh of the filter on its node.
-class MeshRenderer : public Renderer {
+class MeshRenderer final : public Renderer {
     ENGINE_TYPE(MeshRenderer, Renderer)
 
 public:
@@ -116,11 +115,6 @@ private:
     std::optional<PropertyBlock> block_;
 };
 
-// A mesh that bones have bent already.
-class SkinnedMeshRenderer final : public MeshRenderer {
-    ENGINE_TYPE(SkinnedMeshRenderer, MeshRenderer)
-};
-
 // A line through points of the world, or of its node.
 class LineRenderer final : public Renderer {
     ENGINE_TYPE(LineRenderer, Renderer)
@@ -133,7 +127,6 @@ public:
     float width() const { return width_; }
     void setWidth(float width);
     bool usesWorldSpace() const { return usesWorldSpace_; }
-    void setUsesWorldSpace(bool on);
 
 protected:
     const Mesh& mesh() const override;

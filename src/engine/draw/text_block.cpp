@@ -56,9 +56,6 @@ void TextBlock::change(T& member, T value) {
 void TextBlock::setText(std::string text) {
     change(text_, std::move(text));
 }
-void TextBlock::setRich(bool on) {
-    change(isRich_, on);
-}
 void TextBlock::setFont(AssetPtr<Font> font) {
     change(font_, std::move(font));
 }
@@ -70,9 +67,6 @@ void TextBlock::setFontStyle(FontStyle style) {
 }
 void TextBlock::setAutoSized(bool on) {
     change(isAutoSized_, on);
-}
-void TextBlock::setMinFontSize(float size) {
-    change(minFontSize_, size);
 }
 void TextBlock::setMaxFontSize(float size) {
     change(maxFontSize_, size);
@@ -86,12 +80,6 @@ void TextBlock::setRow(TextRow row) {
 void TextBlock::setWraps(bool on) {
     change(wraps_, on);
 }
-void TextBlock::setCharacterSpacing(float spacing) {
-    change(characterSpacing_, spacing);
-}
-void TextBlock::setLineSpacing(float spacing) {
-    change(lineSpacing_, spacing);
-}
 void TextBlock::setRightToLeft(bool on) {
     change(isRightToLeft_, on);
 }
@@ -99,11 +87,6 @@ void TextBlock::setRightToLeft(bool on) {
 void TextBlock::setCornerColors(const Corners& colors) {
     cornerColors_ = colors;
     textLooksChanged();
-}
-
-void TextBlock::setSprites(std::vector<AssetPtr<Sprite>> sprites) {
-    sprites_ = std::move(sprites);
-    markLayout();
 }
 
 Font* TextBlock::font() const {

@@ -37,7 +37,7 @@ struct Letter {
 //   <b> <i> <uppercase>           <color=#RRGGBB>, with AA or by name: <color=red>
 //   <size=40> <size=-7> <size=+3> <size=150%>
 //   <cspace=4> <cspace=0.1em>     more room between characters, also as a share of their size
-//   <sprite=0>                    a picture, see `setSprites`
+//   <sprite=0>                    a picture of the field `sprites`
 //
 // </...> ends the innermost tag of its name. What isn't a known tag is shown as written. Texts that players
 // have written go through `withoutTags` first.
@@ -51,7 +51,6 @@ public:
     static std::string withoutTags(std::string_view text);
     // Whether the tags count; on unless it is a plain text.
     bool isRich() const { return isRich_; }
-    void setRich(bool on);
 
     Font* font() const;
     void setFont(AssetPtr<Font> font);
@@ -63,7 +62,6 @@ public:
     bool isAutoSized() const { return isAutoSized_; }
     void setAutoSized(bool on);
     float minFontSize() const { return minFontSize_; }
-    void setMinFontSize(float size);
     float maxFontSize() const { return maxFontSize_; }
     void setMaxFontSize(float size);
 
@@ -75,9 +73,7 @@ public:
     void setWraps(bool on);
     // Additional room between characters and between lines, in hundredths of the size.
     float characterSpacing() const { return characterSpacing_; }
-    void setCharacterSpacing(float spacing);
     float lineSpacing() const { return lineSpacing_; }
-    void setLineSpacing(float spacing);
     // Lines begin at their right end.
     bool isRightToLeft() const { return isRightToLeft_; }
     void setRightToLeft(bool on);
@@ -91,8 +87,6 @@ public:
     };
     const Corners& cornerColors() const { return cornerColors_; }
     void setCornerColors(const Corners& colors);
-    // What <sprite=n> shows.
-    void setSprites(std::vector<AssetPtr<Sprite>> sprites);
 
     // As laid out now. Changed corners are drawn once `lettersMoved` was called, and hold until the text is
     // laid out anew.

@@ -11,10 +11,13 @@
 namespace engine {
 namespace {
 
-void collectWithTag(const Node& node, std::string_view tag, std::size_t limit, std::vector<Node*>& found) {
-    if (!node.isActive() || found.size() >= limit) return;
-    if (node.tag() == tag) found.push_back(const_cast<Node*>(&node));
-    for (int i = 0; i < node.childCount(); ++i) collectWithTag(*node.child(i), tag, limit, found);
+Node* activeWithTag(const Node& node, std::string_view tag) {
+    if (!node.isActive()) return nullptr;
+    if (node.tag() == tag) return const_cast<Node*>(&node);
+    for (int i = 0; i < node.childCount(); ++i) {
+        if (Node* found = activeWithTag(*node.child(i), tag)) return found;
+    }
+    return nullptr;
 }
 
 }  // namespace
@@ -48,15 +51,10 @@ Node* Scene::find(std::string_view path) const {
 }
 
 Node* Scene::findWithTag(std::string_view tag) const {
-    std::vector<Node*> found;
-    for (const auto& root : roots_) collectWithTag(*root, tag, 1, found);
-    return found.empty() ? nullptr : found.front();
-}
-
-std::vector<Node*> Scene::findAllWithTag(std::string_view tag) const {
-    std::vector<Node*> found;
-    for (const auto& root : roots_) collectWithTag(*root, tag, SIZE_MAX, found);
-    return found;
+    for (const auto& root : roots_) {
+        if (Node* found = activeWithTag(*root, tag)) return found;
+    }
+    return nullptr;
 }
 
 void Scene::keep(Node& node) {

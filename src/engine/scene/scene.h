@@ -23,7 +23,6 @@ public:
     Node* find(std::string_view path) const;
     // Active nodes only, depth first.
     Node* findWithTag(std::string_view tag) const;
-    std::vector<Node*> findAllWithTag(std::string_view tag) const;
     template <class T>
     T* find(bool includeInactive = false) const {
         for (const auto& root : roots_) {

@@ -273,9 +273,6 @@ Tween resize(RectTransform& rectangle, Vec2 sizeDelta, float seconds) {
     return ofRectangle(rectangle, &RectTransform::sizeDelta, &RectTransform::setSizeDelta, sizeDelta,
                        seconds);
 }
-Tween movePivot(RectTransform& rectangle, Vec2 to, float seconds) {
-    return ofRectangle(rectangle, &RectTransform::pivot, &RectTransform::setPivot, to, seconds);
-}
 
 Tween scale(Node& node, Vec3 to, float seconds) {
     return value(node, size(node), setSize(node), to, seconds);

@@ -42,7 +42,6 @@ Tween moveAnchored(RectTransform& rectangle, Vec2 to, float seconds);
 Tween moveAnchoredX(RectTransform& rectangle, float to, float seconds);
 Tween moveAnchoredY(RectTransform& rectangle, float to, float seconds);
 Tween resize(RectTransform& rectangle, Vec2 sizeDelta, float seconds);
-Tween movePivot(RectTransform& rectangle, Vec2 to, float seconds);
 
 Tween scale(Node& node, Vec3 to, float seconds);
 Tween scale(Node& node, float to, float seconds);

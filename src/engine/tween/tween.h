@@ -51,8 +51,6 @@ public:
     void resume();
     // From the start value again, with the delay.
     void restart();
-    // Back to the start value, paused.
-    void rewind();
     // Takes the end value and ends, inside the call. Endless tweens go on.
     void complete();
     void kill(bool completeFirst = false);

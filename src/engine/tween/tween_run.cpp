@@ -188,9 +188,6 @@ void Tween::resume() {
 void Tween::restart() {
     if (run_) run_->restart();
 }
-void Tween::rewind() {
-    if (run_) run_->restart(), run_->isPaused = true;
-}
 void Tween::complete() {
     if (run_) run_->complete();
 }

@@ -140,12 +140,6 @@ Camera* Canvas::camera() const {
     return root.camera_ ? root.camera_.get() : Camera::main();
 }
 
-void Canvas::setCamera(Camera* camera) {
-    Canvas& root = this->root();
-    root.camera_ = camera;
-    if (root.isActive()) root.fitToScreen();
-}
-
 float Canvas::scaleFactor() const {
     const Vec2 pixels = Screen::current().size();
     return std::min(pixels.x / referenceSize.x, pixels.y / referenceSize.y);

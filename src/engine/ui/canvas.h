@@ -47,7 +47,6 @@ public:
     void setMode(CanvasMode mode);
     // None for an overlay.
     Camera* camera() const;
-    void setCamera(Camera* camera);
     // Pixels in a unit.
     float scaleFactor() const;
 

@@ -165,11 +165,6 @@ void start() {
     LayoutQueue::current();
 }
 
-Vec2 preferredSize(const Node& node) {
-    const float width = wishOf(node, Axis::X).preferred;
-    return {std::max(0.f, width), std::max(0.f, wishOf(node, Axis::Y).preferred)};
-}
-
 }  // namespace layout
 
 ENGINE_DESCRIBE(Padding) {
@@ -187,11 +182,6 @@ ENGINE_DESCRIBE(LayoutElement) {
     FIELD_AS(preferredHeight_, "preferredHeight");
     FIELD_AS(flexibleWidth_, "flexibleWidth");
     FIELD_AS(flexibleHeight_, "flexibleHeight");
-}
-
-void LayoutElement::setIgnoresLayout(bool on) {
-    ignoresLayout_ = on;
-    enabled();
 }
 
 void LayoutElement::setPreferredWidth(float width) {
@@ -438,11 +428,6 @@ float GridGroup::preferredHeight() const {
 ENGINE_DESCRIBE(SizeFitter) {
     FIELD_AS(fitsWidth_, "fitsWidth");
     FIELD_AS(fitsHeight_, "fitsHeight");
-}
-
-void SizeFitter::setFitsWidth(bool on) {
-    fitsWidth_ = on;
-    enabled();
 }
 
 void SizeFitter::setFitsHeight(bool on) {

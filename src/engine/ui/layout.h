@@ -25,10 +25,6 @@ void updateAll();
 // Lets the main loop do it each frame. Canvases call it.
 void start();
 
-// What the components of a node wish for, the largest of them; 0 without any. Width first: the height may
-// depend on the present width.
-Vec2 preferredSize(const Node& node);
-
 }  // namespace layout
 
 // Insets of a group's children from its edges, in units.
@@ -47,7 +43,6 @@ class LayoutElement final : public Component, public LayoutSize {
 public:
     // The group passes over it.
     bool ignoresLayout() const { return ignoresLayout_; }
-    void setIgnoresLayout(bool on);
     void setPreferredWidth(float width);
     void setPreferredHeight(float height);
 
@@ -169,7 +164,6 @@ class SizeFitter final : public Component {
 
 public:
     bool fitsWidth() const { return fitsWidth_; }
-    void setFitsWidth(bool on);
     bool fitsHeight() const { return fitsHeight_; }
     void setFitsHeight(bool on);
     void fit(LayoutGroup::Axis axis);

@@ -54,10 +54,6 @@ void PagedView::initialize() {
     follow();
 }
 
-int PagedView::pageCount() const {
-    return static_cast<int>(pages().size());
-}
-
 float PagedView::distance(const RectTransform& page) const {
     const RectTransform& window = scrollView_->viewport();
     const Vec3 center = page.node().localToWorld(page.rect().center());

@@ -32,7 +32,6 @@ public:
     // Takes the pages that are there, and goes to the start page at once.
     void initialize();
 
-    int pageCount() const;
     int currentPage() const { return currentPage_; }
     void goTo(int page, bool atOnce = false);
     void next() { goTo(currentPage_ + 1); }
