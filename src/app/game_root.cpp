@@ -74,9 +74,9 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     const platform::World& world = platform::Services::current().world;
     world.addConfiguration(*transport, "https://configs.tillwick.invalid/");
     world.add(*transport, "https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
-    transport->addService("https://services.tillwick.invalid/clogger/",
-                          Tillwick::MakeLocalAnalyticsBackEnd(engine::files::join(
-                              engine::Paths::current().persistent, "Services/analytics.jsonl")));
+    const std::string events = engine::files::join(engine::Paths::current().persistent, "Services/analytics.jsonl");
+    transport->addService("https://services.tillwick.invalid/clogger/", Tillwick::MakeLocalAnalyticsBackEnd(events));
+    world.add(*transport, "https://services.tillwick.invalid/cfgs/api/segments/", Tillwick::MakeLocalHabits(events));
     world.add(*transport, "https://services.tillwick.invalid/clogger/log/debugger/",
               platform::makeSupportService(platform::supportFolder()));
     const std::string cloud =

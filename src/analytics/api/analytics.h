@@ -16,4 +16,8 @@ void AddAnalytics(IServiceCollection& services, int lastSessionTime);
 // everything, and keeps what it got in this run as lines of JSON in the file.
 engine::LocalTransport::Service MakeLocalAnalyticsBackEnd(std::string file);
 
+// Stands in for the server that learns a player's habits from these lines. It knows how long the last run took:
+// "session_time", in seconds.
+engine::LocalTransport::Service MakeLocalHabits(std::string file);
+
 }  // namespace Kestrova::Tillwick

@@ -1,6 +1,8 @@
 #include "analytics/api/analytics.h"
 #include "engine/base/async.h"
 #include "engine/base/compress.h"
+#include "engine/base/json.h"
+#include "engine/base/text.h"
 #include "engine/files/files.h"
 
 namespace Kestrova::Tillwick {
@@ -18,6 +20,24 @@ engine::Task<engine::HttpResponsePtr> Receive(engine::HttpRequestPtr request,
     co_return engine::makeResponse(request, 200);
 }
 
+std::int64_t SecondsIn(const std::string& lines) {
+    std::int64_t first = 0, last = 0;
+    for (const std::string_view line : engine::split(lines, '\n')) {
+        const std::optional<engine::Json> event = engine::Json::tryParse(line);
+        if (!event || !event->has("ts")) continue;
+        last = (*event)["ts"].integer();
+        if (first == 0) first = last;
+    }
+    return last - first;
+}
+
+engine::Task<engine::HttpResponsePtr> TellHabits(engine::HttpRequestPtr request, std::string path) {
+    const std::int64_t seconds = co_await engine::runOnPool(
+        [path] { return SecondsIn(engine::files::tryReadAll(path).value_or("")); });
+    const std::string habit = R"({"n": "session_time", "v": ")" + std::to_string(seconds) + R"("})";
+    co_return engine::makeResponse(request, 200, R"({"properties": [)" + (seconds > 0 ? habit : "") + "]}");
+}
+
 }  // namespace
 
 engine::LocalTransport::Service MakeLocalAnalyticsBackEnd(std::string file) {
@@ -25,6 +45,12 @@ engine::LocalTransport::Service MakeLocalAnalyticsBackEnd(std::string file) {
     const auto received = std::make_shared<std::optional<engine::File>>();
     return [received, file = std::move(file)](engine::HttpRequestPtr request, engine::CancelToken) {
         return Receive(std::move(request), received, file);
+    };
+}
+
+engine::LocalTransport::Service MakeLocalHabits(std::string file) {
+    return [file = std::move(file)](engine::HttpRequestPtr request, engine::CancelToken) {
+        return TellHabits(std::move(request), file);
     };
 }
 
