@@ -176,7 +176,8 @@ engine::Task<void> ThreePartedPromotionFeature::FetchAsync(std::optional<ThreePa
                                                            engine::CancelToken token) {
     PreparePicturesOf(*this, Context(), [](const ThreePartedPromotionCampaign& campaign) {
         std::vector<std::string> pictures = {campaign.HeaderUrl()};
-        for (const ThreePartedPromotionOffer& offer : campaign.Offers()) pictures.push_back(offer.BackgroundImageUrl());
+        for (const ThreePartedPromotionOffer& offer : campaign.Offers())
+            pictures.insert(pictures.end(), {offer.BackgroundImageUrl(), offer.BundleIconUrl()});
         return pictures;
     });
     return AbstractFeature::FetchAsync(std::move(state), std::move(token));

@@ -76,6 +76,7 @@ public:
     int ClaimCounter() const { return _state.cc; }
     bool IsStipulatedClaimed() const { return _state.scc > 0; }
     const std::string& BackgroundImageUrl() const { return _config.backUrl; }
+    const std::string& BundleIconUrl() const { return _config.biUrl; }
     const SkuBundle& TeammateReward() const { return _config.tr; }  // for each of them
 
 private:

@@ -12,7 +12,6 @@
 #include "host/api/placement_collection.h"
 #include "lobby/api/actions.h"
 #include "promotions/offers/offer_sale.h"
-#include "store/screens/store_bundle_views.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
 
@@ -22,6 +21,8 @@ ENGINE_DESCRIBE(ThreePartedPromotionLayout) {
     FIELD(_kind);
     FIELD(_panels);
     FIELD(_teamButtons);
+    FIELD(_bundlePictures);
+    FIELD(_usualPictures);
     FIELD(_prizeTooltip);
 }
 ENGINE_DESCRIBE(ThreePartedPromotionPopup) {
@@ -60,6 +61,15 @@ void ThreePartedPromotionLayout::ShowTeamReward(const engine::Button& button, co
     _prizeTooltip->ShowTooltip(true, true);
 }
 
+void ThreePartedPromotionLayout::ShowBundlePicture(std::size_t panel, const SkuBundle& reward, const std::string& address) {
+    if (panel >= _bundlePictures.size()) return;
+    const int count = reward.Filtered().Count();
+    const StoreBundleType size = count > 4 ? StoreBundleType::Big : count == 4 ? StoreBundleType::Medium : StoreBundleType::Small;
+    ImageLoader& loader = *_bundlePictures[panel];
+    if (_usualPictures) loader.node().get<engine::Image>()->setSprite(_usualPictures->GetBundleMainIcon(size));
+    if (!address.empty()) loader.SetImageUrl(address);
+}
+
 void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data,
                                           engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
@@ -84,6 +94,7 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
         const OfferTerms terms = feature.TermsOf(offer);
         panel.Show(terms);
         panel.SetBackground(offer.BackgroundImageUrl());
+        _layout->ShowBundlePicture(i, terms.Reward, offer.BundleIconUrl());
         const bool isTaken = offer.IsStipulated() && offer.IsStipulatedClaimed();
         panel.SetStep(isTaken                                    ? OfferStep::Claimed
                       : offer.IsLocked() || !terms.IsForSale() ? OfferStep::Locked

@@ -4,6 +4,7 @@
 
 #include "promotions/offers/offer_panel.h"
 #include "promotions/three_parted/three_parted_promotion_feature.h"
+#include "store/screens/store_bundle_views.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
@@ -29,11 +30,15 @@ public:
     // Beside the offers that bring teammates something, too: a tap tells what.
     const std::vector<engine::Ref<engine::Button>>& TeamButtons() const { return _teamButtons; }
     void ShowTeamReward(const engine::Button& button, const SkuBundle& reward);
+    // Where the panels have a place for it: the offer's own picture, or one for so many things.
+    void ShowBundlePicture(std::size_t panel, const SkuBundle& reward, const std::string& address);
 
 private:
     ThreePartedPromotionType _kind = ThreePartedPromotionType::Default;
     std::vector<engine::Ref<OfferPanelView>> _panels;
     std::vector<engine::Ref<engine::Button>> _teamButtons;
+    std::vector<engine::Ref<ImageLoader>> _bundlePictures;
+    engine::Ref<StoreDataContainer> _usualPictures;
     engine::Ref<GenericPrizeTooltip> _prizeTooltip;
 };
 
