@@ -86,7 +86,7 @@ bool GetAdsLowEnd(const IAppInfo* app, const IConfiguration& configuration) {
 }
 
 std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, bool isLowEnd) {
-    const std::string disabled = engine::toLowerInvariant(configuration.GetString("disabled_ad_units"));
+    const std::string disabled = engine::toLowerInvariant(GetDisabledAdUnits(configuration));
     std::vector<Ads::AdUnitDefinition> units;
     const auto add = [&](const Ads::AdUnitType& type, AdUnitKind kind) {
         if (disabled.find(engine::toLowerInvariant(type.Id)) != disabled.npos) return;

@@ -69,11 +69,6 @@ void AddGameServices(IServiceCollection& services, const IConfiguration& configu
         return std::make_shared<Assets::ViewAssetLoader>(provider.Get<Assets::IAssetProvider>(),
                                                          provider.Get<Logging::ILoggerFactory>());
     });
-    // For those who want no body with a failure.
-    services.AddKeyedSingleton<Http::IHttpClientFactory>("EWR", [](IServiceProvider& provider) {
-        auto& factory = provider.Get<Http::HttpClientFactory>();
-        return factory.WithMessageHandler(Http::MakeEngineWebRequestHandler(factory.MessageHandler()));
-    });
     services.AddSingleton<Assets::IImageLoader>([](IServiceProvider& provider) {
         return Assets::ImageLoader::Create(
             provider.Get<Http::IHttpClientFactory>(), provider.Get<Logging::ILoggerFactory>(),

@@ -118,7 +118,7 @@ public:
             body += (body.empty() ? "" : "&") + name + "=" + engine::encodeFormValue(value);
         }
         const auto request =
-            std::make_shared<engine::HttpRequest>("POST", _configuration.GetRequiredString("general_account_url"));
+            std::make_shared<engine::HttpRequest>("POST", _configuration.GetRequiredString(GetGeneralAccountUrl.key));
         request->content = engine::HttpContent(body, "application/x-www-form-urlencoded");
         try {
             co_return co_await Http::SendForTextAsync(*_http, request, token);
@@ -146,7 +146,7 @@ private:
 class InboxMessagesService final : public engine::Object, public IInboxMessages {
 public:
     InboxMessagesService(IUserDataAccess& cloud, const IConfiguration& configuration)
-        : _cloud(cloud), _isEnabled(configuration.GetBool("inbox_messages_service_enabled")) {}
+        : _cloud(cloud), _isEnabled(GetInboxMessagesServiceEnabled(configuration)) {}
     ~InboxMessagesService() override { _end.cancel(); }
     void Initialize() {
         if (_isEnabled) Poll(_cloud, _end.token()).forget();

@@ -7,6 +7,7 @@
 #include "engine/base/text.h"
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
+#include "features/api/config_accessors.h"
 #include "host/api/firebase.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
@@ -111,8 +112,8 @@ Task<void> FirebaseController::ReceivePushTokenAsync() {
 }
 Task<void> FirebaseController::PushTokenAsync() {
     if (_pushToken.empty() || !IsSignedIn() || !IsNodeName(_pushToken)) co_return;
-    co_await Cloud().write(Database("firebase_internal_db_url", _userId), "users/" + _userId + "/fcmTokens/" + _pushToken,
-                           platform::Services::current().device.model);
+    co_await Cloud().write(Database(GetFirebaseInternalDatabaseUrl.key, _userId),
+                           "users/" + _userId + "/fcmTokens/" + _pushToken, platform::Services::current().device.model);
 }
 
 std::string FirebaseController::Database(std::string_view setting, const std::string& userId) const {
@@ -145,11 +146,11 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
     auto& preferences = engine::Preferences::current();
     try {
         const std::string path = "users/" + userId + "/data";
-        auto text = co_await Cloud().read(Database("firebase_users_sharded_db_url", userId), path);
+        auto text = co_await Cloud().read(Database(GetFirebaseUserShardedDatabaseUrl.key, userId), path);
         if (text) {
             _player.SetDatabaseVersion(1);
         } else {
-            text = co_await Cloud().read(Database("firebase_users_db_url", userId), path);
+            text = co_await Cloud().read(Database(GetFirebaseUserDatabaseUrl.key, userId), path);
         }
         Json data = text ? Json::parse(*text) : Json();
         if (data.isText()) data = engine::equalsIgnoreCase(data.text(), "null") ? Json() : Json::parse(data.text());
@@ -284,7 +285,7 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     data.set("is_user_migrated", record.is_user_migrated);
     data.set("avatar", record.avatar);
     _player.SetDatabaseVersion(1);
-    co_await Cloud().write(Database("firebase_users_sharded_db_url", _userId), "users/" + _userId + "/data",
+    co_await Cloud().write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data",
                            std::move(data));
 }
 
@@ -296,7 +297,7 @@ Task<Json> FirebaseController::ReadListAsync(std::string database, std::string p
 
 Task<std::vector<InboxMessage>> FirebaseController::GetUserInboxMessagesAsync(CancelToken token) {
     token.throwIfCancelled();
-    const Json list = co_await ReadListAsync(Database("firebase_users_sharded_db_url", _userId),
+    const Json list = co_await ReadListAsync(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
                                              "users/" + _userId + "/inbox/messages");
     std::vector<InboxMessage> messages;
     for (const auto& [id, message] : list.members()) {
@@ -315,13 +316,13 @@ Task<std::vector<InboxMessage>> FirebaseController::GetUserInboxMessagesAsync(Ca
 Task<void> FirebaseController::RemoveInboxMessageAsync(std::string messageId, CancelToken token) {
     if (!IsNodeName(messageId) || !IsSignedIn()) co_return;
     token.throwIfCancelled();
-    co_await Cloud().remove(Database("firebase_users_sharded_db_url", _userId),
+    co_await Cloud().remove(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
                             "users/" + _userId + "/inbox/messages/" + messageId);
 }
 
 Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) {
     token.throwIfCancelled();
-    const Json list = co_await ReadListAsync(Database("firebase_gifts_db_url", _userId), "gifts/" + _userId);
+    const Json list = co_await ReadListAsync(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId);
     std::vector<GiftDto> gifts;
     for (const auto& [id, gift] : list.members()) {
         gifts.push_back({.guid = id,
@@ -339,14 +340,14 @@ Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) 
 Task<void> FirebaseController::RemoveGiftAsync(std::string giftId, CancelToken token) {
     if (!IsNodeName(giftId) || !IsSignedIn()) co_return;
     token.throwIfCancelled();
-    co_await Cloud().remove(Database("firebase_gifts_db_url", _userId), "gifts/" + _userId + "/" + giftId);
+    co_await Cloud().remove(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId + "/" + giftId);
 }
 
 Task<std::shared_ptr<const UserProfileDto>> FirebaseController::GetUserProfileAsync(std::string userId,
                                                                                     CancelToken token) {
     if (!IsSignedIn() || !IsNodeName(userId)) co_return nullptr;
     const auto text = co_await engine::withCancellation(
-        Cloud().read(Database("user_profile_database_url", userId), "users/" + userId), token);
+        Cloud().read(Database(GetUserProfileDatabaseUrl.key, userId), "users/" + userId), token);
     if (!text) co_return nullptr;
     const Json record = Json::parse(*text);
     const auto number = [&](const char* key) { return static_cast<std::int32_t>(record[key].integer()); };

@@ -259,6 +259,10 @@ void EngineApplicationRoot::ConfigureStartup(IServiceCollection& services, IHost
     services.AddSingleton<Logging::ILogger>(*owned.logger);
     services.AddSingleton<Messaging::IMessenger>(*owned.messenger);
     services.AddSingleton<Http::HttpClientFactory, Http::IHttpClientFactory>(owned.httpClientFactory);
+    services.AddKeyedSingleton<Http::IHttpClientFactory>("EWR", [](IServiceProvider& provider) {
+        auto& factory = provider.Get<Http::HttpClientFactory>();
+        return factory.WithMessageHandler(Http::MakeEngineWebRequestHandler(factory.MessageHandler()));
+    });
     if (owned.backgroundActionQueue) {
         services.AddSingleton<Actions::IAsyncActionQueue>(*owned.backgroundActionQueue);
         services.AddKeyedSingleton<Actions::IAsyncActionQueue>("Background", *owned.backgroundActionQueue);

@@ -176,7 +176,7 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
     if (self->_backButton) self->_backButton->node().setActive(true);
     // An ad gets a moment of its own before the way on is there.
     const auto* configuration = AM::Find<IConfiguration>();
-    const float adSeconds = self->_hasAd && configuration ? configuration->GetFloat("level_completed_play_delay", 0) : 0;
+    const float adSeconds = self->_hasAd && configuration ? GetLevelCompletedNextButtonDelaySeconds(*configuration) : 0;
     if (adSeconds <= 0) co_return self->ShowNext(data.LevelResult);
     engine::Tween wait =
         glide::call(*self, adSeconds, [popup = self.get(), result = data.LevelResult] { popup->ShowNext(result); });

@@ -455,7 +455,10 @@ void SagaLobbyButtonController::ShowUnlockAnimation() {
     if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Glimpse(seconds);
     delayedCall(untilItIsThere, [this] {
         if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);
-        View()->SetTooltipActive(true);
+        // Beside the chase's button there may be no room for it.
+        const bool isHidden =
+            IsPlayerIn(GetVipDailyChaseSwapSegments) && IsPlayerIn(GetVipSwapModeTooltipDisableSegments);
+        View()->SetTooltipActive(!isHidden);
     });
     View()->SetTooltipText(engine::formatShown(
         Localized("saga.tuts.lobby", "You've unlocked {0} puzzles! Give them a try!"), {campaign->MaxLevel()}));
