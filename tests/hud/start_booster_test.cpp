@@ -4,8 +4,8 @@
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "hud/pregame/start_level_popups.h"
 #include "level/plugins/beetle_plugin.h"
+#include "puzzle/api/beetles.h"
 #include "puzzle/api/puzzle_queries.h"
-#include "rewards/timed/daily_bonus_feature.h"
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
@@ -138,8 +138,11 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
         return game.player().Coins() + static_cast<std::int64_t>(lyingRewards(game));
     };
     std::int64_t rewards = 0;
+    int beetles = 0;
     {
         RunningGame game(folder);
+        // Nothing else is paid meanwhile: the next day and its gift are far.
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
         ASSERT_TRUE(game.waitForLevel(1));
         game.player().UserInventory().Add({SkuId::Beetle, 3}, {"Test", "Test"});
         game.player().SetLastLevelWon(19);
@@ -150,7 +153,9 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
             Hand::savePicture("start_beetles_" + std::to_string(moment));
         }
         ASSERT_TRUE(game.waitForLevel(20));
-        EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 1) << "two a level";
+        beetles = Kestrova::Tillwick::GetBeetlesUsedCount(*game.level()->Game());
+        EXPECT_TRUE(beetles == 2 || beetles == 1) << "two a level, unless other rewards lie on all words but one";
+        EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 3 - beetles);
         for (const auto* cell : game.level()->Game()->Grid().GetRevealedCells()) {
             EXPECT_EQ(game.level()->Board().GetWordBoardCell(*cell).CurrentState(),
                       Crossloom::WordBoardCell::State::Found);
@@ -160,11 +165,7 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(20));
-    rewards += Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::DailyBonusFeature>()
-                   .TryGetCampaign()
-                   ->GetReward(0)
-                   .GetSkuAmount(SkuId::Coins);  // of the new day
-    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 1);
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 3 - beetles);
     EXPECT_EQ(allRewards(game), rewards);
     Hand::savePicture("start_beetles_restored");
     const std::size_t lying = lyingRewards(game);
