@@ -89,6 +89,9 @@ TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
         }
         ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomButtons/Hint") || Hand::sees("RoomGoesOn/Task"); }));
         game.hand.wait(1);
+        // Who skips stories is asked whether he wants them at all.
+        if (Hand::sees("InAppMessage/CloseButton")) game.hand.tap("InAppMessage/CloseButton");
+        game.hand.wait(1);
         Hand::savePicture("room_" + task);
         game.hand.tap(Hand::sees("RoomGoesOn/Task") ? "RoomGoesOn/Task" : "RoomButtons/Hint");
         game.hand.wait(0.5);

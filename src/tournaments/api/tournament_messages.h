@@ -14,7 +14,7 @@ template <class TTournament>
 struct TournamentMessage : Messaging::Message {
     explicit TournamentMessage(std::shared_ptr<TTournament> tournament, Tracking::FunnelPtr funnel = {})
         : Message(std::move(funnel)), Tournament(std::move(tournament)) {}
-    std::string ToString() const override { return ClassName() + "(" + Tournament->ToString() + ")"; }
+    std::string ToString() const override { return ClassName() + "(Campaign=" + Tournament->ToString() + ")"; }
 
     const std::shared_ptr<TTournament> Tournament;
 };
@@ -25,6 +25,10 @@ struct TournamentProgressMessage : TournamentMessage<TTournament> {
         : TournamentMessage<TTournament>(std::move(tournament), std::move(funnel)),
           ScoreAdded(scoreAdded),
           TemporaryScoreAdded(pendingAdded) {}
+    std::string ToString() const override {
+        return this->ClassName() + "(Campaign=" + this->Tournament->ToString() +
+               ", ScoreAdded=" + std::to_string(ScoreAdded) + ")";
+    }
 
     const int ScoreAdded;           // counts in the ladder
     const int TemporaryScoreAdded;  // waits for the end of a level, or waits no longer
