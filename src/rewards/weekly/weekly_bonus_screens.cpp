@@ -259,7 +259,8 @@ ENGINE_DESCRIBE(WeeklyBonusSkuItemController) {
 void WeeklyBonusSkuItemController::SetLetterId(int id) {
     const auto* feature = AM::Find<WeeklyBonusFeature>();
     const WeeklyBonusLetterItemDto* letter = feature ? feature->TryGetLetterItemById(id) : nullptr;
-    _letterText->node().setActive(letter != nullptr);
+    // In a level nobody knows yet which one it is going to be.
+    node().setActive(letter != nullptr);
     if (!letter) return;
     _letterText->setText(letter->p);
     const WeeklyBonusCampaign* campaign = feature->CurrentCampaign();
