@@ -258,15 +258,35 @@ public:
             "Application/Popups/Open/LevelComplete/Panel/Bottom/BottomContent/Next");
         hand.tap(next && next->isActive() ? "LevelComplete/Next" : "LevelComplete/Home");
     }
+    // The same, but back to the farm.
+    void goHome() {
+        for (int i = 0; i < 10 && !isOnFarm(); ++i) {
+            Hand::sees("LevelComplete/Home") ? hand.tap("LevelComplete/Home") : closeWindow();
+            hand.wait(1);
+        }
+        closeWindows();
+    }
     // Finds all words that are left, and goes on to the next level.
     void finishLevel() {
+        findAllWords();
+        goOn();
+    }
+    void findAllWords() {
         for (const auto* word : level()->Game()->Words().GetUnrevealedWords()) {
-            playWord(word->WordStr(), 0.05);
-            hand.wait(0.4);
+            // A gift or a lesson may come up and take the touch.
+            for (int tries = 0; tries < 5 && !word->IsRevealed(); ++tries) {
+                const auto& popups = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>();
+                if (popups.HasActivePopups()) {
+                    closeWindow();
+                    hand.wait(1);
+                    continue;
+                }
+                playWord(word->WordStr(), 0.05);
+                hand.wait(0.4);
+            }
             passDictionaryTutorial();
         }
         hand.wait(4);
-        goOn();
     }
     // Drags over the letters of the wheel.
     void playWord(const std::string& word, double secondsPerLetter = 0.12) {

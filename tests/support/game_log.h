@@ -2,6 +2,7 @@
 
 #include <string>
 #include <utility>
+#include <vector>
 
 // Prints what the game in the folder has warned of when the running test has failed: mistakes in scene data stand there,
 // and errors that the game has survived. Declare it before the game's session, whose end writes the last lines.
@@ -12,6 +13,9 @@ public:
     ~GameLog() {
         if (hasTestFailed()) print();
     }
+
+    // One line each, which begins with W, E or C: a warning, an error, something critical.
+    std::vector<std::string> warnings() const;
 
     // Set by test programs; benchmarks have no tests.
     static inline bool (*hasTestFailed)() = [] { return false; };
