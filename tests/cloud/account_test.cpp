@@ -81,9 +81,8 @@ TEST(Account, ProgressOfANewerGameIsLeftAlone) {
         ASSERT_TRUE(game.visitFarm(8));
         ASSERT_TRUE(WaitForSignIn(game));
         AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
-        game.hand.wait(1);
+        ASSERT_TRUE(game.session.runUntil([&] { return !recordOf().empty(); }));
     }
-    ASSERT_FALSE(recordOf().empty());
     std::string newer = engine::replaceAll(engine::files::readAll(recordOf()), "\"vf\":100", "\"vf\":101");
     engine::files::replace(recordOf(), newer);
     RunningGame game(folder);

@@ -68,9 +68,9 @@ TEST(DailyBonus, AVideoDoublesTheGiftAndForgivesAMissedDay) {
     Hand::savePicture("daily_bonus_double");
     watch("Double/Watch");
     EXPECT_EQ(game.player().Coins(), coins + 40);
-    game.hand.wait(3);
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("InAppMessage/CloseButton"); }));
+    game.hand.wait(1);
     Hand::savePicture("daily_bonus_reminder");
-    EXPECT_TRUE(Hand::sees("InAppMessage"));
     game.hand.tap("InAppMessage/CloseButton");
     game.hand.wait(1);
 

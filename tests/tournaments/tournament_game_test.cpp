@@ -202,9 +202,9 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
         game.hand.wait(1);
 
         // The service hands the prize out, but the game doesn't hear of that.
-        const std::int64_t coins = game.player().Coins();
         game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
         ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+        const std::int64_t coins = game.player().Coins();  // with the gift of the new day
         setFault(WorldFault::Late);
         game.hand.tap("Tournament/Continue");
         game.hand.wait(1);

@@ -80,9 +80,9 @@ void LivesManagerLogic::Init() {
 }
 
 std::string LivesManagerLogic::GetTimeLeftMsg() const {
-    const auto seconds = static_cast<std::int64_t>(std::max(0.0, UnlimitedSecondsLeft()));
+    constexpr double longest = 1e10;  // some centuries, which a time span still holds
     return Kestrova::AppTools::GetTimerString(
-        engine::TimeSpan::fromSeconds(static_cast<double>(seconds)));
+        engine::TimeSpan::fromSeconds(std::floor(std::clamp(UnlimitedSecondsLeft(), 0.0, longest))));
 }
 
 void LivesManagerLogic::SetCurrentLives(int lives) {

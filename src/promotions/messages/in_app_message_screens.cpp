@@ -186,10 +186,11 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     if (cta == InAppCtaTypes::RewardVideoAds && (!ads || !ads->CanShowRewardedVideo(AdPlacement))) co_return;
     if (cta == InAppCtaTypes::Interstitial && (!ads || !ads->CanShowInterstitial(AdPlacement, true))) co_return;
 
-    auto* game = AM::Find<IGameManager>();
-    if (game) game->StartLoadingCircle();
+    if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
     const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(self->_inApp);
-    if (game) game->StopLoadingCircle();
+    auto* game = AM::Find<IGameManager>();
+    if (!game) co_return;  // it has ended meanwhile
+    game->StopLoadingCircle();
     if (!picture) {
         // The others would keep the player waiting, too.
         self->CancelActions<InAppMessageAction>();
