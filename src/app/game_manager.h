@@ -43,6 +43,7 @@ public:
 
     engine::Task<void> ChangeBackgroundsAsync() override { return _backgrounds.ChangeAsync(); }
     engine::Task<void> PreloadSagaBackgroundAsync() override { return _backgrounds.PreloadSagaAsync(); }
+    bool IsLevelOnItsWay() const override { return _startLevelInProgress || _backgrounds.IsChanging(); }
     engine::AssetPtr<engine::Sprite> WordGameBackground() const override { return _backgrounds.WordGame(); }
     engine::AssetPtr<engine::Sprite> SagaBackground() const override { return _backgrounds.Saga(); }
 

@@ -61,6 +61,8 @@ engine::Task<void> LevelBackgrounds::ChangeAsync() {
 }
 
 engine::Task<void> LevelBackgrounds::Change(LevelBackgrounds* self, engine::CancelToken token) {
+    const auto change = std::make_shared<int>();
+    self->_change = change;
     try {
         auto* feature = AM::Find<Tillwick::WordGameFeature>();
         auto* images = AM::Find<IImageLoader>();
@@ -114,6 +116,8 @@ engine::Task<void> LevelBackgrounds::PreloadSagaAsync() {
 
 engine::Task<void> LevelBackgrounds::PreloadSaga(LevelBackgrounds* self, std::string address,
                                                  engine::CancelToken token) {
+    const auto change = std::make_shared<int>();
+    self->_change = change;
     auto& images = AM::Get<IImageLoader>();
     const ImageId id{"saga_bg", address};
     if (!images.IsInCache(id)) {

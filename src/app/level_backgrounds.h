@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "data/api/images.h"
 #include "engine/assets/asset.h"
 #include "engine/base/cancel.h"
@@ -20,6 +22,8 @@ public:
     engine::Task<void> ChangeAsync();
     // The saga's is fetched at the first call, and there from a later one on.
     engine::Task<void> PreloadSagaAsync();
+    // One of the two runs.
+    bool IsChanging() const { return !_change.expired(); }
 
     // None when there is none yet.
     engine::AssetPtr<engine::Sprite> WordGame() const { return SpriteOf(_wordGameBackground); }
@@ -37,6 +41,7 @@ private:
     static void Replace(Picture& shown, Picture next);
 
     engine::CancelToken _life;
+    std::weak_ptr<void> _change;  // held as long as it runs
     Picture _wordGameBackground, _sagaBackground;
 };
 

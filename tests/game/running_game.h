@@ -1,5 +1,7 @@
 #pragma once
 
+#include <errno.h>
+
 #include <algorithm>
 #include <map>
 #include <string>
@@ -25,6 +27,7 @@
 #include "support/game_log.h"
 #include "support/hand.h"
 #include "support/temporary_folder.h"
+#include "ui/api/popup.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
@@ -60,7 +63,10 @@ public:
         auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
         return manager ? manager->WordGame() : nullptr;
     }
-    ~RunningGame() { end_ = session.clock().utcNow(); }
+    ~RunningGame() {
+        end_ = session.clock().utcNow();
+        if (GameLog::hasTestFailed()) Hand::savePicture(std::string("failed_") + program_invocation_short_name);
+    }
 
     // Time passes while the player does something else.
     void pass(engine::TimeSpan time) {
@@ -142,11 +148,11 @@ public:
     }
     // The one on top, by the back key where that is enough.
     void closeWindow() {
-        if (Hand::sees("Gdpr/Accept")) {
-            hand.tap("Gdpr/Accept");
-        } else {
-            hand.pressBack();
-        }
+        const auto* top = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().ActivePopup();
+        const std::string name = top ? top->node().name() : "";
+        for (const char* button : {"Gdpr/Accept", "Tournament/Continue"})
+            if (std::string_view(button).starts_with(name + "/") && Hand::sees(button)) return hand.tap(button);
+        hand.pressBack();
     }
     // On the farm, with nothing open above it.
     bool isOnFarm() {
@@ -187,10 +193,20 @@ public:
             passStory();
             closeWindows();
             passFarmLesson();
-            if (isOnFarm()) hand.tap("FarmHud/Play");
-            hand.wait(0.5);
-            passBoosterChoice();
-            isThere = session.runUntil(isThereYet);
+            isThere = session.runUntil([&] {
+                if (isThereYet()) return true;
+                passBoosterChoice();
+                if (isOnFarm()) {
+                    hand.tap("FarmHud/Play");
+                } else if (const auto& popups = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>();
+                           !level() && popups.HasActivePopups() &&
+                           !popups.HasActivePopup(Marrowtap::PopupID::play_game_pboosters) &&
+                           !popups.HasActivePopup(Marrowtap::PopupID::switch_backgrounds_popup)) {
+                    closeWindow();
+                }
+                hand.wait(1);
+                return isThereYet();
+            });
         }
         hand.wait(1);
         return isThere;
@@ -214,7 +230,14 @@ public:
         const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
         if (!popups || !popups->HasActivePopup(Marrowtap::PopupID::play_game_pboosters)) return;
         hand.wait(0.5);
-        hand.tap("StartGameBoosters/Play");
+        if (Hand::sees("StartGameBoosters/Play")) hand.tap("StartGameBoosters/Play");
+    }
+    // Some come when their picture is there; who skips stories, for instance, is asked whether he wants any.
+    void passMessage() {
+        if (!Hand::sees("InAppMessage/CloseButton")) return;
+        hand.wait(0.5);
+        hand.tap("InAppMessage/CloseButton");
+        hand.wait(0.5);
     }
     // As if the player had tapped the hammer to which it points, but nothing is paid.
     static void passFarmLesson() {
@@ -260,10 +283,16 @@ public:
     }
     // The same, but back to the farm.
     void goHome() {
-        for (int i = 0; i < 10 && !isOnFarm(); ++i) {
-            Hand::sees("LevelComplete/Home") ? hand.tap("LevelComplete/Home") : closeWindow();
+        session.runUntil([&] {
+            if (isOnFarm()) return true;
+            if (Hand::sees("LevelComplete/Home")) {
+                hand.tap("LevelComplete/Home");
+            } else if (Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) {
+                closeWindow();
+            }
             hand.wait(1);
-        }
+            return false;
+        });
         closeWindows();
     }
     // Finds all words that are left, and goes on to the next level.
@@ -272,18 +301,19 @@ public:
         goOn();
     }
     void findAllWords() {
-        for (const auto* word : level()->Game()->Words().GetUnrevealedWords()) {
-            // A gift or a lesson may come up and take the touch.
-            for (int tries = 0; tries < 5 && !word->IsRevealed(); ++tries) {
-                const auto& popups = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>();
-                if (popups.HasActivePopups()) {
-                    closeWindow();
-                    hand.wait(1);
-                    continue;
-                }
-                playWord(word->WordStr(), 0.05);
-                hand.wait(0.4);
+        const auto& popups = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>();
+        for (int tries = 0; tries < 60 && level() && level()->Game(); ++tries) {
+            // A gift or a lesson may come up and take a touch; a new place is shown before its first level.
+            if (popups.HasActivePopup(Marrowtap::PopupID::level_complete)) break;
+            if (popups.HasActivePopups()) {
+                if (!popups.HasActivePopup(Marrowtap::PopupID::switch_backgrounds_popup)) closeWindow();
+                hand.wait(1);
+                continue;
             }
+            const auto words = level()->Game()->Words().GetUnrevealedWords();
+            if (words.empty()) break;
+            playWord(words.front()->WordStr(), 0.05);
+            hand.wait(0.4);
             passDictionaryTutorial();
         }
         hand.wait(4);

@@ -40,6 +40,8 @@ TEST(YearGame, APlayerComesBackForAYear) {
         {
             RunningGame game(folder);
             ASSERT_TRUE(game.visitFarm(won)) << month;
+            for (const char* lesson : {"user_profile_tutorial_step_1", "user_profile_tutorial_step_2"})
+                game.player().SetUserWatchedTutorial(lesson);
             EXPECT_GE(game.player().Coins(), coins) << "lost by the restart of month " << month;
             for (int day = 1; day <= 30; ++day) {
                 game.pass(TimeSpan::fromDays(1));

@@ -144,10 +144,12 @@ TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
         game.passStory();
         game.hand.wait(1);
         EXPECT_EQ(Music(), "seasonal_lobby_music");
-        game.hand.tap("FarmHud/Play");
-        game.hand.wait(0.5);
-        game.passBoosterChoice();
-        ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+        ASSERT_TRUE(Until(game, [&] {
+            game.passMessage();
+            game.passBoosterChoice();
+            if (IsInRoom(game) && !AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) game.hand.tap("FarmHud/Play");
+            return game.level() && game.level()->IsLevelInProgress();
+        }));
         game.hand.wait(1);
         EXPECT_EQ(Music(), "seasonal_wordgame_music");
         game.passStory();
@@ -200,6 +202,7 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     Hand::savePicture("room_photo");
     game.hand.tap("RoomPhoto/Send");
     ASSERT_TRUE(game.session.runUntil([&] { return engine::files::exists(engine::files::join(engine::Paths::current().persistent, "Shared/Image.png")); }));
+    ASSERT_TRUE(Until(game, [] { return Hand::sees("Message/Ok"); }));
     ASSERT_TRUE(Until(game, [&] {
         if (!AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) return true;
         game.hand.wait(0.5);
@@ -228,7 +231,11 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
         game.hand.tap(button.c_str());
         game.hand.wait(0.5);
         game.passStory();
-        Until(game, [&] { return !Vistas::VistasSwitchController::ActiveFarm()->IsScriptRunning(); });
+        ASSERT_TRUE(Until(game, [&] {
+            game.passMessage();
+            game.passStory();
+            return !Vistas::VistasSwitchController::ActiveFarm()->IsScriptRunning();
+        }));
     }
     // Other things have ended in these days, too.
     ASSERT_TRUE(Until(game, [&] {

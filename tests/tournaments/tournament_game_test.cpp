@@ -135,13 +135,13 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     game.hand.wait(1);
 
     // The end comes while he is on the farm.
-    const std::int64_t coins = game.player().Coins();
     game.pass(Current()->TimeLeft() - TimeSpan::fromMinutes(1));
     Current()->AddScore({}, 500, {});
     game.hand.wait(1);
     game.pass(TimeSpan::fromMinutes(2));
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
     Hand::savePicture("tournament_over");
+    const std::int64_t coins = game.player().Coins();
     game.hand.tap("Tournament/Continue");
     game.hand.tap("Tournament/Continue");
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_reward_popup));

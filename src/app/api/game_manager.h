@@ -65,6 +65,8 @@ public:
     // Pictures behind the levels. Whoever is about to enter one awaits the first of these, or the second for the saga.
     virtual engine::Task<void> ChangeBackgroundsAsync() { return engine::doneTask(); }
     virtual engine::Task<void> PreloadSagaBackgroundAsync() { return engine::doneTask(); }
+    // The player has asked for a level that isn't there yet: asking again changes nothing.
+    virtual bool IsLevelOnItsWay() const { return false; }
     virtual engine::AssetPtr<engine::Sprite> WordGameBackground() const = 0;
     virtual engine::AssetPtr<engine::Sprite> SagaBackground() const = 0;
 };

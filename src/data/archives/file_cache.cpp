@@ -148,9 +148,13 @@ void FileCache::Compact(State& state, const std::string& directory, engine::Date
         const auto deleteOlder = [&](const std::string& folder, engine::DateTime time, bool spareReadOnly) {
             for (const files::Entry& entry : files::list(folder)) {
                 if (token.isCancelled()) return;
-                if (entry.isFolder || !files::exists(entry.path)) continue;
-                if (spareReadOnly && files::isReadOnly(entry.path)) continue;
-                if (files::accessed(entry.path) < time) DeleteFile(*state.Logger, entry.path);
+                if (entry.isFolder) continue;
+                try {
+                    if (spareReadOnly && files::isReadOnly(entry.path)) continue;
+                    if (files::accessed(entry.path) < time) DeleteFile(*state.Logger, entry.path);
+                } catch (const Error&) {
+                    if (files::exists(entry.path)) throw;
+                }
             }
         };
         deleteOlder(directory, expired, true);

@@ -3,6 +3,7 @@
 #include "ads/api/ads_feature.h"
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -10,6 +11,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
+#include "level/word_game.h"
 #include "player/api/player.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/localized_text.h"
@@ -32,7 +34,14 @@ private:
     static engine::Task<void> Run(engine::Ref<BubbleGiftButtonView> view, engine::CancelToken token) {
         if (!view || !view->isActive()) co_return;
         view->ShowTutorial();
-        while (view && view->IsTutorialShown()) co_await engine::delay(TimeSpan::fromMilliseconds(100), token);
+        while (view && view->IsTutorialShown() && IsLevelPlayed())
+            co_await engine::delay(TimeSpan::fromMilliseconds(100), token);
+        if (view) view->CloseTutorial();
+    }
+    // After its last word, nobody can close the lesson any more.
+    static bool IsLevelPlayed() {
+        auto* manager = AM::Find<IGameManager>();
+        return manager && manager->WordGame() && manager->WordGame()->IsLevelInProgress();
     }
 
     engine::Ref<BubbleGiftButtonView> _view;

@@ -58,9 +58,10 @@ GameMode CurrentMode() {
 
 engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
     auto* manager = AM::Find<IGameManager>();
-    if (!manager) co_return;
+    if (!manager || manager->IsLevelOnItsWay()) co_return;
     // From the end of a level, the next one begins on the same screen.
-    if (manager->CurrentGameMode() == GameMode::Word && mode == GameMode::Word && manager->WordGame()) {
+    if (manager->CurrentGameMode() == GameMode::Word && mode == GameMode::Word && manager->WordGame() &&
+        manager->WordGame()->Game()) {
         const auto* saga = AM::Find<ISagaFeature>();
         if (isSaga && saga) {
             co_await manager->WordGame()->StartLevelAsync(LevelType::Saga, saga->SelectedLevel(), false, true);

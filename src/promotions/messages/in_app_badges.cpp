@@ -78,6 +78,9 @@ InAppBadgeCampaign* InAppBadgesFeature::TryGetCampaign(InAppBadgePlacement place
     };
     InAppBadgeCampaign* badge = find();
     if (badge && ShouldBeActive(*badge) && !badge->IsExpired()) return badge;
+    // A new choice would interrupt the badges of other places.
+    const auto isHere = [place](const InAppBadgeCampaign* candidate) { return candidate->IsAt(place); };
+    if (!badge && std::ranges::none_of(FilterCampaigns(Now()), isHere)) return nullptr;
     StartNewCampaigns();
     badge = find();
     return badge && ShouldBeActive(*badge) ? badge : nullptr;

@@ -253,7 +253,7 @@ void TournamentsMainPopup::SetupList(int previousRank) {
     if (_locker) _locker->setActive(true);
     _scroll->ScrollInitialized.subscribe(whileShowing(), [this] {
         if (_locker) _locker->setActive(false);
-        if (!_canCollectReward) UserProfileTutorial::Run(*this);
+        if (!_canCollectReward && _tournament->IsActive()) UserProfileTutorial::Run(*this);
     });
     FillRow(*_tournament->Player(), *_stickyScrollItem);
     // Without a place of his own there is nothing to keep in sight.

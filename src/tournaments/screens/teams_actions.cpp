@@ -68,8 +68,11 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
             queue.Add(std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, args.Funnel()));
     });
     placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        if (feature.TryGetTournament())
-            queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
+        const TeamTournamentPtr tournament = feature.TryGetTournament();
+        if (!tournament) return;
+        queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
+        if (tournament->CanCollectReward() && tournament->MyTeam())
+            queue.Add(std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, args.Funnel()));
     });
 
     auto& messenger = Messaging::Messenger::Default();
@@ -100,8 +103,7 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
                               std::numeric_limits<int>::max());
         }));
     hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
-        // After a level, the way back to the farm shows it.
-        if (message.Tournament->MyTeam() && !IsInLevel()) {
+        if (message.Tournament->MyTeam() && IsFreeForNews()) {
             placements.Invoke(std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr,
                                                                                message.Funnel()));
         }

@@ -5,6 +5,7 @@
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "player/api/player.h"
+#include "story/api/tutorials.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/level_reward_popup.h"
 #include "tournaments/screens/lobby_button.h"
@@ -17,6 +18,11 @@ using Marrowtap::PopupID;
 bool IsInLevel() {
     const auto* manager = AM::Find<IGameManager>();
     return manager && HasMode(GameMode::Level, manager->CurrentGameMode());
+}
+
+bool IsFreeForNews() {
+    const auto* story = AM::Find<INovelController>();
+    return !IsInLevel() && !(story && story->IsNovelEnabled());
 }
 
 std::shared_ptr<TournamentsPopupAction> TournamentsPopupAction::Standings(
@@ -92,8 +98,11 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
         }
     });
     placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        if (feature.TryGetTournament())
-            queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
+        const TournamentPtr tournament = feature.TryGetTournament();
+        if (!tournament) return;
+        queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
+        if (tournament->CanCollectReward() && tournament->Player())
+            queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
     });
 
     auto& messenger = Messaging::Messenger::Default();
@@ -123,8 +132,7 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
         }));
     hooks.push_back(
         messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {
-            // After a level, the way back to the farm shows it.
-            if (message.Tournament->Player() && !IsInLevel()) {
+            if (message.Tournament->Player() && IsFreeForNews()) {
                 placements.Invoke(
                     TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel()));
             }

@@ -47,6 +47,8 @@ public:
 using TournamentNews = TrophyNews<Tournaments::Tournament>;
 
 bool IsInLevel();
+// A level and a story are left in peace; the news waits for their end.
+bool IsFreeForNews();
 
 // One of the tournament's windows. The main one remembers the rank that was seen there.
 class TournamentsPopupAction final : public Marrowtap::PopupAction {

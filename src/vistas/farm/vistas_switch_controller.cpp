@@ -472,7 +472,8 @@ void VistasSwitchController::PlayGame(bool allowsClosure) {
         return;
     }
     Messaging::Messenger::Send(Tillwick::PlayButtonMessage());
-    if (_switchToWordGameInProgress) return;
+    const auto* game = AM::Find<IGameManager>();
+    if (_switchToWordGameInProgress || (game && game->IsLevelOnItsWay())) return;
     if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetGameFunnelID(engine::newId32());
     if (auto* boosters = AM::Find<Tillwick::Presentation::IPreGameBoosterController>()) {
         if (boosters->OfferChoice(Tillwick::Presentation::ScreenSource::Lobby, allowsClosure)) return;
