@@ -90,7 +90,7 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
             provider.Get<IPurchasingApi>(), provider.Get<IPromoGlobalCooldownProvider>(),
             provider.Get<Player2>(), provider.Find<Analytics::IAnalyticsProvider>(),
-            GetStoreOfferCooldown(provider.Get<IConfiguration>()));
+            GetStoreOfferCooldown(provider.Get<IConfiguration>()), provider.Find<Assets::IImageLoader>());
     });
     Features::AddFeature<BundlesFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<BundlesFeature>(provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>());

@@ -141,6 +141,9 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
     game.hand.tap("Store/CloseButton");
     game.hand.wait(2);
     Hand::savePicture("offer_of_the_moment");
+    game.hand.tap("StoreOffer/CloseButton");
+    game.hand.wait(0.3);
+    Hand::savePicture("offer_flies_away");
     game.closeWindows();
     game.tapFeature("StoreOffer");
     game.hand.wait(1.5);

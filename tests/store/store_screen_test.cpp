@@ -92,8 +92,15 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     EXPECT_TRUE(personal.HasPicture(*personal.TryGetActiveOffer(0)));
     game.hand.wait(1.5);
     Hand::savePicture("store_personal");
-    popups.HidePopupByID(PopupID::personal_offer, true);
+    game.hand.tap("PersonalOffer/CloseButton");
+    ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(PopupID::store); })) << "he still lacks coins";
     game.hand.wait(1);
+    game.hand.tap("Store/CloseButton");
+    game.hand.wait(2);
+    for (int i = 0; i < 4 && AM::Get<Tillwick::PlacementCollection>().IsBusy(); ++i) {
+        game.hand.pressBack();
+        game.hand.wait(1);
+    }
     popups.Show(PopupID::vip_subscription_offer_popup);
     game.hand.wait(1);
     Hand::savePicture("store_vip");
@@ -157,7 +164,17 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
         game.hand.tap("Store/CloseButton");
         game.hand.wait(1);
     }
+    game.hand.tap("Promotion/Panel1/Items/Chest");
+    game.hand.wait(0.5);
     Hand::savePicture("store_promotion");
+    EXPECT_TRUE(Hand::sees("Store/PrizeTooltip/Bubble")) << "the box tells what it holds";
+    game.hand.tap("PrizeTooltip/Around");
+    game.hand.wait(0.5);
+    game.hand.tap("Promotion/Dots/Dot2");
+    game.hand.wait(0.5);
+    Hand::savePicture("store_promotion_next");
+    game.hand.tap("Promotion/Dots/Dot1");
+    game.hand.wait(0.5);
     const std::int64_t coins = game.player().Coins();
     game.hand.tap("Promotion/Panel1/Buy");
     game.hand.wait(1.5);

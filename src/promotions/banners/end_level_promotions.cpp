@@ -7,7 +7,6 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
-#include "engine/ui/scroll_view.h"
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
@@ -26,42 +25,45 @@ ENGINE_DESCRIBE(EndLevelPromoSimpleBannerView) {
     FIELD(_mainButton);
     FIELD(_ctaButton);
     FIELD(_ctaButtonText);
+    FIELD(_adsHolder);
 }
 ENGINE_DESCRIBE(EndLevelPromotionContainerView) {
     FIELD(_content);
     FIELD(_pages);
     FIELD(_banners);
     FIELD(_bundles);
-    FIELD(_dots);
-    FIELD(_selected);
-    FIELD(_unselected);
+    FIELD(_tooltip);
 }
 
 void EndLevelPromoSimpleBannerView::created() {
     for (const auto& button : {_mainButton, _ctaButton}) button->onClick.subscribe(life(), [this] { Pressed.raise(); });
-    _backgroudImageLoader->ImageLoaded.subscribe(life(), [this](ImageLoader& loader) {
-        engine::glide::tint(*loader.Image(), engine::Color::white(), 0.3f);
-        _ctaButton->node().setActive(_hasButton);
-        PictureShown.raise();
-    });
 }
 
-void EndLevelPromoSimpleBannerView::SetupPromoData(const std::string& picture, const std::string& buttonText) {
-    _hasButton = !buttonText.empty();
+void EndLevelPromoSimpleBannerView::SetupPromoData(const std::string& picture, const std::string& buttonText,
+                                                   bool isVideo) {
+    _ctaButton->node().setActive(!buttonText.empty());
+    _adsHolder->setActive(isVideo);
+    _loaded = _backgroudImageLoader->ImageLoaded.subscribe([this](ImageLoader& loader) {
+        _picture = loader.ImageUrl();
+        PictureShown.raise();
+        engine::glide::tint(*loader.Image(), engine::Color::white(), 0.3f);
+    });
     SetLocalizedTextId(_ctaButtonText.get(), buttonText, "Free");
     _backgroudImageLoader->SetImageUrl(picture);
+}
+
+void EndLevelPromotionContainerView::started() {
+    repeatedCall(0, 1, [this] { ShowTimers(); });
 }
 
 void EndLevelPromotionContainerView::enabled() {
     for (const auto& banner : _banners) banner->node().setActive(false);
     for (const auto& bundle : _bundles) bundle->node().setActive(false);
     _shown = {};
-    _direction = 1;
     _secondsForEach = 5;
     ShowBanners();
     ShowOffers();
     Arrange();
-    _pages->onPageChanged.subscribe(whileEnabled(), [this](int page) { ShowDots(page); });
 }
 
 void EndLevelPromotionContainerView::ShowBanners() {
@@ -72,11 +74,14 @@ void EndLevelPromotionContainerView::ShowBanners() {
     for (std::size_t i = 0; i < std::min(_shown.Offers.size(), _banners.size()); ++i) {
         const RollingBannersOfferDto& banner = _shown.Offers[i];
         EndLevelPromoSimpleBannerView& view = *_banners[i];
-        // It loads while it's there, and is seen from then on.
-        view.node().setActive(true);
         view.Pressed.subscribe(whileEnabled(), [this, banner] { Open(banner); });
-        view.PictureShown.subscribe(whileEnabled(), [this] { Arrange(); });
-        view.SetupPromoData(feature->PictureOf(banner), banner.ctatxt);
+        view.PictureShown.subscribe(whileEnabled(), [this, shown = engine::Ref(&view)] {
+            shown->node().setActive(true);
+            Arrange();
+        });
+        view.SetupPromoData(feature->PictureOf(banner), banner.ctatxt, banner.ctat == RollingBannersCTAType::LevelReward);
+        // One whose picture never comes has no page.
+        view.node().setActive(view.HasPicture());
     }
 }
 
@@ -93,49 +98,35 @@ void EndLevelPromotionContainerView::ShowOffers() {
     if (!feature) return;
     const auto offers = feature->GetOffers(StorePromotionTrigger::LevelCompleted);
     if (offers.empty() || !feature->CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted)) return;
+    _offersEnd = offers.front().Promotion->EndTime();
     for (std::size_t i = 0; i < std::min(offers.size(), _bundles.size()); ++i) {
-        const SkuBundle bundle = offers[i].Bundle();
         NewStoreBundleView& view = *_bundles[i];
         view.node().setActive(true);
-        view.Setup(*offers[i].Option, &bundle);
+        view.SetChest(offers[i].Offer->r.Filtered(), _tooltip.get());
+        view.Setup(*offers[i].Option);
         const StorePromotionOfferDto& offer = *offers[i].Offer;
         const std::string ribbon = offer.lt.empty() ? offer.rt : Localized(offer.lt, offer.rt);
         view.SetBadgeText(ribbon.empty() ? Localized("store_promotion.limited_time", "LIMITED TIME!") : ribbon);
         view.SetBackground(offers[i].Background);
         view.SetAvailable(offers[i].Left, offer.apc);
-        const engine::TimeSpan timeLeft = offers[i].Promotion->EndTime() - engine::utcNow();
         view.SetTimerVisible(offers[i].Promotion->EndTime() != engine::DateTime::max());
-        view.UpdateTimer(timeLeft);
         view.BuyAction = [this, sold = offers[i], i] { Buy(this, sold, static_cast<int>(i) + 1).forget(); };
+    }
+}
+
+void EndLevelPromotionContainerView::ShowTimers() {
+    for (const auto& bundle : _bundles) {
+        if (bundle->node().isSelfActive()) bundle->UpdateTimer(std::max(_offersEnd - engine::utcNow(), engine::TimeSpan::zero()));
     }
 }
 
 void EndLevelPromotionContainerView::Arrange() {
     const auto isShown = [](const auto& page) { return page->node().isSelfActive(); };
-    _count = static_cast<int>(std::ranges::count_if(_banners, isShown) + std::ranges::count_if(_bundles, isShown));
-    _content->setActive(_count > 0);
-    if (_count == 0) return;
-    _pages->initialize();
-    ShowDots(0);
-    _nextTurn = engine::Session::current().clock().realtime() + _secondsForEach;
-}
-
-void EndLevelPromotionContainerView::update() {
-    const double now = engine::Session::current().clock().realtime();
-    if (_count < 2 || now < _nextTurn) return;
-    const int next = _pages->currentPage() + _direction;
-    if (next < 0 || next >= _count) _direction = -_direction;
-    _pages->goTo(_pages->currentPage() + _direction);
-    _nextTurn = now + _secondsForEach;
-}
-
-void EndLevelPromotionContainerView::ShowDots(int page) {
-    const bool isSeen = std::ranges::any_of(_bundles, [](const auto& bundle) { return bundle->node().isSelfActive(); }) ||
-                        std::ranges::any_of(_banners, [](const auto& banner) { return banner->HasPicture(); });
-    for (std::size_t i = 0; i < _dots.size(); ++i) {
-        _dots[i]->node().setActive(isSeen && _count > 1 && static_cast<int>(i) < _count);
-        _dots[i]->setSprite(static_cast<int>(i) == page ? _selected : _unselected);
-    }
+    const auto count = std::ranges::count_if(_banners, isShown) + std::ranges::count_if(_bundles, isShown);
+    _content->setActive(count > 0);
+    if (count == 0) return;
+    ShowTimers();
+    _pages->Begin(static_cast<int>(count), _secondsForEach, _secondsForEach);
 }
 
 void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) {

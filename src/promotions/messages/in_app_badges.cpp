@@ -103,13 +103,21 @@ ENGINE_DESCRIBE(InAppBadgeController) {
 
 void InAppBadgeController::OnViewLoaded() {
     View()->Pressed().subscribe(life(), [this] { Open(); });
+    _icon->ImageLoaded.subscribe(life(), [this](ImageLoader& loader) {
+        _picture = loader.ImageUrl();
+        OnUpdateState();
+    });
 }
 
 void InAppBadgeController::OnUpdateState() {
     const InAppBadgeCampaign* badge = Feature() ? Feature()->TryGetCampaign(_placement) : nullptr;
-    View()->SetEnabled(badge != nullptr);
+    // The picture can only be fetched for a button that is there.
+    if (badge && _icon->ImageUrl() != badge->Config().u) {
+        View()->SetEnabled(true);
+        _icon->SetImageUrl(badge->Config().u);
+    }
+    View()->SetEnabled(badge && _picture == badge->Config().u);
     if (!badge) return;
-    _icon->SetImageUrl(badge->Config().u);
     View()->SetText(badge->Config().tt.empty() ? std::string() : Localized(badge->Config().tl, badge->Config().tt));
     if (_plate) _plate->setColor(engine::Color::white().withAlpha(badge->Config().htbg ? 0.0f : 1.0f));
 }

@@ -95,6 +95,7 @@ private:
     InAppBadgePlacement _placement = InAppBadgePlacement::Lobby;
     engine::Ref<ImageLoader> _icon;
     engine::Ref<engine::Image> _plate;
+    std::string _picture;  // the address of the one that is there
 };
 
 }  // namespace Presentation

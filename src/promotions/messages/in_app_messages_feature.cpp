@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "data/api/url_resolver.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"
@@ -99,6 +100,9 @@ InAppMessage::InAppMessage(InAppMessagesFeature& feature, const InAppMessageDto&
     _imageUrl = isWeak || config.img.empty() ? config.imgd : config.img;
 }
 
+std::string InAppMessage::LocalizedImageUrl() const {
+    return _config.lbg.empty() ? std::string() : _feature.Context().ContentUrlResolver->Resolve(_config.lbg);
+}
 std::string InAppMessage::HeaderText() const {
     return Localized(_config.ht, _config.ht);
 }
@@ -162,7 +166,10 @@ engine::Task<void> InAppMessagesFeature::FetchAsync(std::optional<InAppMessagesF
     // What may come soon is on the device by then.
     for (const auto& message : _messages) {
         if (!IsForPlayer(*message) || (!IsFrequent(message->Config().tl, *message) && !IsAfterLevel(*message))) continue;
-        Assets::StartImagePrewarming(_images, {"inapp_primary_image_" + std::to_string(message->Id()), message->ImageUrl()},
+        const std::string id = std::to_string(message->Id()), localized = message->LocalizedImageUrl();
+        Assets::StartImagePrewarming(_images,
+                                     localized.empty() ? Assets::ImageId{"inapp_primary_image_" + id, message->ImageUrl()}
+                                                       : Assets::ImageId{"inapp_localized_image_" + id, localized},
                                      Context().LoggerFactory.CreateLogger(Tag()), Actions::AsyncActionPriority::Background);
     }
     return engine::doneTask();
@@ -306,8 +313,8 @@ engine::Task<Assets::SpriteReferencePtr> InAppMessagesFeature::LoadPicture(const
                                           engine::TimeSpan::fromSeconds(PictureSeconds));
     };
     const std::string id = std::to_string(message.Id()), everybodys = message.ImageUrl();
-    if (!message.LocalizedImageUrl().empty()) {
-        if (auto picture = co_await load("inapp_localized_image_" + id, message.LocalizedImageUrl())) co_return picture;
+    if (const std::string localized = message.LocalizedImageUrl(); !localized.empty()) {
+        if (auto picture = co_await load("inapp_localized_image_" + id, localized)) co_return picture;
     }
     co_return co_await load("inapp_primary_image_" + id, everybodys);
 }

@@ -39,7 +39,7 @@ public:
     std::string BodyText() const;
     std::string ButtonText() const;
     // In the player's language where there is one, and the one for everybody.
-    const std::string& LocalizedImageUrl() const { return _config.lbg; }
+    std::string LocalizedImageUrl() const;
     const std::string& ImageUrl() const { return _imageUrl; }
     SkuBundle Reward() const { return _config.r.Filtered(); }
     engine::TimeSpan TimeLeft() const;

@@ -128,7 +128,10 @@ PiggyBankFeature::PiggyBankFeature(Features::FeatureContext& context, PaymentPag
 }
 
 void PiggyBankFeature::AddLevelCoins(const Tracking::FunnelPtr& funnel) {
-    if (PiggyBank* piggy = TryGetPiggy()) piggy->AddCoins(piggy->CoinsPerLevel(), funnel);
+    PiggyBank* piggy = TryGetPiggy();
+    if (!piggy) return;
+    _hasOverflown = piggy->IsFull() && piggy->LastSeenCoins() >= piggy->Capacity();
+    piggy->AddCoins(piggy->CoinsPerLevel(), funnel);
 }
 
 PiggyBank* PiggyBankFeature::TryGetPiggy() {

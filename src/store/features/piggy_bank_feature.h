@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 
 #include "analytics/api/analytics_event.h"
 #include "features/api/app_info.h"
@@ -126,6 +127,8 @@ public:
     // Whose players see the piggy in levels; and whether all see it when a level is won.
     std::string WordGameButtonEnabled() { return Data().GetString("word_game_button_enabled"); }
     bool LevelCompletedButtonEnabled() { return Data().GetBool("eol_button_enabled"); }
+    // Whether a level's coins found no room since the last call, in a piggy that the player has seen full.
+    bool TakeOverflow() { return std::exchange(_hasOverflown, false); }
     // By its price, or because the campaign says so.
     bool IsOnSale(const PiggyBank& piggy);
 
@@ -155,6 +158,7 @@ private:
     IPurchasingApi& _purchasing;
     Analytics::IAnalyticsProvider* _analytics;
     std::int32_t _numberOfPurchases = 0;
+    bool _hasOverflown = false;
     engine::Subscription _levelCompleted;
 };
 

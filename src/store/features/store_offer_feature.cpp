@@ -70,7 +70,7 @@ void StoreOffer::Serialize(StoreOfferState& state) const {
 StoreOfferFeature::StoreOfferFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
                                      IPurchasingApi& purchasing, IPromoGlobalCooldownProvider& globalCooldown,
                                      Player2& player, Analytics::IAnalyticsProvider* analytics,
-                                     std::string cooldown)
+                                     std::string cooldown, Assets::IImageLoader* images)
     : CampaignFeature(context,
                       {.Tag = "StoreOffer",
                        .Required = true,
@@ -81,7 +81,8 @@ StoreOfferFeature::StoreOfferFeature(Features::FeatureContext& context, PaymentP
       _globalCooldown(globalCooldown),
       _player(player),
       _analytics(analytics),
-      _cooldownString(std::move(cooldown)) {
+      _cooldownString(std::move(cooldown)),
+      _images(images) {
     SetTriggerFactory(this);
 }
 
@@ -124,6 +125,7 @@ engine::Task<void> StoreOfferFeature::FetchAsync(std::optional<StoreOfferFeature
     _boughtOffers.clear();
     _lastActivationTime = DateTime::min();
     _triggerCooldown = TimeSpan::zero();
+    FetchPictures();
     if (!state) return engine::doneTask();
 
     _lastActivationTime = DateTimeUtility::FromUnixTimestamp(state->lat, DateTime::min());
@@ -149,6 +151,22 @@ engine::Task<void> StoreOfferFeature::FetchAsync(std::optional<StoreOfferFeature
     }
     SetChangedAndDirty();
     return engine::doneTask();
+}
+
+void StoreOfferFeature::FetchPictures() {
+    if (!_images) return;
+    for (const StoreOffer* offer : Campaigns()) {
+        const PaymentPageOption* option = offer->PaymentPage();
+        if (!option) continue;
+        const auto fetch = [&](const char* kind, const std::string& address) {
+            if (address.empty()) return;
+            Assets::StartImagePrewarming(*_images, {kind + std::to_string(option->Id()), address},
+                                         Context().LoggerFactory.CreateLogger(Tag()),
+                                         Actions::AsyncActionPriority::Background);
+        };
+        fetch("store_offer_bg_", option->BackgroundImage());
+        fetch("store_offer_icon_", option->IconImage());
+    }
 }
 
 void StoreOfferFeature::RestoreOffer(const StoreOfferState& state) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "analytics/api/analytics_event.h"
+#include "data/api/images.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
 #include "store/api/promo_cooldown.h"
@@ -70,7 +71,8 @@ class StoreOfferFeature final
 public:
     StoreOfferFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
                       IPurchasingApi& purchasing, IPromoGlobalCooldownProvider& globalCooldown,
-                      Player2& player, Analytics::IAnalyticsProvider* analytics, std::string cooldown);
+                      Player2& player, Analytics::IAnalyticsProvider* analytics, std::string cooldown,
+                      Assets::IImageLoader* images = nullptr);
 
     const PaymentPageOption* GetPaymentOption(std::int32_t group) const {
         return _payments.Query(PaymentPageTypes::StorePO).TryGetOptionByGroup(group);
@@ -105,6 +107,8 @@ private:
     std::unique_ptr<Features::FeatureTrigger> CreateTrigger(
         const Features::FeatureTriggerDto& config) override;
     void RestoreOffer(const StoreOfferState& state);
+    // So that an offer needn't wait for them.
+    void FetchPictures();
     void SortActive();
     void Remove(StoreOffer& offer);
     Analytics::AnalyticsEventBuilder Describe(Analytics::AnalyticsEventBuilder event, const StoreOffer& offer,
@@ -117,6 +121,7 @@ private:
     Player2& _player;
     Analytics::IAnalyticsProvider* _analytics;
     const std::string _cooldownString;
+    Assets::IImageLoader* _images;
     engine::DateTime _lastActivationTime;
     engine::TimeSpan _triggerCooldown;
     std::vector<StoreOffer*> _activeOffers, _lobbyOffers;

@@ -160,7 +160,13 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
 }
 
 void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
-    InvokePlacement("PersonalOfferClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
+    const int outcome = PurchaseResultOutData::Outcome(outData);
+    // He still lacks coins, and may find others that suit him better.
+    auto* store = AM::Find<StoreFeature>();
+    if (outcome == 0 && Placement() && Placement()->Tag() == "OutOfCoins" && store && store->IsInitializedAndEnabled() &&
+        IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
+        ScheduleNextAction(std::make_shared<StoreAction>(*store, StorePopupInData(), Placement(), Funnel()));
+    InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }
 
 PersonalOfferFeature* PersonalOfferButtonController::InitFeature() {

@@ -31,6 +31,7 @@ ENGINE_DESCRIBE(PiggyBank2Popup) {
     FIELD(_oldPrice);
     FIELD(_oldPriceText);
     FIELD(_ctaButton);
+    FIELD(_fullState);
     FIELD(_skuGrids);
 }
 ENGINE_DESCRIBE(PiggyBreakAwardPopup) {
@@ -44,6 +45,7 @@ ENGINE_DESCRIBE(PiggyBreakAwardPopup) {
 ENGINE_DESCRIBE(PiggyBankButtonController) {
     FIELD(_isLevelCompletedButton);
     FIELD(_saleRibbon);
+    FIELD(_coin);
 }
 
 namespace {
@@ -88,6 +90,7 @@ void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> comp
                         "coins for "
                         "your money!"));
 
+    if (_fullState) _fullState->setActive(isFull);
     piggy->SetFullShown();
 
     const IPaymentPageOption* option = feature.TryGetPaymentOption(*piggy);
@@ -244,8 +247,13 @@ void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
     // What a level has brought is counted after it.
     const auto* game = AM::Find<IGameManager>();
     const bool isInLevel = !_isLevelCompletedButton && game && game->CurrentGameMode() == GameMode::Word;
-    if (from == to || isInLevel) return;
+    if (isInLevel) return;
+    if (from == to) {
+        if (Feature()->TakeOverflow()) DropCoin(true);
+        return;
+    }
     piggy.SetBalanceViewed();
+    DropCoin(false);
     _shown = from;
     _count = engine::glide::value<float>(
                  *this, [this] { return _shown; },
@@ -257,6 +265,26 @@ void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
     engine::glide::punchRotation(View()->node(), {0, 0, 12}, CountSeconds).delay(0.5f);
 }
 
+void PiggyBankButtonController::DropCoin(bool isFull) {
+    using namespace engine::glide;
+    if (!_coin) return;
+    _drop.kill();
+    _coin->setAnchoredPosition({0, 130});
+    _coin->node().setLocalScale({0, 0, 1});
+    _drop = sequence();
+    _drop.appendWait(0.3f);
+    _drop.append(scale(_coin->node(), 1, 0.2f).ease(engine::Ease::OutBack));
+    _drop.append(moveAnchored(*_coin, {0, 44}, 0.25f).ease(engine::Ease::InQuad));
+    if (isFull) {
+        _drop.append(moveAnchoredX(*_coin, -110, 0.6f));
+        _drop.join(moveAnchoredY(*_coin, 110, 0.25f).ease(engine::Ease::OutQuad));
+        _drop.join(moveAnchoredY(*_coin, -60, 0.35f).ease(engine::Ease::InQuad), 0.25f);
+        _drop.join(scale(_coin->node(), 0, 0.15f), 0.45f);
+    } else {
+        _drop.append(scale(_coin->node(), 0, 0.15f));
+    }
+}
+
 void PiggyBankButtonController::Show(const PiggyBank& piggy, float coins) {
     View()->SetText(CoinsText(std::lround(coins)));
     View()->SetProgress(coins / static_cast<float>(std::max(piggy.Capacity(), 1)));
@@ -265,7 +293,10 @@ void PiggyBankButtonController::Show(const PiggyBank& piggy, float coins) {
 void PiggyBankButtonController::OnButtonPressed(PiggyBankCampaign&) {
     auto* placements = AM::Find<PlacementCollection>();
     // The window of a won level belongs to a placement itself.
-    if (!placements || (placements->IsBusy() && !_isLevelCompletedButton)) return;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!placements || (placements->IsBusy() && !_isLevelCompletedButton) || !popups ||
+        !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
+        return;
     const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("PiggyBankButtonController", "button_clicked");
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, AM::Find<IAppInfo>()).AddFunnel(funnel).AddParameter("type", "piggy").Send();

@@ -38,7 +38,7 @@ private:
     void Buy();
 
     engine::Ref<engine::Text> _headerDescription, _description, _coinCounterText, _priceText, _oldPriceText;
-    engine::Ref<engine::Node> _oldPrice;
+    engine::Ref<engine::Node> _oldPrice, _fullState;
     engine::Ref<engine::Button> _ctaButton;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuGrids;
     Tracking::FunnelPtr _funnel;
@@ -104,12 +104,16 @@ protected:
 
 private:
     void Show(const PiggyBank& piggy, float coins);
+    // One drops in; from a full piggy it jumps off.
+    void DropCoin(bool isFull);
     bool IsMeantHere() const;
 
     bool _isLevelCompletedButton = false;
     engine::Ref<engine::Node> _saleRibbon;
+    engine::Ref<engine::RectTransform> _coin;
 
     engine::Tween _count;
+    engine::Sequence _drop;
     float _shown = 0;
 };
 

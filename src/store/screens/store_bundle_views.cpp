@@ -31,6 +31,7 @@ ENGINE_DESCRIBE(NewStoreBundleView) {
     FIELD(_mainIconLoader);
     FIELD(_backgroundLoader);
     FIELD(_availableText);
+    FIELD(_chest);
 }
 ENGINE_DESCRIBE(NewStoreCompositeBundleView) {
     FIELD(_gridRectTransform);
@@ -181,6 +182,13 @@ void NewStoreBundleView::SetAvailable(int left, int of) {
     _availableText->node().setActive(true);
     SetLocalizedText(_availableText.get(), engine::formatShown(Localized("store_promotion.available", "Available {0}"),
                                                                {engine::formatShown("{0}/{1}", {left, of})}));
+}
+void NewStoreBundleView::SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip) {
+    if (!_chest) return;
+    _chest->node().setActive(!chest.IsEmpty());
+    _chestPressed = _chest->onClick.subscribe([this, chest, tooltip = engine::Ref(tooltip)] {
+        if (tooltip) tooltip->ShowAt(chest, _chest->node().position());
+    });
 }
 void NewStoreBundleView::SetTimerVisible(bool visible) {
     SetShown(_timer, visible);

@@ -12,6 +12,7 @@
 #include "store/api/payment_pages.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/sku_item_view.h"
+#include "ui/api/tooltips.h"
 
 // The rows of the store: each shows what an option holds and what it costs, and has a button. Whoever shows a row sets
 // its `BuyAction`.
@@ -63,6 +64,8 @@ public:
     void SetBackground(const std::string& address) { _background.Show(_backgroundLoader.get(), address); }
     // Of an offer that can be bought a few times.
     void SetAvailable(int left, int of);
+    // What comes on top, in a box that tells what it holds. Before `Setup`, so that the row has room for it.
+    void SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip);
     void SetTimerVisible(bool visible);
     void UpdateTimer(engine::TimeSpan left);
 
@@ -84,13 +87,13 @@ private:
     engine::Ref<StoreDataContainer> _dataContainer;
     engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText, _availableText;
     engine::Ref<engine::Node> _strikethrough, _badge, _timer;
-    engine::Ref<engine::Button> _buyButton;
+    engine::Ref<engine::Button> _buyButton, _chest;
     engine::Ref<engine::Image> _mainIcon;
     engine::Ref<ImageLoader> _mainIconLoader, _backgroundLoader;
     BackgroundPicture _background;
     SkuBundle _currentBundle;
     bool _isNoAdsBundle = false;
-    engine::Subscription _loadFailed;
+    engine::Subscription _loadFailed, _chestPressed;
 };
 
 // Several items: the coins in large beside the picture, all others in a grid. The row is as high as the grid needs.

@@ -4,10 +4,12 @@
 #include "app/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/reward_flights.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -21,7 +23,16 @@ ENGINE_DESCRIBE(StoreOfferLobbyButtonController) {
     FIELD(_iconImageLoader);
 }
 
+namespace {
+// It is still seen when it lands.
+constexpr float LeaveSeconds = 0.12f, FlySeconds = 0.5f, FadeSeconds = 0.75f;
+}
+
 void StoreOfferPopup::OnShowing(const StoreOfferPopupInData* data, engine::Completion<> completionAware) {
+    _flight.kill();
+    if (_place) animContainer->setAnchoredPosition(*_place);
+    if (animContainer) animContainer->node().setLocalScale({1, 1, 1});
+    reverseAnimDuration = LeaveSeconds;
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (_bundle) _bundle->node().destroy();
     _offer = data ? data->Offer : nullptr;
@@ -44,6 +55,20 @@ void StoreOfferPopup::UpdateEverySecond() {
     if (!_offer || !_bundle) return;
     const engine::TimeSpan left = _offer->TimeLeft();
     left <= engine::TimeSpan::zero() ? static_cast<void>(Hide(true)) : _bundle->UpdateTimer(left);
+}
+
+void StoreOfferPopup::OnHideButton() {
+    SKUFlyTargetUI* coins = SKUFlyTargetUI::TryGetTarget(SkuId::Coins);
+    if (coins && animContainer && IsShowing()) {
+        engine::Node& target = *coins->TargetPoint();
+        if (!_place) _place = animContainer->anchoredPosition();
+        reverseAnimDuration = FadeSeconds;
+        _flight = engine::glide::sequence();
+        _flight.append(engine::glide::move(animContainer->node(), target.position(), FlySeconds).ease(engine::Ease::InQuad));
+        _flight.join(engine::glide::scale(animContainer->node(), 0.05f, FlySeconds).ease(engine::Ease::InQuad));
+        _flight.append(engine::glide::punchScale(target, {0.3f, 0.3f, 0}, 0.24f));
+    }
+    GenericPopup::OnHideButton();
 }
 
 void StoreOfferPopup::Buy() {

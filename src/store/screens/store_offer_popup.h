@@ -28,6 +28,8 @@ class StoreOfferPopup final : public Marrowtap::GenericPopup<StoreOfferPopupInDa
 protected:
     void OnShowing(const StoreOfferPopupInData* data, engine::Completion<> completionAware) override;
     void UpdateEverySecond() override;
+    // It flies to the coins: from there the player finds it again.
+    void OnHideButton() override;
 
 private:
     void Buy();
@@ -36,6 +38,8 @@ private:
     engine::Ref<engine::Node> _root;
     engine::Ref<NewStoreBundleView> _bundle;
     StoreOffer* _offer = nullptr;
+    engine::Sequence _flight;
+    std::optional<engine::Vec2> _place;  // of the panel, before it flew
 };
 
 class StoreOfferAction final : public Marrowtap::PopupAction {

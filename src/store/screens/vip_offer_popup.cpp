@@ -49,6 +49,8 @@ ENGINE_DESCRIBE(SubscriptionOfferPopup) {
 namespace {
 
 constexpr float SelectedSize = 1.08f, SelectSeconds = 0.24f;
+// What the texts praise stands out.
+constexpr const char *Praise = "<color=#C8364A><b>", *PraiseEnd = "</b></color>";
 
 struct Period {
     std::string Text;
@@ -130,16 +132,17 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
     const int levels = saga ? saga->MaxLevel() : 0;
     if (_levels) _levels->setActive(levels > 0);
     SetLocalizedText(_textLevels.get(),
-                     engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"), {levels}));
+                     engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
+                                         {Praise + std::to_string(levels) + PraiseEnd}));
     // A game without ads has none to take away.
     if (_noAds) _noAds->setActive(AM::Find<IAdsFeature>() != nullptr);
     SetLocalizedText(_textNoAds.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_noads",
                                                    "{0}No Ads{1} anytime anywhere"),
-                                         {"", ""}));
+                                         {Praise, PraiseEnd}));
     SetLocalizedText(_textSkus.get(), engine::formatShown(Localized("vip_subscription.offer.description_x2",
                                                                     "VIPs get {0}DOUBLE{1} rewards"),
-                                                          {"", ""}));
+                                                          {Praise, PraiseEnd}));
     SendOffer("offer_opened", _funnel, nullptr);
 
     const VipBenefitsCampaign* campaign = AM::Get<VipBenefitsFeature>().TryGetCampaign();
@@ -173,7 +176,7 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
     SetLocalizedText(_coinsRewardText.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_coins_bonus2",
                                                    "{0}Sign up Bonus {1}{2}{3} coins!"),
-                                         {"+", "", coins, ""}));
+                                         {"+ ", std::string("<size=120%>") + Praise, coins, std::string(PraiseEnd) + "</size>"}));
     // The amount of this item is the number of the look.
     const auto tile = _selectedPpo ? static_cast<int>(_selectedPpo->Bundle().GetSkuAmount(SkuId::Tile)) : 0;
     if (!_tileReward) return;
@@ -181,7 +184,7 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
     if (tile <= 0) return;
     SetLocalizedText(_vipTileDescription.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_vip_tile", "VIP exclusive {0}tile{1}"),
-                                         {"", ""}));
+                                         {Praise, PraiseEnd}));
     if (auto* look = _tileReward->getInChildren<ITileImage>()) look->SetTileId(tile);
 }
 

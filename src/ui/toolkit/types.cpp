@@ -11,6 +11,7 @@
 #include "ui/toolkit/safe_area.h"
 #include "ui/toolkit/sorting.h"
 #include "ui/toolkit/tooltip_data.h"
+#include "ui/toolkit/turning_pages.h"
 #include "ui/toolkit/ui_event_animations.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -24,6 +25,7 @@ void registerToolkitTypes(engine::TypeRegistry& types) {
     types.add<AdjustRectScaleByAspect>();
     types.add<FitParentToChildRectTransform>();
     types.add<CoveringPicture>();
+    types.add<TurningPages>();
     types.add<ScrollToMove>();
     types.add<UIAnchorePercentage>();
     types.add<UIVerticalGridSpacePercentage>();
