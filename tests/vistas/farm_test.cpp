@@ -297,16 +297,20 @@ TEST_F(FarmTest, WhoeverWaitsForAMissingPlaceIsTold) {
         "_locationAsset": "farm/lost", "_locationPreScript": "farm/scripts/entrance_begin", "_locationPostScript": "farm/scripts/entrance_end",
         "_locationTasksPreScript": "farm/scripts/task_begin", "_locationTasksPostScript": "farm/scripts/task_end"})");
     enter(3);
-    world->hand.wait(1.5);
-    world->hand.tap("Tasks");
-    world->hand.wait(0.5);
-    Hand::savePicture("farm_download");
-    EXPECT_TRUE(isOpen(PopupID::missing_content_download_popup));
+    // On the way to the farm, and when he asks for its tasks.
+    for (const auto popup : {PopupID::download_content_popup, PopupID::missing_content_download_popup}) {
+        Hand::savePicture("farm_" + engine::enumName(popup));
+        EXPECT_TRUE(isOpen(popup));
+        world->hand.wait(2);
+        Hand::savePicture("farm_download_failed");
+        EXPECT_FALSE(isOpen(popup));
+        EXPECT_TRUE(isOpen(PopupID::message));
+        world->hand.tap("Message/Ok");
+        world->hand.wait(0.5);
+        world->hand.tap("Tasks");
+        world->hand.wait(0.5);
+    }
     EXPECT_EQ(world->game.player.Shovels(), 3);
-    world->hand.wait(2);
-    Hand::savePicture("farm_download_failed");
-    EXPECT_FALSE(isOpen(PopupID::missing_content_download_popup));
-    EXPECT_TRUE(isOpen(PopupID::message));
 }
 
 TEST_F(FarmTest, ThePlayerLooksAroundAndGoesToTheNextLevel) {

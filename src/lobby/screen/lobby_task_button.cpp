@@ -20,7 +20,6 @@
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/missing_content.h"
 #include "vistas/tasks/tasks_utility.h"
-#include "vistas/ui/download_popup.h"
 #include "vistas/ui/task_list.h"
 
 namespace Kestrova::Tillwick {
@@ -391,14 +390,7 @@ bool LobbyTaskButtonController::TryGoToNextFarm() const {
 
 void LobbyTaskButtonController::DownloadLocation() const {
     auto* loader = node().getInParents<LoadMissingContentController>();
-    if (!loader) return;
-    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-        popups->Show(PopupID::missing_content_download_popup,
-                     Vistas::DownloadMissingContentPopupInData{loader->LastReportedLocationLoadingProgress()},
-                     {.Name = "missing_content_download_popup", .TriggerPlace = "LobbyTaskButton"});
-    }
-    loader->ResetDownloadRetriesCount();
-    loader->DownloadMissingContentAsync().forget();
+    if (loader) loader->DownloadWhileWaiting(PopupID::missing_content_download_popup, "LobbyTaskButton");
 }
 
 }  // namespace Kestrova::Tillwick

@@ -53,15 +53,24 @@ protected:
 
 private:
     void OnCultureChanged();
-    engine::Task<void> ReadFarmTexts(engine::CancelToken token);
+    // They may still be on their way when the feature ends.
+    using Archive = std::shared_ptr<Data::Remote::RemoteZipArchiveDataProvider>;
+    struct FarmTexts {
+        std::shared_ptr<LocalizationManager> manager;
+        Archive archive;  // of the present farm
+        int orders = 0;
+    };
+    static engine::Task<void> OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening, int order,
+                                            engine::CancelToken token);
+    static engine::Task<void> ReadFarmTexts(std::shared_ptr<FarmTexts> texts, engine::CancelToken token);
 
     IFontManager* _fonts;
     std::string _fontLanguage;
     Data::ResourcesDataProvider _texts;
     std::shared_ptr<LocalizationManager> _localizationManager;
+    std::shared_ptr<FarmTexts> _farmTexts;
     const std::set<std::string> _englishOnly{"en"};
     std::set<std::string> _supportedLanguages{"en"};
-    std::shared_ptr<Data::Remote::RemoteZipArchiveDataProvider> _currentFarmStringsZip;
     std::int32_t _languageSwitchCount = 0;
     bool IsPinyinLevels = false;
     engine::Subscription _changedSubscription;

@@ -5,6 +5,7 @@
 
 #include "core/api/messenger.h"
 #include "data/api/http_factory.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/files/paths.h"
@@ -20,12 +21,6 @@ namespace Kestrova::Tillwick {
 
 using Localization::LocalizationDto;
 
-namespace {
-
-constexpr std::string_view bundledFarm = "TheFarm";
-
-}  // namespace
-
 ENGINE_DESCRIBE(LocalizationFeatureState) {
     FIELD(c);
 }
@@ -35,7 +30,8 @@ LocalizationFeature::LocalizationFeature(FeatureContext& context, IFontManager* 
       _fonts(fonts),
       _texts(context.LoggerFactory.CreateLogger("Localization"),
              [](const std::string& tag) { return "Localization/" + tag; }),
-      _localizationManager(LocalizationManager::Create(_texts)) {}
+      _localizationManager(LocalizationManager::Create(_texts)),
+      _farmTexts(std::make_shared<FarmTexts>(FarmTexts{_localizationManager, nullptr})) {}
 
 std::string LocalizationFeature::Language() const {
     return IsPinyinLevels ? std::string(LocalizationManager::Pinyin)
@@ -80,7 +76,7 @@ void LocalizationFeature::OnCultureChanged() {
     Player().SetLanguageCode(Language());
     Messenger().Send(LanguageChangedMessage(Language()));
     RaiseChanged();
-    ReadFarmTexts({}).forget();
+    ReadFarmTexts(_farmTexts, {}).forget();
 }
 
 engine::Task<void> LocalizationFeature::SetLanguageAsync(std::string languageCode,
@@ -100,38 +96,54 @@ engine::Task<void> LocalizationFeature::SetLanguageAsync(std::string languageCod
 
 engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(std::string farmId,
                                                                               engine::CancelToken token) {
+    if (const auto earlier = std::exchange(_farmTexts->archive, nullptr)) earlier->Dispose();
     try {
-        const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag();
-        if (const auto earlier = std::exchange(_currentFarmStringsZip, nullptr)) earlier->Dispose();
+        const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag(),
+                          shipped = "VistasLocalizationZip/" + file;
         Data::Remote::RemoteZipArchiveDataProviderBuilder archive(
-            Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(), Tag());
+            Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(), Tag() + "." + farmId);
         archive.WithDataUri(App::GetConfigsUrl(Context().Config, file, version))
             .WithFileCache(engine::Paths::current().persistent)
             .WithTempDirectory(engine::Paths::current().cache)
             .WithJsonDataDeserializer(true)
             .WithVersionTag(version)
             .WithAutoSync();
-        if (farmId == bundledFarm) archive.WithStreamingAssetsFallback("VistasLocalizationZip/" + file);
-        _currentFarmStringsZip = co_await archive.BuildAsync();
-        co_await ReadFarmTexts(token);
+        if (engine::Paths::current().findShipped(shipped)) archive.WithStreamingAssetsFallback(shipped);
+        return OpenFarmTexts(_farmTexts, archive.BuildAsync(), ++_farmTexts->orders, std::move(token));
     } catch (const engine::Error& error) {
-        if (!error.isCancelled()) LogException(error);
+        LogException(error);
+        return engine::doneTask();
     }
 }
 
-engine::Task<void> LocalizationFeature::ReadFarmTexts(engine::CancelToken token) {
-    const auto archive = _currentFarmStringsZip;
-    const engine::Culture& culture = _localizationManager->Culture();
+engine::Task<void> LocalizationFeature::OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening,
+                                                      int order, engine::CancelToken token) {
+    const Archive archive = co_await opening;
+    // The player may have gone on to another farm.
+    if (order != texts->orders) co_return;
+    texts->archive = archive;
+    co_await ReadFarmTexts(texts, std::move(token));
+}
+
+engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts> texts, engine::CancelToken token) {
+    const Archive archive = texts->archive;
+    const engine::Culture& culture = texts->manager->Culture();
     if (!archive || culture == engine::Culture::invariant()) co_return;
     try {
         co_await archive->FetchAsync(token);
-        const auto texts =
+    } catch (const engine::Error& error) {
+        // Without a connection those of the last time count.
+        if (!error.isCancelled()) engine::logWarning("A farm's texts can't be fetched: " + error.message());
+    }
+    if (token.isCancelled() || !archive->DataInfo()) co_return;
+    try {
+        const auto table =
             co_await archive->GetDataAsync<LocalizationDto>("localization." + culture.twoLetterCode(), token);
         // Another language or farm may have come meanwhile.
-        const bool isWanted = archive == _currentFarmStringsZip && culture == _localizationManager->Culture();
-        if (texts && isWanted) _localizationManager->SetVistasFarmLocalization(*texts);
+        const bool isWanted = archive == texts->archive && culture == texts->manager->Culture();
+        if (table && isWanted) texts->manager->SetVistasFarmLocalization(*table);
     } catch (const engine::Error& error) {
-        if (!error.isCancelled()) LogException(error);
+        if (!error.isCancelled()) engine::logException(error, "A farm's texts");
     }
 }
 

@@ -20,10 +20,12 @@
 #include "story/api/tutorials.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
+#include "ui/api/localization_feature.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/go_to_next_farm_action.h"
+#include "vistas/loading/missing_content.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/task_list.h"
 #include "vistas/ui/vistas_hud.h"
@@ -224,6 +226,9 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     }
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
+    // What the game ships with is there already, so nobody waits for newer texts.
+    if (auto* texts = AM::Find<Tillwick::LocalizationFeature>())
+        texts->UpdateVistasLocalizationProviderAsync(farmId).forget();
 
     const Tillwick::FarmLoadResultPtr result = co_await GetFarm(self, farmId);
     if (!self) co_return nullptr;
@@ -237,9 +242,11 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
         if (!story || !story->IsNovelEnabled()) camera->SetIsPinchOn(true);
     }
     Messaging::Messenger::Send(Tillwick::FarmOpenedMessage(farmId));
-    auto* popups = AM::Find<IPopupManager>();
-    if (result->IsIncomplete() && popups)
-        popups->Show(PopupID::download_content_popup, {}, {.Name = "download_content_popup", .TriggerPlace = "VistasSwitch::SwitchFarms"});
+    auto* rest = self->node().get<LoadMissingContentController>();
+    if (result->IsIncomplete() && rest) {
+        if (auto* curtain = AM::Scene<VistasUIController>()) curtain->DisableOpeningScreen();
+        rest->DownloadWhileWaiting(PopupID::download_content_popup, "VistasSwitch::SwitchFarms");
+    }
     co_return farm;
 }
 

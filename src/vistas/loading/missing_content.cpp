@@ -60,11 +60,45 @@ bool LoadMissingContentController::IsCurrentLocationLoaded() const {
 
 void LoadMissingContentController::OnLoadFarmCompleted() {
     constexpr int maxRetries = 10;
-    if (IsCurrentLocationLoaded()) return ResetDownloadRetriesCount();
+    if (IsCurrentLocationLoaded()) {
+        _locationLoadNumberOfRetries = -1;
+        return;
+    }
     if (++_locationLoadNumberOfRetries >= maxRetries) return;
     const double delay = std::pow(1.75, _locationLoadNumberOfRetries);
     engine::logInfo("Current location was not loaded, retry in " + std::to_string(delay));
     engine::glide::call(*this, static_cast<float>(delay), [this] { DownloadMissingContentAsync().forget(); });
+}
+
+namespace {
+
+// The pop-up in which the player waits for a part of the farm; none when he doesn't.
+PopupID DownloadPopup() {
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    for (const auto id : {PopupID::missing_content_download_popup, PopupID::download_content_popup}) {
+        if (popups && popups->HasActivePopup(id)) return id;
+    }
+    return PopupID::none;
+}
+
+}  // namespace
+
+void LoadMissingContentController::DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace) {
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+        popups->Show(popup, DownloadMissingContentPopupInData{_lastReportedLocationLoadingProgress},
+                     {.Name = engine::enumName(popup), .TriggerPlace = triggerPlace});
+    }
+    _locationLoadNumberOfRetries = -1;
+    DownloadInTurn(this).forget();
+}
+
+engine::Task<void> LoadMissingContentController::DownloadInTurn(engine::Ref<LoadMissingContentController> self) {
+    const auto isOtherLoading = [] {
+        const auto* loader = AM::Scene<IFarmLoader>();
+        return loader && loader->IsBusy();
+    };
+    while (self && !self->_isDownloading && isOtherLoading()) co_await engine::nextFrame();
+    if (self) co_await Download(self);
 }
 
 engine::Task<void> LoadMissingContentController::DownloadMissingContentAsync() {
@@ -107,17 +141,13 @@ engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissin
 void LoadMissingContentController::ReportProgress(float progress) {
     _lastReportedLocationLoadingProgress = progress;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    auto* shown = popups ? popups->GetPopupByIdIfLoaded(PopupID::missing_content_download_popup) : nullptr;
+    auto* shown = popups ? popups->GetPopupByIdIfLoaded(DownloadPopup()) : nullptr;
     if (auto* download = dynamic_cast<DownloadMissingContentPopup*>(shown)) download->Report(progress);
 }
 
 engine::Task<void> LoadMissingContentController::TellWhoeverWaits(
     engine::Ref<LoadMissingContentController> self, double start) {
-    const auto isWaiting = [self] {
-        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        return self && self->isActive() && popups &&
-               popups->HasActivePopup(PopupID::missing_content_download_popup);
-    };
+    const auto isWaiting = [self] { return self && self->isActive() && DownloadPopup() != PopupID::none; };
     if (!isWaiting()) co_return;
     const bool hasFailed = !self->IsCurrentLocationLoaded();
     // He shall see that it was tried.
@@ -126,7 +156,7 @@ engine::Task<void> LoadMissingContentController::TellWhoeverWaits(
     if (hasFailed && rest > 0) co_await engine::delay(engine::TimeSpan::fromSeconds(rest));
     if (!isWaiting()) co_return;
     auto& popups = AM::Get<Marrowtap::IPopupManager>();
-    popups.HidePopupByID(PopupID::missing_content_download_popup, true);
+    popups.HidePopupByID(DownloadPopup(), true);
     if (!hasFailed) co_return;
     const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
     if (connection && !connection->IsConnectionAvailable()) {

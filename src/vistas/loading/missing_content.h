@@ -7,6 +7,7 @@
 #include "engine/base/cancel.h"
 #include "engine/base/task.h"
 #include "engine/scene/component.h"
+#include "ui/api/popups.h"
 
 namespace Kestrova::Vistas {
 
@@ -21,15 +22,15 @@ public:
     bool IsCurrentLocationLoaded() const;
     static bool IsLocationLoadedById(const std::string& locationId);
 
+    // Shows the player in this pop-up how far it is, and tries at once.
+    void DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace);
     // Nothing happens while a farm is being loaded.
     engine::Task<void> DownloadMissingContentAsync();
-    // From 0 to 1, while that runs.
-    float LastReportedLocationLoadingProgress() const { return _lastReportedLocationLoadingProgress; }
-    void ResetDownloadRetriesCount() { _locationLoadNumberOfRetries = -1; }
 
     void started() override;
 
 private:
+    static engine::Task<void> DownloadInTurn(engine::Ref<LoadMissingContentController> self);
     static engine::Task<void> Download(engine::Ref<LoadMissingContentController> self);
     static engine::Task<void> CacheFarm(std::string farmId, engine::CancelToken token);
     void OnLoadFarmCompleted();
@@ -37,7 +38,7 @@ private:
     static engine::Task<void> TellWhoeverWaits(engine::Ref<LoadMissingContentController> self, double start);
     void LoadNextFarmToCache();
 
-    float _lastReportedLocationLoadingProgress = 0;
+    float _lastReportedLocationLoadingProgress = 0;  // from 0 to 1
     int _locationLoadNumberOfRetries = -1;  // the number of the last one
     bool _isDownloading = false;
     std::set<std::string> _cached;
