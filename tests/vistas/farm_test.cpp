@@ -52,6 +52,12 @@ protected:
         world->hand.wait(0.2);
         world->hand.tap("Ok");
     }
+    // Where a finger finds it.
+    engine::Vec2 onFarm(const char* thing, engine::Vec3 place = {}) {
+        const engine::Vec3 there = Hand::find(thing).localToWorld(place);
+        return AM::Scene<PinchZoom>()->node().get<engine::Camera>()->worldToScreen(there).xy() -
+               engine::Screen::current().size() * 0.5f;
+    }
     int shown(const std::string& thing) {
         for (const auto* location : world->farm().LoadResult()->Locations()) {
             if (location->ContainsItem(thing)) return location->TryGetTask(thing)->CurStateIndex();
@@ -159,11 +165,7 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     // Held for a while, it offers its looks again. That can be cancelled.
     AM::Find<IPopupManager>()->ForceCloseAllPopups();
     world->hand.wait(0.5);
-    const engine::Vec3 mailbox = Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.7f, 0});
-    const engine::Vec2 finger =
-        (AM::Scene<PinchZoom>()->node().get<engine::Camera>()->worldToScreen(mailbox).xy() -
-         engine::Screen::current().size() * 0.5f);
-    world->hand.press(finger);
+    world->hand.press(onFarm("ReplaceMailbox", {0.1f, 0.7f, 0}));
     world->hand.wait(0.7);
     Hand::savePicture("farm_hold");
     world->hand.wait(0.5);
@@ -178,6 +180,14 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     world->hand.wait(0.5);
     EXPECT_EQ(shown("ReplaceMailbox"), 3);
     EXPECT_EQ(world->game.player.Coins(), 10);
+    // The sign on it needs no patience.
+    world->hand.wait(1);
+    Hand::savePicture("farm_looks_sign");
+    world->hand.tap(onFarm("LooksAfter/ReplaceMailbox"));
+    world->hand.wait(2);
+    ASSERT_TRUE(isOpen(PopupID::choices));
+    world->hand.tap("Cancel");
+    world->hand.wait(0.5);
 
     world->game.saves.SaveNow();
     world.reset();
@@ -186,6 +196,35 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     EXPECT_EQ(shown("ReplaceMailbox"), 3) << "after the program was closed";
     EXPECT_EQ(shown("FixSign"), 1);
     EXPECT_EQ(shown("entrance_decor"), 0);
+}
+
+TEST_F(FarmTest, AThingWithoutATaskHasLooksToo) {
+    enter(0, 120);
+    const auto choose = [&](std::size_t look, const char* button) {
+        AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, 2, 2, Hand::find("GateTree").position().xy()});
+        world->hand.wait(0.5);
+        world->hand.tap(onFarm("TreeLooks"));
+        world->hand.wait(2);
+        ASSERT_TRUE(isOpen(PopupID::choices));
+        Hand::find("Cards").getAllInChildren<engine::Button>()[look]->press();
+        world->hand.wait(0.3);
+        EXPECT_EQ(shown("GateTree"), static_cast<int>(look));
+        Hand::savePicture("farm_tree_" + std::to_string(look));
+        world->hand.tap(button);
+        world->hand.wait(1);
+    };
+    choose(1, "Cancel");
+    EXPECT_EQ(shown("GateTree"), 0);
+    choose(2, "Ok");
+    EXPECT_EQ(world->game.player.Coins(), 20);
+    choose(2, "Ok");
+    EXPECT_EQ(world->game.player.Coins(), 20) << "it has this look already";
+
+    world->game.saves.SaveNow();
+    world.reset();
+    world.emplace(folder);
+    ASSERT_TRUE(world->open());
+    EXPECT_EQ(shown("GateTree"), 2);
 }
 
 TEST_F(FarmTest, WhatWasPaidForIsThereWhenTheProgramWasClosedMeanwhile) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -37,6 +38,18 @@ DesignPointsFeature* DesignPointsSkuItemController::InitFeature() {
 void DesignPointsSkuItemController::UpdateState() {
     const DesignPointsCampaign* campaign = RunningDesignPoints();
     if (campaign && !campaign->Config.iconUrl.empty()) View()->SetImageUrl(campaign->Config.iconUrl);
+}
+
+ENGINE_DESCRIBE(ImageStateSwitcher) {
+    FIELD(_inactiveMaterial);
+}
+
+void ImageStateSwitcher::SetActiveState(bool isActive) const {
+    auto* image = node().get<engine::Image>();
+    const auto* session = AM::Find<IGameSession>();
+    // Small devices save the extra work.
+    const bool isGray = !isActive && !(session && session->IsDegraded());
+    if (image) image->setMaterial(isGray ? _inactiveMaterial : nullptr);
 }
 
 ENGINE_DESCRIBE(DesignPointsGiftView) {
@@ -77,7 +90,10 @@ void DesignPointsPanel::Open(const Tracking::FunnelPtr& funnel) {
     _root->setActive(campaign != nullptr);
     if (!campaign) return;
     auto& feature = AM::Get<DesignPointsFeature>();
-    _timerText->setText(AppTools::GetLocalizedTimerString(feature.TimeLeft()));
+    ShowTimeLeft();
+    _countdown.kill();
+    _countdown = engine::glide::repeat(1, -1, [this] { ShowTimeLeft(); }).boundTo(*this);
+    SetActiveState(true);
     for (const auto& gift : std::exchange(_shownGifts, {})) gift->node().destroy();
     for (const DesignPointsProgressRewardDto& reward : campaign->Config.pr) {
         DesignPointsGiftView& gift = engine::instantiate(*_gift, _gifts.get());
@@ -90,6 +106,16 @@ void DesignPointsPanel::Open(const Tracking::FunnelPtr& funnel) {
     ShowBar(feature.DesignPointsCount() - std::max(0, feature.DesignPointsFromOffers()));
     feature.ForgetOffers();
     MoveOn(this).forget();
+}
+
+void DesignPointsPanel::ShowTimeLeft() const {
+    const TimeSpan left = RunningDesignPoints() ? AM::Get<DesignPointsFeature>().TimeLeft() : TimeSpan::zero();
+    _timerText->node().setActive(left > TimeSpan::zero());
+    _timerText->setText(AppTools::GetLocalizedTimerString(left));
+}
+
+void DesignPointsPanel::SetActiveState(bool isActive) const {
+    for (const auto* picture : _root->getAllInChildren<ImageStateSwitcher>(true)) picture->SetActiveState(isActive);
 }
 
 void DesignPointsPanel::ShowBar(int points) {
@@ -112,6 +138,7 @@ int DesignPointsPanel::PointsOf(int place, int cost) const {
 void DesignPointsPanel::Preview(int points) {
     const DesignPointsCampaign* campaign = RunningDesignPoints();
     if (!campaign) return;
+    SetActiveState(points > 0);
     const auto& feature = AM::Get<DesignPointsFeature>();
     _highlight->setValue(static_cast<float>(feature.DesignPointsCount() + points) / static_cast<float>(campaign->Config.mpc));
 }

@@ -21,6 +21,17 @@ protected:
     void UpdateState() override;
 };
 
+// A picture that loses its colour while what it stands for can't be had.
+class ImageStateSwitcher final : public engine::Component {
+    ENGINE_TYPE(ImageStateSwitcher, engine::Component)
+
+public:
+    void SetActiveState(bool isActive) const;
+
+private:
+    engine::AssetPtr<engine::Material> _inactiveMaterial;
+};
+
 // A gift along the bar.
 class DesignPointsGiftView final : public engine::Component {
     ENGINE_TYPE(DesignPointsGiftView, engine::Component)
@@ -47,6 +58,9 @@ public:
 
 private:
     void ShowBar(int points);
+    void ShowTimeLeft() const;
+    // Without colour while a look is chosen that brings no points.
+    void SetActiveState(bool isActive) const;
     static engine::Task<void> Award(engine::Ref<DesignPointsPanel> self, ChosenLook look);
     // Moves the bar to where it stands now, and gives what lies on the way.
     static engine::Task<void> MoveOn(engine::Ref<DesignPointsPanel> self);
@@ -58,7 +72,7 @@ private:
     engine::Ref<DesignPointsGiftView> _gift;  // the template
     std::vector<engine::Ref<DesignPointsGiftView>> _shownGifts;
     Tracking::FunnelPtr _funnel;
-    engine::Tween _movement;
+    engine::Tween _movement, _countdown;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

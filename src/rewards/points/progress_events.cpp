@@ -50,6 +50,7 @@ void registerProgressEventTypes(engine::TypeRegistry& types) {
     types.add<Presentation::WeeklyBonusDropdownIconController>();
     types.add<Presentation::DesignPointsSkuItemController>();
     types.add<Presentation::DesignPointsGiftView>();
+    types.add<Presentation::ImageStateSwitcher>();
     types.add<Presentation::DesignPointsPanel>();
     types.add<Presentation::BrillianceLevelRewardReceiverView>();
     types.add<Presentation::BrillianceLevelRewardController>();

@@ -228,7 +228,12 @@ void FarmController::CancelChoiceSelection(const ChoiceInfo* choice) {
     engine::logInfo("Cancel re-choice");
     if (auto* camera = AM::Scene<PinchZoom>()) camera->SetIsPinchOn(true);
     if (!choice || CurrentChoiceSelectionMode == ChoiceSelectionMode::None) return;
-    if (auto* location = LocationOf(choice->taskName)) ShowSavedStatesOf(choice->groupName, *location);
+    if (auto* location = LocationOf(choice->taskName)) return ShowSavedStatesOf(choice->groupName, *location);
+    // A thing without a task.
+    const auto* content = AM::Scene<ContentController>();
+    const StateData* saved = AM::Get<Player>().VistasState().find(choice->taskName);
+    if (auto* location = content ? content->TryGetLocation(choice->groupName) : nullptr)
+        location->SetState({choice->taskName, saved ? saved->stateId : 0}, false);
 }
 
 void FarmController::PlaceObject(const std::string& tag, float x, float y, int order) {

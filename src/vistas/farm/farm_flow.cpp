@@ -9,6 +9,7 @@
 #include "core/api/async_action.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
@@ -19,6 +20,7 @@
 #include "vistas/farm/farm_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/tasks/tasks_trace.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/vistas_hud.h"
 
@@ -129,14 +131,18 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
 
 void FarmController::ContinueVistas() {
     if (_isScriptRunning) return;
+    TasksEventsHelper::Clear();
     TaskInfo* unfinished = TasksUtility::FindTaskWithoutLook(*_catalogue, farmType);
     if (unfinished && LocationOf(unfinished->name)) return FinishTask(*unfinished);
     const auto& player = AM::Get<Player>();
     if (!IsFarmStarted()) {
+        TasksEventsHelper::AddData("CS:StartFarm");
         StartFarm();
     } else if (!player.HasAnyTasks()) {
+        TasksEventsHelper::AddData("CS:GetNextTasks1");
         player.LastLevelWon() < 1 ? StartFirstLevel() : OpenNextTasks();
     } else if (!player.HasAvailableTasks(player.CurrentFarm())) {
+        TasksEventsHelper::AddData("CS:GetNextTasks2");
         OpenNextTasks();
     }
     if (auto* farms = AM::Scene<VistasSwitchController>(); farms && Mode() != GameMode::SeasonRoom) {
@@ -224,6 +230,8 @@ void FarmController::OpenNextTasks() {
 }
 
 void FarmController::OpenBatch(const TasksUtility::NextTasks& next) {
+    TasksEventsHelper::AddData(engine::format("CTAT:isNewBatch={0},newGroupName={1},newBatch={2}",
+                                              {next.isNewBatch, next.location, next.batch}));
     auto* tutorials = AM::Find<Tillwick::ITutorialController>();
     std::vector<Tillwick::TutorialInfo> waiting;
     if (next.isNewBatch && tutorials) {
@@ -319,7 +327,7 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     if (popups) popups->ForceCloseAllPopups();
     auto* player = AM::Find<Player>();
     if (!player || !task || !task->taskGroup) {
-        engine::logError("Failed to run UserSelectedTask. Source:" + sender + ".");
+        engine::logError("Failed to run UserSelectedTask. Source:" + sender + ". " + TasksEventsHelper::Text());
         return false;
     }
     // A second tap on the same button must not pay twice.

@@ -4,6 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/input/input_module.h"
+#include "engine/ui/button.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popup.h"
 #include "vistas/ui/change_choice_controller.h"
@@ -17,6 +18,16 @@ ENGINE_DESCRIBE(RechoiceHandler) {
     FIELD(layerGroup);
     FIELD(layer);
     FIELD(colliders);
+}
+
+void RechoiceHandler::created() {
+    UpdateColliders();
+    auto* button = node().get<engine::Button>();
+    if (!button) return;
+    button->onClick.subscribe(life(), [this] {
+        if (!IsBlocked(engine::Input::current().pointerPosition())) Click(true);
+    });
+    All().OnChoosing.subscribe(life(), [this](bool isChoosing) { node().setActive(!isChoosing); });
 }
 
 void RechoiceHandler::SetIsEnabled(bool isEnabled) {
@@ -46,7 +57,7 @@ void RechoiceHandler::pointerDown(const engine::PointerEvent& event) {
     }
     const auto& touches = engine::Input::current().touches();
     const bool isNewTap = touches.size() == 1 && touches.front().phase == engine::TouchPhase::Began;
-    if (isNewTap && !top->IsBlocked(event.position)) top->Click();
+    if (isNewTap && !top->IsBlocked(event.position)) top->Click(false);
 }
 
 bool RechoiceHandler::IsBlocked(engine::Vec2 screenPoint) const {
@@ -63,8 +74,9 @@ ENGINE_DESCRIBE(ChangeChoiceHandler) {
     FIELD(_rechoiceTaskID);
 }
 
-void ChangeChoiceHandler::Click() {
-    if (!_rechoiceTaskID.empty()) All().OnClick.raise(_rechoiceTaskID);
+void ChangeChoiceHandler::Click(bool isButton) {
+    const std::string id = isButton ? node().name() : _rechoiceTaskID;
+    if (!id.empty()) All().OnClick.raise(id, isButton);
 }
 
 ENGINE_DESCRIBE(CustomChoiceData) {
@@ -85,9 +97,9 @@ ENGINE_DESCRIBE(ChangeChoiceCustomTaskHandler) {
     FIELD(_customChoicesCameraSettings);
 }
 
-void ChangeChoiceCustomTaskHandler::Click() {
+void ChangeChoiceCustomTaskHandler::Click(bool isButton) {
     if (!_customChoices.empty() && !_customChoices.front().taskName.empty())
-        All().OnClickCustomTask.raise(*this);
+        All().OnClickCustomTask.raise(*this, isButton);
 }
 
 }  // namespace Kestrova::Vistas

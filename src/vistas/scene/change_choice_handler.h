@@ -17,7 +17,7 @@ namespace Kestrova::Vistas {
 class ChangeChoiceCustomTaskHandler;
 
 // Where a finger is held on something to choose another look for it. Where several lie over each other, that of the
-// highest layer is meant.
+// highest layer is meant. With a `Button` on the same node, a tap is enough.
 class RechoiceHandler : public engine::Component,
                         public IChangeChoiceHandler,
                         public engine::PointerDownHandler,
@@ -26,11 +26,12 @@ class RechoiceHandler : public engine::Component,
     ENGINE_TYPE(RechoiceHandler, engine::Component)
 
 public:
-    // Of all of them; the controller listens.
+    // Of all of them; the controller listens. A button opens the looks at once, without being held.
     struct Events {
-        engine::Event<const std::string&> OnClick;  // the thing's id
-        engine::Event<ChangeChoiceCustomTaskHandler&> OnClickCustomTask;
+        engine::Event<const std::string&, bool> OnClick;  // the thing's id, and whether it was a button
+        engine::Event<ChangeChoiceCustomTaskHandler&, bool> OnClickCustomTask;
         engine::Event<> OnExit;
+        engine::Event<bool> OnChoosing;  // looks are being chosen, or are chosen: buttons don't lie over them
     };
     static Events& All() { return engine::Session::current().get<Events>(); }
 
@@ -38,13 +39,13 @@ public:
     void SetIsEnabled(bool isEnabled) override;
     void SetIsFaded(bool isFaded) override;
 
-    void created() override { UpdateColliders(); }
+    void created() override;
     void pointerDown(const engine::PointerEvent& event) override;
     void pointerUp(const engine::PointerEvent&) override { All().OnExit.raise(); }
     void pointerExit(const engine::PointerEvent&) override { All().OnExit.raise(); }
 
 protected:
-    virtual void Click() = 0;
+    virtual void Click(bool isButton) = 0;
     // What may be open under the finger's way.
     virtual bool IsHarmless(PopupID popup) const { return popup == PopupID::choose_tasks_popup; }
 
@@ -65,13 +66,13 @@ class ChangeChoiceHandler final : public RechoiceHandler {
     ENGINE_TYPE(ChangeChoiceHandler, RechoiceHandler)
 
 protected:
-    void Click() override;
+    void Click(bool isButton) override;
     bool IsHarmless(PopupID popup) const override {
         return RechoiceHandler::IsHarmless(popup) || popup == PopupID::seasonal_room_tasks_popup;
     }
 
 private:
-    std::string _rechoiceTaskID;
+    std::string _rechoiceTaskID;  // a button is named after its thing
 };
 
 // On a thing without a task, which brings its looks itself.
@@ -93,7 +94,7 @@ public:
     CameraLocationObject* CameraLocation() const { return _customChoicesCameraSettings.get(); }
 
 protected:
-    void Click() override;
+    void Click(bool isButton) override;
 
 private:
     std::vector<CustomChoiceData> _customChoices;

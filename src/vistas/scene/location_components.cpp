@@ -72,6 +72,10 @@ ENGINE_DESCRIBE(Highlightable) {
 }
 
 void Highlightable::created() {
+    if (!_image && !_renderer) {
+        _image = node().get<engine::Image>();
+        _renderer = node().get<engine::Renderer>();
+    }
     if (_image) {
         defaultMaterial = _image->material();
     } else if (_renderer) {

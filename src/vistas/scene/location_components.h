@@ -54,7 +54,7 @@ public:
     void enabled() override { SetTexReference(); }
 };
 
-// Shines while the player is to look at it.
+// Shines while the player is to look at it: the picture on its own node, if no other one is named.
 class Highlightable final : public engine::Component {
     ENGINE_TYPE(Highlightable, engine::Component)
 

@@ -29,11 +29,13 @@ void ChangeChoiceController::created() {
     AM::Register<ChangeChoiceController>(*this);
     _slider->node().setActive(false);
     auto& handlers = RechoiceHandler::All();
-    handlers.OnClick.subscribe(life(), [this](const std::string& task) {
-        if (!_rechoicesBlockerActive) Press(task, nullptr);
+    handlers.OnClick.subscribe(life(), [this](const std::string& task, bool isButton) {
+        if (_rechoicesBlockerActive) return;
+        isButton ? ChangeChoice(task) : Press(task, nullptr);
     });
-    handlers.OnClickCustomTask.subscribe(life(), [this](ChangeChoiceCustomTaskHandler& custom) {
-        Press(custom.CustomChoices().front().taskName, &custom);
+    handlers.OnClickCustomTask.subscribe(life(), [this](ChangeChoiceCustomTaskHandler& custom, bool isButton) {
+        if (_rechoicesBlockerActive) return;
+        isButton ? ChangeCustomChoice(custom) : Press(custom.CustomChoices().front().taskName, &custom);
     });
     handlers.OnExit.subscribe(life(), [this] { Cancel(); });
     PinchZoom::All().OnCamZoomChange.subscribe(life(), [this](float) { Cancel(); });
@@ -92,6 +94,17 @@ void ChangeChoiceController::SetProgress(float progress) {
     _slider->node().rectangle()->setAnchoredPosition({finger.x, finger.y + aboveFinger});
 }
 
+namespace {
+
+void MakePresentLookFree(const std::string& thing, std::vector<ChoiceInfo>& looks) {
+    const auto* saved = AM::Get<Player>().VistasState().find(thing);
+    for (ChoiceInfo& look : looks) {
+        if (look.choiceID == (saved ? saved->stateId : 0)) look.changeCoinCost = 0;
+    }
+}
+
+}  // namespace
+
 void ChangeChoiceController::ChangeChoice(const std::string& id) {
     FarmController* farm = VistasSwitchController::ActiveFarm();
     const TaskInfo* task = farm ? farm->TaskGroupsC().FindTask(id) : nullptr;
@@ -109,12 +122,7 @@ void ChangeChoiceController::ChangeChoice(const std::string& id) {
     };
     const auto copy =
         std::make_shared<Copy>(*task, farm->TaskGroupsC().Share(farm->TaskGroupsC().FindTask(id)));
-    const auto* saved = AM::Get<Player>().VistasState().find(id);
-    for (auto& choices : copy->task.choicesList) {
-        for (ChoiceInfo& choice : choices) {
-            if (saved && choice.choiceID == saved->stateId) choice.changeCoinCost = 0;
-        }
-    }
+    for (auto& choices : copy->task.choicesList) MakePresentLookFree(id, choices);
     const auto open = [self = engine::Ref(this), copy] {
         if (self) self->Open(TaskInfoPtr(copy, &copy->task), ChoiceSelectionMode::Change, false);
     };
@@ -143,6 +151,7 @@ void ChangeChoiceController::ChangeCustomChoice(ChangeChoiceCustomTaskHandler& c
         choice.isAdsRewarded = data.isAdsRewarded;
         choice.choiceID = data.choiceId;
     }
+    MakePresentLookFree(task->name, choices);
     _rechoicesBlockerActive = true;
     const auto open = [self = engine::Ref(this), task] {
         if (self) self->Open(task, ChoiceSelectionMode::CustomChange, true);
