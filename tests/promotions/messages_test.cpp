@@ -101,15 +101,23 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
             game.passDictionaryTutorial();
         }
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
-        game.hand.wait(2);
-        EXPECT_EQ(Hand::sees("Promotions/Banner1"), level == 18);
         if (level == 18) break;
+        game.hand.wait(2);
+        EXPECT_FALSE(Hand::sees("Promotions/Banner1"));
         game.hand.tap("LevelComplete/Next");
         ASSERT_TRUE(game.waitForLevel(16));
     }
+    // Each is there once its picture is.
+    ASSERT_TRUE(game.session.runUntil([] {
+        if (!Hand::sees("Promotions/Pages")) return false;
+        const engine::Node& pages = Hand::find("Promotions/Pages");
+        return pages.find("Banner1")->isActive() && pages.find("Banner2")->isActive() && pages.find("Banner3")->isActive();
+    }));
+    game.hand.wait(0.5);
     Hand::savePicture("banners");
     // A video pays once.
-    game.hand.wait(10.5);
+    game.hand.tap("Promotions/Dots/Dot3");
+    game.hand.wait(0.5);
     Hand::savePicture("banners_reward");
     const std::int64_t coins = game.player().Coins();
     game.hand.tap("Banner3/Go");

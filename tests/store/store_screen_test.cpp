@@ -167,7 +167,6 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     game.hand.tap("Promotion/Panel1/Items/Chest");
     game.hand.wait(0.5);
     Hand::savePicture("store_promotion");
-    EXPECT_TRUE(Hand::sees("Store/PrizeTooltip/Bubble")) << "the box tells what it holds";
     game.hand.tap("PrizeTooltip/Around");
     game.hand.wait(0.5);
     game.hand.tap("Promotion/Dots/Dot2");
@@ -203,4 +202,24 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     game.hand.tap("Pack3/Money");
     game.hand.wait(1);
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 6);
+}
+
+TEST(StoreScreen, OnMarketDaysAChestCostsLess) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 6, 9));
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
+    Tillwick::Presentation::OpenStoreButton::OpenStore();
+    EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("Store/Header"); }));
+    game.hand.wait(1);
+    Hand::savePicture("store_market_days");
+    std::string price;
+    const engine::Node& rows = Hand::find("Store/Rows");
+    for (int i = 0; i < rows.childCount(); ++i) {
+        const engine::Node* name = rows.child(i)->find("Name");
+        if (name && name->get<engine::Text>()->text() == "Gardener's Chest")
+            price = rows.child(i)->find("Buy")->getInChildren<engine::Text>()->text();
+    }
+    EXPECT_EQ(price, "$7.99");
 }

@@ -1,6 +1,7 @@
 #include "promotions/banners/cashout_button.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
@@ -15,6 +16,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/tween/glide.h"
 #include "features/api/app_info.h"
 #include "features/api/segments.h"
 #include "lobby/api/in_app_messages.h"
@@ -36,6 +38,7 @@ using Tillwick::AM;
 
 constexpr int Attempts = 3;
 constexpr double SecondsMoreForEach = 4;
+constexpr float FilledPerSecond = 2;
 // The letter after "gco_" is a Cyrillic one: configurations have it so.
 constexpr const char *CashoutMessage = "gco_cashout_inapp_id", *CollectMessage = "gco_\xD1\x81ollect_inapp_id";
 
@@ -96,7 +99,14 @@ void CashoutButtonController::Show(const CashoutStateDto& answer) {
     if (_state != State::InProgress) return;
     View()->SetText(engine::formatShown("${0:N2}", {answer.revShareCurrentValue}));
     const double share = answer.revShareTargetValue > 0 ? answer.revShareCurrentValue / answer.revShareTargetValue : 0;
-    View()->SetProgress(static_cast<float>(std::clamp(share, 0.0, 1.0)));
+    FillTo(static_cast<float>(std::clamp(share, 0.0, 1.0)));
+}
+
+void CashoutButtonController::FillTo(float share) {
+    _filling.kill();
+    _filling = engine::glide::value<float>(
+        *this, [this] { return _filled; }, [this](float filled) { View()->SetProgress(_filled = filled); }, share,
+        std::abs(share - _filled) / FilledPerSecond);
 }
 
 void CashoutButtonController::SetState(State state) {
@@ -105,7 +115,7 @@ void CashoutButtonController::SetState(State state) {
     View()->SetEnabled(isOpen || state == State::InProgress);
     View()->SetNotificationBadgeActive(isOpen);
     if (!isOpen) return;
-    View()->SetProgress(1);
+    FillTo(1);
     View()->SetText(state == State::CanCollect ? Localized("cashout.collect", "Collect")
                                                : Localized("cashout.cash_out", "Cash out"));
 }

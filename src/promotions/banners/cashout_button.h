@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tween/tween.h"
 #include "ui/api/feature_button.h"
 
 namespace engine {
@@ -31,11 +32,14 @@ private:
     void BeginIfMeant();
     void Show(const CashoutStateDto& answer);
     void SetState(State state);
+    void FillTo(float share);
     void Open();
 
     State _state = State::NotInitialized;
     std::shared_ptr<engine::HttpClient> _client;
     engine::Subscription _resumed;
+    float _filled = 0;
+    engine::Tween _filling;
 };
 
 }  // namespace Kestrova::Incent

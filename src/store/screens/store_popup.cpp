@@ -33,6 +33,7 @@ ENGINE_DESCRIBE(StorePopupRedesign) {
     FIELD(_revUBundle);
     FIELD(_coinsText);
     FIELD(_promotion);
+    FIELD(_headerImage);
 }
 ENGINE_DESCRIBE(OpenStoreButton) {
     FIELD(button);
@@ -56,6 +57,7 @@ void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Complet
     _funnel = data ? data->Funnel : nullptr;
     if (!_funnel) _funnel = AM::Get<StoreFeature>().CreateFunnel("Store", "store_popup");
     const bool hasPromotion = ShowPromotion();
+    ShowHeader();
     GenerateBundles();
     ShowCoins();
     whileShowing().add(AM::Get<Player>().UserInventory().AddChangeListener(
@@ -92,17 +94,31 @@ void StorePopupRedesign::ShowCoins() {
 }
 
 bool StorePopupRedesign::ShowPromotion() {
-    const bool isShown =
-        _promotion && _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
+    return _promotion && _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
             BuyFrom(*this, [offer, ordinal, funnel = _funnel] {
                 return AM::Get<StorePromotionFeature>().PurchaseAsync(offer, ordinal, funnel);
             });
         });
-    if (_scroll) {
-        engine::RectTransform& list = *_scroll->node().rectangle();
-        list.setOffsetMax({0, isShown ? -_promotion->node().rectangle()->height() : 0});
-    }
-    return isShown;
+}
+
+// The picture of the page, such as that of a sale, where no promotion stands.
+void StorePopupRedesign::ShowHeader() {
+    const std::string address = AM::Get<StoreFeature>().GetPaymentOptions().BackgroundImageUrl();
+    const auto place = [this, address] {
+        const bool hasPromotion = _promotion && _promotion->node().isSelfActive();
+        const bool hasPicture = _headerImage && !hasPromotion && !address.empty() && _shownHeader == address;
+        if (_headerImage) _headerImage->node().setActive(hasPicture);
+        if (!_scroll) return;
+        const engine::Node* head = hasPromotion ? &_promotion->node() : hasPicture ? &_headerImage->node() : nullptr;
+        _scroll->node().rectangle()->setOffsetMax({0, head ? -head->rectangle()->height() : 0});
+    };
+    place();
+    if (!_headerImage || address.empty()) return;
+    _headerImage->ImageLoaded.subscribe(whileShowing(), [this, place](ImageLoader& loader) {
+        _shownHeader = loader.ImageUrl();
+        place();
+    });
+    _headerImage->SetImageUrl(address);
 }
 
 // Rows

@@ -34,6 +34,7 @@ private:
 
     // At the head, above the rows. False when there is none this time.
     bool ShowPromotion();
+    void ShowHeader();
     void GenerateBundles();
     void AddRows(StoreItemType type);
     void AddPiggyRow();
@@ -60,6 +61,8 @@ private:
     engine::Ref<engine::Node> _rollingShop, _revUBundle;  // fill themselves
     engine::Ref<engine::Text> _coinsText;
     engine::Ref<StorePromotionView> _promotion;
+    engine::Ref<ImageLoader> _headerImage;
+    std::string _shownHeader;  // the address of the picture that is there
 
     Tracking::FunnelPtr _funnel;
     const PaymentPage* _paymentPage = nullptr;
