@@ -10,6 +10,7 @@
 #include "promotions/messages/in_app_messages_feature.h"
 #include "promotions/messages/rolling_challenge.h"
 #include "store/features/piggy_bank_feature.h"
+#include "store/features/store_promotion_feature.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -133,6 +134,34 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
     game.hand.wait(1.5);
     Hand::savePicture("banners_followed");
     EXPECT_TRUE(Hand::sees("TriplePromotion/Offers"));
+}
+
+TEST(Offers, WinnersMayBuyABasketTwice) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 25, 9));
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.jumpToLevel(15));
+    // Every second level.
+    EXPECT_FALSE(AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted));
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.4);
+        game.passDictionaryTutorial();
+    }
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Promotions/Bundle1"); }));
+    game.hand.wait(3);
+    Hand::savePicture("offer_for_winners");
+    const std::int64_t hammers = game.player().UserInventory().GetSkuAmount(SkuId::Hammer);
+    game.hand.tap("Bundle1/Buy");
+    game.hand.wait(4);
+    Hand::savePicture("offer_for_winners_bought");
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), hammers + 2) << "on top of the basket";
+    EXPECT_TRUE(Hand::sees("Promotions/Bundle1"));
+    game.hand.tap("Bundle1/Buy");
+    game.hand.wait(4);
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), hammers + 4);
+    EXPECT_FALSE(Hand::sees("Promotions/Bundle1")) << "sold out";
 }
 
 TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {

@@ -62,7 +62,7 @@ void EndLevelPromotionContainerView::enabled() {
     _shown = {};
     _secondsForEach = 5;
     ShowBanners();
-    ShowOffers();
+    ShowOffers(false);
     Arrange();
 }
 
@@ -93,11 +93,11 @@ void EndLevelPromotionContainerView::HideBanner(RollingBannersCTAType type) {
     Arrange();
 }
 
-void EndLevelPromotionContainerView::ShowOffers() {
+void EndLevelPromotionContainerView::ShowOffers(bool areThere) {
     auto* feature = AM::Find<StorePromotionFeature>();
     if (!feature) return;
     const auto offers = feature->GetOffers(StorePromotionTrigger::LevelCompleted);
-    if (offers.empty() || !feature->CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted)) return;
+    if (offers.empty() || (!areThere && !feature->CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted))) return;
     _offersEnd = offers.front().Promotion->EndTime();
     for (std::size_t i = 0; i < std::min(offers.size(), _bundles.size()); ++i) {
         NewStoreBundleView& view = *_bundles[i];
@@ -192,7 +192,7 @@ engine::Task<void> EndLevelPromotionContainerView::Buy(engine::Ref<EndLevelPromo
     ShowBought(sale, reward, self->node());
     // What is sold out makes room.
     for (const auto& bundle : self->_bundles) bundle->node().setActive(false);
-    self->ShowOffers();
+    self->ShowOffers(true);
     self->Arrange();
 }
 

@@ -44,7 +44,8 @@ public:
 private:
     void ShowBanners();
     void HideBanner(RollingBannersCTAType type);
-    void ShowOffers();
+    // At each so-manieth level; once they are there, they stay for as long as he looks.
+    void ShowOffers(bool areThere);
     void ShowTimers();
     void Arrange();
     void Open(const RollingBannersOfferDto& banner);

@@ -34,6 +34,7 @@ void TurningPages::created() {
         auto* button = _dots[i]->node().getInParents<engine::Button>();
         if (button) button->onClick.subscribe(life(), [this, i] { GoTo(static_cast<int>(i)); });
     }
+    Start();
 }
 
 void TurningPages::Begin(int pages, double secondsForEach, double secondsAfterTouch) {
@@ -42,6 +43,11 @@ void TurningPages::Begin(int pages, double secondsForEach, double secondsAfterTo
     _secondsAfterTouch = secondsAfterTouch;
     _direction = 1;
     _isHeld = false;
+    // Whoever shows it in his own first moment is earlier than it.
+    if (_pages) Start();
+}
+
+void TurningPages::Start() {
     _pages->initialize();
     ShowDots(0);
     WaitFor(_secondsForEach);

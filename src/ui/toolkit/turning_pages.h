@@ -20,6 +20,7 @@ public:
     void update() override;
 
 private:
+    void Start();
     void GoTo(int page);
     void ShowDots(int page);
     void WaitFor(double seconds);
