@@ -43,6 +43,19 @@ TEST(DesignPoints, LooksThatCostCoinsFillTheBar) {
     EXPECT_EQ(points(), 35);
     EXPECT_EQ(game.player().Shovels(), shovels + 2) << "the first gift of the bar";
     EXPECT_LT(game.player().Coins(), 1000);
+
+    // The look that the thing has already brings nothing, and the bar says so.
+    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    Vistas::TaskInfo& mailbox = *farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox");
+    mailbox.choicesList[0][2].changeCoinCost = 0;
+    farm->ShowChoices(farm->TaskGroupsC().Share(&mailbox), Vistas::ChoiceSelectionMode::Change);
+    game.hand.wait(2);
+    for (const std::size_t place : {2u, 0u}) {
+        Hand::find("Cards").getAllInChildren<engine::Button>()[place]->press();
+        game.hand.wait(0.5);
+        Hand::savePicture("design_free_" + std::to_string(place));
+        EXPECT_EQ(Hand::find("DesignPoints/Sign").get<engine::Image>()->material() != nullptr, place == 2);
+    }
 }
 
 }  // namespace

@@ -86,6 +86,8 @@ TEST_F(FarmTest, ATaskIsPaidForAndItsThingRestored) {
 
 TEST_F(FarmTest, TheWholeEntranceIsRestored) {
     enter(14);
+    const auto isOvergrown = [&](const char* grove) { return world->farm().node().find(grove)->isActive(); };
+    EXPECT_TRUE(isOvergrown("PondGrove"));
     std::vector<std::string> done;
     const auto task = Messaging::Messenger::Default().Register<Tillwick::VistasTaskCompletedMessage>(
         [&](const auto& message) { done.push_back(message.Task); });
@@ -97,6 +99,8 @@ TEST_F(FarmTest, TheWholeEntranceIsRestored) {
                                         "entrance_decor", "FarmEntrance", "PushCarIntoFarm"}));
     EXPECT_EQ(world->game.player.Shovels(), 0) << "it costs 14 in all";
     EXPECT_FALSE(world->game.player.DidFarmMarkedCompleted("TheFarm")) << "the stables come next";
+    EXPECT_FALSE(isOvergrown("PondGrove")) << "the pond has been loaded meanwhile";
+    EXPECT_TRUE(isOvergrown("GardenGrove"));
     world->hand.wait(1);
     AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, 3.1f, 3.1f, {0, 0.2f}});
     world->hand.wait(0.1);
