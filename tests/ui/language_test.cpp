@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "data/support.h"
 #include "features/support.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
@@ -25,6 +26,8 @@ struct Language : testing::Test, FeatureWorld {
         }
         sections.texts["localization"] = R"({"languages": ["de", "zh", "", "fr"]})";
         Join(603);
+        services.AddSingleton<Http::IHttpClientFactory>(clients);
+        configuration.SetValue("configs_url", "https://content.example");
     }
     void Start() {
         if (!feature) feature.emplace(Context());
@@ -34,7 +37,15 @@ struct Language : testing::Test, FeatureWorld {
     }
     void Device(const std::string& language) { platform::Services::current().device.languageCode = language; }
 
+    std::string LabelAtFarm(const std::string& farm) {
+        const auto fetched = feature->UpdateVistasLocalizationProviderAsync(farm);
+        EXPECT_TRUE(session.runUntil([&] { return fetched.isDone(); }));
+        return Localized("owl", "Owl");
+    }
+
     TemporaryFolder folder;
+    const std::shared_ptr<engine::LocalTransport> server = std::make_shared<engine::LocalTransport>();
+    Http::HttpClientFactory clients{log, server, false, {}};
     std::optional<LocalizationFeature> feature;
 };
 
@@ -60,6 +71,22 @@ TEST_F(Language, IsEnglishForThoseWhoAreOfferedNoOther) {
     Start();
     EXPECT_EQ(feature->Language(), "en");
     EXPECT_EQ(Localized("play"), "Play");
+}
+
+TEST_F(Language, AFarmBringsTextsOfItsOwn) {
+    const std::string file = folder / "shipped/web/content.example/Configs/v2.0/localization.TheFarm.zip";
+    engine::files::makeFolder(engine::files::folderOf(file));
+    engine::files::writeAll(file, PackArchive({{"localization.de.json", R"({"l": "de", "lt": ["owl", "Eule"]})"},
+                                               {"localization.fr.json", R"({"l": "fr", "lt": ["owl", "Hibou"]})"}}));
+    Device("de");
+    Start();
+    EXPECT_EQ(LabelAtFarm("Nowhere"), "Owl");
+    EXPECT_EQ(LabelAtFarm("TheFarm"), "Eule");
+
+    server->setOnline(false);
+    const auto chosen = feature->SetLanguageAsync("fr");
+    ASSERT_TRUE(session.runUntil([&] { return chosen.isDone() && Localized("owl", "Owl") == "Hibou"; }))
+        << "what has been fetched needs no connection";
 }
 
 }  // namespace
