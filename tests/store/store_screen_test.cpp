@@ -223,3 +223,24 @@ TEST(StoreScreen, OnMarketDaysAChestCostsLess) {
     }
     EXPECT_EQ(price, "$7.99");
 }
+
+TEST(StoreScreen, AnOfferBreaksAFullPiggyForLess) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(14));
+    auto& piggies = AM::Get<Tillwick::PiggyBankFeature>();
+    ASSERT_TRUE(game.session.runUntil([&] { return piggies.TryGetPiggy() && AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
+    piggies.TryGetPiggy()->AddCoins(400, nullptr);
+    AM::Get<Tillwick::PlacementCollection>().Invoke("LevelCompleted");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("PersonalOffer/Buy"); }));
+    game.hand.wait(1);
+    Hand::savePicture("store_piggy_offer");
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("PersonalOffer/Buy");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("PiggyBank/Buy"); })) << "it can be broken at once";
+    game.hand.wait(1);
+    game.hand.tap("PiggyBank/Buy");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().Coins(), coins + 400);
+    EXPECT_FALSE(piggies.CanBreakForFree());
+}

@@ -21,7 +21,6 @@ ENGINE_DESCRIBE(PersonalOfferPopup) {
     FIELD(_imageLoader);
     FIELD(_backgroundImage);
     FIELD(_adsBadge);
-    FIELD(_piggyBundle);
     FIELD(_panel);
 }
 ENGINE_DESCRIBE(PersonalOfferButtonController) {}
@@ -50,13 +49,13 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     }
     AM::Get<PersonalOfferFeature>().SendOfferOpened(*_po, _source, _funnel);
     _bundle->Setup(*option);
+    if (_po->VisualType() == PersonalOfferType::Piggy) _bundle->ShowPiggyIcon();
     _bundle->SetTimerVisible(_po->TimeLeftSmart() > engine::TimeSpan::zero());
     _bundle->BuyAction = [this] { Buy(); };
     const auto show = [](const engine::Ref<engine::Node>& part, bool isShown) {
         if (part) part->setActive(isShown);
     };
     show(_adsBadge, _po->ShowAdsBadge());
-    show(_piggyBundle, _po->VisualType() == PersonalOfferType::Piggy);
     const bool hasPicture = AM::Get<PersonalOfferFeature>().HasPicture(*_po);
     const bool hadPicture = _backgroundImage && _backgroundImage->isSelfActive();
     show(_backgroundImage, hasPicture);

@@ -36,7 +36,6 @@ private:
     engine::Ref<NewStoreBundleView> _bundle;
     engine::Ref<ImageLoader> _imageLoader;                  // behind the offer
     engine::Ref<engine::Node> _backgroundImage, _adsBadge;  // each only where the offer asks for it
-    engine::Ref<engine::Node> _piggyBundle;                 // beside an offer of a piggy
     engine::Ref<engine::RectTransform> _panel;
     PersonalOffer* _po = nullptr;
     std::string _source;

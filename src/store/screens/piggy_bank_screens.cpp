@@ -112,7 +112,7 @@ void PiggyBank2Popup::ShowPrice(const PiggyBank& piggy, const IPaymentPageOption
     const bool isForSale = option && piggy.CanBeBought();
     const std::string buy = Localized("piggy2.popup.cta_buy", "Buy");
     SetLocalizedText(_priceText.get(),
-                     isFree      ? buy + " FREE"
+                     isFree      ? Localized("piggy2.popup.cta_free", "Buy FREE")
                      : isForSale ? buy + " " + option->PriceString()
                                  : engine::formatShown(Localized("piggy2.popup.not_yet", "From {0:N0} coins"),
                                                        {piggy.CoinsToBeBought()}));

@@ -148,7 +148,8 @@ void NewStoreBundleView::ShowSale(const IPaymentPageOption& option) {
     if (option.SaleMode() == PaymentSaleModes::WasPrice) {
         const double before = option.PrevPrice().toDouble();
         if (before <= 0) return;
-        SetBadgeText(engine::formatShown("{0:0}%\nOFF", {(1 - option.Price().toDouble() / before) * 100}));
+        const std::string percent = engine::formatShown("{0:0}", {(1 - option.Price().toDouble() / before) * 100});
+        SetBadgeText(engine::formatShown(Localized("store_bundle.percent_off", "{0}%\nOFF"), {percent}));
         SetCutOffPriceText(option.PrevPriceString(), option.PriceString());
     } else if (option.SaleMode() == PaymentSaleModes::Percent && option.MoreCoinsPercent() > 0) {
         SetBadgeText(

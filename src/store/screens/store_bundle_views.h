@@ -57,6 +57,7 @@ public:
     void created() override;
     // With a reward, that is shown in place of what the option holds.
     virtual void Setup(const IPaymentPageOption& option, const SkuBundle* customReward = nullptr);
+    void ShowPiggyIcon() { SetOfflineIcon(true); }
     void SetTitleText(const std::string& text);
     void SetPriceText(const std::string& text);
     // Hides it when there is none.
