@@ -141,7 +141,7 @@ public:
     // Whatever greets the player on his farm.
     void closeWindows() {
         const auto* placements = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::PlacementCollection>();
-        for (int i = 0; i < 12 && !(isOnFarm() && placements && !placements->IsBusy()); ++i) {
+        for (int i = 0; i < 40 && !(isOnFarm() && placements && !placements->IsBusy()); ++i) {
             if (!isOnFarm()) closeWindow();
             hand.wait(0.6);
         }

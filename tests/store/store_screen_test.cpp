@@ -244,3 +244,26 @@ TEST(StoreScreen, AnOfferBreaksAFullPiggyForLess) {
     EXPECT_EQ(game.player().Coins(), coins + 400);
     EXPECT_FALSE(piggies.CanBreakForFree());
 }
+
+TEST(StoreScreen, AWoodpeckerEarnedWithAVideoFliesAtOnce) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.jumpToLevel(15));
+    auto& inventory = game.player().UserInventory();
+    const std::int64_t had = inventory.GetSkuAmount(SkuId::InGamePecker);
+    if (had > 0) inventory.Consume({SkuId::InGamePecker, had}, {"Test", "Test"});
+    game.hand.wait(0.5);
+    game.hand.tap("PeckerButton");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("BoostersPurchasing/Pack1"); }));
+    game.hand.wait(1);
+    Hand::savePicture("store_woodpecker_packs");
+    game.hand.tap("Pack1/Video");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
+    game.hand.wait(11);
+    game.hand.tap("HouseAds/CloseAd");
+    game.hand.wait(3);
+    Hand::savePicture("store_woodpecker_used");
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::InGamePecker), 0) << "used";
+    EXPECT_FALSE(Hand::sees("BoostersPurchasing/Pack1"));
+}
