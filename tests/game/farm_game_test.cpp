@@ -193,3 +193,29 @@ TEST(FarmGame, IsFirstSeenWhereThePlayerWorks) {
         EXPECT_NEAR(zoom, isSmall ? 1.8 : 2.65, 0.1);
     }
 }
+
+TEST(FarmGame, SignpostsLeadFromFarmToFarm) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(8));
+        for (const char* farm : {"TheFarm", "AmusementPark"}) game.player().MarkFarmVisited(farm);
+        game.player().SetFarmCompleted("TheFarm");
+        game.player().SetShouldSkipStory(true);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    for (const auto& [sign, farm] : {std::pair("WayHome/Post", "TheFarm"), std::pair("WayToFair/Post", "AmusementPark")}) {
+        game.closeWindows();
+        const engine::Vec3 post = Hand::find(sign).localToWorld({0, 0.5f, 0});
+        AM::Scene<Kestrova::Vistas::PinchZoom>()->SetCameraLocation({"", nullptr, 2.2f, 2.2f, post.xy()});
+        game.hand.wait(0.5);
+        Hand::savePicture(std::string("game_sign_to_") + farm);
+        game.hand.tap(game.placeInWorld(post));
+        EXPECT_TRUE(game.session.runUntil([&] { return game.player().CurrentFarm() == farm && game.isOnFarm(); })) << farm;
+        game.hand.wait(3);
+        game.passStory();
+    }
+    Hand::savePicture("game_signs_end");
+}
