@@ -119,7 +119,6 @@ engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(st
 engine::Task<void> LocalizationFeature::OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening,
                                                       int order, engine::CancelToken token) {
     const Archive archive = co_await opening;
-    // The player may have gone on to another farm.
     if (order != texts->orders) co_return;
     texts->archive = archive;
     co_await ReadFarmTexts(texts, std::move(token));
@@ -133,9 +132,11 @@ engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts>
         co_await archive->FetchAsync(token);
     } catch (const engine::Error& error) {
         // Without a connection those of the last time count.
-        if (!error.isCancelled()) engine::logWarning("A farm's texts can't be fetched: " + error.message());
+        if (archive == texts->archive && !error.isCancelled())
+            engine::logWarning("A farm's texts can't be fetched: " + error.message());
     }
-    if (token.isCancelled() || !archive->DataInfo()) co_return;
+    // The player may have gone on to another farm.
+    if (archive != texts->archive || token.isCancelled() || !archive->DataInfo()) co_return;
     try {
         const auto table =
             co_await archive->GetDataAsync<LocalizationDto>("localization." + culture.twoLetterCode(), token);
