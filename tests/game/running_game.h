@@ -118,8 +118,9 @@ public:
         engine::Preferences::current().setText("dc_last_time_shown",
                                                std::to_string(session.clock().utcNow().toUnixSeconds()));
     }
-    // Nor of what he finds in levels.
+    // Nor of what he finds in levels, and of the saga when they have opened it.
     void knowLevelButtons() {
+        if (player().LastLevelWon() >= 15) player().SetTutorialWatched("saga_lobby_button", true);
         for (const char* button : {"Shuffle", "MagicWand"}) player().SetTutorialWatched(button, true);
     }
     // To the terms, which ask for it otherwise when some levels are won.

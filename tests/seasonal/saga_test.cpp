@@ -49,8 +49,18 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     game.hand.wait(0.5);
     Hand::savePicture("saga_opens");
     EXPECT_TRUE(isTold) << "its first levels have opened";
-    game.hand.wait(2.5);
-    CloseGreetings(game);
+    game.hand.wait(4);
+    EXPECT_TRUE(Hand::sees("Saga/Tooltip")) << "it waits for the player";
+    game.hand.pressBack();
+    game.hand.wait(1);
+    EXPECT_FALSE(Hand::sees("Saga/Tooltip")) << "a window comes first";
+    Hand::savePicture("saga_gives_way");
+    const bool isToldAgain = game.session.runUntil([&] {
+        if (!game.isOnFarm()) game.hand.pressBack();
+        game.hand.wait(0.5);
+        return Hand::sees("Saga/Tooltip");
+    });
+    EXPECT_TRUE(isToldAgain);
     game.tapFeature("Saga");
     game.hand.wait(1);
     Hand::savePicture("saga_map");

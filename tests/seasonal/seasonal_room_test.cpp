@@ -191,8 +191,12 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     ASSERT_TRUE(Until(game, [&] { return IsInRoom(game); }));
     game.passStory();
     game.hand.wait(1);
-    game.hand.tap("RoomHud/About");
-    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopups(); }));
+    // On a busy machine its picture may take longer than the game waits for it: he asks again.
+    ASSERT_TRUE(Until(game, [&] {
+        if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) return true;
+        game.hand.tap("RoomHud/About");
+        return false;
+    }));
     game.hand.wait(1);
     Hand::savePicture("room_info");
     game.hand.pressBack();

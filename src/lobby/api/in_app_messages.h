@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "core/api/funnel.h"
 
@@ -12,6 +13,8 @@ public:
     virtual ~IInAppMessages() = default;
     // At once, beside the queue of placements. Nothing happens when there is no such message now.
     virtual void RunImmediate(std::int32_t id, Tracking::FunnelPtr funnel, bool allowClosure) = 0;
+    // When its turn has come; its button calls. False when there is no such message now.
+    virtual bool Run(std::int32_t id, Tracking::FunnelPtr funnel, std::function<void()> onClicked) = 0;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -217,6 +217,7 @@ void InAppMessageAction::OnPopupClosed(bool cancelled, const std::any& outData) 
     if (!answer) return;
     if (_inApp.Config().ss) StopActionQueue();
     answer->Result ? FollowCta() : ShowAdOnClose();
+    if (answer->Result && _onClicked) _onClicked();
     RunScript();
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "inapp_clicked")
         .AddParameter("popup_id", _inApp.Id())
@@ -408,6 +409,15 @@ void InAppMessagesFeature::RunImmediate(std::int32_t id, Tracking::FunnelPtr fun
     auto* placements = AM::Find<PlacementCollection>();
     const auto action = Presentation::InAppMessageAction::Create(id, std::move(funnel));
     if (placements && action) placements->InvokeImmediate(action);
+}
+
+bool InAppMessagesFeature::Run(std::int32_t id, Tracking::FunnelPtr funnel, std::function<void()> onClicked) {
+    auto* placements = AM::Find<PlacementCollection>();
+    const auto action = Presentation::InAppMessageAction::Create(id, std::move(funnel));
+    if (!placements || !action) return false;
+    action->SetOnClicked(std::move(onClicked));
+    placements->Invoke(action);
+    return true;
 }
 
 }  // namespace Kestrova::Tillwick

@@ -54,6 +54,8 @@ public:
     static void RegisterPlacements(PlacementCollection& placements, InAppMessagesFeature& feature);
 
     std::string Tag() const override { return _inApp.Name(); }
+    // For whoever has asked for the message: its button was pressed.
+    void SetOnClicked(std::function<void()> onClicked) { _onClicked = std::move(onClicked); }
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 protected:
@@ -73,6 +75,7 @@ private:
     InAppMessagesFeature& _feature;
     InAppMessage& _inApp;
     LowEcpmRVItem* const _item;
+    std::function<void()> _onClicked;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

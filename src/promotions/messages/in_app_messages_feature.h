@@ -68,6 +68,7 @@ public:
     InAppMessagesFeature(FeatureContext& context, Assets::IImageLoader& images, IPromoGlobalCooldownProvider& cooldown);
 
     void RunImmediate(std::int32_t id, Tracking::FunnelPtr funnel, bool allowClosure) override;
+    bool Run(std::int32_t id, Tracking::FunnelPtr funnel, std::function<void()> onClicked) override;
 
     InAppMessage* TryGetInApp(std::int32_t id) const;
     // There is one for the player now, whose reward he hasn't had.

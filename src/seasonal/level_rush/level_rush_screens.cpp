@@ -11,6 +11,7 @@
 #include "features/api/app_tools.h"
 #include "level/word_game.h"
 #include "lobby/api/actions.h"
+#include "ui/api/lobby_icons.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
@@ -305,14 +306,16 @@ SkuBundle LevelRushUnseen::Take() {
 ENGINE_DESCRIBE(LevelRushCompletePopup) {
     FIELD(_reward);
     FIELD(_collect);
+    FIELD(_cups);
 }
 
 void LevelRushCompletePopup::OnShowing(const LevelRushPopupInData* data,
                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    const int trophies = std::exchange(LevelRushUnseen::Current().Trophies, 0);
-    if (trophies > 0) {
-        _reward->Show(LevelRushTypes::TROPHY, {SkuId::None, trophies});
+    _isCollected = false;
+    _trophies = std::exchange(LevelRushUnseen::Current().Trophies, 0);
+    if (_trophies > 0) {
+        _reward->Show(LevelRushTypes::TROPHY, {SkuId::None, _trophies});
     } else {
         _reward->Show(LevelRushTypes::SKU, LevelRushUnseen::Current().Reward().FirstOrDefault());
     }
@@ -322,9 +325,35 @@ void LevelRushCompletePopup::OnShowing(const LevelRushPopupInData* data,
 }
 
 void LevelRushCompletePopup::Collect() {
-    if (!IsShowing()) return;
+    if (!IsShowing() || _isCollected) return;
+    _isCollected = true;
     FlyReward(LevelRushUnseen::Current().Take(), {.From = &_reward->node()});
-    Hide(false);
+    const float seconds = FlyTrophies();
+    seconds > 0 ? void(delayedCall(seconds, [this] { Hide(false); })) : void(Hide(false));
+}
+
+// To the button of the tournament that counts them: the player's own, or else his team's. Answers how long it takes.
+float LevelRushCompletePopup::FlyTrophies() {
+    const engine::Node* target = nullptr;
+    for (const char* tournament : {"TlqTournaments", "TeamsTournaments"}) {
+        const auto* button = LobbyIconsContainer::TryGetIconComponent<FeatureButtonView>(tournament);
+        if (!target && button && button->Enabled()) target = &button->node();
+    }
+    if (!target) return 0;
+    constexpr float flight = 0.7f, between = 0.12f;
+    const std::size_t count = std::min(_cups.size(), static_cast<std::size_t>(std::max(_trophies, 0)));
+    for (std::size_t i = 0; i < count; ++i) {
+        engine::Node& cup = *_cups[i];
+        const float delay = between * static_cast<float>(i);
+        cup.setPosition(_reward->node().position());
+        cup.setLocalScale({1, 1, 1});
+        cup.setActive(true);
+        glide::move(cup, target->position(), flight).ease(engine::Ease::InOutQuad).delay(delay);
+        glide::scale(cup, {0.45f, 0.45f, 1}, flight).delay(delay).onComplete([cup = engine::Ref(&cup)] {
+            if (cup) cup->setActive(false);
+        });
+    }
+    return count == 0 ? 0 : flight + between * static_cast<float>(count - 1);
 }
 
 LevelRushCompletePopupAction::LevelRushCompletePopupAction(const LevelRushCampaign& campaign,

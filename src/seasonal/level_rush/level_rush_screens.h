@@ -129,9 +129,13 @@ protected:
 
 private:
     void Collect();
+    float FlyTrophies();
 
     engine::Ref<LevelRushRewardView> _reward;
     engine::Ref<engine::Button> _collect;
+    std::vector<engine::Ref<engine::Node>> _cups;  // those that fly
+    int _trophies = 0;
+    bool _isCollected = false;
 };
 
 class LevelRushCompletePopupAction final : public Marrowtap::PopupAction {

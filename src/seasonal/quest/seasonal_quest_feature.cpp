@@ -17,7 +17,6 @@
 #include "player/api/payout.h"
 #include "player/api/player.h"
 #include "store/api/bundles.h"
-#include "ui/api/canned_popups.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 
@@ -418,8 +417,8 @@ std::optional<int> SeasonalQuestFeature::TryGetCollectedItemsCount() const {
 void SeasonalQuestFeature::TryShowProgressionRv() {
     const ClientSeasonalQuestLevel* level = IsInitializedAndEnabled() ? _quest->CurrentLevel() : nullptr;
     const auto* ads = AM::Find<IAdsFeature>();
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!level || level->items_required < 1 || level->progress_rvs.empty() || !placements || !ads ||
+    auto* messages = AM::Find<IInAppMessages>();
+    if (!level || level->items_required < 1 || level->progress_rvs.empty() || !messages || !ads ||
         !ads->CanShowRewardedVideo(ProgressVideo))
         return;
     if (_lastProgressRvQuest != _quest->Quest.id || _lastProgressRvLevel != _quest->CurrentLevelNumber) {
@@ -441,18 +440,10 @@ void SeasonalQuestFeature::TryShowProgressionRv() {
     const int share = level->progress_rvs[static_cast<std::size_t>(step)].rewpp;
     const int amount = std::max(1, ToPercent(required / 100 * static_cast<float>(share)));
 
-    Presentation::TwoButtonsInData offer;
-    offer.TitleText = Localized("seasonal.quest.video_title", "A helping hand");
-    offer.DescriptionText = engine::formatShown(
-        Localized("seasonal.quest.video_text", "Watch a video and get {0} more for the season's quest!"), {amount});
-    offer.LeftButtonText = Localized("seasonal.quest.video_no", "Not now");
-    offer.RightButtonText = Localized("seasonal.quest.video_yes", "Watch");
-    offer.CallbackOnOk = [this, life = _life.token(), amount] {
+    constexpr std::int32_t message = 9803;
+    messages->Run(message, CreateFunnel(std::nullopt, "seasonal_quest_progress"), [this, life = _life.token(), amount] {
         if (!life.isCancelled()) WatchForItems(this, amount).forget();
-    };
-    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
-        Marrowtap::PopupID::two_buttons_popup, std::move(offer), nullptr,
-        CreateFunnel(std::nullopt, "seasonal_quest_progress")));
+    });
 }
 
 engine::Task<void> SeasonalQuestFeature::WatchForItems(SeasonalQuestFeature* self, int amount) {

@@ -39,6 +39,11 @@ void ShowItems(const std::vector<engine::Ref<TillwickShared::UI::GenericUISkuIte
     }
 }
 
+// Without an address the picture of the scene stays.
+void ShowPicture(ImageLoader& picture, const std::string& address) {
+    if (!address.empty()) picture.SetImageUrl(address);
+}
+
 void OpenQuest(SeasonalQuestFeature& feature) {
     const auto funnel = feature.SendIconClicked();
     if (feature.IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
@@ -192,6 +197,8 @@ ENGINE_DESCRIBE(SeasonalQuestPopup) {
     FIELD(_progressText);
     FIELD(_nextLevelText);
     FIELD(_headerImage);
+    FIELD(_headerForeground);
+    FIELD(_headerRibbon);
     FIELD(_itemImage);
     FIELD(_progressBar);
     FIELD(_infoButton);
@@ -212,7 +219,13 @@ void SeasonalQuestPopup::OnShowing(const PopupData* data, engine::Completion<> c
     const SeasonalQuestDto& quest = feature->Quest()->Quest;
     // The name is its own key, for those that ship with the game.
     _headerText->setText(Localized("seasonal.quest.name." + engine::toLowerInvariant(quest.campaign_name), quest.campaign_name));
-    if (!quest.header_img.empty()) _headerImage->SetImageUrl(quest.header_img);
+    ShowPicture(*_headerImage, quest.header_img);
+    // Nothing stands there until it has come.
+    _headerForeground->ImageLoaded.subscribe(whileShowing(), [](ImageLoader& picture) {
+        picture.Image()->setColor(engine::Color::white());
+    });
+    ShowPicture(*_headerForeground, quest.header_foreground_img);
+    ShowPicture(*_headerRibbon, quest.header_ribbon_img);
     if (auto icon = feature->CollectableIcon()) _itemImage->setSprite(std::move(icon));
     _infoButton->onClick.subscribe(whileShowing(), [feature] { feature->ShowIntro(); });
     _buyPipkinsPassButton->onClick.subscribe(whileShowing(), [this] { ShowPass(); });
@@ -334,6 +347,10 @@ void SeasonalQuestAction::RegisterPlacements(PlacementCollection& placements, Se
 // The pass ------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(PipkinsPassPopup) {
+    FIELD(_genericText1);
+    FIELD(_genericText2);
+    FIELD(_offerImage);
+    FIELD(_teamGiftImage);
     FIELD(_oldPriceText);
     FIELD(_priceText);
     FIELD(_timerText);
@@ -350,6 +367,10 @@ void PipkinsPassPopup::OnShowing(const PopupData* data, engine::Completion<> com
     const IPaymentPageOption* option = pass && !pass->IsPass() ? pass->TryGetOption() : nullptr;
     if (!option) return Hide(true), void();
     ShowItems(_skuSlots, option->Bundle());
+    const auto words = [](const std::string& key) { return key.empty() ? key : Localized(key); };
+    SetLocalizedText(_genericText1.get(), words(option->PpDynamicText1()));
+    SetLocalizedText(_genericText2.get(), words(option->PpDynamicText2()));
+    ShowPicture(*_offerImage, option->IconImage());
     const auto* quest = AM::Find<SeasonalQuestFeature>();
     const auto* teams = AM::Find<Teams::TeamsFeature>();
     const SkuBundle gift = quest && teams && teams->HasTeam() ? quest->TeamGift() : SkuBundle();
@@ -358,6 +379,7 @@ void PipkinsPassPopup::OnShowing(const PopupData* data, engine::Completion<> com
     _panel->setHeight(_panelHeight + (gift.IsEmpty() ? 0 : giftHeight));
     _teamsGiftView->setActive(!gift.IsEmpty());
     ShowItems(_teamSkuSlots, gift);
+    if (!gift.IsEmpty()) ShowPicture(*_teamGiftImage, quest->Quest()->Quest.team_gift_icon);
     _priceText->setText(option->PriceString());
     _oldPriceText->setText(option->PrevPriceString());
     UpdateEverySecond();

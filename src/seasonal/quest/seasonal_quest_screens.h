@@ -116,7 +116,7 @@ private:
     float BlockerPosition() const;
 
     engine::Ref<engine::Text> _headerText, _timerText, _progressText, _nextLevelText;
-    engine::Ref<ImageLoader> _headerImage;
+    engine::Ref<ImageLoader> _headerImage, _headerForeground, _headerRibbon;
     engine::Ref<engine::Image> _itemImage;
     engine::Ref<engine::Slider> _progressBar;
     engine::Ref<engine::Button> _infoButton, _buyPipkinsPassButton;
@@ -144,7 +144,8 @@ protected:
     void UpdateEverySecond() override;
 
 private:
-    engine::Ref<engine::Text> _oldPriceText, _priceText, _timerText;
+    engine::Ref<engine::Text> _genericText1, _genericText2, _oldPriceText, _priceText, _timerText;
+    engine::Ref<ImageLoader> _offerImage, _teamGiftImage;
     engine::Ref<engine::Button> _buyButton;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuSlots, _teamSkuSlots;
     engine::Ref<engine::Node> _teamsGiftView;     // while the player has a team, and the quest a gift for it

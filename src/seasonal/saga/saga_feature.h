@@ -59,9 +59,10 @@ private:
 class SagaLevelRewardCampaign final : public Features::FeatureCampaign<> {
 public:
     SagaLevelRewardCampaign(Features::IFeatureCampaignContext& feature, const SagaLevelRewardDto& config)
-        : FeatureCampaign(feature, config), Level(config.lvl), Reward(config.r) {}
+        : FeatureCampaign(feature, config), Level(config.lvl), Reward(config.r), BundleImageUrl(config.img) {}
     const int Level;
     const SkuBundle Reward;
+    const std::string BundleImageUrl;  // empty for none
 };
 
 struct SagaTrialReadyMessage final : Messaging::Message {

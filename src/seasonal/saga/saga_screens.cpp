@@ -5,6 +5,7 @@
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
+#include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -21,9 +22,12 @@
 #include "puzzle/api/word_game.h"
 #include "store/api/vip_benefits.h"
 #include "store/screens/vip_offer_popup.h"
+#include "story/api/tutorials.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/lobby/feature_button_column.h"
+#include "vistas/camera/pinch_zoom.h"
+#include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -54,6 +58,13 @@ bool IsOnTheFarm() {
     return game && game->CurrentGameMode() == GameMode::Vistas;
 }
 
+// Nothing lies over it, and nobody tells a story.
+bool IsFarmFree() {
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    const auto* story = AM::Find<INovelController>();
+    return IsOnTheFarm() && popups && !popups->HasActivePopups() && !(story && story->IsNovelEnabled());
+}
+
 }  // namespace
 
 // The map -------------------------------------------------------------------------------------------------------------
@@ -66,6 +77,7 @@ ENGINE_DESCRIBE(SagaLevelSlot) {
     FIELD(_rewardCanvas);
     FIELD(_mainText);
     FIELD(_reward);
+    FIELD(_bundleImageLoader);
     FIELD(_way);
 }
 
@@ -77,7 +89,7 @@ void SagaLevelSlot::created() {
     _slotButton->onClick.subscribe(life(), [this] { SlotClick.raise(_level); });
 }
 
-void SagaLevelSlot::Setup(int level, int current, bool isLast, const SkuBundle* reward) {
+void SagaLevelSlot::Setup(int level, int current, bool isLast, const SagaLevelRewardCampaign* reward) {
     _level = level;
     const float x = PlaceOf(level);
     _slotButton->node().setLocalPosition({x, 0, 0});
@@ -86,7 +98,16 @@ void SagaLevelSlot::Setup(int level, int current, bool isLast, const SkuBundle* 
     _current->setActive(level == current);
     _incompleted->setActive(level > current);
     _rewardCanvas->setActive(reward && level >= current);
-    _prize = reward ? reward->FirstOrDefault() : SkuItem();
+    // Several things are shown as one gift, and the server may have a picture for them.
+    const bool isGift = reward && (reward->Reward.Count() > 1 || !reward->BundleImageUrl.empty());
+    _bundleImageLoader->node().setActive(isGift);
+    if (isGift && !reward->BundleImageUrl.empty()) {
+        _bundleImageLoader->SetImageUrl(reward->BundleImageUrl);
+    } else if (isGift) {
+        _bundleImageLoader->SetSprite(engine::Assets::current().find<engine::Sprite>("icons/gift"));
+    }
+    _prize = reward && !isGift ? reward->Reward.FirstOrDefault() : SkuItem();
+    _reward->node().setActive(!_prize.IsNull());
     ShowReward();
     const float height = node().rectangle()->height();
     for (std::size_t i = 0; i < _way.size(); ++i) {
@@ -220,7 +241,7 @@ void SagaMainPopup::ShowLevels(int current) {
         const int level = count - index;
         const auto* reward = saga.TryGetLevelReward(level);
         auto& slot = *row.get<SagaLevelSlot>();
-        slot.Setup(level, _current, level == count, reward ? &reward->Reward : nullptr);
+        slot.Setup(level, _current, level == count, reward);
         slot.SlotClick.clear();
         slot.SlotClick.subscribe(whileShowing(), [this](int clicked) { LevelClick(clicked); });
     });
@@ -429,56 +450,101 @@ void SagaLockScreenPopup::UpdateEverySecond() {
 // The farm ------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(SagaLobbyButtonController) {
+    FIELD(_isOriginalButton);
     FIELD(_blackBG);
 }
 
-void SagaLobbyButtonController::created() {
-    FeatureButtonController::created();
-    AM::Register<SagaLobbyButtonController>(*this);
+void SagaLobbyButtonController::disabled() {
+    if (!std::exchange(_isLesson, false)) return;
+    _blackBG->setAlpha(0);
+    _blackBG->setBlocksTouches(false);
+    LeaveLesson();
 }
 
-void SagaLobbyButtonController::ShowUnlockAnimation() {
+engine::Task<void> SagaLobbyButtonController::ShowUnlockAnimation(engine::CancelToken token) {
     const SagaCampaign* campaign = TryGetCampaign();
-    if (!campaign || !View()) return;
-    constexpr float seconds = 3;
-    constexpr double untilItIsThere = 0.2;
-    // The farm steps back meanwhile, but stays in the player's hands.
-    if (_blackBG) {
-        View()->SetTutorialView();
-        glide::fade(*_blackBG, 0.75f, 0.4f);
-        delayedCall(seconds, [this] {
-            glide::fade(*_blackBG, 0, 0.3f).onComplete([self = engine::Ref(this)] {
-                if (self && self->View()) self->View()->SetNormalView();
-            });
-        });
-    }
-    if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Glimpse(seconds);
-    delayedCall(untilItIsThere, [this] {
-        if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);
-        // Beside the chase's button there may be no room for it.
-        const bool isHidden =
-            IsPlayerIn(GetVipDailyChaseSwapSegments) && IsPlayerIn(GetVipSwapModeTooltipDisableSegments);
-        View()->SetTooltipActive(!isHidden);
-    });
+    if (!campaign || !campaign->IsSagaLevelsAccessible() || !View() || _isLesson) return engine::doneTask();
+    // It follows when nothing is open any more.
+    _isLessonDue = !IsFarmFree();
+    if (_isLessonDue) return engine::doneTask();
     View()->SetTooltipText(engine::formatShown(
         Localized("saga.tuts.lobby", "You've unlocked {0} puzzles! Give them a try!"), {campaign->MaxLevel()}));
+    auto* column = node().getInParents<FeatureButtonColumn>();
+    if (AM::Get<Player>().DidUserWatchTutorial(SagaUnlockAction::Lesson)) {
+        constexpr float seconds = 3, untilItIsThere = 0.2f;
+        if (column) column->Glimpse(seconds);
+        delayedCall(untilItIsThere, [this] { Jump(); });
+        return engine::doneTask();
+    }
+
+    _isLesson = true;
+    _lesson = {};
+    View()->SetTutorialView();
+    View()->SetText("");
+    View()->SetLocked(true);
+    if (column) column->Unfold();
+    if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(false);
+    // The buttons leave with the camera, but this one is needed.
+    if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->ShowHUD();
+    _blackBG->setBlocksTouches(true);
+    glide::fade(*_blackBG, 0.75f, 0.4f);
+    constexpr double untilOpen = 0.8, interval = 0.25;
+    _telling = repeatedCall(untilOpen, interval, [this, token, isOpen = false]() mutable {
+        // A window that opens now comes first, and the lesson after it.
+        if (token.isCancelled() || !IsFarmFree()) {
+            _isLessonDue = !token.isCancelled();
+            return EndLesson();
+        }
+        if (std::exchange(isOpen, true)) return ShowTooltip();
+        View()->SetLocked(false);
+        Jump();
+    });
+    return _lesson.task();
+}
+
+void SagaLobbyButtonController::Jump() {
+    if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);
+    ShowTooltip();
+}
+
+// Beside the chase's button there may be no room for it.
+void SagaLobbyButtonController::ShowTooltip() {
+    View()->SetTooltipActive(!IsPlayerIn(GetVipDailyChaseSwapSegments) ||
+                             !IsPlayerIn(GetVipSwapModeTooltipDisableSegments));
+}
+
+void SagaLobbyButtonController::EndLesson() {
+    if (!std::exchange(_isLesson, false)) return;
+    View()->SetLocked(false);
+    View()->HideTooltip();
+    if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Fold();
+    _blackBG->setBlocksTouches(false);
+    glide::fade(*_blackBG, 0, 0.3f);
+    LeaveLesson();
+}
+
+void SagaLobbyButtonController::LeaveLesson() {
+    stopRoutine(_telling);
+    if (View()) View()->SetNormalView();
+    if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(true);
+    _lesson.trySetResult();
 }
 
 void SagaUnlockAction::RegisterPlacements(PlacementCollection& placements, SagaFeature& feature) {
-    placements["BackToLobby"].AddListener([&feature, wasShown = false](IUiActionQueue& queue, PlacementArgs& args) mutable {
+    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         const auto* button = AM::Scene<SagaLobbyButtonController>();
         const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryGetCampaign() : nullptr;
-        if (wasShown || !button || !button->isActive() || !campaign || !campaign->IsSagaLevelsAccessible() ||
-            feature.PlaySagaLevelTutorialCompleted() || AM::Get<Player>().LastLevelWon() <= 1)
+        auto& player = AM::Get<Player>();
+        if (!button || !button->isActive() || !campaign || !campaign->IsSagaLevelsAccessible() ||
+            feature.PlaySagaLevelTutorialCompleted() || player.DidUserWatchTutorial(Lesson) || player.LastLevelWon() <= 1)
             return;
-        wasShown = true;
         queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()), std::numeric_limits<int>::min());
     });
 }
 
-engine::Task<void> SagaUnlockAction::InvokeAsync(engine::CancelToken) {
-    if (auto* button = AM::Scene<SagaLobbyButtonController>(); button && button->isActive()) button->ShowUnlockAnimation();
-    return engine::doneTask();
+engine::Task<void> SagaUnlockAction::InvokeAsync(engine::CancelToken token) {
+    auto* button = AM::Scene<SagaLobbyButtonController>();
+    return button && button->isActive() ? button->ShowUnlockAnimation(std::move(token)) : engine::doneTask();
 }
 
 // Who has subscribed gets all levels at once.
@@ -488,7 +554,16 @@ SagaCampaign* SagaLobbyButtonController::TryGetCampaign() {
 }
 
 void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
+    if (IsPlayerIn(GetVipDailyChaseSwapSegments) == _isOriginalButton) return View()->SetEnabled(false);
+    if (AM::Scene<SagaLobbyButtonController>() != this) AM::Register<SagaLobbyButtonController>(*this);
+    if (_isLesson) return;
     FeatureButtonController::OnUpdateState(campaign);
+    auto* placements = AM::Find<PlacementCollection>();
+    if (_isLessonDue && placements && !placements->IsBusy() && IsFarmFree()) {
+        _isLessonDue = false;
+        placements->Invoke(std::make_shared<SagaUnlockAction>(nullptr, std::make_shared<Tracking::Funnel>()));
+        if (_isLesson) return;
+    }
     const bool isOpen = campaign.IsSagaLevelsAccessible();
     View()->SetNewBadgeActive(isOpen && !Feature()->PlaySagaLevelTutorialCompleted());
     if (isOpen) {
@@ -500,11 +575,16 @@ void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
 
 void SagaLobbyButtonController::OnButtonPressed(SagaCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
+    if (!placements || (placements->IsBusy() && !_isLesson)) return;
+    if (_isLesson) {
+        AM::Get<Player>().SetUserWatchedTutorial(SagaUnlockAction::Lesson);
+        EndLesson();
+    }
     const auto funnel = Feature()->CreateFunnel("SagaLobbyButtonController", "button_clicked");
     Feature()->SendIconClicked(funnel);
-    if (!campaign.IsSagaLevelsAccessible()) return ShowLockScreen(funnel);
-    placements->Invoke(std::make_shared<SagaMainPopupAction>(funnel));
+    // Before whatever else waits.
+    placements->Invoke(campaign.IsSagaLevelsAccessible() ? std::make_shared<SagaMainPopupAction>(funnel) : LockScreen(funnel),
+                       std::numeric_limits<int>::max());
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

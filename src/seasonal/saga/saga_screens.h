@@ -12,6 +12,7 @@
 #include "features/api/feature_controller.h"
 #include "seasonal/saga/saga_feature.h"
 #include "ui/api/feature_button.h"
+#include "ui/api/image_loader.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/sku_item_view.h"
@@ -26,7 +27,7 @@ public:
     // How far a level lies aside of the map's middle.
     static float PlaceOf(int level);
     // `current` is the one to be played next.
-    void Setup(int level, int current, bool isLast, const SkuBundle* reward);
+    void Setup(int level, int current, bool isLast, const SagaLevelRewardCampaign* reward);
     engine::Event<int> SlotClick;
     void created() override;
     void started() override { ShowReward(); }
@@ -36,6 +37,7 @@ private:
     engine::Ref<engine::Node> _completed, _current, _incompleted, _rewardCanvas;
     engine::Ref<engine::Text> _mainText;
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _reward;
+    engine::Ref<ImageLoader> _bundleImageLoader;
     std::vector<engine::Ref<engine::Node>> _way;
     int _level = 0;
     SkuItem _prize;
@@ -120,19 +122,22 @@ private:
 // Tells of the saga when its first levels have opened and the player comes home.
 class SagaUnlockAction final : public PlacementAction {
 public:
+    static constexpr const char* Lesson = "saga_lobby_button";
     using PlacementAction::PlacementAction;
     static void RegisterPlacements(PlacementCollection& placements, SagaFeature& feature);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 };
 
+// There are two such buttons, and a player sees one of them: the second stands where the day's chase has its place.
 class SagaLobbyButtonController final
     : public Features::FeatureButtonController<SagaFeature, SagaCampaign, FeatureButtonView> {
     ENGINE_TYPE(SagaLobbyButtonController, engine::Component)
 
 public:
-    // The first levels have opened: it jumps, and says so until the next touch.
-    void ShowUnlockAnimation();
-    void created() override;
+    // The first levels have opened: the farm goes dark around the button until the player taps it. Who knows it already
+    // sees it jump.
+    engine::Task<void> ShowUnlockAnimation(engine::CancelToken token);
+    void disabled() override;
 
 protected:
     SagaCampaign* TryGetCampaign() override;
@@ -140,7 +145,16 @@ protected:
     void OnButtonPressed(SagaCampaign& campaign) override;
 
 private:
+    void Jump();
+    void ShowTooltip();
+    void EndLesson();
+    void LeaveLesson();
+
+    bool _isOriginalButton = true;
     engine::Ref<engine::CanvasGroup> _blackBG;
+    bool _isLesson = false, _isLessonDue = false;
+    engine::CompletionSource<void> _lesson;
+    engine::RoutineHandle _telling;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -29,6 +29,9 @@ public:
     virtual std::int32_t Segment() const = 0;
     virtual std::int32_t PpId() const = 0;
     virtual PaymentPageTypes PpType() const = 0;
+    // Keys of texts that go with the whole page; empty for none.
+    virtual std::string PpDynamicText1() const { return {}; }
+    virtual std::string PpDynamicText2() const { return {}; }
     virtual const std::string& ProductId() const = 0;
     virtual const std::string& MarketingCode() const = 0;
 

@@ -57,6 +57,12 @@ std::int32_t PaymentPageOption::PpId() const {
 PaymentPageTypes PaymentPageOption::PpType() const {
     return _page.Type();
 }
+std::string PaymentPageOption::PpDynamicText1() const {
+    return _page.DynamicText1();
+}
+std::string PaymentPageOption::PpDynamicText2() const {
+    return _page.DynamicText2();
+}
 
 std::string PaymentPageOption::Name() const {
     return _record.lh.empty() ? _record.n : Localized(_record.lh, _record.n);

@@ -33,6 +33,8 @@ public:
     std::int32_t Segment() const override { return _record.s; }
     std::int32_t PpId() const override;
     PaymentPageTypes PpType() const override;
+    std::string PpDynamicText1() const override;
+    std::string PpDynamicText2() const override;
     const std::string& ProductId() const override { return _record.pandroid; }
     const std::string& PrevProductId() const { return _record.pandroid0; }
     const std::string& MarketingCode() const override { return _record.mc; }
