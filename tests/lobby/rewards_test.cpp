@@ -6,7 +6,9 @@
 #include "lobby/api/actions.h"
 #include "lobby/lobby_world.h"
 #include "lobby/popups/end_level_celebration_popup.h"
+#include "rewards/api/level_features.h"
 #include "rewards/api/location_reward.h"
+#include "store/api/vip_benefits.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -120,6 +122,39 @@ TEST(LobbyRewards, AWonLevelLeadsOn) {
         EXPECT_EQ(world.isOpen(PopupID::level_complete), level >= 5);
         if (level < 5) world.settle();
     }
+}
+
+struct Subscription final : engine::Object, IVipBenefitsFeature {
+    float WordGameRewardMultiplier() override { return 2; }
+    float BrilliancePointsMultiplier() override { return 2; }
+    std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle&, const Tracking::FunnelPtr&) override { return {}; }
+};
+
+struct EarnedPoints final : engine::Object, IBrilliancePointsFeature {
+    Unseen TakeUnseen() override { return {SkuBundle{SkuItem(SkuId::Brilliance, std::exchange(unseen, 0))}, nullptr}; }
+    IBrilliancePointsCampaign* CurrentCampaign() override { return nullptr; }
+    void DisableLobbyUpdates() override {}
+    int unseen = 5;
+};
+
+TEST(LobbyRewards, ASubscriberSeesAllThatHasGrownTogether) {
+    const TemporaryFolder folder;
+    Subscription vip;
+    EarnedPoints points;
+    LobbyWorld world(folder);
+    world.offer<IVipBenefitsFeature>(vip);
+    world.offer<IBrilliancePointsFeature>(points);
+    world.open();
+    world.manager.mode = GameMode::Word;
+    world.game.player.SetLastLevelWon(3);
+    TillwickShared::Game::WordGameResult result;
+    result.levelConfigId = 3;
+    result.orininalCoinsAmount = world.game.player.Coins();
+    result.shovelsReward = 1;
+    world.placements.Invoke("LevelCompleted", PlacementArgs(result));
+    world.hand.wait(0.6);
+    EXPECT_EQ(world.manager.mode, GameMode::Vistas);
+    EXPECT_EQ(points.unseen, 0);
 }
 
 TEST(LobbyRewards, ALevelIsCelebrated) {

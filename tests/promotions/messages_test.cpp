@@ -56,7 +56,8 @@ TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {
     const auto comeHome = [&] {
         const auto closeOthers = [&] {
             for (int i = 0; i < 12 && !Hand::sees("InAppMessage/Go") && AM::Get<PlacementCollection>().IsBusy(); ++i) {
-                farm.hand.pressBack();
+                // With nothing open, it would ask whether he wants to leave.
+                if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) farm.hand.pressBack();
                 farm.hand.wait(1);
             }
         };

@@ -60,6 +60,29 @@ TEST(MultiplePromotion, EachOfferOpensTheNextOne) {
     Hand::savePicture("promotion_list_completed");
 }
 
+TEST(MultiplePromotion, GoesAlongToASeasonalRoom) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 14, 9), 20);
+    ASSERT_TRUE(farm.isThere);
+    EXPECT_FALSE(Hand::sees("RoomOffers/MultiplePromotion"));
+    farm.tapFeature("SeasonalRoom");
+    ASSERT_TRUE(farm.session.runUntil([] { return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom; }));
+    farm.hand.wait(2);
+    farm.passStory();
+    // Who skips stories is asked whether he wants them at all.
+    ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/CloseButton"); }));
+    farm.hand.wait(1);
+    farm.hand.tap("InAppMessage/CloseButton");
+    farm.hand.wait(2);
+    Hand::savePicture("promotion_room");
+    farm.hand.tap("RoomOffers/MultiplePromotion/Button");
+    farm.hand.wait(1);
+    Hand::savePicture("promotion_room_open");
+    const std::int64_t coins = farm.Has(SkuId::Coins);
+    farm.Take("TriplePromotion");
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + 10);
+}
+
 TEST(MultiplePromotion, APuzzleShowsItsPicturePieceByPiece) {
     const TemporaryFolder folder;
     Farm farm(folder, DateTime(2026, 12, 7, 9));

@@ -18,6 +18,7 @@
 #include "player/api/player.h"
 #include "promotions/api/rolling_banners.h"
 #include "puzzle/features/word_game_feature.h"
+#include "rewards/api/level_features.h"
 #include "store/api/vip_benefits.h"
 #include "vistas/tasks/tasks_utility.h"
 
@@ -102,13 +103,17 @@ void EndLevelCelebrationPopupAction::ScheduleLevelComplete(bool popupSkipped) {
 
 void EndLevelCelebrationPopupAction::GoBackToFarm() {
     Messaging::Messenger::Send(LevelCompletedPopupSkippedMessage());
-    const SkuBundle reward = Presentation::RewardOf(_result);
+    SkuBundle reward = Presentation::RewardOf(_result);
     StopActionQueue();
     // From now on, the farm's counters wait for it.
     auto* vip = AM::Find<IVipBenefitsFeature>();
     const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
     ActionPtr flight;
     if (factor > 1) {
+        // What a subscription multiplies is shown together.
+        auto* brilliance = vip->BrilliancePointsMultiplier() > 1 ? AM::Find<IBrilliancePointsFeature>() : nullptr;
+        const auto points = brilliance ? brilliance->TakeUnseen() : IBrilliancePointsFeature::Unseen();
+        reward.Add(points.points);
         flight = std::make_shared<VipDoubleRewardPopupAction>(reward, factor, nullptr, Funnel(), true);
     } else {
         flight = std::make_shared<NonBlockingRewardAction>(reward, Placement(), Funnel(), true);

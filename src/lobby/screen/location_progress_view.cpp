@@ -7,6 +7,7 @@
 #include "engine/base/type_builder.h"
 #include "rewards/api/location_reward.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/ui/task_list.h"
 
 namespace Kestrova::Tillwick {
 
@@ -32,7 +33,7 @@ void LocationProgressView::UpdateView() {
     constexpr double interval = 0.5;
     _nextUpdate = engine::Session::current().clock().realtime() + interval;
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    const std::string location = farm ? farm->CurrentTaskGroupName() : "";
+    const std::string location = farm ? Vistas::CurrentLocation(*farm) : "";
     _view->setActive(!location.empty());
     if (location.empty()) return;
     const Primitives::IntProgress progress = farm->GetLocationProgress(location, true, true);

@@ -74,7 +74,8 @@ void ExclusiveItemPanel::created() {
     _closeButton->onClick.subscribe(life(), [this] { Close(); });
     _infoButton->onClick.subscribe(life(), [this] {
         if (auto* messages = AM::Find<IInAppMessages>())
-            messages->RunImmediate(_collection->InfoMessage(), std::make_shared<Tracking::Funnel>(), true);
+            messages->RunImmediate(_collection->InfoMessage(),
+                                   AM::Get<ExclusiveItemsFeature>().CreateFunnel(_collection->Name(), "info_button"), true);
     });
     _tooltipButton->onClick.subscribe(life(), [this] { _boxBundleTooltip->ShowTooltip(true); });
     _mainRewardTooltipButton->onClick.subscribe(life(), [this] { _mainBoxBundleTooltip->ShowTooltip(true); });

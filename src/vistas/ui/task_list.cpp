@@ -26,6 +26,12 @@ using Tillwick::AM;
 using Tillwick::GameMode;
 using Tillwick::Player;
 
+std::string CurrentLocation(const FarmController& farm) {
+    const auto& player = AM::Get<Player>();
+    const std::string location = farm.CurrentTaskGroupName();
+    return player.DidUserSkipFirstLocation() && location == "FarmEntrance" ? player.CurrentTaskCategory() : location;
+}
+
 std::vector<TaskInfo*> OpenTasks(int max) {
     auto* farm = VistasSwitchController::ActiveFarm();
     const auto* content = AM::Scene<ContentController>();
@@ -49,9 +55,7 @@ bool IsOnFarm() {
 // The player has only just come to the location, with another one behind him.
 bool IsLocationNew(const FarmController& farm) {
     const auto& player = AM::Get<Player>();
-    std::string location = farm.CurrentTaskGroupName();
-    if (player.DidUserSkipFirstLocation() && location == "FarmEntrance")
-        location = player.CurrentTaskCategory();
+    const std::string location = CurrentLocation(farm);
     const auto done = player.GetCompletedTaskStatuses(farm.FarmType());
     return !location.empty() && !done.empty() &&
            std::ranges::none_of(done, [&](const auto& status) { return status->group == location; });

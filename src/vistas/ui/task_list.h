@@ -21,6 +21,8 @@ struct ChooseTaskOutData {
 
 // Of the farm on screen, in the order in which they can be done. None while their location is still to be loaded.
 std::vector<TaskInfo*> OpenTasks(int max);
+// Where the farm's tasks are. Who has skipped the first location goes by the one that he has come to.
+std::string CurrentLocation(const FarmController& farm);
 
 // Offers the next tasks after each one that has ended, when the player can pay for the first of them.
 class ChooseTaskAction final : public Marrowtap::PopupAction {
