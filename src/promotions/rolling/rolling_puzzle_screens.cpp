@@ -134,6 +134,7 @@ RollingPuzzleCampaign* RollingPuzzleButtonController::TryGetCampaign() {
 void RollingPuzzleButtonController::OnUpdateState(RollingPuzzleCampaign& campaign) {
     FeatureButtonController::OnUpdateState(campaign);
     if (_icon && !campaign.LobbyIconUrl().empty()) _icon->SetImageUrl(campaign.LobbyIconUrl());
+    View()->SetOffline(Feature()->IsPaused());
     View()->SetTimer(campaign.TimeLeft());
     View()->SetNotificationBadgeActive(campaign.Offers().At()->t == MultiPromotionOfferType::Free);
 }
