@@ -89,8 +89,9 @@ TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     game.hand.wait(1);
     Hand::savePicture("rush_trophies");
     game.hand.tap("LevelRushComplete/Collect");
-    game.hand.wait(1);
-    Hand::savePicture("rush_trophy_stages");
+    game.hand.wait(0.45);
+    Hand::savePicture("rush_trophies_fly");
+    EXPECT_TRUE(Hand::sees("LevelRushComplete/Cup3")) << "to the tournament";
     CloseGreetings(game);
     game.tapFeature("LevelRush");
     game.hand.wait(1.5);

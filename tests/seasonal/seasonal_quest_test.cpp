@@ -45,9 +45,7 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     ASSERT_TRUE(game.visitFarm(game.player().LastLevelWon()));
     CloseGreetings(game);
     Hand::savePicture("season_farm");
-    // The saga's button explains itself above the others.
     game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
-    game.hand.wait(4);
     game.tapFeature("SeasonalQuest");
     game.hand.wait(0.8);
     Hand::savePicture("season_track_before");
@@ -84,6 +82,32 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->Gift.GetSkuAmount(SkuId::Coins) == 20; }), 1);
     game.hand.wait(4);
     Hand::savePicture("season_with_pass");
+}
+
+// Who has found half of what the track asks for is offered a video for one more.
+TEST(SeasonalQuest, AVideoHelpsInALevel) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().SetLastLevelWon(11);
+    ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
+    ASSERT_TRUE(game.jumpToLevel(13));
+    Give(game, 17);
+    while (Season().TryCompleteCurrentLevel()) {
+    }
+    ASSERT_EQ(Season().Quest()->CurrentLevelNumber, 5);
+    Season().AddProgress(Season().Quest()->RequiredItem.item_id, 3);
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
+    game.hand.wait(1);
+    Hand::savePicture("season_video");
+    const auto found = [] { return Season().Quest()->CachedCollectableIds.size(); };
+    const std::size_t before = found();
+    game.hand.tap("InAppMessage/Go");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
+    game.hand.wait(0.5);
+    game.hand.tap("HouseAds/CloseAd");
+    EXPECT_TRUE(game.session.runUntil([&] { return found() == before + 1; }));
 }
 
 // Otherwise he could go in and out until there is one.
