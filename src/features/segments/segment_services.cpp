@@ -65,13 +65,15 @@ public:
             Apply(*request.result());
             co_return;
         }
-        if (!request.isDone()) ApplyWhenDone(request).forget();
+        if (!request.isDone()) ApplyWhenDone(_self, request).forget();
         Apply(_request->GetCachedServerSegments());
     }
 
 private:
-    engine::Task<void> ApplyWhenDone(engine::Task<std::optional<SegmentsRequestResult>> request) {
-        if (const std::optional<SegmentsRequestResult> result = co_await request) Apply(*result);
+    static engine::Task<void> ApplyWhenDone(std::weak_ptr<SegmentsInitializer*> initializer,
+                                            engine::Task<std::optional<SegmentsRequestResult>> request) {
+        const std::optional<SegmentsRequestResult> result = co_await request;
+        if (const auto self = initializer.lock(); self && result) (*self)->Apply(*result);
     }
 
     void Apply(const SegmentsRequestResult& result) {
@@ -120,6 +122,7 @@ private:
     Data::IDataProvider& _dataProvider;
     const Hosting::IHostEnvironment& _environment;
     SegmentsRequestInitializer* _request;
+    std::shared_ptr<SegmentsInitializer*> _self = std::make_shared<SegmentsInitializer*>(this);  // as long as it lives
     SegmentFactoryBuilder _buildFactory;
     Collections::AsyncSegmentCollection& _segments;
     BiProperties::BiPropertyCollection& _biProperties;
