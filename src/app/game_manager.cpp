@@ -104,6 +104,7 @@ void GameManager::HandleBackKey() {
         popups->CloseActivePopup();
         return;
     }
+    if (auto* window = AM::Scene<Tillwick::IFarmWindow>()) return window->Close();
     const auto* level = WordGame();
     const bool mayAsk = !level || (!level->IsFirstLevel() && level->IsLevelInProgress());
     const PopupID question = level ? PopupID::settings_game : PopupID::exit_game;

@@ -71,6 +71,13 @@ public:
     virtual engine::AssetPtr<engine::Sprite> SagaBackground() const = 0;
 };
 
+// A window on the farm that is no popup. While it is open, it registers itself, and the back key closes it.
+class IFarmWindow {
+public:
+    virtual ~IFarmWindow() = default;
+    virtual void Close() = 0;
+};
+
 // What the running game knows of itself beside its services.
 class IGameSession {
 public:

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "app/api/am.h"
-#include "app/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/enum.h"
 #include "engine/base/format.h"
@@ -69,6 +68,7 @@ ENGINE_DESCRIBE(ExclusiveItemPanel) {
 }
 
 void ExclusiveItemPanel::created() {
+    AM::Register<IFarmWindow>(*this);
     _nextButton->onClick.subscribe(life(), [this] { SwitchToPanel(_currentPanelIndex + 1); });
     _previousButton->onClick.subscribe(life(), [this] { SwitchToPanel(_currentPanelIndex - 1); });
     _closeButton->onClick.subscribe(life(), [this] { Close(); });

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "app/api/game_manager.h"
 #include "core/api/prefab_loader.h"
 #include "engine/base/completion.h"
 #include "engine/draw/image.h"
@@ -46,12 +47,13 @@ private:
 };
 
 // All about a collection: its sets page by page, what is still missing, and what full ones pay.
-class ExclusiveItemPanel final : public engine::Component {
+class ExclusiveItemPanel final : public engine::Component, public IFarmWindow {
     ENGINE_TYPE(ExclusiveItemPanel, engine::Component)
 
 public:
     void Setup(const ExclusiveItemCollection& collection);
     void SwitchToPanel(int index);
+    void Close() override;
 
     void created() override;
     void enabled() override;
@@ -59,7 +61,6 @@ public:
 
 private:
     void UpdateSetState();
-    void Close();
 
     engine::Ref<engine::Text> _title, _timerText, _sliderText, _setIndex, _setCounter;
     engine::Ref<engine::Slider> _slider;
