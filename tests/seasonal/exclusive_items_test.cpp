@@ -49,9 +49,10 @@ TEST(ExclusiveItems, StandOnTheFarmAndFullSetsPay) {
         Hand::savePicture("exclusive_prize");
         game.hand.tap({0, 0});
         game.hand.wait(0.5);
-        game.hand.tap("ExclusivePanel/CloseButton");
+        game.hand.pressBack();
         game.hand.wait(1);
-        EXPECT_TRUE(game.isOnFarm());
+        EXPECT_FALSE(Hand::sees("ExclusivePanel/CloseButton"));
+        EXPECT_TRUE(game.isOnFarm()) << "and nobody asks whether he wants to leave";
 
         for (int i = 0; i < 3; ++i) Give(game);
         EXPECT_TRUE(collection.IsCompleted());
