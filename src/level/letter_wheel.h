@@ -11,8 +11,6 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-class UISortingChangeble;
-
 // How the wheel is laid out for one number of letters. Sizes in units, angles in degrees.
 struct ScaleInfo {
     ENGINE_RECORD(ScaleInfo)

@@ -84,13 +84,11 @@ void WordBoardGrid::Setup() {
 }
 
 void WordBoardGrid::Clear() {
-    for (ObjectPool* pool : {cellPlacementPool.get(), wordBoardCellPool.get()}) {
-        if (pool) {
-            pool->ReturnAllObjectsToPool();
-        } else {
-            engine::logError("The board is cleared before it was initialized.");
-        }
-    }
+    const auto empty = [](const std::unique_ptr<ObjectPool>& pool, const char* name) {
+        pool ? pool->ReturnAllObjectsToPool() : engine::logError(std::string(name) + " = null");
+    };
+    empty(cellPlacementPool, "cellPlacementPool");
+    empty(wordBoardCellPool, "wordBoardCellPool");
     cellPlacements.clear();
     wordBoardCells.clear();
     _isReadyToUse = false;

@@ -67,7 +67,6 @@ ENGINE_DESCRIBE(WordGame) {
     FIELD(_flyingGiftController);
     FIELD(_coinsCounter);
     FIELD(_dailyChaseController);
-    FIELD(_coinPanelCanvas);
     OPERATION(CompleteLevelSkip);
     OPERATION(CoinCounterAnimate);
     OPERATION(ShowLevelSettings);
@@ -142,9 +141,6 @@ void WordGame::enabled() {
     }
     wordBoardGrid->BoardSetupStarted.subscribe(whileEnabled(), [this] { BoardSetupStarted.raise(); });
     wordBoardGrid->BoardSetupFinished.subscribe(whileEnabled(), [this] { OnBoardSetupFinished(); });
-    if (auto* counter = dynamic_cast<engine::Component*>(_coinsCounter.get()); counter && !_coinPanelCanvas) {
-        _coinPanelCanvas = counter->node().get<engine::Canvas>();
-    }
     UpdateQuitAdsBadge();
 }
 

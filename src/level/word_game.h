@@ -8,7 +8,6 @@
 #include "core/api/logging.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/button.h"
-#include "engine/ui/canvas.h"
 #include "gifts/api/level_features.h"
 #include "hud/api/level_screen.h"
 #include "level/a_game.h"
@@ -104,7 +103,6 @@ public:
         int coins = 0, shovels = 0;
     };
     const Earnings& LevelEarnings() const { return _earned; }
-    void SetCoinsPanelOverAll(bool overAll);
 
     // For the level's view to call by name
     void CompleteLevelSkip();
@@ -202,7 +200,6 @@ private:
     engine::Ref<Tillwick::Presentation::IInGameFlyingGiftController> _flyingGiftController;
     engine::Ref<Tillwick::Presentation::IWordGameCoinsCounter> _coinsCounter;
     engine::Ref<Tillwick::Presentation::IDailyChaseController> _dailyChaseController;
-    engine::Ref<engine::Canvas> _coinPanelCanvas;
 
     WordPuzzleGamePtr _game;
     WordGameResult _wordGameResult;

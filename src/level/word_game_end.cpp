@@ -355,10 +355,6 @@ void WordGame::UpdateQuitAdsBadge() {
     if (_quitAdsBadge) _quitAdsBadge->setActive(IsPlayerIn(Tillwick::GetLevelQuitInterstitialSegments));
 }
 
-void WordGame::SetCoinsPanelOverAll(bool overAll) {
-    if (_coinPanelCanvas) _coinPanelCanvas->setOverridesSorting(overAll);
-}
-
 void WordGame::CompleteLevelSkip() {
     if (uIGameplayHUD) uIGameplayHUD->SkipMoves();
     if (_movesController) _movesController->CompleteLevelSkip();

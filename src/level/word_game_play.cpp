@@ -287,7 +287,7 @@ std::int64_t WordGame::CalcHintCost(SkuId sku) const {
 
 void WordGame::AddMoves(int amount) {
     if (_game->MaxTurns() == 0) return;  // there is no limit that could be raised
-    _game->SetMaxTurns(_game->MaxTurns() + amount - std::min(_game->TurnsLeft(), 0));
+    _game->Master().IncreaseMaxTurns(amount - std::min(_game->TurnsLeft(), 0));
     gameInProgress = !_game->IsCompleted();
     UpdateRemainingMovesUI();
 }

@@ -95,14 +95,23 @@ void WordPuzzleGameBeetlePlugin::PlayBeetles(WordPuzzleGame& game, Crossloom::Wo
     const auto campaign = feature ? feature->TryGetBeetleBoosterCampaign() : std::nullopt;
     const auto balance =
         static_cast<int>(AM::Get<Player>().UserInventory().GetSkuAmount(SkuId::Beetle));
-    const int count = campaign ? std::min(campaign->BeetlesInLevelCount, balance) : 0;
-    if (count < 1) return;
+    if (!campaign) return engine::logInfo("OnGameStarted. No campaign. Exiting.");
+    const int count = std::min(campaign->BeetlesInLevelCount, balance);
+    if (count < 1) {
+        return engine::logInfo("OnGameStarted. No beetles on balance (" + std::to_string(balance) +
+                               ") or no beetles in campaign (" + std::to_string(campaign->BeetlesInLevelCount) +
+                               "). Exiting");
+    }
     const WordPuzzleMoveResult result = level->PlayMove([&] { return PlayBeetle(*game.ActivePlayer(), count); });
     if (result.Status == WordPuzzleMoveResultStatus::CellsRevealed) {
         Fly(game, grid, result, campaign->Reward, balance);
         SaveGame(game);
+    } else if (result.Status == WordPuzzleMoveResultStatus::None ||
+               result.Status == WordPuzzleMoveResultStatus::InvalidInput) {
+        engine::logInfo("OnGameStarted. There is no room for beetles. Exiting.");
     } else {
-        engine::logInfo("OnGameStarted. There is no room for beetles: " + result.ToString());
+        engine::logWarning("OnGameStarted. Result (" + engine::enumName(result.Status) +
+                           ") is not revealed cells. Exiting.");
     }
 }
 

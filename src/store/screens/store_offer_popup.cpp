@@ -10,6 +10,7 @@
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/reward_flights.h"
+#include "ui/toolkit/sorting.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -67,6 +68,13 @@ void StoreOfferPopup::OnHideButton() {
         _flight.append(engine::glide::move(animContainer->node(), target.position(), FlySeconds).ease(engine::Ease::InQuad));
         _flight.join(engine::glide::scale(animContainer->node(), 0.05f, FlySeconds).ease(engine::Ease::InQuad));
         _flight.append(engine::glide::punchScale(target, {0.3f, 0.3f, 0}, 0.24f));
+        // The counter is seen over the shade that leaves more slowly.
+        if (const engine::Ref<UISortingChangeble> counter = coins->node().get<UISortingChangeble>()) {
+            counter->SetLayer("OverAll", 0);
+            _flight.onKill([counter] {
+                if (counter) counter->Restore();
+            });
+        }
     }
     GenericPopup::OnHideButton();
 }
