@@ -147,6 +147,12 @@ public:
             hand.wait(0.6);
         }
     }
+    // News may open above what the player has opened himself.
+    static Marrowtap::PopupID windowOnTop() {
+        const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
+        const auto* top = popups ? popups->ActivePopup() : nullptr;
+        return top ? top->ID() : Marrowtap::PopupID::none;
+    }
     // The one on top, by the back key where that is enough.
     void closeWindow() {
         const auto* top = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().ActivePopup();
@@ -199,10 +205,10 @@ public:
                 passBoosterChoice();
                 if (isOnFarm()) {
                     hand.tap("FarmHud/Play");
-                } else if (const auto& popups = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>();
-                           !level() && popups.HasActivePopups() &&
-                           !popups.HasActivePopup(Marrowtap::PopupID::play_game_pboosters) &&
-                           !popups.HasActivePopup(Marrowtap::PopupID::switch_backgrounds_popup)) {
+                } else if (const auto top = windowOnTop();
+                           !level() && top != Marrowtap::PopupID::none &&
+                           top != Marrowtap::PopupID::play_game_pboosters &&
+                           top != Marrowtap::PopupID::switch_backgrounds_popup) {
                     closeWindow();
                 }
                 hand.wait(1);
@@ -228,8 +234,7 @@ public:
     }
     // Before later levels players may choose boosters: this one takes none.
     void passBoosterChoice() {
-        const auto* popups = Kestrova::Tillwick::AM::Find<Marrowtap::IPopupManager>();
-        if (!popups || !popups->HasActivePopup(Marrowtap::PopupID::play_game_pboosters)) return;
+        if (windowOnTop() != Marrowtap::PopupID::play_game_pboosters) return;
         hand.wait(0.5);
         if (Hand::sees("StartGameBoosters/Play")) hand.tap("StartGameBoosters/Play");
     }
