@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
 
 #include "features/support.h"
 #include "rewards/timed/daily_bonus_settings.h"
@@ -205,6 +206,26 @@ TEST(HourlyBonus, WaitsForOnePeriodFromEachCollection) {
         EXPECT_EQ(Minutes(later.TryGetCampaign()->CountdownTimer()), countdown) << away;
         EXPECT_EQ(later.TryGetCampaign()->CanCollectReward(), countdown == 0);
     }
+}
+
+TEST(TimedRewards, StayWhenTheInventoryRefusesThem) {
+    TimedWorld world;
+    DailyBonusFeature daily(world.Context());
+    MonthlyRewardsFeature monthly(world.Context(), daily);
+    HourlyBonusFeature hourly(world.Context());
+    world.Start(daily);
+    world.Start(monthly);
+    world.Start(hourly);
+    world.PassTo(UtcNow() + TimeSpan::fromMinutes(31));
+    const auto collect = [&] {
+        return std::vector{daily.TryGetCampaign()->TryCollectReward({}), monthly.TryGetCampaign()->TryCollectReward({}),
+                           hourly.TryGetCampaign()->TryCollectReward({})};
+    };
+    auto& inventory = world.player.Inventory();
+    inventory.Add({SkuId::Coins, std::numeric_limits<std::int64_t>::max() - world.Coins()}, {"test", "test"});
+    EXPECT_THAT(collect(), testing::Each(std::nullopt));
+    inventory.Consume({SkuId::Coins, 1000}, {"test", "test"});
+    EXPECT_THAT(collect(), testing::Each(testing::Ne(std::nullopt)));
 }
 
 TEST(DormantCalendar, BeginsWhenThePlayerWasAway) {

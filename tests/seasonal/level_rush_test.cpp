@@ -58,6 +58,38 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     Hand::savePicture("rush_stages");
 }
 
+TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 25, 10));
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().SetLastLevelWon(17);
+    game.level()->PlayLevel().forget();
+    for (int level = 18; level <= 19; ++level) {
+        ASSERT_TRUE(game.waitForLevel(level));
+        if (level == 19) game.hand.tap("LevelRushHeader/Tooltip");
+        game.finishLevel();
+    }
+    ASSERT_TRUE(game.waitForLevel(20));
+    ASSERT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
+    for (int i = 0; i < 3000 && !Hand::sees("LevelRushTimeIsUp/GiveUp"); ++i) game.session.step(0.33);
+    ASSERT_TRUE(Hand::sees("LevelRushTimeIsUp/GiveUp"));
+    game.hand.tap("LevelRushTimeIsUp/GiveUp");
+    game.hand.wait(1);
+    Hand::savePicture("rush_lost");
+    EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 0);
+    const std::int64_t coins = game.player().Coins();
+    game.finishLevel();
+    EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 0);
+    ASSERT_TRUE(game.waitForLevel(21));
+    EXPECT_TRUE(Rush(game).TryGetState()) << "with the next level it begins anew; coins " << coins;
+    game.hand.tap("TopPanel/Back");
+    for (int i = 0; i < 20; ++i) {
+        EXPECT_FALSE(Hand::sees("LevelRushComplete/Collect")) << "nobody is cheered after it";
+        game.hand.wait(0.5);
+    }
+}
+
 // Every other week the rush pays trophies, for as long as there is a tournament.
 TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     const TemporaryFolder folder;

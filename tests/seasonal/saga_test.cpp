@@ -110,6 +110,14 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
         }
         game.hand.tap("Saga/Next");
         game.hand.wait(1);
+        if (level == 1) {
+            Hand::savePicture("saga_boosters");
+            game.hand.pressBack();
+            game.hand.wait(1);
+            EXPECT_TRUE(Hand::sees("Saga/Panel/Map")) << "he thinks better of it";
+            game.hand.tap("Saga/Next");
+            game.hand.wait(1);
+        }
         game.passBoosterChoice();
     }
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("SagaLocked/Subscribe"); }));

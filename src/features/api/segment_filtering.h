@@ -55,4 +55,21 @@ T* FilterOne(const Range& items, const SegmentQuery& query, const ItemTest<T>& t
     return found.empty() ? nullptr : found.front();
 }
 
+// For older records: the player must be in all segments that `segmentsOf` gives, and one without segments is for nobody.
+// Returns an iterator.
+template <class Range, class SegmentsOf, class Test>
+auto FindForAllSegments(Range& items, const SegmentQuery& query, SegmentsOf segmentsOf, Test test) {
+    auto best = std::end(items);
+    const Segment* bestTop = nullptr;
+    for (auto item = std::begin(items); item != std::end(items); ++item) {
+        const Segment* top = nullptr;
+        const SegmentQuery::Ids segments = std::invoke(segmentsOf, *item);
+        if (segments.empty() || !query.ContainsAll(segments, &top) || !test(*item)) continue;
+        if (bestTop && CompareSegments(top, bestTop) >= 0) continue;
+        best = item;
+        bestTop = top;
+    }
+    return best;
+}
+
 }  // namespace Kestrova::Segments

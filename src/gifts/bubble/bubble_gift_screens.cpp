@@ -14,6 +14,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -211,7 +212,12 @@ void BubbleGiftPopup::OpenRewardNow() {
 
 engine::Task<void> BubbleGiftPopup::Watch(engine::Ref<BubbleGiftPopup> self) {
     const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(videoPlacement, "BubbleGiftPopup");
-    if (isEarned && self && self->IsShowing()) self->Grant("bubbleGiftVideo");
+    constexpr const char* sender = "bubbleGiftVideo";
+    if (!isEarned) co_return;
+    if (self && self->IsShowing()) co_return self->Grant(sender);
+    // What the video has earned isn't lost with the window.
+    const auto funnel = std::make_shared<Tracking::Funnel>();
+    if (const auto reward = AM::Get<BubbleGiftFeature>().OpenGift(sender, 0, funnel)) FlyReward(*reward, {.Funnel = funnel});
 }
 
 void BubbleGiftPopup::Grant(const std::string& sender, std::int64_t coins) {

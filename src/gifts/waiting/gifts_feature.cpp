@@ -9,6 +9,7 @@
 #include "engine/http/uri.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
+#include "features/api/segment_filtering.h"
 #include "host/api/player_deeds.h"
 #include "platform/notifications.h"
 #include "player/api/player2.h"
@@ -109,17 +110,15 @@ void GiftsFeature::SetupCampaign(const std::vector<InviteGiftDto>& campaigns) {
     _campaign.reset();
     if (campaigns.empty()) return Logging::Info(Logger(), "[" + Tag() + "] Config.Campaigns is Empty or NULL!");
     const DateTime now = engine::utcNow();
-    const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
-    const auto isIn = [&](std::int32_t segment) { return query->Contains(segment); };
-    for (const InviteGiftDto& campaign : campaigns) {
-        if (now < FromUnixTimestamp(campaign.Start, DateTime::min()) ||
-            now > FromUnixTimestamp(campaign.End, DateTime::min()))
-            continue;
-        if (campaign.Segments.empty() || !std::ranges::all_of(campaign.Segments, isIn)) continue;
-        _campaign = campaign;
-        return Logging::Info(Logger(), "[" + Tag() + "] Campaign " + std::to_string(campaign.ID) + " runs.");
-    }
-    Logging::Info(Logger(), "[" + Tag() + "] No Campaign Passed Player Segments and Date Filters!");
+    const auto found = Segments::FindForAllSegments(
+        campaigns, *Context().SegmentQueryable.Query(), &InviteGiftDto::Segments, [&](const InviteGiftDto& campaign) {
+            return now >= FromUnixTimestamp(campaign.Start, DateTime::min()) &&
+                   now <= FromUnixTimestamp(campaign.End, DateTime::min());
+        });
+    if (found == campaigns.end())
+        return Logging::Info(Logger(), "[" + Tag() + "] No Campaign Passed Player Segments and Date Filters!");
+    _campaign = *found;
+    Logging::Info(Logger(), "[" + Tag() + "] Campaign " + std::to_string(found->ID) + " runs.");
 }
 
 engine::Task<void> GiftsFeature::FetchAsync(std::optional<GiftsFeatureState> state, engine::CancelToken) {

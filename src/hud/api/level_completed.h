@@ -5,6 +5,7 @@
 
 #include "engine/base/enum.h"
 #include "hud/api/level_screen.h"
+#include "player/api/sku_bundle.h"
 #include "ui/api/popup.h"
 
 namespace Kestrova::Vistas {
@@ -20,6 +21,10 @@ struct LevelCompletedPopupOutData : PopupData {
     PlayNextActionType PlayNextAction = PlayNextActionType::None;
     std::shared_ptr<Vistas::TaskInfo> PlayNextTask;  // for the last two
 };
+
+// Shows what a won level has brought, with the brilliance points. The player has all of it already; a subscription
+// multiplies it before his eyes. `from` is where it lies, the middle of the screen when there is none.
+void ShowLevelReward(SkuBundle reward, const Tracking::FunnelPtr& funnel, engine::Node* from = nullptr);
 
 // The farm's next tasks in the window after a won level.
 class IEndLevelTasks {

@@ -98,14 +98,25 @@ engine::Task<void> LevelCompletedBottomPanel::UpdateButtonState(engine::Ref<Leve
 
 namespace {
 
-// Of what the player has already.
-void ShowLevelReward(const SkuBundle& reward, float multiplier, const Tracking::FunnelPtr& funnel) {
+void ShowMultiplied(const SkuBundle& reward, float multiplier, const Tracking::FunnelPtr& funnel, engine::Node* from) {
     if (reward.IsEmpty()) return;
-    if (multiplier <= 1) return FlyReward(reward, {.Funnel = funnel});
+    if (multiplier <= 1) return FlyReward(reward, {.From = from, .Funnel = funnel});
     std::make_shared<VipDoubleRewardPopupAction>(reward, multiplier, nullptr, funnel, false)->InvokeAsync({}).forget();
 }
 
 }  // namespace
+
+void ShowLevelReward(SkuBundle reward, const Tracking::FunnelPtr& funnel, engine::Node* from) {
+    auto* brilliance = AM::Find<IBrilliancePointsFeature>();
+    auto points = brilliance ? brilliance->TakeUnseen() : IBrilliancePointsFeature::Unseen();
+    auto* vip = AM::Find<IVipBenefitsFeature>();
+    const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
+    const float pointsFactor = vip ? vip->BrilliancePointsMultiplier() : 1;
+    // What a subscription multiplies is shown together.
+    if (!reward.IsEmpty() && factor > 1 && pointsFactor > 1) reward.Add(std::exchange(points.points, {}));
+    ShowMultiplied(reward, factor, funnel, from);
+    ShowMultiplied(points.points, pointsFactor, funnel, from);
+}
 
 ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_bottomPanel);
@@ -184,25 +195,18 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
 }
 
 void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
-    auto* brilliance = AM::Find<IBrilliancePointsFeature>();
-    auto points = brilliance ? brilliance->TakeUnseen() : IBrilliancePointsFeature::Unseen();
-    auto* vip = AM::Find<IVipBenefitsFeature>();
-    const float pointsFactor = vip ? vip->BrilliancePointsMultiplier() : 1;
+    SkuBundle reward;
     if (data.ShowLevelReward) {
         if (auto* audio = AM::Find<Sound::IAudioController>())
             audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
         const WordGameResult& result = data.LevelResult;
-        SkuBundle reward(SkuItem(SkuId::Shovel, result.shovelsReward));
+        reward.Add(SkuId::Shovel, result.shovelsReward);
         reward.Add(result.additionalRewardBundle);
         reward.Remove(SkuId::Coins);
         const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
         if (coins > 0) reward.Add(SkuId::Coins, coins);
-        const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
-        // What a subscription multiplies is shown together.
-        if (factor > 1 && pointsFactor > 1) reward.Add(std::exchange(points.points, {}));
-        ShowLevelReward(reward, factor, _funnel);
     }
-    ShowLevelReward(points.points, pointsFactor, _funnel);
+    ShowLevelReward(reward, _funnel);
     whileShowing().onEnd([] {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
         if (!popups) return;

@@ -269,7 +269,7 @@ void BeesForRvPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
 engine::Task<void> BeesForRvPopup::Watch(engine::Ref<BeesForRvPopup> self) {
     auto* ads = AM::Find<IAdsFeature>();
     if (!ads || !co_await ads->ShowRewardedVideoAsync(VideoPlacement, "bees_for_rv_popup")) co_return;
-    if (!self || !self->IsShowing()) co_return;
+    if (!self || !self->IsShowing()) co_return ReleaseBees();
     self->_isWatched = true;
     self->_watchView->setActive(false);
     self->_playView->setActive(true);
@@ -277,6 +277,10 @@ engine::Task<void> BeesForRvPopup::Watch(engine::Ref<BeesForRvPopup> self) {
 
 void BeesForRvPopup::Play() {
     Hide(false);
+    ReleaseBees();
+}
+
+void BeesForRvPopup::ReleaseBees() {
     const auto* manager = AM::Find<IGameManager>();
     auto* level = manager ? manager->WordGame() : nullptr;
     auto* chase = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleGameDailyChasePlugin>() : nullptr;

@@ -130,6 +130,7 @@ protected:
 private:
     static engine::Task<void> Watch(engine::Ref<BeesForRvPopup> self);
     void Play();
+    static void ReleaseBees();
 
     engine::Ref<engine::Node> _watchView, _playView;
     engine::Ref<engine::Button> _watchButton, _playButton;

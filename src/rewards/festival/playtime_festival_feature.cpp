@@ -145,8 +145,11 @@ std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFest
     if (!_feature.CheckEnabled(*this, "TryCollectReward") || !cube.CanCollectReward()) return std::nullopt;
     const SkuBundle reward = _feature.ApplyRewardModifiers(cube.Reward(), funnel).Filtered();
     cube._isCollected = true;
-    _feature.CollectReward("playtime_festival", reward, funnel,
-                           [&] { _feature.AnalyticsAdapter.SendCubeRewardCollected(*this, cube, funnel); });
+    if (!_feature.CollectReward("playtime_festival", reward, funnel,
+                                [&] { _feature.AnalyticsAdapter.SendCubeRewardCollected(*this, cube, funnel); })) {
+        cube._isCollected = false;
+        return std::nullopt;
+    }
     BeginNextCube(Tillwick::UtcNow());
     return reward;
 }

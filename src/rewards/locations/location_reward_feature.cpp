@@ -4,6 +4,7 @@
 
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
+#include "player/api/payout.h"
 
 namespace Kestrova::Tillwick {
 
@@ -62,11 +63,13 @@ std::optional<SkuBundle> LocationRewardFeature::Pay(const std::string& locationI
                                                     const Tracking::FunnelPtr& funnel) {
     const auto owed = std::ranges::find(_state.o, locationId, &OwedLocationReward::l);
     if (owed == _state.o.end()) return std::nullopt;
-    SkuBundle reward = std::move(owed->r);
+    OwedLocationReward paid = std::move(*owed);
     _state.o.erase(owed);
+    const bool isRefused =
+        Kestrova::Pay(Inventory(), paid.r, {"LocationReward", "LocationReward", funnel}) == Payout::Failed;
+    if (isRefused) _state.o.push_back(paid);
     SetDirty();
-    Inventory().Add(reward, {"LocationReward", "LocationReward", funnel});
-    return reward;
+    return isRefused ? std::nullopt : std::optional(paid.r);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -1,5 +1,7 @@
 #include "rewards/timed/hourly_bonus_feature.h"
 
+#include <utility>
+
 #include "engine/base/type_builder.h"
 
 namespace Kestrova::Tillwick {
@@ -35,10 +37,13 @@ TimeSpan HourlyBonusCampaign::Period() const {
 std::optional<SkuBundle> HourlyBonusCampaign::TryCollectReward(FunnelPtr funnel) {
     if (!_feature.CheckEnabled(*this, "TryCollectReward") || !CanCollectReward()) return std::nullopt;
     if (!funnel) funnel = _feature.CreateFunnel({}, "TryCollectReward");
-    _window = {UtcNow(), DateTime::min(), false};
+    const RewardWindow open = std::exchange(_window, {UtcNow(), DateTime::min(), false});
     const SkuBundle reward = _feature.ApplyRewardModifiers(_reward, funnel);
-    _feature.CollectReward("HourlyBonus", reward, funnel,
-                           [&] { _feature.OnBonusCollected(*this, reward, funnel); });
+    if (!_feature.CollectReward("HourlyBonus", reward, funnel,
+                                [&] { _feature.OnBonusCollected(*this, reward, funnel); })) {
+        _window = open;
+        return std::nullopt;
+    }
     _feature.StartNewCampaign();
     return reward;
 }

@@ -1,6 +1,7 @@
 #include "rewards/timed/monthly_rewards_feature.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/type_builder.h"
 
@@ -55,11 +56,14 @@ std::optional<SkuBundle> MonthlyRewardsCampaign::Collect(const MonthlyReward& ch
     if (!_feature.CheckEnabled(*this, "TryCollectReward")) return std::nullopt;
     const SkuBundle reward = _feature.ApplyRewardModifiers(chest.Reward, funnel);
     // Saved below: a chest that has been paid must never be full again.
-    _lastCollectedReward = std::max(_lastCollectedReward, chest.RewardIndex);
-    _feature.CollectReward("monthly_rewards", reward, funnel, [&] {
-        _feature.OnCampaignRewardCollected(*this, chest, reward, funnel);
-    });
-    return reward;
+    const int before = std::exchange(_lastCollectedReward, std::max(_lastCollectedReward, chest.RewardIndex));
+    if (_feature.CollectReward("monthly_rewards", reward, funnel, [&] {
+            _feature.OnCampaignRewardCollected(*this, chest, reward, funnel);
+        })) {
+        return reward;
+    }
+    _lastCollectedReward = before;
+    return std::nullopt;
 }
 
 std::optional<SkuBundle> MonthlyRewardsCampaign::TryCollectReward(const FunnelPtr& funnel) {

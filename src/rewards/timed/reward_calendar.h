@@ -85,10 +85,14 @@ public:
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel) {
         if (!CanCollectReward() || !_feature.CheckEnabled(Self(), "TryCollectReward")) return std::nullopt;
         const int day = DayIndex();
+        const RewardWindow open = _calendar.Window;
         _calendar.Close(UtcNow());
         const SkuBundle reward = _feature.ApplyRewardModifiers(GetReward(day), funnel);
-        _feature.CollectReward(_feature.Tag(), reward, funnel,
-                               [&] { _feature.OnCollected(Self(), reward, day, funnel); });
+        if (!_feature.CollectReward(_feature.Tag(), reward, funnel,
+                                    [&] { _feature.OnCollected(Self(), reward, day, funnel); })) {
+            _calendar.Window = open;
+            return std::nullopt;
+        }
         _calendar.Advance();
         TellReadyOrCountdown();
         return reward;

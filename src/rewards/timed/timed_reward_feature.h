@@ -6,7 +6,7 @@
 
 #include "engine/base/session.h"
 #include "features/api/feature_campaigns.h"
-#include "player/api/player_interfaces.h"
+#include "player/api/payout.h"
 
 // The features that reward coming back: bonus calendars, chests for active days, the hourly bonus. All of them wait for a
 // time, tell that a reward is ready, and pay it in the same way.
@@ -53,14 +53,15 @@ public:
         }
         return reward;
     }
-    // Puts the reward into the inventory, and calls `collected` when it has arrived there.
+    // Puts the reward into the inventory, and calls `collected` when it has arrived there. False when it was refused: it
+    // can still be collected.
     template <class Collected>
-    void CollectReward(const std::string& bonusType, const SkuBundle& reward, const Tracking::FunnelPtr& funnel,
+    bool CollectReward(const std::string& bonusType, const SkuBundle& reward, const Tracking::FunnelPtr& funnel,
                        Collected collected) {
-        if (this->Inventory().Add(reward, {bonusType, this->Tag(), funnel})) {
-            Guarded("OnBonusCollected", collected);
-        }
+        const Payout payout = Pay(this->Inventory(), reward, {bonusType, this->Tag(), funnel});
+        if (payout == Payout::Paid) Guarded("OnBonusCollected", collected);
         this->SetChangedAndDirty();
+        return payout != Payout::Failed;
     }
     // For what has changed with a campaign: tells the others by `call`, and saves it.
     template <class Call>

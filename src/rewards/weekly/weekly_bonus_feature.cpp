@@ -11,6 +11,7 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
+#include "features/api/segment_filtering.h"
 #include "player/api/payout.h"
 #include "player/api/player2.h"
 
@@ -158,11 +159,9 @@ engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatu
 }
 
 void WeeklyBonusFeature::SelectNewCampaign() {
-    const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
-    const auto isIn = [&](std::int32_t segment) { return query->Contains(segment); };
-    const auto found = std::ranges::find_if(_campaigns, [&](const auto& campaign) {
-        return !campaign->Segments().empty() && std::ranges::all_of(campaign->Segments(), isIn);
-    });
+    const auto found = Segments::FindForAllSegments(
+        _campaigns, *Context().SegmentQueryable.Query(), [](const auto& campaign) { return campaign->Segments(); },
+        [](const auto& campaign) { return campaign->IsRunning(); });
     if (found == _campaigns.end())
         return Logging::Info(Logger(), "[" + Tag() + "] No active campaigns or didn't passed player Segments");
     _current = found->get();

@@ -293,6 +293,7 @@ void LevelRushUnseen::Add(SkuItem reward) {
 }
 
 void LevelRushUnseen::Clear() {
+    Trophies = 0;
     _reward.Clear();
     _onItsWay.reset();
 }
@@ -434,8 +435,10 @@ std::vector<engine::Subscription> AddLevelRushHooks(PlacementCollection& placeme
         }));
     hooks.push_back(messenger.Register<LevelRushProgressChangedMessage>(
         [](const LevelRushProgressChangedMessage& message) {
-            if (message.Campaign->Type() == LevelRushTypes::TROPHY)
-                LevelRushUnseen::Current().Trophies += message.ScoreAdded;
+            LevelRushUnseen& unseen = LevelRushUnseen::Current();
+            // After a lost level nobody is cheered for the ones before it.
+            if (message.ScoreAdded == 0) return unseen.Clear();
+            if (message.Campaign->Type() == LevelRushTypes::TROPHY) unseen.Trophies += message.ScoreAdded;
         }));
     hooks.push_back(
         messenger.Register<LevelRushRewardReceivedMessage>([](const LevelRushRewardReceivedMessage& message) {

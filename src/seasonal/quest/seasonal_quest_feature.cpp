@@ -391,9 +391,11 @@ void SeasonalQuestFeature::SetLevelItems(std::vector<int> itemIds) {
 void SeasonalQuestFeature::AddProgress(int itemId, int amount) {
     if (!IsOpen()) return;
     auto& found = _quest->CachedCollectableIds;
-    for (int i = 0; i < amount; ++i) found.push_back(itemId);
-    ItemCollected.raise(static_cast<int>(std::ranges::count(found, itemId)));
-    SendEvent("items_collection_item_collected", _quest->CurrentLevel());
+    for (int i = 0; i < amount; ++i) {
+        found.push_back(itemId);
+        ItemCollected.raise(static_cast<int>(std::ranges::count(found, itemId)));
+        SendEvent("items_collection_item_collected", _quest->CurrentLevel());
+    }
     TryShowProgressionRv();
 }
 

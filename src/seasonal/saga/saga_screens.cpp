@@ -13,8 +13,8 @@
 #include "engine/ui/scroll_view.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "gifts/api/vip_double_reward.h"
 #include "host/api/placement_collection.h"
+#include "hud/api/level_completed.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "hud/pregame/start_level_popups.h"
 #include "player/api/player.h"
@@ -223,6 +223,9 @@ void SagaMainPopup::ShowLesson() {
 }
 
 void SagaMainPopup::OnMapMoved() {
+    // Above the rows that have come into view.
+    _avatar->setAsLastSibling();
+    _hand->setAsLastSibling();
     constexpr float fast = 100;
     const auto* map = _sagaScroller->scrollView();
     const bool isFast = std::abs(map->velocity().y) > fast;
@@ -262,18 +265,9 @@ void SagaMainPopup::WalkOn() {
     if (!IsShowing() || !data) return;
     ++_current;
     _sagaScroller->refresh();
-    const engine::Node* row = _sagaScroller->cell(_sagaScroller->count() - _current + 1);
-    SkuBundle won = data->ExtraReward;
-    // A subscription multiplies what levels pay, and shows it.
-    auto* vip = AM::Find<IVipBenefitsFeature>();
-    const float factor = vip ? vip->WordGameRewardMultiplier() : 1;
-    if (factor > 1 && !data->LevelReward.IsEmpty()) {
-        AM::Get<PlacementCollection>().InvokeImmediate(
-            std::make_shared<VipDoubleRewardPopupAction>(data->LevelReward, factor, nullptr, data->Funnel, false));
-    } else {
-        won.Add(data->LevelReward);
-    }
-    if (!won.IsEmpty()) FlyReward(won, {.From = const_cast<engine::Node*>(row), .Funnel = data->Funnel});
+    auto* row = const_cast<engine::Node*>(_sagaScroller->cell(_sagaScroller->count() - _current + 1));
+    FlyReward(data->ExtraReward, {.From = row, .Funnel = data->Funnel});
+    ShowLevelReward(data->LevelReward, data->Funnel, row);
     if (_current > _sagaScroller->count()) {
         _avatar->setActive(false);
     } else {
@@ -308,6 +302,7 @@ void SagaMainPopup::LeaveLevels() {
 
 void SagaMainPopup::OnHideButton() {
     if (!IsShowing() || _locker->isSelfActive()) return;
+    AM::Get<Marrowtap::IPopupManager>().HidePopupByID(Marrowtap::PopupID::vip_double_reward_popup, true);
     const bool isOnFarm = IsOnTheFarm();
     const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
     LeaveLevels();
@@ -359,20 +354,26 @@ engine::Task<void> SagaMainPopup::Download(engine::Ref<SagaMainPopup> self, int 
 
 void SagaMainPopup::PlaySagaLevel(int level) {
     AM::Get<SagaFeature>().SetSelectedLevel(level);
-    Hide(false);
     using Boosters = TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    popups.HidePopupByID(Marrowtap::PopupID::vip_double_reward_popup, true);
     const auto* levels = AM::Find<IWordGameFeature>();
     const bool isResumed = levels && levels->HasSave(LevelType::Saga);
-    if (!isResumed && popups && Boosters::IsPreGameBoostersReady() && IsPlayerIn(StartGamePopupEnabledSegments)) {
+    if (!isResumed && Boosters::IsPreGameBoostersReady() && IsPlayerIn(StartGamePopupEnabledSegments)) {
         StartLevelPreGameBoosterPopupInData choice;
         choice.AllowClosure = true;
         choice.NextLevel = level;
         choice.IsSagaMode = true;
-        popups->Show(Marrowtap::PopupID::play_game_pboosters, choice,
-                     Marrowtap::PopupEventData{"play_game_pboosters", false, "VistasSwitch::Saga"});
+        // The map stays for who thinks better of it.
+        Marrowtap::PopupCallbacks callbacks;
+        callbacks.Closed = [self = engine::Ref(this)](bool isCancelled, const std::any&) {
+            if (self && !isCancelled) self->Hide(false);
+        };
+        popups.Show(Marrowtap::PopupID::play_game_pboosters, choice,
+                    Marrowtap::PopupEventData{"play_game_pboosters", false, "VistasSwitch::Saga"}, std::move(callbacks));
         return;
     }
+    Hide(false);
     SwitchToWordGame(GameMode::Word, true).forget();
 }
 
@@ -565,9 +566,13 @@ void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
         if (_isLesson) return;
     }
     const bool isOpen = campaign.IsSagaLevelsAccessible();
+    const bool isLocked = campaign.IsTrial() && Feature()->PlayerLevel() < campaign.UnlockLevel();
+    // Locked it can be tapped too, and tells more.
+    View()->SetSprite(engine::Assets::current().find<engine::Sprite>(isLocked ? "icons/lock" : "seasonal/saga"));
     View()->SetNewBadgeActive(isOpen && !Feature()->PlaySagaLevelTutorialCompleted());
-    if (isOpen) {
-        View()->SetText(Localized("saga.lobby_button_level", "Level") + " " + std::to_string(Feature()->Level() + 1));
+    if (isOpen || isLocked) {
+        const int level = isLocked ? campaign.UnlockLevel() : Feature()->Level() + 1;
+        View()->SetText(Localized("saga.lobby_button_level", "Level") + " " + std::to_string(level));
     } else {
         View()->SetTimer(campaign.TimeUntilTrialUnlock());
     }
