@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/api/messenger.h"
+#include "engine/draw/world_text.h"
 #include "engine/prefs/preferences.h"
 #include "game/running_game.h"
 #include "host/api/messages.h"
@@ -114,7 +115,12 @@ public:
                 // The truck's whole way.
                 const bool isMoving = task == "PushCarIntoFarm";
                 if (isDone(task) && (!std::exchange(isSeenAtWork, true) || isMoving)) look(task + "_work");
-                game.hand.tap({0, 300});
+                if (isOpen(Marrowtap::PopupID::choose_name)) {
+                    game.hand.wait(0.5);
+                    game.hand.type(task == "FixSign" ? "Muddy Boots" : "kim");
+                    look(task + "_name");
+                }
+                if (!game.answerStory()) game.hand.tap({0, 300});
             } else if (isDone(task)) {
                 break;
             }
@@ -154,6 +160,8 @@ TEST(FarmGame, ANewPlayerIsLedToTheHammerAndRestoresTheEntrance) {
         EXPECT_TRUE(player.isDone(task)) << task;
     }
     EXPECT_EQ(game.player().Shovels(), 0);
+    EXPECT_EQ(game.player().UserName(), "Kim");
+    EXPECT_EQ(Hand::find("FixSign").getAllInChildren<engine::WorldText>().front()->text(), "Muddy Boots");
     EXPECT_TRUE(game.player().DidUserWatchTutorial("Rechoices"));
     ASSERT_TRUE(game.session.runUntil([&] { return player.isSeen("LocationRestored/Collect"); }));
     game.hand.wait(1);

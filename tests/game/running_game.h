@@ -227,10 +227,19 @@ public:
         // Its stage takes a moment to stand.
         session.runUntil([&] {
             hand.wait(0.5);
-            if (isStoryTold()) hand.tap("Story/Skip");
+            if (isStoryTold() && !answerStory()) hand.tap("Story/Skip");
             return !isStoryTold();
         });
         hand.wait(0.5);
+    }
+    // What a story asks, or hands out. False when it only talks.
+    bool answerStory() {
+        for (const char* button : {"ChooseName/Ok", "TwoChoice/Second", "SingleChoice/Ok", "Message/Ok", "FoundItem/Claim"}) {
+            if (!Hand::sees(button)) continue;
+            hand.tap(button);
+            return true;
+        }
+        return false;
     }
     // Before later levels players may choose boosters: this one takes none.
     void passBoosterChoice() {

@@ -89,6 +89,21 @@ protected:
         }
     }
 
+    // What is said in stories: its English words are the key.
+    void CheckStory(const std::string& script, const std::string& where) {
+        for (const std::string_view line : engine::split(script, '\n')) {
+            if (line.starts_with("//")) continue;
+            const auto parts = engine::split(line, '"');
+            for (std::size_t i = 1; i < parts.size(); i += 2) {
+                const std::string text(parts[i]);
+                for (const char* language : {"de", "es"}) {
+                    EXPECT_TRUE(tables[language].contains(text)) << language << " lacks \"" << text << "\" of " << where;
+                    EXPECT_EQ(HolesOf(tables[language][text]), HolesOf(text));
+                }
+            }
+        }
+    }
+
     std::map<std::string, Texts> tables{{"en", TableOf("en")}, {"de", TableOf("de")}, {"es", TableOf("es")}};
 };
 
@@ -104,6 +119,8 @@ TEST_F(Translations, CoverAllThatIsShown) {
         if (!folder.is_directory() || unread.contains(folder.path().filename().string())) continue;
         for (const auto& file : fs::recursive_directory_iterator(folder)) {
             if (file.path().extension() == ".json") CheckLabels(Read(file.path()), file.path().string());
+            if (file.path().parent_path().filename() == "scripts")
+                CheckStory(engine::files::readAll(file.path().string()), file.path().string());
         }
     }
     for (const auto& file : fs::recursive_directory_iterator(engine::inSource("src"))) {

@@ -8,6 +8,7 @@
 #include "player/api/player.h"
 #include "story/lang/compiler.h"
 #include "story/lang/program.h"
+#include "ui/api/localization.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Novel::NLang {
@@ -74,7 +75,7 @@ std::string NLangEnv::AddVarsToString(std::string_view text) const {
 }
 
 std::string FormatString(std::string_view text) {
-    std::string shown = NLangEnv::All().GlobalEnv->AddVarsToString(text);
+    std::string shown = NLangEnv::All().GlobalEnv->AddVarsToString(Kestrova::Localized(text));
     shown = engine::replaceAll(std::move(shown), "\\\"", "\"");
     return engine::replaceAll(std::move(shown), "\\n", "\n");
 }

@@ -57,7 +57,8 @@ public:
     std::string AddVarsToString(std::string_view text) const;
 };
 
-// A text for the player: with its variables, quotation marks and line breaks.
+// A text for the player: in his language, whose table has it by its English words, with its variables, quotation marks and
+// line breaks.
 std::string FormatString(std::string_view text);
 // None in tests of the language alone.
 Kestrova::Tillwick::Player* FindPlayer();

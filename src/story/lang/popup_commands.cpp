@@ -201,8 +201,8 @@ CommandPtr ShowUserChoicePopupCommand(std::string variable, std::string question
         data.Header = FormatString(question);
         data.ButtonText = FormatString(first.second);
         data.ButtonText2 = FormatString(second.second);
-        data.ButtonParam = FormatString(first.first);
-        data.ButtonParam2 = FormatString(second.first);
+        data.ButtonParam = first.first;
+        data.ButtonParam2 = second.first;
         return PopupCall{
             data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
                 const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
@@ -217,7 +217,7 @@ CommandPtr MessageCommand(std::string header, std::string message, std::string b
     return Popup({"message"}, PopupID::message, [=](NLangEnv&) {
         Kestrova::MessagePopupInData data;
         data.HeaderText = FormatString(header);
-        data.MessageText = FormatString(engine::replaceAll(message, "{coins}", std::to_string(coins)));
+        data.MessageText = engine::replaceAll(FormatString(message), "{coins}", std::to_string(coins));
         data.ButtonText = FormatString(button);
         data.CoinsToAward = coins;
         return PopupCall{data, [coins] {

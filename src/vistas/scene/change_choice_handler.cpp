@@ -1,13 +1,16 @@
 #include "vistas/scene/change_choice_handler.h"
 
 #include "app/api/am.h"
+#include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/input/input_module.h"
 #include "engine/ui/button.h"
+#include "host/api/messages.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popup.h"
 #include "vistas/ui/change_choice_controller.h"
+#include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
 
@@ -27,7 +30,13 @@ void RechoiceHandler::created() {
     button->onClick.subscribe(life(), [this] {
         if (!IsBlocked(engine::Input::current().pointerPosition())) Click(true);
     });
-    All().OnChoosing.subscribe(life(), [this](bool isChoosing) { node().setActive(!isChoosing); });
+    const auto followDisplay = [this] {
+        const auto* display = AM::Scene<UIVistasHUD>();
+        node().setActive(!display || display->IsShown());
+    };
+    life().add(Messaging::Messenger::Default().Register<Tillwick::LobbyUIVisibilityChangedMessage>(
+        [followDisplay](const auto&) { followDisplay(); }));
+    followDisplay();
 }
 
 void RechoiceHandler::SetIsEnabled(bool isEnabled) {

@@ -17,7 +17,7 @@ namespace Kestrova::Vistas {
 class ChangeChoiceCustomTaskHandler;
 
 // Where a finger is held on something to choose another look for it. Where several lie over each other, that of the
-// highest layer is meant. With a `Button` on the same node, a tap is enough.
+// highest layer is meant. With a `Button` on the same node, a tap is enough; it comes and goes with the heads-up display.
 class RechoiceHandler : public engine::Component,
                         public IChangeChoiceHandler,
                         public engine::PointerDownHandler,
@@ -31,7 +31,6 @@ public:
         engine::Event<const std::string&, bool> OnClick;  // the thing's id, and whether it was a button
         engine::Event<ChangeChoiceCustomTaskHandler&, bool> OnClickCustomTask;
         engine::Event<> OnExit;
-        engine::Event<bool> OnChoosing;  // looks are being chosen, or are chosen: buttons don't lie over them
     };
     static Events& All() { return engine::Session::current().get<Events>(); }
 

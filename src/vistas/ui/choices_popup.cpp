@@ -14,7 +14,6 @@
 #include "ui/api/audio.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
-#include "vistas/scene/change_choice_handler.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/choices_coin_or_ads_popup.h"
 #include "vistas/ui/vistas_hud.h"
@@ -63,7 +62,6 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
     _mode = data->ChoiceSelectionMode;
     _selectedChoice = _previousChoice = nullptr;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->ShowChoicesHud();
-    RechoiceHandler::All().OnChoosing.raise(true);
     RememberLocation();
     if (auto* points = DesignPoints()) points->Open(data->Funnel);
     CreateChoices();
@@ -295,7 +293,6 @@ void ChoicesPopup::CancelButtonClickHandler() {
 void ChoicesPopup::OnHiding() {
     _scrollTween.kill();
     StopBlinking();
-    RechoiceHandler::All().OnChoosing.raise(false);
     GenericPopup::OnHiding();
 }
 

@@ -23,6 +23,7 @@ class UIVistasHUD final : public engine::Component {
     ENGINE_TYPE(UIVistasHUD, engine::Component)
 
 public:
+    bool IsShown() const { return _isHudShown; }
     void ShowHUD();
     void HideHUD();
     // Everything leaves but what belongs to choosing.
