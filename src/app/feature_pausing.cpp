@@ -1,7 +1,5 @@
 #include "app/api/feature_pausing.h"
 
-#include "ads/api/no_ads.h"
-#include "data/api/connection_status.h"
 #include "features/api/segments.h"
 
 namespace Kestrova::Tillwick {
@@ -10,17 +8,6 @@ bool ShouldPauseFeature(const KeyValue::IReadOnlyKeyValueStorage& data, IService
     const std::string segments = data.GetString("pause_segments");
     auto* queryable = segments.empty() ? nullptr : services.Find<Segments::ISegmentQueryable>();
     return queryable && queryable->Query()->ContainsCsvAny(segments);
-}
-
-engine::Subscription PauseWhenOffline(Features::IFeature& feature, IServiceProvider& services) {
-    return feature.Initialized.subscribe([&feature, &services] {
-        if (services.Get<Http::IHttpConnectionStatusProvider>().IsConnectionAvailable())
-            return feature.SetPaused(false);
-        const auto* noAds = services.Find<INoAdsStatus>();
-        if (!(noAds && noAds->IsNoAdsActive()) && ShouldPauseFeature(feature.Data(), services)) {
-            feature.SetPaused(true);
-        }
-    });
 }
 
 }  // namespace Kestrova::Tillwick

@@ -94,7 +94,9 @@ void GameManager::AppLoaded() {
         {.BonusType = "", .Sender = "GameManager", .Flags = SkuTransactionFlags::Cheat});
     const Tracking::FunnelPtr funnel = NewFunnel("auto_opened_upload");
     Messaging::Messenger::Send(Tillwick::LoginMessage(funnel));
-    AM::Get<PlacementCollection>().Invoke("AppLoaded", PlacementArgs(funnel));
+    AM::Get<PlacementCollection>().Invoke("AppLoaded", PlacementArgs(funnel), [](bool) {
+        LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "appload_popups_sequence_completed");
+    });
 }
 
 void GameManager::HandleBackKey() {

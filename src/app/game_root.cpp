@@ -15,6 +15,7 @@
 #include "app/segment_properties.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
 #include "engine/draw/sorting.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
@@ -106,8 +107,11 @@ void GameRoot::OnStart() {
     if (platform.desktop) platform.desktop->keepAwake(true);
     platform.device.isDegraded = IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||
                                  engine::Preferences::current().getInt("degraded_mode") != 0;
-    // Such devices see a part of the farm at a time.
-    if (platform.device.isDegraded) Vistas::PinchZoom::All().MAX_AVAILABLE_ZOOM = 1.8f;
+    // Such devices draw fewer pixels, and see a part of the farm at a time.
+    if (platform.device.isDegraded) {
+        engine::Screen::current().setDetail(0.6f);
+        Vistas::PinchZoom::All().MAX_AVAILABLE_ZOOM = 1.8f;
+    }
     _session = std::make_shared<GameSession>(*this);
     AM::SetServices(this);
 }
@@ -253,6 +257,11 @@ engine::Task<void> GameRoot::CompleteLoading(SelfRef self) {
         .AddParameter("iap_initialized", purchasing && purchasing->IsInitialized())
         .AddParameter("is_default_configs", Tillwick::GetDefaultConfigsMarker(self->Get<IConfiguration>()))
         .Send();
+    if (const auto& ads = platform::Services::current().ads) {
+        GetEventBuilder(self->Find<Analytics::IAnalyticsProvider>(), "ads_init")
+            .AddParameter("max_sdk_version", ads->version())
+            .Send();
+    }
     self->_gameManager->AppLoaded();
     self->ReportLoyalty();
 }

@@ -1,5 +1,6 @@
 #include "gifts/api/gifts.h"
 
+#include "cloud/api/cloud.h"
 #include "data/api/record_catalog.h"
 #include "features/api/feature_collection.h"
 #include "engine/base/type_info.h"
@@ -64,6 +65,15 @@ void ListenToNotifications(GiftsFeature& feature, PlacementCollection& placement
     });
 }
 
+// A push message by which the player has come may bring a gift, as a link does.
+void ListenToPushMessages(GiftsFeature& feature, PlacementCollection& placements, IFirebaseApi& cloud, GiftHooks& hooks) {
+    hooks.all.push_back(cloud.MessageReceived.subscribe([&](const FirebaseMessageReceivedEventArgs& message) {
+        if (ActionPtr action = DeeplinkGiftAction::FromDeeplink(message.Value("reward"), feature, nullptr,
+                                                                std::make_shared<Tracking::Funnel>()))
+            placements.Invoke(std::move(action));
+    }));
+}
+
 void AddWaitingGifts(IServiceCollection& services) {
     services.AddSingleton<GiftHooks>([](IServiceProvider&) { return std::make_unique<GiftHooks>(); });
     Features::AddFeature<GiftsFeature>(services, [](IServiceProvider& provider) {
@@ -82,6 +92,7 @@ void AddWaitingGifts(IServiceCollection& services) {
                 DeeplinkGiftAction::RegisterPlacements(placements, feature, provider.Get<IDeeplinkApi>()));
             InviteGiftAction::RegisterPlacements(placements, feature);
             ListenToNotifications(feature, placements, hooks);
+            ListenToPushMessages(feature, placements, provider.Get<IFirebaseApi>(), hooks);
             hooks.all.push_back(ListenToOfferRewards(placements));
         },
         "WaitingGifts");

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/datetime.h"
 #include "engine/base/error.h"
 #include "engine/base/event.h"
 #include "engine/base/json.h"
@@ -44,6 +45,10 @@ public:
     virtual engine::Task<void> write(std::string database, std::string path, engine::Json value) = 0;
     virtual engine::Task<void> remove(std::string database, std::string path) = 0;
 
+    // Whether analytics and crash reports leave the device: those of testers mustn't count.
+    virtual void setCollection(bool isOn) = 0;
+    // How long the player may be away without beginning a new session of the analytics.
+    virtual void setSessionTimeout(engine::TimeSpan time) = 0;
     virtual void logEvent(const std::string& name, const Parameters& parameters) = 0;
     virtual void setUserProperty(const std::string& name, const std::string& value) = 0;
     virtual void setAnalyticsUserId(const std::string& id) = 0;
@@ -56,12 +61,13 @@ public:
     virtual void logCrashLine(const std::string& line) = 0;
     virtual void logCrashError(const engine::Error& error) = 0;
     virtual void setCrashKey(const std::string& key, const std::string& value) = 0;
+    virtual void setCrashUserId(const std::string& id) = 0;
 
     virtual engine::Task<std::string> pushToken() = 0;
     engine::Event<const Message&> messageReceived;
 };
 
-// Keeps everything in a folder of this machine: databases as JSON files, one for each user's branch, and crash lines
+// Keeps everything in a folder of this machine, which none of it leaves: databases as JSON files, one for each user's branch, and crash lines
 // in "crash.log". Signing in always works, with an id made from the token. There are no push messages.
 class DesktopCloud : public ICloud {
 public:
@@ -76,6 +82,8 @@ public:
     engine::Task<std::optional<std::string>> read(std::string database, std::string path) override;
     engine::Task<void> write(std::string database, std::string path, engine::Json value) override;
     engine::Task<void> remove(std::string database, std::string path) override;
+    void setCollection(bool) override {}
+    void setSessionTimeout(engine::TimeSpan) override {}
     void logEvent(const std::string&, const Parameters&) override {}
     void setUserProperty(const std::string&, const std::string&) override {}
     void setAnalyticsUserId(const std::string&) override {}
@@ -83,6 +91,7 @@ public:
     void logCrashLine(const std::string& line) override;
     void logCrashError(const engine::Error& error) override;
     void setCrashKey(const std::string& key, const std::string& value) override;
+    void setCrashUserId(const std::string& id) override { setCrashKey("user", id); }
     engine::Task<std::string> pushToken() override;
 
 private:

@@ -27,6 +27,7 @@
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/store_feature.h"
 #include "tournaments/api/tournament_links.h"
+#include "wordguess/api/wordguess.h"
 
 namespace Kestrova::Tillwick {
 
@@ -103,7 +104,7 @@ void RegisterBannerTargets(IServiceProvider& provider) {
         });
     };
     registerFeature(Type::SeasonalQuest, "SeasonalQuest");
-    registerFeature(Type::Wordle, "Wordle");
+    banners.RegisterCtaOffer(Type::Wordle, [&provider](std::int32_t) { return provider.Get<IWordleOffer>().IsOfferAvailable(); });
 }
 
 }  // namespace

@@ -27,6 +27,8 @@ void AddWordGuessFeatures(IServiceCollection& services) {
     Features::AddFeature<WordleCalendarFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<WordleCalendarFeature>(provider.Get<FeatureContext>(), provider.Get<WordleFeature>());
     });
+    services.AddSingleton<IWordleOffer>(
+        [](IServiceProvider& provider) -> WordleFeature& { return provider.Get<WordleFeature>(); });
     services.AddSingleton<WordGuessHooks>([](IServiceProvider&) { return std::make_unique<WordGuessHooks>(); });
     Hosting::AddHostInitializer(
         services,

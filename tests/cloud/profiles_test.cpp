@@ -42,7 +42,11 @@ TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
     ASSERT_TRUE(Hand::sees("ProfileCreator/Create"));
     Hand::savePicture("account_creator");
     EXPECT_FALSE(Hand::find("ProfileCreator/Create").get<engine::Button>()->isInteractable());
+    game.hand.tap("ProfileCreator/Create");
+    Hand::savePicture("account_creator_name_missing");
+    EXPECT_TRUE(Hand::sees("ProfileCreator/Dimmer"));
     game.hand.tap("ProfileCreator/Name");
+    EXPECT_FALSE(Hand::sees("ProfileCreator/Dimmer"));
     game.hand.type("Ann");
     const auto choices = Hand::find("ProfileCreator/Pictures").children();
     game.hand.tap(RunningGame::placeOf(*choices[7]));
@@ -86,6 +90,26 @@ TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
     EXPECT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::inappMessage); }));
     game.hand.wait(1);
     Hand::savePicture("account_pictures_info");
+}
+
+TEST(UserProfiles, WithoutThemThereAreStillNamesAndPictures) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::avatar_selection);
+    game.hand.wait(1);
+    Hand::savePicture("account_avatar_selection");
+    game.hand.tap("AvatarSelectionWindow/Info");
+    game.hand.wait(2);
+    Hand::savePicture("account_avatar_info");
+    ASSERT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::inappMessage));
+    game.hand.pressBack();
+    game.hand.wait(1);
+    game.hand.tap("AvatarSelectionWindow/Name");
+    game.hand.type("Ann");
+    game.hand.tap("AvatarSelectionWindow/Select");
+    game.hand.wait(1);
+    EXPECT_EQ(game.player().UserName(), "Ann");
 }
 
 TEST(UserProfiles, NamesKeepWhatCanBeReadAndDeedsAreCountedOnce) {

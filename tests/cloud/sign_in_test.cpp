@@ -7,6 +7,7 @@
 #include "cloud/sign_in/auth_providers.h"
 #include "engine/base/async.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -91,6 +92,13 @@ TEST(Reports, GoWhereTheyBelong) {
     game.pass(engine::TimeSpan::fromMinutes(2));
     EXPECT_TRUE(has("data/Services/analytics.jsonl", "app_exit_info"));
     EXPECT_TRUE(has("data/Services/analytics.jsonl", "signin_success"));
+
+    platform::Services::current().cloud->messageReceived.raise(
+        {.title = "Come back!", .openedTheApp = true, .data = {{"src", "spring"}, {"campaignName", "Spring"}, {"reward", "nonsense"}}});
+    EXPECT_TRUE(has("data/Services/analytics.jsonl", "push_notification_open"));
+    game.hand.wait(1);
+    EXPECT_TRUE(Hand::sees("Message/Ok")) << "its gift isn't valid";
+    game.hand.pressBack();
 
     Analytics::AnalyticsEvent event{.Name = "fence_mended", .Xguid = "x1"};
     event.Parameters = {{"fence", std::int64_t{3}}, {"level_start_ts", std::int64_t{5}}, {"share", 0.5}, {"tool", std::string("hammer")}};

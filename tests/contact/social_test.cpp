@@ -56,6 +56,11 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     ASSERT_TRUE(WaitFor(game, PopupID::message));
     EXPECT_THAT(LastMessage(), HasSubstr("To: news@tillwick.invalid"));
     EXPECT_EQ(game.player().Coins(), coins + 205);
+    game.closeWindows();
+    Hand::savePicture("share_on_the_farm");
+    EXPECT_FALSE(Hand::sees("FeatureButtons/MailingList/Button")) << "he has joined";
+    game.tapFeature("Share");
+    EXPECT_TRUE(WaitFor(game, PopupID::share));
 }
 
 TEST(Friends, WhoJoinBringGifts) {

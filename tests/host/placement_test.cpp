@@ -1,5 +1,6 @@
 #include "host/api/placement_collection.h"
 
+#include "host/api/window_action.h"
 #include "host/placements/placement_action_queue.h"
 #include "host/placements/wait_placements_idle_state.h"
 #include "host/states/state_context.h"
@@ -116,6 +117,30 @@ TEST_F(PlacementTest, ActionsQueueFurtherOnesFrameByFrame) {
     EXPECT_THAT(frame(), ElementsAre("second", "nested 5", "last", "Lobby ended", "Nested ended"));
     EXPECT_FALSE(placements.IsBusy());
     EXPECT_THAT(lines, testing::Contains("[Placements] Invoke TestAction(urgent)"));
+}
+
+TEST_F(PlacementTest, InvitesToOneThingAtMost) {
+    struct Window final : TestAction, IWindowAction {
+        using TestAction::TestAction;
+        bool HasOpened() const override { return true; }
+        bool IsInvitation() const override { return name.starts_with("offer"); }
+    };
+    const auto window = [&](const char* name, TestAction::Work work = {}) {
+        return std::make_shared<Window>(placements["Lobby"], journal, name, 0, std::move(work));
+    };
+    bool hasReward = false;
+    placements["Lobby"].AddListener([&](IUiActionQueue& queue, PlacementArgs&) {
+        if (hasReward) queue.Add(window("reward"));
+        queue.Add({action("flight"), window("offer 1", [&](TestAction& self) {
+                       self.ScheduleNextActions(window("offer that was asked for"), action("thanks"));
+                   }),
+                   window("offer 2"), window("result")});
+    });
+    placements.Invoke("Lobby");
+    EXPECT_THAT(frame(), ElementsAre("flight", "offer 1", "offer that was asked for", "thanks", "result"));
+    hasReward = true;
+    placements.Invoke("Lobby");
+    EXPECT_THAT(frame(), ElementsAre("reward", "flight", "result"));
 }
 
 TEST_F(PlacementTest, CancellingAndFailing) {

@@ -23,6 +23,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"
 #include "engine/prefs/preferences.h"
+#include "features/api/app_info.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/engine_timeout.h"
@@ -222,6 +223,20 @@ struct AccountEvents final : engine::Object {
                     event.AddParameter("token_chunk_" + std::to_string(at), message.Token.substr(at, longest));
                 event.Send();
             }));
+        all.push_back(services.Get<IFirebaseApi>().MessageReceived.subscribe(
+            [events, &services](const FirebaseMessageReceivedEventArgs& message) {
+                if (message.Data.empty()) return;
+                GetEventBuilder(events, "session_source")
+                    .AddParameter("source", message.Value("src"))
+                    .AddParameter("type", "push_notification")
+                    .AddParameter("session_id", services.Get<IAppInfo>().SessionId())
+                    .Send();
+                if (!message.Data.contains("campaignName")) return;
+                GetEventBuilder(events, "push_notification_open")
+                    .AddParameter("campaign_name", message.Value("campaignName"))
+                    .AddParameter("message_name", message.Title)
+                    .Send();
+            }));
     }
     std::vector<engine::Subscription> all;
 };
@@ -382,7 +397,6 @@ void registerCloudTypes(engine::TypeRegistry& types) {
     types.add<Presentation::AvatarAssetCollection>();
     types.add<Presentation::AvatarIconController>();
     types.add<Presentation::AvatarIconTutorialView>();
-    types.add<Presentation::AvatarIconsProvider>();
     types.add<Presentation::PlayerPicture>();
     types.add<Presentation::AvatarLoaderBehaviour>();
     types.add<Presentation::AvatarSelection>();

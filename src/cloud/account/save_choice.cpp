@@ -14,6 +14,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
+#include "features/api/analytics_extensions.h"
 #include "host/api/placement_collection.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
@@ -85,11 +86,9 @@ engine::Task<void> SaveChoice::PushUserDataAsync(DatabaseUserDataDto record) {
 
 void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     if (!result.IsSignedIn()) {
-        GetEventBuilder(_services.Find<Analytics::IAnalyticsProvider>(), "error")
-            .AddParameter("code", 8)
-            .AddParameter("message", result.Error && !result.Error->message().empty() ? result.Error->message()
-                                                                                      : result.SignInProvider())
-            .Send();
+        const bool hasReason = result.Error && !result.Error->message().empty();
+        LogErrorEvent(_services.Find<Analytics::IAnalyticsProvider>(), 8,
+                      hasReason ? result.Error->message() : result.SignInProvider());
         return;
     }
     auto& placements = _services.Get<PlacementCollection>();
@@ -101,11 +100,18 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
         return;
     }
     const DatabaseUserDataDto& record = *result.UserData;
-    if (record.vf > platform::Services::current().device.versionCode / 100) return KeepNewerRecord();
+    const int ownVersion = platform::Services::current().device.versionCode / 100;
+    if (record.vf > ownVersion) return KeepNewerRecord();
     const Player2::CloudProgress progress{record.ts, record.level};
     const PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
+    const auto numbers = [](auto own, auto cloud) { return std::to_string(own) + "<-" + std::to_string(cloud); };
     engine::logInfo("[App] Firebase data compare result is " + std::string(engine::enumName(decision)) +
-                    ": level=" + std::to_string(_player.Level()) + "<-" + std::to_string(record.level));
+                    ": ts=" + numbers(_saves.LastSaveTs().ticks(), record.ts) +
+                    ", level=" + numbers(_player.Level(), record.level) + ", v=" + numbers(ownVersion, record.vf) +
+                    " (" + result.SignInProvider() + ")");
+    platform::ICloud& crashes = *platform::Services::current().cloud;
+    crashes.setCrashKey("cc", _player.Country());
+    crashes.setCrashKey("lc", _player.Language());
     if (decision == PlayerCompareResult::UseRemoteData) {
         _isHeld = true;
         GoOnWithCloud(record);

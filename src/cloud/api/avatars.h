@@ -16,14 +16,7 @@
 #include "engine/ui/canvas.h"
 
 // The pictures that players choose for themselves: "settings/avatars" lists them, and a player is known by the number of
-// his. A screen with many players has an AvatarIconsProvider:
-//
-//     "AvatarLoaderBehaviour": {}, "AvatarIconsProvider": {}
-//
-//     co_await _avatars->LoadAvatarIconsAsync(whileShowing().token());
-//     row.Picture->setSprite(_avatars->GetAvatarIcon(member.AvatarIndex));
-//
-// One that shows a single player takes a copy of "account/avatar" and sets its AvatarId.
+// his. A screen takes a copy of "account/avatar" for each player and sets its AvatarId; in lists, a PlayerPicture does so.
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -98,12 +91,11 @@ private:
     engine::Ref<AvatarIconTutorialView> _avatarTutorialView;
 };
 
-// Makes avatars from their template, which it loads once and keeps. The copies are the caller's.
+// Loads the template of avatars once and keeps it.
 class AvatarLoaderBehaviour final : public engine::Component {
     ENGINE_TYPE(AvatarLoaderBehaviour, engine::Component)
 
 public:
-    engine::Task<AvatarIconController*> CreateAsync(int avatarId, engine::Node* parent, engine::CancelToken token);
     // The pictures of all avatars, by their numbers.
     engine::Task<std::vector<engine::AssetPtr<engine::Sprite>>> LoadAllIconsAsync(engine::CancelToken token);
 
@@ -115,19 +107,6 @@ private:
 
     engine::AssetReference _avatarReference{"account/avatar"};
     engine::AssetHandle<engine::Node> _template;
-};
-
-// Beside an AvatarLoaderBehaviour.
-class AvatarIconsProvider final : public engine::Component {
-    ENGINE_TYPE(AvatarIconsProvider, engine::Component)
-
-public:
-    engine::Task<void> LoadAvatarIconsAsync(engine::CancelToken token);
-    // The nearest one for a number outside of the list; none before they are loaded.
-    engine::AssetPtr<engine::Sprite> GetAvatarIcon(int avatarIndex) const;
-
-private:
-    std::vector<engine::AssetPtr<engine::Sprite>> _icons;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

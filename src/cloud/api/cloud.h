@@ -94,6 +94,17 @@ public:
                                                                                     engine::CancelToken token) = 0;
 };
 
+struct FirebaseMessageReceivedEventArgs {
+    std::string Title;
+    std::map<std::string, std::string> Data;
+
+    // Empty when there is none.
+    std::string Value(const std::string& name) const {
+        const auto found = Data.find(name);
+        return found == Data.end() ? std::string() : found->second;
+    }
+};
+
 class IFirebaseApi {
 public:
     virtual ~IFirebaseApi() = default;
@@ -101,8 +112,8 @@ public:
     virtual Http::IAuthTokenProvider& KsTokenProvider() = 0;
     virtual engine::Task<void> InitializeAsync(engine::CancelToken token) = 0;
     virtual bool IsInitialized() const = 0;
-    // A push message by which the player has opened the game: what it carries.
-    engine::Event<const std::map<std::string, std::string>&> MessageReceived;
+    // The player has opened the game by a push message.
+    engine::Event<const FirebaseMessageReceivedEventArgs&> MessageReceived;
 };
 
 // Each message of the inbox, again and again until somebody marks it as viewed.

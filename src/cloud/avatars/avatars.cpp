@@ -36,7 +36,6 @@ ENGINE_DESCRIBE(AvatarIconController) {
 ENGINE_DESCRIBE(AvatarLoaderBehaviour) {
     FIELD(_avatarReference);
 }
-ENGINE_DESCRIBE(AvatarIconsProvider) {}
 ENGINE_DESCRIBE(AvatarIconTutorialView) {
     FIELD(_root);
     FIELD(_background);
@@ -77,35 +76,12 @@ Task<engine::Node*> AvatarLoaderBehaviour::GetTemplateAsync(CancelToken token) {
     return Assets::ToTask(_template, "Avatar", std::move(token));
 }
 
-Task<AvatarIconController*> AvatarLoaderBehaviour::CreateAsync(int avatarId, engine::Node* parent, CancelToken token) {
-    const engine::Ref<engine::Node> place(parent);
-    const engine::Node* original = co_await GetTemplateAsync(std::move(token));
-    if (!original || (parent && !place)) co_return nullptr;
-    auto* avatar = engine::instantiate(*original, place.get()).get<AvatarIconController>();
-    if (avatar) avatar->SetAvatarId(avatarId);
-    co_return avatar;
-}
-
 Task<std::vector<AssetPtr<Sprite>>> AvatarLoaderBehaviour::LoadAllIconsAsync(CancelToken token) {
     std::vector<AssetPtr<Sprite>> icons;
     const engine::Node* original = co_await GetTemplateAsync(std::move(token));
     const auto* avatar = original ? original->get<AvatarIconController>() : nullptr;
     for (int i = 0; avatar && i < avatar->AvatarsCollectionCount(); ++i) icons.push_back(avatar->GetIcon(i));
     co_return icons;
-}
-
-Task<void> AvatarIconsProvider::LoadAvatarIconsAsync(CancelToken token) {
-    const engine::Ref<AvatarIconsProvider> self(this);
-    auto icons = co_await node().get<AvatarLoaderBehaviour>()->LoadAllIconsAsync(std::move(token));
-    if (self) self->_icons = std::move(icons);
-}
-
-AssetPtr<Sprite> AvatarIconsProvider::GetAvatarIcon(int avatarIndex) const {
-    if (_icons.empty()) {
-        engine::logWarning("Avatar icons are not loaded yet!");
-        return nullptr;
-    }
-    return _icons[static_cast<std::size_t>(std::clamp(avatarIndex, 0, static_cast<int>(_icons.size()) - 1))];
 }
 
 // The pointers ----------------------------------------------------------------------------------------------------------

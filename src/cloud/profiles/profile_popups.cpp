@@ -78,9 +78,16 @@ ENGINE_DESCRIBE(AvatarSelection) {
 ENGINE_DESCRIBE(ProfileCreatorPopup) {
     FIELD(_nameInputField);
     FIELD(_createButton);
+    FIELD(_reactionButton);
+    FIELD(_dimmer);
+    FIELD(_titleText);
+    FIELD(_inputImage);
+    FIELD(_inputNormalColor);
+    FIELD(_inputFadeColor);
     FIELD(_avatars);
 }
 ENGINE_DESCRIBE(AvatarSelectionPopup) {
+    FIELD(_nameInputField);
     FIELD(_selectButton);
     FIELD(_infoButton);
     FIELD(_avatars);
@@ -341,6 +348,23 @@ void AvatarSelection::Select(int avatar) {
 
 namespace {
 
+void BeginName(engine::TextInput& input) {
+    const std::string name = AM::Get<Player>().UserName();
+    input.setCharacterLimit(static_cast<int>(Player::LongestName));
+    input.setSilently(name == Player::DefaultName ? "" : name);
+}
+
+void ApplyName(const engine::TextInput* input, std::optional<bool> isFromProfile) {
+    Player& player = AM::Get<Player>();
+    if (!input || !IsName(input->text()) || input->text() == player.UserName()) return;
+    ProfileEvent("name_changed")
+        .AddParameter("old_name", player.UserName())
+        .AddParameter("new_name", input->text())
+        .AddParameter("is_from_profile", isFromProfile)
+        .Send();
+    player.SetUserName(input->text());
+}
+
 // Takes over what was chosen. Saves it also when it is the old one.
 void ApplyAvatar(const AvatarSelection* selection, std::optional<bool> isFromProfile) {
     Player& player = AM::Get<Player>();
@@ -358,6 +382,25 @@ void ApplyAvatar(const AvatarSelection* selection, std::optional<bool> isFromPro
 
 }  // namespace
 
+void ProfileCreatorPopup::created() {
+    GenericPopup::created();
+    if (_reactionButton) _reactionButton->onClick.subscribe(life(), [this] { SetDimmerActive(true); });
+    if (_nameInputField) _nameInputField->onFocused.subscribe(life(), [this] { SetDimmerActive(false); });
+    if (_avatars) _avatars->Selected.subscribe(life(), [this] { SetDimmerActive(false); });
+}
+
+void ProfileCreatorPopup::SetDimmerActive(bool isOn) {
+    if (_dimmer) _dimmer->setActive(isOn);
+    if (_titleText) _titleText->setActive(!isOn);
+    if (_inputImage) _inputImage->setColor(isOn ? _inputFadeColor : _inputNormalColor);
+}
+
+void ProfileCreatorPopup::UpdateCreateButton() {
+    const bool isReady = IsName(_nameInputField->text());
+    _createButton->setInteractable(isReady);
+    if (_reactionButton) _reactionButton->node().setActive(!isReady);
+}
+
 void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const ProfileCreatorPopupInOutData answer = data ? *data : ProfileCreatorPopupInOutData();
@@ -365,27 +408,17 @@ void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data, en
         Hide(true, answer);
         return;
     }
-    const Player& player = AM::Get<Player>();
-    AvatarSelection::Show(_avatars, player.Core().AvatarIndex(), true, whileShowing().token()).forget();
-    const std::string name = player.UserName();
-    _nameInputField->setCharacterLimit(static_cast<int>(Player::LongestName));
-    _nameInputField->setSilently(name == Player::DefaultName ? "" : name);
-    _createButton->setInteractable(IsName(_nameInputField->text()));
-    _nameInputField->onChanged.subscribe(whileShowing(), [this](const std::string& text) { _createButton->setInteractable(IsName(text)); });
+    SetDimmerActive(false);
+    AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), true, whileShowing().token()).forget();
+    BeginName(*_nameInputField);
+    UpdateCreateButton();
+    _nameInputField->onChanged.subscribe(whileShowing(), [this](const std::string&) { UpdateCreateButton(); });
     _createButton->onClick.subscribe(whileShowing(), [this, answer] { Hide(false, answer); });
 }
 
 void ProfileCreatorPopup::OnHiding() {
     const bool isFromProfile = Data() && Data()->FromUserProfile;
-    Player& player = AM::Get<Player>();
-    if (_nameInputField && IsName(_nameInputField->text()) && _nameInputField->text() != player.UserName()) {
-        ProfileEvent("name_changed")
-            .AddParameter("old_name", player.UserName())
-            .AddParameter("new_name", _nameInputField->text())
-            .AddParameter("is_from_profile", isFromProfile)
-            .Send();
-        player.SetUserName(_nameInputField->text());
-    }
+    ApplyName(_nameInputField.get(), isFromProfile);
     ApplyAvatar(_avatars.get(), isFromProfile);
     GenericPopup::OnHiding();
 }
@@ -393,7 +426,7 @@ void ProfileCreatorPopup::OnHiding() {
 static void ShowAvatarInfo() {
     constexpr int message = 3146;
     auto* messages = AM::Find<IInAppMessages>();
-    if (messages && Marrowtap::HasInternet()) {
+    if (Marrowtap::HasInternet() && messages && messages->HasActiveInApp(message)) {
         messages->RunImmediate(message, std::make_shared<Tracking::Funnel>(), true);
     } else {
         AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
@@ -404,10 +437,12 @@ void AvatarSelectionPopup::OnShowing(const Marrowtap::DummyPopupData* data, engi
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (_selectButton) _selectButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
     if (_infoButton) _infoButton->onClick.subscribe(whileShowing(), ShowAvatarInfo);
+    if (_nameInputField) BeginName(*_nameInputField);
     if (_avatars)
         AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), false, whileShowing().token()).forget();
 }
 void AvatarSelectionPopup::OnHiding() {
+    ApplyName(_nameInputField.get(), std::nullopt);
     ApplyAvatar(_avatars.get(), std::nullopt);
     GenericPopup::OnHiding();
 }

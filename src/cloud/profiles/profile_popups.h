@@ -123,16 +123,24 @@ class ProfileCreatorPopup final
     ENGINE_TYPE(ProfileCreatorPopup, Marrowtap::APopup)
 
 protected:
+    void created() override;
     void OnShowing(const ProfileCreatorPopupInOutData* data, engine::Completion<> completionAware) override;
     void OnHiding() override;
 
 private:
+    void UpdateCreateButton();
+    // Darkens all but the name, when that is what is missing.
+    void SetDimmerActive(bool isOn);
+
     engine::Ref<engine::TextInput> _nameInputField;
-    engine::Ref<engine::Button> _createButton;
+    engine::Ref<engine::Button> _createButton, _reactionButton;
+    engine::Ref<engine::Node> _dimmer, _titleText;
+    engine::Ref<engine::Image> _inputImage;
+    engine::Color _inputNormalColor, _inputFadeColor;
     engine::Ref<AvatarSelection> _avatars;
 };
 
-// The same without a profile around it: only the picture.
+// The same without a profile around it, and with a word on what the pictures are for.
 class AvatarSelectionPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(AvatarSelectionPopup, Marrowtap::APopup)
 
@@ -141,6 +149,7 @@ protected:
     void OnHiding() override;
 
 private:
+    engine::Ref<engine::TextInput> _nameInputField;
     engine::Ref<engine::Button> _selectButton, _infoButton;
     engine::Ref<AvatarSelection> _avatars;
 };

@@ -205,14 +205,26 @@ void CloudAnalytics::Start(bool isUsable) {
     if (_state == State::Usable) return;
     _state = isUsable ? State::Usable : State::Failed;
     if (isUsable) {
+        platform::ICloud& cloud = *platform::Services::current().cloud;
+        cloud.setCollection(_appInfo.IsRelease());
+        cloud.setSessionTimeout(engine::TimeSpan::fromMinutes(30));
+        cloud.setCrashUserId(_player.UserId());
         SetUserProperty("uid", _player.UserId());
         SetUserProperty("ouid", _player.OriginalUserId());
         SetUserProperty("level", static_cast<std::int64_t>(_player.Level()));
         SetUserProperty("install_ts", _player.InstallTime().toUnixSeconds());
         engine::guarded("[Firebase] Consent", [this] { TellOfConsent(); });
-        platform::Services::current().cloud->logCrashLine("FirebaseInitialized");
+        cloud.logCrashLine("FirebaseInitialized");
     }
     for (const AnalyticsEvent& event : std::exchange(_waiting, {})) LogEvent(event);
+}
+
+void CloudAnalytics::NoteSignIn(const SignInCompletedEventArgs& result) {
+    _fireId = result.UserId;
+    platform::ICloud& cloud = *platform::Services::current().cloud;
+    cloud.setCrashUserId(_fireId);
+    if (result.UserData) SetUserProperty("level", static_cast<std::int64_t>(result.UserData->level));
+    cloud.logCrashLine("FirebaseSignedIn");
 }
 
 }  // namespace Kestrova::Tillwick

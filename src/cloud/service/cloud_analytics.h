@@ -6,6 +6,7 @@
 
 #include "analytics/api/analytics_event.h"
 #include "analytics/api/analytics_info.h"
+#include "cloud/api/cloud.h"
 #include "data/api/configuration.h"
 #include "engine/base/json.h"
 #include "engine/base/object.h"
@@ -26,7 +27,7 @@ public:
 
     // The cloud can be used now, or never.
     void Start(bool isUsable);
-    void SetFireId(std::string id) { _fireId = std::move(id); }
+    void NoteSignIn(const SignInCompletedEventArgs& result);
 
     // What goes out for an event: names with texts, whole numbers and fractions.
     std::vector<std::pair<std::string, engine::Json>> ParametersOf(const Analytics::AnalyticsEvent& event) const;

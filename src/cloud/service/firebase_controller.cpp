@@ -97,7 +97,7 @@ Task<void> FirebaseController::InitializeAsync(CancelToken token) {
     _initialized = true;
     _pushMessages = platform::Services::current().cloud->messageReceived.subscribe(
         [this](const platform::ICloud::Message& message) {
-            if (message.openedTheApp) MessageReceived.raise({message.data.begin(), message.data.end()});
+            if (message.openedTheApp) MessageReceived.raise({message.title, {message.data.begin(), message.data.end()}});
         });
     _analytics.Start(true);
     ReceivePushTokenAsync().forget();
@@ -215,7 +215,7 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     } else {
         _serverToken.value = co_await Cloud().idToken(false);
     }
-    _analytics.SetFireId(_userId);
+    _analytics.NoteSignIn(result);
     PushTokenAsync().forget();
     _player.SetUserId(_userId, result.UserData ? result.UserData->original_uid : "");
     Complete(result);

@@ -21,13 +21,17 @@ void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) 
     for (const char* placement : {"AppLoaded", "BackToLobby"}) {
         placements[placement].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
             auto& player = AM::Get<Player>();
-            auto& info = player.Info();
-            if (player.FirstRun() || info.showedSubscribeToMailingPopup || player.LastLevelWon() < fromLevel) return;
-            info.showedSubscribeToMailingPopup = true;
-            player.SetChanged();
+            if (player.FirstRun() || player.Info().showedSubscribeToMailingPopup || player.LastLevelWon() < fromLevel) return;
             queue.Add(std::make_shared<JoinMailingListAction>(args.Placement(), args.Funnel()));
         });
     }
+}
+
+engine::Task<void> JoinMailingListAction::InvokeAsync(engine::CancelToken token) {
+    auto& player = AM::Get<Player>();
+    player.Info().showedSubscribeToMailingPopup = true;
+    player.SetChanged();
+    return PopupAction::InvokeAsync(std::move(token));
 }
 
 }  // namespace Kestrova::Tillwick

@@ -58,6 +58,12 @@ void Screen::setSize(Vec2 pixels) {
     resized(window_ ? window_->size() : pixels);
 }
 
+void Screen::setDetail(float share) {
+    if (!window_) return;
+    window_->setDetail(share);
+    resized(window_->size());
+}
+
 void Screen::resized(Vec2 pixels) {
     size_ = pixels;
     safeArea_ = {0, 0, pixels.x, pixels.y};

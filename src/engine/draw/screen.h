@@ -34,6 +34,8 @@ public:
     Vec2 size() const { return size_; }
     // Resizes the window, if there is one.
     void setSize(Vec2 pixels);
+    // Weak devices draw fewer pixels in each direction than their display has. Without a window there is only the size.
+    void setDetail(float share);
     Event<> sizeChanged;
     // The part that no notch or round corner covers, in pixels from the lower left corner.
     const Rect& safeArea() const { return safeArea_; }

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <string_view>
 #include <utility>
@@ -34,7 +35,10 @@ public:
     Vec2 size() const override {
         int width = 0, height = 0;
         SDL_GetRendererOutputSize(renderer_.get(), &width, &height);
-        return {static_cast<float>(std::max(1, width)), static_cast<float>(std::max(1, height))};
+        const auto pixels = [this](int all) {
+            return std::max(1.0f, std::floor(static_cast<float>(all) * (isDetailLow() ? detail_ : 1)));
+        };
+        return {pixels(width), pixels(height)};
     }
     void setSize(Vec2 pixels) override {
         int width = 0, height = 0;
@@ -43,10 +47,11 @@ public:
         SDL_SetWindowSize(window_.get(), static_cast<int>(pixels.x / density),
                           static_cast<int>(pixels.y / density));
     }
+    void setDetail(float share) override { detail_ = share; }
     void minimize() override { SDL_MinimizeWindow(window_.get()); }
 
     bool takeEvents() override {
-        bool isResized = false;
+        bool isResized = std::exchange(hasLostDetail_, false);
         MainLoop& loop = MainLoop::current();
         SDL_Event event;
         while (SDL_PollEvent(&event)) {
@@ -137,6 +142,8 @@ public:
     }
 
 private:
+    // A smaller picture needs a texture from which it is stretched.
+    bool isDetailLow() const { return detail_ < 1 && (canKeep_ || !drawsItself_); }
     static double now() { return Session::current().clock().realtime(); }
     static bool isTouch(std::uint32_t event) { return event >= SDL_KEYDOWN && event <= SDL_MULTIGESTURE; }
 
@@ -146,7 +153,7 @@ private:
         const PixelArea whole{0, 0, static_cast<int>(list.size().x), static_cast<int>(list.size().y)};
         // Where most changes, the way over that texture is the longer one.
         constexpr double mostKept = 0.6;
-        const bool isDirect = !canKeep_ || changedShare_ > mostKept;
+        const bool isDirect = !canKeep_ || (changedShare_ > mostKept && !isDetailLow());
         if (isDirect) {
             draw(list, whole);
             isKeptCurrent_ = false;
@@ -158,6 +165,7 @@ private:
             isKeptCurrent_ = false;
         }
         if (!kept_ || SDL_SetRenderTarget(renderer, kept_.get()) != 0) {
+            hasLostDetail_ = isDetailLow();
             canKeep_ = false;
             return draw(list, whole);
         }
@@ -236,6 +244,8 @@ private:
     std::vector<std::uint64_t> names_;
     std::vector<int> indices_;
     bool drawsItself_ = true, canKeep_ = true, isKeptCurrent_ = false, isHidden_ = false;
+    bool hasLostDetail_ = false;
+    float detail_ = 1;
     double due_ = 0, last_ = 0, lastTouch_ = now(), changedShare_ = 1;
 };
 

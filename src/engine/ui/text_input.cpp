@@ -118,6 +118,7 @@ void TextInput::unfocus() {
 void TextInput::selected() {
     if (isFocused_) return;
     isFocused_ = true;
+    onFocused.raise();
     openKeyboard();
     moveCaret(static_cast<int>(characters_.size()));
 }

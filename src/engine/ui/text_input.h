@@ -22,6 +22,7 @@ class TextInput final : public Control, public PointerClickHandler {
 public:
     ControlEvent<std::string> onChanged;
     ControlEvent<std::string> onEndEdit;
+    ControlEvent<> onFocused;
 
     const std::string& text() const { return text_; }
     // What doesn't fit kind, limit and filter is left out.

@@ -5,6 +5,7 @@
 
 #include "engine/base/async.h"
 #include "engine/base/log.h"
+#include "host/api/window_action.h"
 
 namespace Kestrova::Tillwick {
 
@@ -34,7 +35,7 @@ void PlacementActionQueue::Add(ActionPtr action, int priority) {
 void PlacementActionQueue::AddFirst(ActionPtr action) {
     if (!action) return;
     Link(action);
-    _actions.push_front({std::numeric_limits<int>::max(), std::move(action)});
+    _actions.push_front({std::numeric_limits<int>::max(), std::move(action), true});
 }
 
 bool PlacementActionQueue::Remove(const Actions::IAsyncAction* action) {
@@ -84,8 +85,9 @@ void PlacementActionQueue::Complete(bool cancelled) {
     const auto keep = shared_from_this();
     const auto dropped = std::exchange(_actions, {});
     const auto callbacks = std::exchange(_completionCallbacks, {});
-    _started = false;
+    _started = _hasOpenedWindow = false;
     _activeActionTask = {};
+    _activeAction.reset();
     _cancellationToken = {};
     for (const PlacementCompleted& completed : callbacks) {
         engine::guarded("Completion of a placement queue", [&] { completed(cancelled); });
@@ -95,6 +97,9 @@ void PlacementActionQueue::Complete(bool cancelled) {
 bool PlacementActionQueue::CanGoOn() {
     if (!_activeActionTask.isDone()) return false;
     const Task<void> task = std::exchange(_activeActionTask, {});
+    const ActionPtr action = std::exchange(_activeAction, nullptr);
+    const auto* window = dynamic_cast<const IWindowAction*>(action.get());
+    _hasOpenedWindow |= window && window->HasOpened();
     if (!task.isFailed()) return true;
     if (const Error& error = task.error(); error.kind() != engine::ErrorKind::Aggregate) {
         engine::logException(error);
@@ -110,11 +115,15 @@ void PlacementActionQueue::Update() {
         if (_actions.empty()) return Complete(false);
         if (_cancellationToken.isCancelled()) return Complete(true);
         try {
-            const ActionPtr action = std::move(_actions.front().Action);
+            const auto [priority, action, isFollowUp] = std::move(_actions.front());
             _actions.pop_front();
             const auto* taggable = dynamic_cast<const ITaggable*>(action.get());
-            engine::logInfo("[Placements] Invoke " + engine::classNameOf(*action) +
-                            (taggable ? "(" + taggable->Tag() + ")" : ""));
+            const auto* window = dynamic_cast<const IWindowAction*>(action.get());
+            const bool isOneTooMany = _hasOpenedWindow && !isFollowUp && window && window->IsInvitation();
+            engine::logInfo((isOneTooMany ? "[Placements] Pass over " : "[Placements] Invoke ") +
+                            engine::classNameOf(*action) + (taggable ? "(" + taggable->Tag() + ")" : ""));
+            if (isOneTooMany) continue;
+            _activeAction = action;
             _activeActionTask = action->InvokeAsync(_cancellationToken);
             engine::keepUntilDone(action, _activeActionTask).forget();
         } catch (...) {

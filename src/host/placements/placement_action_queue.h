@@ -51,6 +51,7 @@ private:
     struct ActionItem {
         int Priority;
         ActionPtr Action;
+        bool IsFollowUp = false;  // of another action, which the player has answered
     };
 
     void Link(const ActionPtr& action);
@@ -65,7 +66,8 @@ private:
     engine::CancelToken _cancellationToken;
     std::vector<PlacementCompleted> _completionCallbacks;
     engine::Task<void> _activeActionTask;
-    bool _started = false;
+    ActionPtr _activeAction;
+    bool _started = false, _hasOpenedWindow = false;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -11,6 +11,8 @@ namespace Kestrova::Tillwick {
 class IInAppMessages {
 public:
     virtual ~IInAppMessages() = default;
+    // There is one for the player now, whose reward he hasn't had.
+    virtual bool HasActiveInApp(std::int32_t id) const = 0;
     // At once, beside the queue of placements. Nothing happens when there is no such message now.
     virtual void RunImmediate(std::int32_t id, Tracking::FunnelPtr funnel, bool allowClosure) = 0;
     // When its turn has come; its button calls. False when there is no such message now.

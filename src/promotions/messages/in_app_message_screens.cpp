@@ -335,10 +335,7 @@ void InAppMessageAction::OpenPopup() {
     const std::string& value = _inApp.Config().a_android;
     const auto number = engine::parseInt(value);
     const auto id = engine::parseEnum<PopupID>(value);
-    const auto open = [this](ActionPtr action) {
-        if (Placement()) return ScheduleNextAction(std::move(action));
-        if (auto* placements = AM::Find<PlacementCollection>(); placements && action) placements->Invoke(std::move(action));
-    };
+    const auto open = [this](ActionPtr action) { ScheduleNextAction(std::move(action)); };
     if (number ? *number == OldTasks : value == "tasks") {
         Vistas::ChooseTaskInData tasks;
         tasks.Funnel = Funnel();

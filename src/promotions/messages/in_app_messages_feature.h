@@ -71,8 +71,7 @@ public:
     bool Run(std::int32_t id, Tracking::FunnelPtr funnel, std::function<void()> onClicked) override;
 
     InAppMessage* TryGetInApp(std::int32_t id) const;
-    // There is one for the player now, whose reward he hasn't had.
-    bool HasActiveInApp(std::int32_t id) const;
+    bool HasActiveInApp(std::int32_t id) const override;
     // Those whose time has come, by id. Each of them counts as having come.
     Messages GetLoginInApps();
     Messages GetAfterLevelInApps();

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "host/api/placements.h"
+#include "host/api/window_action.h"
 #include "ui/api/popup_data.h"
 #include "ui/api/popups.h"
 
@@ -24,6 +25,7 @@ namespace Marrowtap {
 // Make actions with `std::make_shared`: the open popup keeps its action alive.
 class PopupAction : public Kestrova::Tillwick::PlacementAction,
                     public Kestrova::Tillwick::ITaggable,
+                    public Kestrova::Tillwick::IWindowAction,
                     public std::enable_shared_from_this<PopupAction> {
 public:
     // In-data that knows no flow yet gets this one.
@@ -39,6 +41,9 @@ public:
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
     // The popup's name, unless there is more to tell.
     std::string Tag() const override;
+    bool HasOpened() const override { return _hasOpened; }
+    // What the player may buy, join or read, and hasn't asked for.
+    bool IsInvitation() const override;
     // What analytics hears of the opening. The trigger's place is the action's class where nobody names another.
     PopupEventData& EventData() { return _eventData; }
 
@@ -61,7 +66,7 @@ protected:
 
 private:
     PopupID _popupId;
-    bool _requiresInternet;
+    bool _requiresInternet, _hasOpened = false;
     PopupEventData _eventData;
     std::any _inData;
 };

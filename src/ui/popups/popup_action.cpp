@@ -1,5 +1,7 @@
 #include "ui/api/popup_action.h"
 
+#include <algorithm>
+
 #include "app/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -12,6 +14,14 @@ namespace Marrowtap {
 using Kestrova::Tillwick::AM;
 
 namespace {
+
+// These only offer something, and can as well come another time.
+constexpr PopupID invitations[] = {
+    PopupID::personal_offer,      PopupID::store_offer_popup,      PopupID::triple_promotion,
+    PopupID::puzzle_promotion,    PopupID::three_po,               PopupID::x_three_po,
+    PopupID::rolling_puzzle_popup, PopupID::piggy_bank2_popup,     PopupID::vip_subscription_offer_popup,
+    PopupID::inappMessage,        PopupID::invite_friends,         PopupID::game_start_join_mailing_list,
+    PopupID::tournaments_intro_popup};
 
 // Cancelled when the popup can't be shown now.
 engine::Task<void> ShowAsync(PopupID id, std::any inData, PopupEventData eventData,
@@ -46,6 +56,11 @@ PopupAction::PopupAction(PopupID id, const Kestrova::Tillwick::Placement* placem
     if (_eventData.Trigger.empty()) _eventData.Trigger = "auto_opened";
 }
 
+bool PopupAction::IsInvitation() const {
+    const std::string place = Placement() ? Placement()->Id() : "";
+    return (place == "AppLoaded" || place == "BackToLobby") && std::ranges::find(invitations, _popupId) != std::end(invitations);
+}
+
 std::string PopupAction::Tag() const {
     return engine::enumName(_popupId);
 }
@@ -57,11 +72,14 @@ engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken) {
 
 engine::Task<void> PopupAction::ShowPopupAsync(PopupID id, std::any inData) {
     if (_eventData.TriggerPlace.empty()) _eventData.TriggerPlace = engine::classNameOf(*this);
-    return ShowAsync(
+    engine::Task<void> closed = ShowAsync(
         id, std::move(inData), _eventData,
         [self = shared_from_this()](APopup*, bool cancelled, const std::any&, const std::any& outData) {
             self->OnPopupClosed(cancelled, outData);
         });
+    // What flies by is no window.
+    _hasOpened |= !closed.isDone() && id != PopupID::non_blocking_reward_popup;
+    return closed;
 }
 
 engine::Task<void> PopupAction::ShowNoInternetAsync() {

@@ -11,6 +11,13 @@ class RecordCatalog;
 
 namespace Kestrova::Tillwick {
 
+class IWordleOffer {
+public:
+    virtual ~IWordleOffer() = default;
+    // A word to guess, or a prize that waits.
+    virtual bool IsOfferAvailable() = 0;
+};
+
 // The words of the day, and the calendar in which missed ones can be played again.
 void AddWordGuessFeatures(IServiceCollection& services);
 void AddWordGuessRecords(Data::RecordCatalog& catalog);

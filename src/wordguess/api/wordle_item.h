@@ -89,7 +89,6 @@ public:
     bool IsStarted() const;
     bool IsEnded() const;
     bool IsActive() const { return IsStarted() && !IsEnded(); }
-    engine::TimeSpan TimeLeft() const;
     engine::TimeSpan TimeBeforeStart() const;
 
     WordlePlayState PlayState() const { return _playState; }

@@ -180,7 +180,7 @@ bool WordleFeature::IsLocked() {
     return lock && lock->IsWordleLocked();
 }
 
-bool WordleFeature::IsOfferAvailable(int) {
+bool WordleFeature::IsOfferAvailable() {
     if ((_activeLockCampaign && _activeLockCampaign->IsWordleLocked()) || !IsInitializedAndEnabled()) return false;
     if (IsPaused() && !Inventory().Contains(SkuId::NoAds) && !Inventory().Contains(SkuId::NoInterstitials)) return false;
     if (!IsRewardClaimed()) return true;

@@ -7,6 +7,7 @@
 
 #include "engine/scene/scene_data.h"
 #include "features/api/product_feature.h"
+#include "wordguess/api/wordguess.h"
 #include "wordguess/api/wordle_item.h"
 
 namespace Kestrova::Tillwick {
@@ -86,7 +87,7 @@ public:
 };
 
 // The words of the day: which one is to be guessed now, what was won with them, and all plays.
-class WordleFeature final : public AbstractFeature<WordleConfig, WordleFeatureState> {
+class WordleFeature final : public AbstractFeature<WordleConfig, WordleFeatureState>, public IWordleOffer {
 public:
     explicit WordleFeature(FeatureContext& context);
 
@@ -109,7 +110,7 @@ public:
     // The lock that applies to the player's time and segments, whether it holds at his level or not.
     const WordleLockCampaign* TryGetActiveLockCampaign();
     bool IsLocked();
-    bool IsOfferAvailable(int id);
+    bool IsOfferAvailable() override;
 
     void UpdateCurrentKeyboard(const std::string& languageCode);
     const WordleKeyboardData* GetKeyboardData() const { return _currentKeyboard; }

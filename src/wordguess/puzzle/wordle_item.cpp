@@ -108,10 +108,6 @@ bool WordleItem::IsEnded() const {
     return EndTime() < engine::utcNow();
 }
 
-TimeSpan WordleItem::TimeLeft() const {
-    return std::max(EndTime() - engine::utcNow(), TimeSpan());
-}
-
 TimeSpan WordleItem::TimeBeforeStart() const {
     return std::max(StartTime() - engine::utcNow(), TimeSpan());
 }

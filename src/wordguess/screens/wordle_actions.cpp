@@ -38,14 +38,6 @@ WordleAction::WordleAction(const Tillwick::Placement* placement, Tracking::Funne
     SetInData(std::move(data));
 }
 
-ActionPtr WordleAction::Create(const WordleFeature* feature, const Tillwick::Placement* placement,
-                               Tracking::FunnelPtr funnel) {
-    const auto* noAds = AM::Find<INoAdsStatus>();
-    const bool isThere = feature && feature->IsInitializedAndEnabled() &&
-                         (!feature->IsPaused() || (noAds && noAds->IsNoAdsActive()));
-    return isThere ? std::make_shared<WordleAction>(placement, std::move(funnel)) : nullptr;
-}
-
 void WordleAction::RegisterPlacements(PlacementCollection& placements, const WordleFeature& feature) {
     placements["Wordle"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         if (!feature.IsInitializedAndEnabled()) return;

@@ -13,9 +13,6 @@ class WordleAction final : public Marrowtap::PopupAction {
 public:
     // Without a puzzle it is the one of the day.
     WordleAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel, WordleItemPtr wordle = nullptr);
-    // None when the game isn't there for the player now.
-    static ActionPtr Create(const WordleFeature* feature, const Tillwick::Placement* placement,
-                            Tracking::FunnelPtr funnel);
     static void RegisterPlacements(PlacementCollection& placements, const WordleFeature& feature);
 
 protected:

@@ -147,7 +147,7 @@ void WordleCalendarPopup::ShowNextRewardPopup() {
 
 void WordleCalendarPopup::OnDayClick(WordleCalendarDayContainer& cell, int row, int day) {
     if (cell.LockedState()) {
-        cell.LockedButtonAnim();
+        _View->ShowLocked(cell);
     } else {
         WordleCalendarTooltipPopupInData data;
         if (const auto* wordles = _currentPage->GetWordlesByCalendarDate(cell.Date())) data.WordlesOfADay = *wordles;

@@ -76,6 +76,8 @@ public:
     // Gifts open one after another.
     void RequestUnpack(int row);
     void AssignTutorialState(bool isTutorial, int row, int day);
+    // Its word is still to come.
+    void ShowLocked(WordleCalendarDayContainer& cell);
 
     engine::Event<> NextPage, PreviusPage, InfoClick;
     engine::Event<WordleCalendarDayContainer&, int, int> DayClick;
@@ -87,10 +89,15 @@ public:
 
 private:
     void UnpackNext();
+    // The bright one stands for the first month, the last one, or any between them.
+    void MoveDot(std::size_t place);
 
     engine::Ref<engine::Text> _monthTitle, _dayCount;
     engine::Ref<engine::Slider> _progress;
-    engine::Ref<engine::Node> _closedChest, _openedChest, _tutorialHand;
+    engine::Ref<engine::CanvasGroup> _closedChest, _openedChest, _lockTooltip;
+    engine::Ref<engine::Node> _tutorialHand, _lockTail;
+    engine::Ref<engine::Image> _scrollDot;
+    std::vector<engine::Ref<engine::Node>> _dots;
     engine::Ref<engine::Button> _nextMonth, _previousMonth, _info, _prizeButton;
     engine::Ref<engine::RectTransform> _page;
     engine::Ref<engine::CanvasGroup> _pageGroup;

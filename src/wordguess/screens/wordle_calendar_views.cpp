@@ -38,6 +38,10 @@ ENGINE_DESCRIBE(WordleCalendarPopupView) {
     FIELD(_progress);
     FIELD(_closedChest);
     FIELD(_openedChest);
+    FIELD(_lockTooltip);
+    FIELD(_lockTail);
+    FIELD(_scrollDot);
+    FIELD(_dots);
     FIELD(_tutorialHand);
     FIELD(_nextMonth);
     FIELD(_previousMonth);
@@ -136,6 +140,7 @@ void WordleCalendarPopupView::Reset() {
     _toUnpack.clear();
     _isUnpacking = false;
     _tutorialHand->setActive(false);
+    _lockTooltip->node().setActive(false);
     glide::killAll(*_page, true);
     _page->setAnchoredPosition({0, _page->anchoredPosition().y});
     _pageGroup->setAlpha(1);
@@ -150,15 +155,46 @@ void WordleCalendarPopupView::UpdateMonthData(const MonthData& month) {
         *this, [this] { return _progress->value(); }, [this](float value) { _progress->setValue(value); },
         static_cast<float>(complete), 0.33f);
     const bool isComplete = complete >= month.MaximumDays;
-    _closedChest->setActive(!isComplete);
-    _openedChest->setActive(isComplete);
+    glide::fade(*_closedChest, isComplete ? 0 : 1, 0.33f);
+    glide::fade(*_openedChest, isComplete ? 1 : 0, 0.33f);
+    _prizeButton->setInteractable(!isComplete);
+    MoveDot(month.IsFirstMonth ? 0 : month.IsLastMonth ? 2 : 1);
     _nextMonth->node().setActive(!month.IsLastMonth);
     _previousMonth->node().setActive(!month.IsFirstMonth);
 }
 
+void WordleCalendarPopupView::MoveDot(std::size_t place) {
+    const engine::Vec3 target = _dots[place]->localPosition();
+    engine::Node& dot = _scrollDot->node();
+    if (dot.localPosition() == target) return;
+    glide::killAll(*_scrollDot);
+    glide::fade(*_scrollDot, 0, 0.12f).onComplete([self = engine::Ref(this), target] {
+        if (!self) return;
+        self->_scrollDot->node().setLocalPosition(target);
+        glide::fade(*self->_scrollDot, 1, 0.33f);
+    });
+}
+
 void WordleCalendarPopupView::SetPrize(const SkuBundle& prize) {
     _prizeTooltip->SetSkuBundle(prize);
-    _prizeButton->setInteractable(!prize.IsEmpty());
+    if (prize.IsEmpty()) _prizeButton->setInteractable(false);
+}
+
+void WordleCalendarPopupView::ShowLocked(WordleCalendarDayContainer& cell) {
+    constexpr float mostAside = 300;
+    cell.LockedButtonAnim();
+    glide::killAll(*_lockTooltip);
+    engine::Node& tooltip = _lockTooltip->node();
+    tooltip.setPosition(cell.node().position());
+    engine::Vec3 place = tooltip.localPosition();
+    const float aside = place.x - std::clamp(place.x, -mostAside, mostAside);
+    place.x -= aside;
+    tooltip.setLocalPosition(place);
+    _lockTail->setLocalPosition({aside, _lockTail->localPosition().y, 0});
+    tooltip.setActive(true);
+    _lockTooltip->setAlpha(0);
+    glide::fade(*_lockTooltip, 1, 0.2f);
+    glide::fade(*_lockTooltip, 0, 0.3f).delay(2);
 }
 
 void WordleCalendarPopupView::ChangePage(bool forward, std::function<void()> update) {

@@ -10,6 +10,7 @@
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/boosters.h"
+#include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "player/api/sku_costs.h"
 #include "ui/api/audio.h"
@@ -339,10 +340,8 @@ void WordlePopupController::OnHammerBuyPressed() {
 // Around the play ---------------------------------------------------------------------------------------------------
 
 void WordlePopupController::ShowInfo() {
-    WordleCalendarInfoPopupInData data;
-    data.Funnel = Feature()->SendIconClicked(true);
-    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::wordle_calendar_info_pupup, data,
-                                             {"wordle_calendar_info_pupup", false, "Wordle"});
+    const auto funnel = Feature()->SendIconClicked(true);
+    if (auto* messages = AM::Find<IInAppMessages>()) messages->RunImmediate(WordleFeature::InAppId, funnel, true);
 }
 
 void WordlePopupController::UpdateInterstitial() {
