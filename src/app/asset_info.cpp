@@ -48,12 +48,6 @@ void AssetInfo::LoadInstance(engine::Node* parent, LoadFinishedHandler handler) 
     });
 }
 
-engine::Node* AssetInfo::Reload(engine::Node* parent) {
-    if (!_assetInstance) return nullptr;
-    _assetInstance->destroy();
-    return Instantiate(parent);
-}
-
 void AssetInfo::Release() {
     _isWanted = std::make_shared<bool>(true);
     if (_assetInstance) _assetInstance->destroy();

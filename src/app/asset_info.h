@@ -21,8 +21,6 @@ public:
     // The copy that is there already, or a new one below `parent`, which may be none. While the template is being loaded,
     // a second request waits for the same copy.
     void LoadInstance(engine::Node* parent, LoadFinishedHandler handler);
-    // A new copy in place of the present one; none, and nothing happens, when there is none.
-    engine::Node* Reload(engine::Node* parent);
     // Destroys the copy and, with `releaseOnClose`, gives the template back.
     void Release();
 

@@ -3,6 +3,7 @@
 
 #include "engine/base/json.h"
 #include "game/running_game.h"
+#include "platform/launch_link.h"
 #include "platform/services.h"
 #include "store/api/purchasing_api.h"
 #include "store/screens/store_popup.h"
@@ -14,6 +15,7 @@ namespace Presentation = Kestrova::Tillwick::Presentation;
 TEST(AnalyticsGame, TellsOfEachNewSession) {
     const TemporaryFolder folder;
     RunningGame game(folder);
+    game.session.get<platform::LaunchLink>().address = "tillwick://play";
     ASSERT_TRUE(game.waitForLevel(1));
     std::vector<std::string> names;
     engine::Json last;
@@ -33,6 +35,8 @@ TEST(AnalyticsGame, TellsOfEachNewSession) {
         << testing::PrintToString(names);
     EXPECT_THAT(names, testing::IsSupersetOf({"install", "application_start"}));
     EXPECT_EQ(last.find("s")->find("ClientVersion")->text(), "1.0.0");
+    ASSERT_TRUE(isReported("application_start"));
+    EXPECT_EQ(last.find("p")->find("deep_link")->text(), "tillwick://play");
     ASSERT_TRUE(game.session.runUntil([&] { return isReported("attribution_received"); }));
     EXPECT_EQ(last.find("p")->find("install_source")->text(), "Organic");
 }

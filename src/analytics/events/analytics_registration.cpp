@@ -14,6 +14,7 @@
 #include "features/api/config_accessors.h"
 #include "host/api/hosting.h"
 #include "host/app/session_info.h"
+#include "platform/launch_link.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/save_manager.h"
@@ -91,7 +92,7 @@ void TellOfNewSession(IServiceProvider& services, int lastSessionTime) {
         addUnlessEmpty("save_file_load_error", saves.LastLoadError());
         addUnlessEmpty("save_file_load_warning", saves.LastLoadWarning());
     }
-    start.AddParameter("deep_link", "").Send();
+    start.AddParameter("deep_link", engine::Session::current().get<platform::LaunchLink>().address).Send();
 
     const platform::IAdMediation& ads = *platform::Services::current().ads;
     Analytics::Events::SessionEvent::GetSessionEvent(analytics, player.Core().RunsInARow(),
