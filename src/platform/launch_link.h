@@ -7,6 +7,7 @@ namespace platform {
 // The link that the program was started with; empty without one.
 struct LaunchLink {
     std::string address;
+    bool isFollowed = false;
 };
 
 // Whether the program goes on with a new session when this one has ended.

@@ -336,7 +336,8 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     services.AddSingleton<IDeeplinkApi>([](IServiceProvider&) {
         auto links = std::make_unique<DeeplinkProcessor>();
         // Once, also when the game begins anew.
-        links->Receive(std::exchange(engine::Session::current().get<platform::LaunchLink>().address, {}));
+        auto& link = engine::Session::current().get<platform::LaunchLink>();
+        if (!std::exchange(link.isFollowed, true)) links->Receive(link.address);
         return links;
     });
     services.AddSingleton<IShareApi>(
