@@ -12,33 +12,65 @@ using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::IPurchasingApi;
 namespace Presentation = Kestrova::Tillwick::Presentation;
 
+namespace {
+
+// What the back end has heard under this name.
+std::vector<engine::Json> Told(const TemporaryFolder& folder, std::string_view name) {
+    std::vector<engine::Json> events;
+    const std::string lines = engine::files::tryReadAll(folder / "data/Services/analytics.jsonl").value_or("");
+    for (const std::string_view line : engine::split(lines, '\n')) {
+        if (line.empty()) continue;
+        const engine::Json event = engine::Json::parse(line);
+        if (event.find("e")->text() == name) events.push_back(event);
+    }
+    return events;
+}
+
+}  // namespace
+
 TEST(AnalyticsGame, TellsOfEachNewSession) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.get<platform::LaunchLink>().address = "tillwick://play";
     ASSERT_TRUE(game.waitForLevel(1));
-    std::vector<std::string> names;
-    engine::Json last;
-    const auto isReported = [&](const std::string& name) {
-        names.clear();
-        const std::string lines =
-            engine::files::tryReadAll(folder / "data/Services/analytics.jsonl").value_or("");
-        for (const std::string_view line : engine::split(lines, '\n')) {
-            if (line.empty()) continue;
-            last = engine::Json::parse(line);
-            names.push_back(last.find("e")->text());
-            if (names.back() == name) return true;
-        }
-        return false;
+    ASSERT_TRUE(game.session.runUntil([&] { return !Told(folder, "session").empty(); }));
+    EXPECT_EQ(Told(folder, "session").front().find("s")->find("ClientVersion")->text(), "1.0.0");
+    EXPECT_EQ(Told(folder, "install").size(), 1u);
+    ASSERT_EQ(Told(folder, "application_start").size(), 1u);
+    EXPECT_EQ(Told(folder, "application_start").front().find("p")->find("deep_link")->text(), "tillwick://play");
+    ASSERT_TRUE(game.session.runUntil([&] { return !Told(folder, "attribution_received").empty(); }));
+    EXPECT_EQ(Told(folder, "attribution_received").front().find("p")->find("install_source")->text(), "Organic");
+}
+
+// From its beginning to its end, also when the player leaves it in between.
+TEST(AnalyticsGame, TellsHowEachLevelWent) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    ASSERT_TRUE(game.jumpToLevel(5));
+    const std::string id = game.level()->Game()->Id();
+    const std::size_t words = game.level()->Game()->Words().All().size();
+    game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
+    game.hand.wait(1);
+    game.hand.tap("LevelView/Back");
+    ASSERT_TRUE(game.session.runUntil([&] { return !game.level(); }));
+    ASSERT_TRUE(game.waitForLevel(5));
+    game.finishLevel();
+
+    const auto ofThisLevel = [&](const char* name) {
+        std::vector<engine::Json> events = Told(folder, name);
+        std::erase_if(events, [&](const engine::Json& event) {
+            return event.find("p")->find("game_funnel_id")->text() != id;
+        });
+        return events;
     };
-    ASSERT_TRUE(game.session.runUntil([&] { return isReported("session"); }))
-        << testing::PrintToString(names);
-    EXPECT_THAT(names, testing::IsSupersetOf({"install", "application_start"}));
-    EXPECT_EQ(last.find("s")->find("ClientVersion")->text(), "1.0.0");
-    ASSERT_TRUE(isReported("application_start"));
-    EXPECT_EQ(last.find("p")->find("deep_link")->text(), "tillwick://play");
-    ASSERT_TRUE(game.session.runUntil([&] { return isReported("attribution_received"); }));
-    EXPECT_EQ(last.find("p")->find("install_source")->text(), "Organic");
+    ASSERT_TRUE(game.session.runUntil([&] { return !ofThisLevel("level_ended_b").empty(); }));
+    for (const char* once : {"level_started", "level_paused", "level_resumed", "level_ended_a", "level_ended_b"})
+        EXPECT_EQ(ofThisLevel(once).size(), 1u) << once;
+    EXPECT_EQ(ofThisLevel("word_found").size(), words);
+    const engine::Json end = *ofThisLevel("level_ended_a").front().find("p");
+    EXPECT_EQ(end.find("level_config_id")->integer(), 5);
+    EXPECT_EQ(end.find("pause_num")->integer(), 1);
 }
 
 namespace {

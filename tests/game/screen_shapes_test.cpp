@@ -48,13 +48,23 @@ void LookAt(RunningGame& game, const std::string& screen, std::initializer_list<
 TEST(ScreenShapes, LeaveAllControlsInView) {
     const TemporaryFolder folder;
     RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 22, 10));
     ASSERT_TRUE(game.waitForLevel(1));
-    LookAt(game, "level", {"LevelView/Back", "LevelView/Coins", "LevelView/Wheel", "LevelView/Board"});
     game.finishLevel();
-    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    ASSERT_TRUE(game.visitFarm(33));
     game.hand.wait(2);
-    LookAt(game, "farm", {"FarmHud/Coins", "FarmHud/Sound", "FarmHud/Play"});
+    game.closeWindows();
+    LookAt(game, "farm", {"FarmHud/Coins", "FarmHud/Sound", "FarmHud/Play", "FarmHud/Tasks"});
     game.hand.pressBack();
     game.hand.wait(0.5);
     LookAt(game, "question", {"ExitGame/Leave", "ExitGame/Stay", "ExitGame/CloseButton"});
+    game.hand.tap("ExitGame/Stay");
+    game.hand.wait(0.5);
+    // With all that has grown around the board by then.
+    ASSERT_TRUE(game.waitForLevel(34));
+    LookAt(game, "level",
+           {"LevelView/Back", "LevelView/Coins", "LevelView/Wheel", "LevelView/Board", "Boosters/HammerButton",
+            "Boosters/BombButton"});
+    game.findAllWords();
+    LookAt(game, "level_complete", {"LevelComplete/Home", "LevelComplete/Next"});
 }

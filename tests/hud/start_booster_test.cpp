@@ -113,6 +113,7 @@ TEST(StartBoosters, AreKeptUntilTheyAreChosen) {
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::Pecker), 2);
 
     ASSERT_TRUE(game.visitFarm(25));
+    game.closeWindows();
     game.hand.tap("FarmHud/Play");
     ASSERT_TRUE(game.session.runUntil(isChoosing));
     game.hand.wait(0.6);
