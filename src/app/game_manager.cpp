@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "ads/api/ad_block.h"
+#include "analytics/api/event_manager.h"
 #include "app/api/am.h"
 #include "app/api/loading_screen.h"
 #include "core/api/messenger.h"
@@ -88,6 +89,7 @@ void GameManager::destroyed() {
 }
 
 void GameManager::AppLoaded() {
+    if (auto* events = AM::Find<Tillwick::KSEventManager>()) events->UpdatePlayerData();
     // Nobody runs out of lives.
     AM::Get<Tillwick::Player>().UserInventory().Add(
         SkuItem{SkuId::LivesUnlimited, std::numeric_limits<std::int64_t>::max()},

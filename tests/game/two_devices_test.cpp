@@ -28,8 +28,16 @@ void signIn(RunningGame& game) {
     Hand::savePicture("settings_sign_in");
     game.hand.tap("Settings/SignIn");
     EXPECT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsGoogleUser(); }));
+    // What is saved in this very moment doesn't take the place of the account's other progress.
+    AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
     game.hand.wait(1);
     EXPECT_FALSE(Hand::sees("Settings/SignIn"));
+}
+
+bool isInCloud(const TemporaryFolder& cloud, const std::string& text) {
+    return std::ranges::any_of(engine::files::list(cloud.path()), [&](const auto& file) {
+        return file.name.starts_with("https___users") && engine::files::readAll(file.path).find(text) != std::string::npos;
+    });
 }
 
 void buyCoins() {
@@ -61,6 +69,7 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
         signIn(game);
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
         game.hand.wait(0.5);
+        EXPECT_TRUE(isInCloud(cloud, "\"level\":14"));
         game.hand.tap("MergeAccounts/Cloud");
         Hand::savePicture("merge_accounts");
         game.hand.tap("MergeAccounts/Confirm");
@@ -72,11 +81,25 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
         EXPECT_EQ(game.player().LastLevelWon(), 14);
         EXPECT_EQ(game.player().Coins(), coins + coinsBought);
     }
-    RunningGame game(second);
+    DatabaseUserDataDto other{.ts = 1, .level = 14};
+    {
+        RunningGame game(second);
+        ASSERT_TRUE(isSignedIn(game));
+        EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
+        EXPECT_EQ(game.player().LastLevelWon(), 14);
+        EXPECT_EQ(game.player().Coins(), coins + coinsBought);
+        other.data = AM::Get<Marrowtap::SaveManager>().GetSaveData();
+    }
+    // The first device's progress goes on without a question, and with what was bought on the second one.
+    RunningGame game(first);
     ASSERT_TRUE(isSignedIn(game));
-    EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
-    EXPECT_EQ(game.player().LastLevelWon(), 14);
-    EXPECT_EQ(game.player().Coins(), coins + coinsBought);
+    coins = game.player().Coins();
+    for (int i = 0; i < 2; ++i) {
+        AM::Get<ISignInApi>().SignInCompleted.raise(
+            {.UserId = AM::Get<ISignInApi>().UserId(), .UserData = other, .IsAutoSignIn = true});
+        game.hand.wait(0.5);
+        EXPECT_EQ(game.player().Coins(), coins + coinsBought);
+    }
     ::unsetenv("TILLWICK_CLOUD");
 }
 

@@ -120,6 +120,8 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
         placements.Invoke(std::make_shared<MergeAccountsAction>(
                               [this, record](bool cloud) { Choose(record, cloud); }, record.level),
                           std::numeric_limits<int>::max());
+    } else {
+        ClaimFrom(record).forget();
     }
 }
 
@@ -144,7 +146,7 @@ void SaveChoice::RewardFirstLogin(const SignInCompletedEventArgs& result) {
 }
 
 void SaveChoice::Choose(const DatabaseUserDataDto& record, bool cloud) {
-    if (!cloud) return GoOnWithDevice(record);
+    if (!cloud) return GoOnWithDevice(record).forget();
     if (GoOnWithCloud(record)) return;
     // Neither is lost: the device's goes on, and the cloud's stays as it is.
     if (auto* popups = _services.Find<Marrowtap::IPopupManager>()) popups->ShowSomethingWendWrondPopup();
@@ -178,10 +180,18 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
     return true;
 }
 
-void SaveChoice::GoOnWithDevice(const DatabaseUserDataDto& record) {
-    engine::guarded("[App] Purchases of the other progress", [&] { Claim(BoughtIn(SaveIn(record))); });
+engine::Task<void> SaveChoice::GoOnWithDevice(DatabaseUserDataDto record) {
+    co_await ClaimFrom(std::move(record));
     _isHeld = false;
     PushNow();
+}
+
+engine::Task<void> SaveChoice::ClaimFrom(DatabaseUserDataDto record) {
+    try {
+        Claim(co_await engine::runOnPool([record = std::move(record)] { return BoughtIn(SaveIn(record)); }));
+    } catch (...) {
+        engine::logException(engine::Error::current(), "[App] Purchases of the other progress");
+    }
 }
 
 void SaveChoice::PushNow() {

@@ -27,7 +27,9 @@ private:
     void RewardFirstLogin(const SignInCompletedEventArgs& result);
     void Choose(const DatabaseUserDataDto& record, bool cloud);
     bool GoOnWithCloud(const DatabaseUserDataDto& record);
-    void GoOnWithDevice(const DatabaseUserDataDto& record);
+    engine::Task<void> GoOnWithDevice(DatabaseUserDataDto record);
+    // What was bought on another device is the player's here, too, whichever progress goes on.
+    engine::Task<void> ClaimFrom(DatabaseUserDataDto record);
     // Without waiting for the next save that goes to the cloud.
     void PushNow();
     // Adds purchases that this save doesn't know, with what was bought.

@@ -138,7 +138,7 @@ Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     request->content = engine::HttpContent(body.write(), "application/json");
     Http::SetPriority(*request, Http::HttpRequestPriority::Foreground);
     const Json answer = Json::parse(co_await Http::SendForTextAsync(*_http, request, token));
-    _serverToken.value = answer["serverToken"].text();
+    _serverToken.ofDevice = answer["serverToken"].text();
     co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
 }
 
@@ -206,15 +206,13 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
         if (result.Cancelled()) throw *result.Error;
         throw SignInError(result.SignInProvider() + " sign-in failed.", *result.Error);
     }
+    // From here on saves go to this user. Whoever decides which progress goes on must hear of it before the next one, so
+    // nothing is awaited any more.
     _userId = result.UserId;
     _mode = mode;
     if (mode == PlayerSignInMode::Google) _player.SetConnectedWithGoogle();
     if (mode == PlayerSignInMode::PlayGames) _player.SetConnectedWithPlayGames(account.UserId);
-    if (mode == PlayerSignInMode::Anonimous) {
-        _player.SetConnectedAnonimously();
-    } else {
-        _serverToken.value = co_await Cloud().idToken(false);
-    }
+    if (mode == PlayerSignInMode::Anonimous) _player.SetConnectedAnonimously();
     _analytics.NoteSignIn(result);
     PushTokenAsync().forget();
     _player.SetUserId(_userId, result.UserData ? result.UserData->original_uid : "");
@@ -265,9 +263,10 @@ Task<std::string> FirebaseController::GetTokenAsync(bool forceRefresh, CancelTok
     co_return co_await engine::withCancellation(Cloud().idToken(forceRefresh), token);
 }
 
-Task<std::string> FirebaseController::ServerToken::GetTokenAsync(bool, CancelToken token) {
-    while (value.empty()) co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
-    co_return value;
+Task<std::string> FirebaseController::ServerToken::GetTokenAsync(bool forceRefresh, CancelToken token) {
+    while (!cloud.HasAccount() && ofDevice.empty()) co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    if (!cloud.HasAccount()) co_return ofDevice;
+    co_return co_await cloud.GetTokenAsync(forceRefresh, token);
 }
 
 // What is kept there

@@ -47,11 +47,14 @@ public:
     engine::Task<std::string> GetTokenAsync(bool forceRefresh, engine::CancelToken token) override;
 
 private:
-    // The latest sign-in's token; a failure leaves none, and the next sign-in brings another.
+    // An account's comes from the cloud, that of a device without one with its sign-in.
     struct ServerToken final : Http::IAuthTokenProvider {
-        engine::Task<std::string> GetTokenAsync(bool, engine::CancelToken token) override;
-        std::string value;
+        explicit ServerToken(FirebaseController& cloud) : cloud(cloud) {}
+        engine::Task<std::string> GetTokenAsync(bool forceRefresh, engine::CancelToken token) override;
+        FirebaseController& cloud;
+        std::string ofDevice;
     };
+    bool HasAccount() const { return IsSignedIn() && _mode != PlayerSignInMode::Anonimous; }
     std::string Database(std::string_view setting, const std::string& userId) const;
     engine::Task<std::string> GetDeviceUserAsync(engine::CancelToken token);
     engine::Task<std::optional<DatabaseUserDataDto>> ReadUserDataAsync(std::string userId, bool isAuto);
@@ -68,7 +71,7 @@ private:
     std::shared_ptr<engine::HttpClient> _http;
     CloudAnalytics& _analytics;
     Providers _providers;
-    ServerToken _serverToken;
+    ServerToken _serverToken{*this};
     std::string _userId, _pushToken;
     engine::Subscription _pushMessages;
     PlayerSignInMode _mode = PlayerSignInMode::Anonimous;
