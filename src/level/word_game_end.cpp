@@ -24,6 +24,7 @@
 #include "puzzle/api/word_game.h"
 #include "seasonal/api/level_features.h"
 #include "store/api/vip_benefits.h"
+#include "ui/api/canned_popups.h"
 #include "ui/api/popup_action.h"
 
 // How a level ends: won, lost or left.
@@ -336,7 +337,7 @@ void WordGame::BackButtonDailyChase() {
     } else if (IsSavingEnabled(*_game)) {
         QuitLevel(CameFromSeasonRoom());
     } else {
-        QueuePopup(PopupID::are_you_sure_popup, {}, 0);
+        QueuePopup(PopupID::are_you_sure_popup, Presentation::AreYouSureInData{{}, CameFromSeasonRoom()}, 0);
     }
 }
 

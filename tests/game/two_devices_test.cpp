@@ -68,6 +68,12 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
         buyCoins();
         signIn(game);
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+    }
+    {
+        // Whoever closes the game instead of answering is asked again, and has lost neither progress.
+        RunningGame game(second);
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }));
+        EXPECT_EQ(game.player().LastLevelWon(), 12);
         game.hand.wait(0.5);
         EXPECT_TRUE(isInCloud(cloud, "\"level\":14"));
         game.hand.tap("MergeAccounts/Cloud");

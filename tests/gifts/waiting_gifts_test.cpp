@@ -40,6 +40,7 @@ TEST(WaitingGifts, ALinkBringsItsGiftOnceAndOnlyWhenItIsOurs) {
     const std::string gift = R"({"jti":"g1","iss":"Uncle Bob","sku":1,"am":40,"dis":true})";
     for (const Case& one :
          {Case{"ours", SignedLink(gift), 40}, {"forged", SignedLink(gift, "another key"), 0},
+          {"garbled", "tillwick://gift?&=%&data=%s%n%00..%2F..%2F" + std::string(2000, 'x') + "&data", 0},
           {"expired", SignedLink(R"({"jti":"g2","sku":1,"am":40,"exp":1000})"), 0},
           {"for somebody else", SignedLink(R"({"jti":"g3","uid":"nobody","sku":1,"am":40})"), 0}}) {
         SCOPED_TRACE(one.name);

@@ -62,6 +62,11 @@ TEST(Settings, ChangeLanguageAndMusicForGood) {
     ASSERT_TRUE(game.waitForLevel(9));
     EXPECT_FALSE(AM::Get<Sound::IAudioController>().IsMusicEnabled());
     EXPECT_EQ(game.player().Core().Language(), "es");
+    for (const bool isOpen : {true, false}) {
+        game.hand.pressBack();
+        game.hand.wait(0.5);
+        EXPECT_EQ(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::settings_game), isOpen);
+    }
     game.hand.tap("LevelView/Settings");
     game.hand.wait(0.5);
     Hand::savePicture("settings_5_in_level");
