@@ -33,8 +33,8 @@ void NewTilePopup::OnShowing(const NewTilePopupInData* data, engine::Completion<
     _tileID = data->TileID;
     if (_tileController) _tileController->SetTileId(_tileID);
     const auto* tiles = AM::Find<ITileFeature>();
-    if (_descriptionText && tiles)
-        SetLocalizedText(_descriptionText.get(), tiles->GetTileByID(_tileID).Name());
+    const TileInfo tile = tiles ? tiles->GetTileByID(_tileID) : TileInfo();
+    SetLocalizedTextId(_descriptionText.get(), tile.TextId(), tile.Name());
 }
 
 void NewTilePopup::UseTile() {

@@ -40,6 +40,8 @@ public:
     bool IsNullOrDefault() const { return Id() == 0; }
     int Id() const { return _tile ? _tile->id : 0; }
     std::string Name() const { return _tile ? _tile->n : std::string(); }
+    // Of its name in the player's language.
+    std::string TextId() const { return "tile_tab.look_" + std::to_string(Id()); }
     int Cost() const { return _tile && _tile->c >= 0 ? _tile->c : -1; }  // -1: has no price
     std::string ImageUrl() const { return _tile ? _tile->bg : std::string(); }
     std::string EmptyImageUrl() const { return _tile ? _tile->bge : std::string(); }

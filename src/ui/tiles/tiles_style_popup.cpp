@@ -67,7 +67,7 @@ void UITileItem::UpdateTile() {
     if (_empty_image) _empty_image->setActive(!isSelected && !isOwned && !isForSale);
     if (_coinIcon) _coinIcon->setActive(!isSelected && isForSale);
     SetLocalizedText(_buttonText.get(), text);
-    SetLocalizedText(_nameText.get(), _tile.Name());
+    SetLocalizedTextId(_nameText.get(), _tile.TextId(), _tile.Name());
 }
 
 void UITileItem::OnButton() {
