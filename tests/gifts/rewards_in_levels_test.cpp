@@ -2,6 +2,7 @@
 
 #include "features/api/segments.h"
 #include "game/running_game.h"
+#include "gifts/api/level_features.h"
 #include "gifts/level/in_game_rewards_plugin.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
@@ -89,6 +90,31 @@ TEST(RewardsInLevels, AHammerRunsFromWordToWord) {
     }
     EXPECT_GT(places.size(), 1u);
     EXPECT_LT(words, 8) << "it runs away in the end";
+}
+
+TEST(RewardsInLevels, AChestIsWonWithSomeLevels) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(1));
+        BeginLevel(game, 20);
+        ASSERT_TRUE(game.enterLevel(20));
+    }
+    // Who may have them is decided at the start.
+    RunningGame game(folder);
+    ASSERT_TRUE(game.enterLevel(20));
+    int chests = 0;
+    const auto listening = Messaging::Messenger::Default().Register<LevelRewardCollectedMessage>(
+        [&](const LevelRewardCollectedMessage& message) { chests += message.Reward == SkuBundle({SkuId::Coins, 15}); });
+    const std::int64_t coins = game.player().Coins();
+    game.findAllWords();
+    Hand::savePicture("reward_chest_after_level");
+    EXPECT_EQ(chests, 1);
+    EXPECT_GE(game.player().Coins(), coins + 15);
+    game.goOn();
+    ASSERT_TRUE(game.waitForLevel(21));
+    game.finishLevel();
+    EXPECT_EQ(chests, 1) << "the next one comes after eight levels";
 }
 
 }  // namespace
