@@ -148,8 +148,6 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddContact(services);  // before the ads: they ask what the player has agreed to
     AddAdvertisements(services);
     AddPromotions(services);
-    // Those that aren't built yet.
-    AddDisabledProductFeatures(services);
 }
 
 }  // namespace Kestrova::Tillwick

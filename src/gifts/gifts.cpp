@@ -153,6 +153,9 @@ void AddGiftFeatures(IServiceCollection& services) {
     AddFeature<WelcomeBonusFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<WelcomeBonusFeature>(provider.Get<FeatureContext>());
     });
+    AddFeature<WelcomeBackGiftFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<WelcomeBackGiftFeature>(provider.Get<FeatureContext>());
+    });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken) {
@@ -169,6 +172,7 @@ void AddGiftRecords(Data::RecordCatalog& catalog) {
     catalog.Add<InGameRewardConfig>();
     catalog.Add<EndLevelRewardConfig>();
     catalog.Add<WelcomeBonusConfig>();
+    catalog.Add<WelcomeBackGiftConfig>();
     catalog.Add<GiftsConfig>();
     catalog.Add<InGameRVGiftConfig>();
     catalog.Add<InGameInstallGiftConfig>();

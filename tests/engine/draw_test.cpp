@@ -130,11 +130,6 @@ TEST_F(DrawTest, ShapesHaveSoftEdges) {
              mesh.addDisc({9.7f, 10.2f}, 7, red);
          },
          pi * 49},
-        {"ring",
-         [](Mesh& mesh) {
-             mesh.addRing({10, 10}, 8, 3, red);
-         },
-         pi * (64 - 25)},
         {"rounded",
          [](Mesh& mesh) {
              mesh.addRoundedRect({2.5f, 2.5f, 15, 10}, 3, red);

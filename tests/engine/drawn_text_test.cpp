@@ -99,6 +99,26 @@ TEST_F(DrawnTextTest, EachScriptIsWrittenByItsRules) {
     EXPECT_GT(label->lineCount(), 1);
 }
 
+TEST_F(DrawnTextTest, ACaretFollowsWhatIsWritten) {
+    label->setText("");
+    const Vec2 start = label->caretPlace(0);
+    // The caret's way through the text: right, left, or standing still within a letter of several characters.
+    const auto way = [&](const char* text, std::size_t characters) {
+        label->setText(text);
+        std::string steps;
+        for (std::size_t i = 1; i <= characters; ++i) {
+            const float step = label->caretPlace(i).x - label->caretPlace(i - 1).x;
+            steps += step > 1 ? '>' : step < -1 ? '<' : '.';
+        }
+        return steps;
+    };
+    EXPECT_EQ(way("am\U0001F9A6 \u0065\u0323m", 7), ">>.>>.>");
+    EXPECT_EQ(label->caretPlace(0).x, start.x);
+    EXPECT_EQ(label->caretPlace(0).y, start.y);
+    EXPECT_EQ(way("שלום", 4), "<<<<");
+    EXPECT_NEAR(label->caretPlace(4).x, start.x, 0.1f);
+}
+
 TEST_F(DrawnTextTest, TagsStyleWhatFollows) {
     label->setWraps(false);
     struct Case {

@@ -75,7 +75,7 @@ struct Start {
     engine::Task<void> configurationFetched = engine::doneTask();
 };
 
-constexpr const char* Answer = R"({"segments":[{"id":1,"p":9},{"id":20,"ex":1},{"id":21,"ex":0},{"id":0}],
+constexpr const char* Answer = R"({"segments":[{"id":1,"p":9},{"id":20,"ex":1},{"id":21,"ex":0},{"id":22,"ex":9000000000000000000},{"id":0}],
     "properties":[{"n":"habit","v":"7"},{"n":""}],"aq_source":"friends"})";
 
 TEST(SegmentServices, JoinConfigurationAndServer) {
@@ -89,6 +89,7 @@ TEST(SegmentServices, JoinConfigurationAndServer) {
     const std::vector<std::string> lines = start.world.log.take();
     EXPECT_THAT(lines, Contains(testing::HasSubstr("Failed to parse/add segment 1 with expression 'true'")));
     EXPECT_THAT(lines, Contains(testing::HasSubstr("Failed to parse/add segment 7")));
+    EXPECT_THAT(lines, Contains(testing::HasSubstr("Failed to parse/add server segment 22: ")));
     EXPECT_THAT(lines, Contains("!Segments: Segment 2 has empty expression"));
 }
 

@@ -3,7 +3,6 @@
 
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "features/api/feature_collection.h"
 #include "support.h"
 
 namespace Kestrova::Tillwick {
@@ -55,34 +54,6 @@ TEST(Settings, FallBackOnWhatCanBeRead) {
     EXPECT_EQ(GetAndroidAdUnits(world.configuration, AdUnitKind::Inter).size(), 2u);
     set("android_inter_ad_units", "0123456789abcdef,short");
     EXPECT_EQ(GetAndroidAdUnits(world.configuration, AdUnitKind::Inter).size(), 0u);
-}
-
-class TileFeature final : public AbstractFeature<NoRecord, NoRecord> {
-public:
-    explicit TileFeature(FeatureContext& context)
-        : AbstractFeature(context, ProductFeatureAttribute("TileFeature")) {}
-
-protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const NoRecord>, engine::CancelToken) override {
-        return engine::doneTask();
-    }
-    engine::Task<void> FetchAsync(std::optional<NoRecord>, engine::CancelToken) override {
-        return engine::doneTask();
-    }
-};
-
-TEST(ProductFeatures, AreAllThereFromTheFirstDayOn) {
-    Testing::FeatureWorld world;
-    Features::AddFeature<TileFeature>(world.services, [](IServiceProvider& services) {
-        return std::make_unique<TileFeature>(services.Get<FeatureContext>());
-    });
-    AddDisabledProductFeatures(world.services);
-    const Features::ServiceProviderFeatureCollection features(world.Provider());
-    EXPECT_EQ(features.Count(), 33);
-    EXPECT_EQ((*features.begin())->Tag(), "Tiles");
-    EXPECT_EQ(std::ranges::count_if(features, [](const auto* feature) { return feature->Tag() == "Tiles"; }),
-              1);
-    EXPECT_EQ(std::ranges::count_if(features, [](const auto* feature) { return feature->IsRequired(); }), 24);
 }
 
 }  // namespace

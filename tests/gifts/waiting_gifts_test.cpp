@@ -4,6 +4,7 @@
 #include "engine/base/encode.h"
 #include "gifts/support.h"
 #include "gifts/waiting/gifts_feature.h"
+#include "gifts/welcome/welcome_features.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
 
@@ -88,6 +89,17 @@ TEST(WaitingGifts, ANotificationPaysItsGiftOnce) {
     game.hand.tap("WaitingGift/Collect");
     game.hand.wait(1.5);
     EXPECT_FALSE(Hand::sees("WaitingGift/Collect"));
+}
+
+TEST(WelcomeBackGift, IsThatOfThePlayersFirstSegmentWithOne) {
+    const TemporaryFolder folder;
+    // For subscribers, which he isn't; for everybody; and for a segment that comes before that of everybody.
+    shipSection(folder, "welcome_back.json", Json::parse(R"({"items": [
+        {"segment": 1000, "reward": {"skus": [1, 9]}}, {"segment": 0, "reward": {"skus": [1, 5]}},
+        {"segment": 39, "reward": {"skus": [1, 7]}}, {"segment": 39, "reward": {"skus": [1, 8]}}]})"));
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(1));
+    EXPECT_EQ(AM::Get<WelcomeBackGiftFeature>().Reward().ToString(), "{Coins=7}");
 }
 
 TEST(OfferRewards, AreBookedOnceHoweverOftenTheMessageComes) {

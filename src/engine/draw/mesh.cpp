@@ -104,14 +104,6 @@ void Mesh::addDisc(Vec2 center, float radius, const Color& color) {
     addPolygon(points, color);
 }
 
-void Mesh::addRing(Vec2 center, float radius, float width, const Color& color) {
-    Vec2 points[circleSteps];
-    for (int i = 0; i < circleSteps; ++i) {
-        points[i] = center + onCircle(2 * pi * static_cast<float>(i) / circleSteps) * (radius - width / 2);
-    }
-    addLine(points, width, color, true);
-}
-
 void Mesh::addRoundedRect(const Rect& rect, float radius, const Color& color) {
     constexpr int steps = circleSteps / 4;
     radius = std::clamp(radius, 0.f, std::min(rect.width, rect.height) / 2);

@@ -48,7 +48,6 @@ public:
     void addRect(const Rect& rect, const Rect& uv, const Color& color);
 
     void addDisc(Vec2 center, float radius, const Color& color);
-    void addRing(Vec2 center, float radius, float width, const Color& color);
     void addRoundedRect(const Rect& rect, float radius, const Color& color);
     // A convex outline.
     void addPolygon(std::span<const Vec2> points, const Color& color);

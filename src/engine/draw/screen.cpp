@@ -39,10 +39,6 @@ bool Screen::openWindow(const std::string& title) {
     return true;
 }
 
-bool Screen::hasWindow() const {
-    return window_ != nullptr;
-}
-
 void Screen::waitForNextFrame() {
     if (window_) return window_->waitForNextFrame();
     constexpr int milliseconds = 8;
@@ -80,10 +76,6 @@ Bitmap Screen::picture() const {
     list.setStill(true);
     SceneView::current().compose(list, size_);
     return paint(list);
-}
-
-AssetPtr<Texture> Screen::capture() const {
-    return Texture::create(picture(), "Screen");
 }
 
 void Screen::savePicture(const std::string& path) const {

@@ -6,7 +6,6 @@
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
 #include "engine/draw/bitmap.h"
-#include "engine/draw/texture.h"
 
 namespace engine {
 
@@ -25,7 +24,6 @@ public:
     // As large as the display lets it be, in the given shape; it can be resized. False when SDL was told
     // to do without a display: the screen then goes on as it was. An error when no window can be opened.
     bool openWindow(const std::string& title);
-    bool hasWindow() const;
     void minimize();
     // Holds the program between two frames; less long when something was posted to the main queue.
     void waitForNextFrame();
@@ -43,7 +41,6 @@ public:
 
     // The scene as it stands now.
     Bitmap picture() const;
-    AssetPtr<Texture> capture() const;
     // As PNG; folders are made.
     void savePicture(const std::string& path) const;
 

@@ -5,6 +5,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/glyph_cache.h"
 #include "engine/draw/mesh.h"
@@ -162,6 +163,21 @@ Rect TextBlock::textBounds() {
 
 int TextBlock::lineCount() {
     return static_cast<int>(layout().lines.size());
+}
+
+Vec2 TextBlock::caretPlace(std::size_t characters) {
+    const TextLayout& layout = this->layout();
+    if (layout.glyphs.empty()) return layout.lines.empty() ? Vec2() : layout.lines.front().start;
+    std::size_t place = 0;
+    for (std::size_t at = 0; at < text_.size() && characters > 0; --characters) {
+        place += nextCharacter(text_, at) > 0xffff ? 2 : 1;
+    }
+    const auto next = std::ranges::lower_bound(layout.glyphs, place, {}, &TextLayout::Glyph::place);
+    const bool isFirst = next == layout.glyphs.begin();
+    const TextLayout::Glyph& glyph = isFirst ? *next : *(next - 1);
+    const bool isAtItsRight = isFirst == (glyph.level % 2 != 0);
+    const float left = glyph.start.x - glyph.growth * glyph.size;
+    return {isAtItsRight ? left + glyph.advance : left, glyph.start.y};
 }
 
 float TextBlock::shownFontSize() {

@@ -97,6 +97,8 @@ public:
     // Of the drawn letters, in the node's units.
     Rect textBounds();
     int lineCount();
+    // Where a caret stands behind so many characters of a text without tags: on the baseline, in the node's units.
+    Vec2 caretPlace(std::size_t characters);
     // The size that auto size has chosen, or the font's size.
     float shownFontSize();
     // The room that a text would take, on lines of this width.

@@ -357,7 +357,7 @@ void TextLayout::place(const TextStyle& style, const Rect& area) {
     if (style.row == TextRow::Baseline) top = area.center().y + lines.front().ascent;
 
     for (std::size_t number = 0; number < lines.size(); ++number) {
-        const Line& line = lines[number];
+        Line& line = lines[number];
         const float baseline = top - line.ascent;
         top -= line.ascent + line.descent + style.lineSpacing / 100 * style.size;
 
@@ -376,6 +376,7 @@ void TextLayout::place(const TextStyle& style, const Rect& area) {
         if (style.align == TextAlign::Right) left += room;
         const bool isJustifiedEnd = style.align == TextAlign::Justified && stretch == 0;
         if (style.isRightToLeft && isJustifiedEnd) left += room;
+        line.start = {left, baseline};
 
         // Spaces at the end of a line hang over it, on the side where the line ends.
         float x = left;

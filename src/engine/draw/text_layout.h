@@ -52,6 +52,7 @@ struct TextLayout {
         std::size_t first = 0, end = 0;
         float width = 0, ascent = 0, descent = 0;
         bool isWrapped = false;
+        Vec2 start;  // left on the baseline
     };
 
     void make(std::string_view text, const TextStyle& style, const Rect& area);

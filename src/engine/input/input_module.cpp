@@ -112,11 +112,6 @@ void InputModule::endAll() {
     for (const auto& [id, pointer] : pointers) end(*pointer, true);
 }
 
-Node* InputModule::lastHit(int pointer) const {
-    const auto found = pointers_.find(pointer);
-    return found == pointers_.end() ? nullptr : found->second->graphic.hit.get();
-}
-
 void InputModule::select(Control* control) {
     if (selected_ == control) return;
     const Ref<Control> before = std::exchange(selected_, Ref<Control>(control));

@@ -34,10 +34,6 @@ public:
     // The one that works now; none without one in the scene.
     static InputModule* current();
 
-    // The topmost graphic under the pointer when it was last looked at; the mouse is `PointerEvent::mouse`.
-    Node* lastHit(int pointer = PointerEvent::mouse) const;
-    bool isOverUi(int pointer = PointerEvent::mouse) const { return lastHit(pointer) != nullptr; }
-
     // Where the keys go.
     Control* selected() const { return selected_.get(); }
     void select(Control* control);

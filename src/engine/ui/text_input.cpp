@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/bidi.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -15,6 +16,9 @@
 
 namespace engine {
 namespace {
+
+constexpr float caretRoom = 6;
+constexpr float middleOfLetters = 0.35f;  // above the baseline, in shares of the size
 
 std::u32string charactersOf(std::string_view text) {
     std::u32string characters;
@@ -54,10 +58,6 @@ void TextInput::setSilently(const std::string& text) {
     characters_.clear();
     caret_ = selectedFrom_ = 0;
     change(with(charactersOf(text)), false);
-}
-
-std::string TextInput::placeholder() const {
-    return placeholder_ ? placeholder_->text() : std::string();
 }
 
 void TextInput::setPlaceholder(const std::string& text) {
@@ -190,43 +190,36 @@ void TextInput::show() {
     if (placeholder_) placeholder_->node().setActive(characters_.empty());
     if (!label_) return;
     label_->setText(text_);
-    if (label_->wraps()) return showLines();
-    const auto widthUpTo = [this](int place) {
-        return label_->sizeOf(textOf(characters_.substr(0, static_cast<std::size_t>(place)))).x;
-    };
-    // A long text moves so that the caret stays in view.
-    RectTransform& area = *label_->node().rectangle();
-    const RectTransform* window = area.node().parent() ? area.node().parent()->rectangle() : nullptr;
-    const float caret = widthUpTo(caret_);
-    const float shift = window && isFocused_ ? std::min(0.f, window->width() - caret - 6) : 0;
-    if (area.offsetMin().x != shift) area.setOffsetMin({shift, area.offsetMin().y});
-    if (caretPart_) {
-        caretPart_->node().setActive(isFocused_);
-        caretPart_->setAnchoredPosition({caret + shift, caretPart_->anchoredPosition().y});
-    }
-    if (selectionPart_) {
-        const float first = widthUpTo(std::min(caret_, selectedFrom_));
-        const float last = widthUpTo(std::max(caret_, selectedFrom_));
-        selectionPart_->node().setActive(isFocused_ && last > first);
-        selectionPart_->setAnchoredPosition({first + shift, selectionPart_->anchoredPosition().y});
-        selectionPart_->setWidth(last - first);
-    }
-}
-
-// The text takes as many lines as it needs, and whoever has made the field gives them room.
-void TextInput::showLines() {
+    label_->setRightToLeft(startsRightToLeft(text_));
+    if (caretPart_) caretPart_->node().setActive(isFocused_);
     if (selectionPart_) selectionPart_->node().setActive(false);
-    if (!caretPart_) return;
-    caretPart_->node().setActive(isFocused_);
-    const std::vector<Letter>& letters = label_->letters();
-    const Rect& area = label_->node().rectangle()->rect();
-    Vec2 place{area.x, area.y + area.height - label_->fontSize() / 2};
-    if (caret_ > 0 && !letters.empty()) {
-        const Letter& before = letters[std::min(static_cast<std::size_t>(caret_), letters.size()) - 1];
-        place = (before.corners[2] + before.corners[3]) * 0.5f;
-        place.y = before.baseline + label_->fontSize() * 0.3f;
+    RectTransform& area = *label_->node().rectangle();
+    const auto moveText = [&](float left) {
+        if (area.offsetMin().x != left) area.setOffsetMin({left, area.offsetMin().y});
+    };
+    if (!isFocused_) {
+        if (!label_->wraps()) moveText(0);
+        return;
     }
-    caretPart_->node().setPosition(label_->node().localToWorld({place.x, place.y, 0}));
+    const auto placeOf = [&](int place) { return label_->caretPlace(static_cast<std::size_t>(place)); };
+    if (!label_->wraps()) {
+        // A long text moves so that the caret stays in view.
+        const RectTransform* window = area.node().parent() ? area.node().parent()->rectangle() : nullptr;
+        const float caret = placeOf(caret_).x - area.rect().x;
+        const float shift = window ? std::min(0.f, window->width() - caret - caretRoom) : 0;
+        moveText(shift);
+        if (selectionPart_ && caret_ != selectedFrom_) {
+            const float other = placeOf(selectedFrom_).x - area.rect().x;
+            selectionPart_->node().setActive(true);
+            selectionPart_->setAnchoredPosition(
+                {std::min(caret, other) + shift, selectionPart_->anchoredPosition().y});
+            selectionPart_->setWidth(std::abs(caret - other));
+        }
+    }
+    if (!caretPart_) return;
+    const Vec2 caret = placeOf(caret_);
+    caretPart_->node().setPosition(
+        label_->node().localToWorld({caret.x, caret.y + middleOfLetters * label_->fontSize(), 0}));
 }
 
 }  // namespace engine

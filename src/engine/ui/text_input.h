@@ -28,7 +28,6 @@ public:
     // What doesn't fit kind, limit and filter is left out.
     void setText(const std::string& text);
     void setSilently(const std::string& text);
-    std::string placeholder() const;
     void setPlaceholder(const std::string& text);
     TextInputKind kind() const { return kind_; }
     void setKind(TextInputKind kind) { kind_ = kind; }
@@ -62,7 +61,6 @@ private:
     void followKeys();
     void moveCaret(int place, bool selects = false);
     void show();
-    void showLines();
 
     std::string text_;
     Characters characters_;

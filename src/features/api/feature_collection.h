@@ -31,9 +31,6 @@ void AddFeature(IServiceCollection& services, Factory factory) {
     AddFeatureInitializer(services, resolve);
 }
 
-// Takes the place of a feature that isn't built yet: it's known by its tag and never enabled.
-void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAttribute& attribute);
-
 // All features of the application. Each call of `Update` gives one of them its turn. Once all have been initialized, a
 // line in the log names those that are there for the player.
 class ServiceProviderFeatureCollection final : public engine::Object {
@@ -67,8 +64,5 @@ namespace Kestrova::Tillwick {
 // What a feature of the product is known by, from the list of all of them. For the constructor of its class:
 // AbstractFeature(context, ProductFeatureAttribute("TileFeature")).
 FeatureAttribute ProductFeatureAttribute(std::string_view className);
-
-// Registers a disabled feature for each one of the product that hasn't been registered so far. Call it after all others.
-void AddDisabledProductFeatures(IServiceCollection& services);
 
 }  // namespace Kestrova::Tillwick

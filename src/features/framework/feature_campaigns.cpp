@@ -1,5 +1,6 @@
 #include "features/api/feature_campaigns.h"
 
+#include "core/api/utilities.h"
 #include "engine/base/session.h"
 #include "features/api/segment_filtering.h"
 
@@ -26,8 +27,8 @@ FeatureCampaign<>::FeatureCampaign(IFeatureCampaignContext& feature, std::int32_
 
 FeatureCampaign<>::FeatureCampaign(IFeatureCampaignContext& feature, const FeatureCampaignDto& config)
     : _context(feature), _id(config.id), _name(config.n), _segments(config.s), _segmentsGate(config.sg) {
-    if (config.st > 0) _startTime = DateTime::fromUnixSeconds(config.st);
-    if (config.et > 0) _endTime = DateTime::fromUnixSeconds(config.et);
+    _startTime = DateTimeUtility::FromUnixTimestamp(config.st, _startTime);
+    _endTime = DateTimeUtility::FromUnixTimestamp(config.et, _endTime);
     if (_startTime > _endTime) {
         _startTime = _endTime = DateTime::min();
         Logging::Log(Logger(), LogLevel::Warning, {},
@@ -122,7 +123,7 @@ void FeatureCampaign<>::GoOnActive(DateTime now, std::int64_t activatedAt) {
             "future ({StartTime})",
             _name, _id, _startTime.toUnixSeconds());
     }
-    SetActive(activatedAt > 0 ? DateTime::fromUnixSeconds(activatedAt) : now);
+    SetActive(DateTimeUtility::FromUnixTimestamp(activatedAt, now));
 }
 
 void FeatureCampaign<>::ResetActive(DateTime now) {

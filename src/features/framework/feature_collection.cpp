@@ -22,29 +22,12 @@ private:
     IFeature& _feature;
 };
 
-// Never initialized, and so never enabled.
-class DisabledFeature final : public Tillwick::AbstractFeature<> {
-public:
-    using AbstractFeature<>::AbstractFeature;
-    engine::Task<void> RefetchAsync(engine::CancelToken) override { return engine::doneTask(); }
-
-private:
-    engine::Task<bool> InitializeImpl(engine::CancelToken) override { return engine::taskOf(false); }
-    engine::Task<void> ReinitializeImpl(engine::CancelToken) override { return engine::doneTask(); }
-};
-
 }  // namespace
 
 void AddFeatureInitializer(IServiceCollection& services,
                            std::function<IFeature&(IServiceProvider&)> feature) {
     Hosting::AddHostInitializer(services, [feature = std::move(feature)](IServiceProvider& provider) {
         return std::make_unique<FeatureInitializer>(feature(provider));
-    });
-}
-
-void AddDisabledFeature(IServiceCollection& services, const Tillwick::FeatureAttribute& attribute) {
-    services.AddSingleton<IFeature>([attribute](IServiceProvider& provider) {
-        return std::make_unique<DisabledFeature>(provider.Get<FeatureContext>(), attribute);
     });
 }
 

@@ -1,4 +1,3 @@
-#include "engine/base/type_name.h"
 #include "features/api/feature_collection.h"
 
 namespace Kestrova::Tillwick {
@@ -9,7 +8,7 @@ struct ProductFeature {
     FeatureAttribute attribute;
 };
 
-// All features of the product. Tag, segment, content key, required.
+// The features of the product. Tag, segment, content key, required.
 constexpr ProductFeature ProductFeatures[] = {
     {"AdsFeature", {"Ads", 77, "", true}},
     {"BoostersPurchasingFeature", {"BoostersPurchasing", 580, "", true}},
@@ -24,7 +23,6 @@ constexpr ProductFeature ProductFeatures[] = {
     {"InGameCollectableItemsFeature", {"InGameCollectableItems", 74, "", true}},
     {"InGameRewardsFeature", {"InGameReward", 351, "", true}},
     {"InGameRVGiftFeature", {"inGameRVGift", 924, "", true}},
-    {"LevelRushFeature", {"LevelRush", 594, "LevelRush", false}},
     {"LocalizationFeature", {"Localization", 603, "", true}},
     {"MultiplePromotionFeature", {"MultiplePromotion", 128, "MultiplePromotion", false}},
     {"NoAdsFeature", {"NoAds", 608, "", false}},
@@ -53,17 +51,6 @@ FeatureAttribute ProductFeatureAttribute(std::string_view className) {
         if (feature.className == className) return feature.attribute;
     }
     throw engine::Error::argument("className", std::string(className) + " is no feature of the product.");
-}
-
-void AddDisabledProductFeatures(IServiceCollection& services) {
-    const std::size_t count = services.Count();
-    for (const ProductFeature& feature : ProductFeatures) {
-        bool isBuilt = false;
-        for (std::size_t i = 0; i < count && !isBuilt; ++i) {
-            isBuilt = engine::simpleTypeName(services.At(i)->Identifier.ServiceType) == feature.className;
-        }
-        if (!isBuilt) Features::AddDisabledFeature(services, feature.attribute);
-    }
 }
 
 }  // namespace Kestrova::Tillwick

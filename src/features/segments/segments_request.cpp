@@ -15,8 +15,13 @@ namespace {
 
 constexpr const char* CacheKey = "Segments:RequestResult";
 
+// The smallest time stands for "never".
 engine::DateTime ExpiryOf(std::int64_t unixSeconds) {
-    return unixSeconds == 0 ? engine::DateTime::min() : engine::DateTime::fromUnixSeconds(unixSeconds);
+    if (unixSeconds == 0) return engine::DateTime::min();
+    if (unixSeconds < engine::DateTime::min().toUnixSeconds() ||
+        unixSeconds > engine::DateTime::max().toUnixSeconds())
+        throw engine::Error::argument("ex", "The time of expiry is out of range.");
+    return engine::DateTime::fromUnixSeconds(unixSeconds);
 }
 
 void SetStatus(const Hosting::StartupContext& context, bool isOk, const std::string& description) {
@@ -108,6 +113,11 @@ SegmentsRequestResult SegmentsRequestInitializer::GetCachedServerSegments() {
     return text ? Deserialize(*text, false) : SegmentsRequestResult();
 }
 
+void SegmentsRequestInitializer::LogSkipped(const std::string& what, const engine::Error& error) {
+    Logging::Write(*_logger, Logging::LogLevel::Warning, "Failed to parse/add " + what + ": " + error.message(),
+                   error);
+}
+
 SegmentsRequestResult SegmentsRequestInitializer::Deserialize(const std::string& text, bool save) {
     const auto answer = engine::fromJson<SegmentRequestResultDto>(text);
     if (save) {
@@ -117,13 +127,21 @@ SegmentsRequestResult SegmentsRequestInitializer::Deserialize(const std::string&
     SegmentsRequestResult result;
     for (const PredefinedSegmentDto& segment : answer.segments) {
         if (segment.id < 1) continue;
-        result.Segments.push_back(
-            Segment::FromExpirationTime(segment.id, {}, segment.p, ExpiryOf(segment.ex)));
+        try {
+            result.Segments.push_back(
+                Segment::FromExpirationTime(segment.id, {}, segment.p, ExpiryOf(segment.ex)));
+        } catch (...) {
+            LogSkipped("server segment " + std::to_string(segment.id), engine::Error::current());
+        }
     }
     for (const BiPropertyDto& property : answer.properties) {
         if (property.n.empty()) continue;
-        result.BiProperties.push_back(std::make_shared<BiProperties::BiProperty>(
-            property.n, property.v, ExpiryOf(property.ex), property.bp));
+        try {
+            result.BiProperties.push_back(std::make_shared<BiProperties::BiProperty>(
+                property.n, property.v, ExpiryOf(property.ex), property.bp));
+        } catch (...) {
+            LogSkipped("BI property " + property.n, engine::Error::current());
+        }
     }
     return result;
 }

@@ -36,7 +36,9 @@ public:
 private:
     std::string GetSegmentsRequestUrl() const;
     engine::Task<void> RequestAsync(Hosting::StartupContext context, engine::CancelToken token);
+    // What can't be read is left out.
     SegmentsRequestResult Deserialize(const std::string& text, bool save);
+    void LogSkipped(const std::string& what, const engine::Error& error);
 
     std::unique_ptr<Logging::ILogger> _logger;
     IConfiguration& _configuration;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "data/api/data_provider.h"
@@ -28,6 +29,34 @@ protected:
 
 private:
     SkuBundle _bonus;
+};
+
+struct WelcomeBackGiftConfigItem {
+    ENGINE_RECORD(WelcomeBackGiftConfigItem)
+    int segment = 0;
+    SkuBundle reward;
+};
+
+struct WelcomeBackGiftConfig : Features::FeatureConfig {
+    ENGINE_RECORD_OF(WelcomeBackGiftConfig, Features::FeatureConfig)
+    std::vector<WelcomeBackGiftConfigItem> items;
+};
+
+// What a player gets who has been away for long, by his most important segment that has a gift.
+class WelcomeBackGiftFeature final : public AbstractFeature<WelcomeBackGiftConfig, NoRecord> {
+public:
+    explicit WelcomeBackGiftFeature(FeatureContext& context);
+    // Empty when there is none for him.
+    const SkuBundle& Reward() const { return _reward; }
+
+protected:
+    engine::Task<void> InitializeAsync(std::shared_ptr<const WelcomeBackGiftConfig> config,
+                                       engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<NoRecord> state, engine::CancelToken token) override;
+
+private:
+    std::vector<WelcomeBackGiftConfigItem> _items;
+    SkuBundle _reward;
 };
 
 }  // namespace Kestrova::Tillwick
