@@ -39,6 +39,8 @@ public:
     virtual engine::Task<bool> ShowRewardedVideoAsync(std::string placement, std::string sender) {
         return engine::taskOf(false);
     }
+    // Whether the last reward was for installing something, in place of a video that would have brought in little.
+    virtual bool IsLastRewardForInstall() const { return false; }
     // Ends when the ad is over or was left out.
     virtual engine::Task<void> ShowInterstitialAsync(std::string placement, bool ignoreCooldown) = 0;
     virtual std::int32_t NumberOfInterstitialsShown() const { return 0; }

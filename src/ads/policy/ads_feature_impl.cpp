@@ -382,8 +382,12 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
         co_return false;
     }
     if (auto* substitute = Context().ServiceProvider.Find<IVideoSubstitute>()) {
-        if (const auto earned = substitute->TryOffer(placement, sender, value)) co_return co_await *earned;
+        if (const auto earned = substitute->TryOffer(placement, sender, value)) {
+            _isLastRewardForInstall = co_await *earned;
+            co_return _isLastRewardForInstall;
+        }
     }
+    _isLastRewardForInstall = false;
     if (_rvFilter) _rvFilter->MoveNext();
     _rewardedAdCaps->AddWatched(placement);
     SaveFeatureState();

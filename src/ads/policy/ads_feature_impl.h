@@ -69,6 +69,7 @@ public:
     engine::Task<void> ShowInterstitialAsync(std::string placement, bool ignoreCooldown) override;
     // For a task that no occasion of the configuration covers: only an ad that brings in enough.
     bool IsWorthAnInterstitial(const std::string& placement) const;
+    bool IsLastRewardForInstall() const override { return _isLastRewardForInstall; }
     std::int32_t NumberOfInterstitialsShown() const override { return _interCounter; }
     void UpdateTaskCompleted() { ++_taskCompletedCounter; }
 
@@ -125,6 +126,7 @@ private:
     std::optional<AdCaps> _rewardedAdCaps, _interstitialAdCaps;
     std::optional<AdImpressionCounter> _rvFilter, _interFilter;
     std::int32_t _rvCounter = 0, _interCounter = 0;
+    bool _isLastRewardForInstall = false;
     std::int32_t _taskCompletedCounter = 0, _taskCompletedInterstitialFrequency = 3;
     engine::DateTime _nextInterstitialTime = engine::DateTime::min(), _lastInterstitialTime = engine::DateTime::min();
     // From these prices on an interstitial doesn't wait; the second one only after so many seconds. 0 for none.

@@ -150,6 +150,8 @@ public:
     virtual bool TakeStartedWithSession() = 0;
     // True once, when the ad before the level is to be left out.
     virtual bool TakeSkipPreLevelAds() = 0;
+    // The game has begun with a level today, which is enough for players who do so once a day.
+    virtual void StoreStartFromLevel() = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

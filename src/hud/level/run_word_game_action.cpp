@@ -25,6 +25,10 @@ float Today() {
 
 }  // namespace
 
+void RunWordGameState::StoreStartFromLevel() {
+    engine::Preferences::current().setFloat(lastDay, Today());
+}
+
 void RunWordGameAction::RegisterPlacements(PlacementCollection& placements) {
     constexpr int beforeAllOthers = std::numeric_limits<std::int32_t>::max() - 2;
     placements["AppLoaded"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
@@ -38,26 +42,26 @@ engine::Task<void> RunWordGameAction::InvokeAsync(engine::CancelToken) {
     AM::Get<PlacementCollection>().Cancel();
     if (auto* boosters = AM::Find<Presentation::IPreGameBoosterController>())
         boosters->ActivateUnlimitedPregameBoosters();
-    AM::Get<RunWordGameState>().StartedSessionFromLevel = true;
+    auto& state = AM::Get<RunWordGameState>();
+    state.StartedSessionFromLevel = true;
     AM::Get<IGameManager>().GameModeTransition(GameMode::Word);
-    engine::Preferences::current().setFloat(lastDay, Today());
+    state.StoreStartFromLevel();
     return engine::doneTask();
 }
 
 bool RunWordGameAction::CanRunWordGameImmediately() {
     const auto* manager = AM::Find<IGameManager>();
     if (!manager || manager->CurrentGameMode() == GameMode::Word) return false;
-    auto& preferences = engine::Preferences::current();
     auto* levels = AM::Find<Presentation::IWordGameLevelController>();
     if (levels && !levels->CheckNextLevel()) {
-        preferences.setFloat(lastDay, Today());
+        AM::Get<RunWordGameState>().StoreStartFromLevel();
         return false;
     }
     if (IsPlayerIn(StartFromLevelEverySessionSegments)) {
         AM::Get<RunWordGameState>().SkipPreLevelAds = true;
         return true;
     }
-    return preferences.getFloat(lastDay) < Today();
+    return engine::Preferences::current().getFloat(lastDay) < Today();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -13,6 +13,7 @@ class RunWordGameState final : public engine::Object, public Presentation::IRunW
 public:
     bool TakeStartedWithSession() override { return std::exchange(StartedSessionFromLevel, false); }
     bool TakeSkipPreLevelAds() override { return std::exchange(SkipPreLevelAds, false); }
+    void StoreStartFromLevel() override;
 
     bool StartedSessionFromLevel = false, SkipPreLevelAds = false;
 };

@@ -173,8 +173,8 @@ void RechoiceTutorialStrategy::PointAtThing() {
     for (const auto& location : content->LocationsBehavioursList()) {
         const auto* thing = location ? location->TryGetTask(taskName) : nullptr;
         if (!thing) continue;
-        const engine::Vec3 top = thing->node().localToWorld({0.1f, 1.2f, 0});
-        tutorialPopup->ShowArrow(camera->worldToScreen(top), TutorialPopup::Direction::Down);
+        const engine::Vec3 middle = thing->node().localToWorld({0.1f, 0.85f, 0});
+        tutorialPopup->ShowArrow(camera->worldToScreen(middle), TutorialPopup::Direction::Down);
     }
     if (auto* popups = AM::Find<IPopupManager>()) {
         _popupOpened = popups->PopUpShowEvent.subscribe([this](PopupID popup) {

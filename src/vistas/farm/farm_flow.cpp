@@ -13,6 +13,7 @@
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
+#include "hud/api/level_screen.h"
 #include "rewards/api/location_reward.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popups.h"
@@ -194,6 +195,7 @@ void FarmController::StartFarm() {
         (player.DidUserSkipFirstLocation() || IsPlayerIn(Tillwick::FtueStartFromLevelSegments))) {
         if (player.DidUserSkipFirstLocation()) SetFirstLocationCompleted();
         player.SetUserWatchedTutorial(tutorial);
+        if (auto* start = AM::Find<Tillwick::Presentation::IRunWordGameState>()) start->StoreStartFromLevel();
         if (auto* game = AM::Find<Tillwick::IGameManager>()) game->GameModeTransition(GameMode::Word);
     } else if (!tutorials || player.ShouldSkipStory()) {
         isOver();

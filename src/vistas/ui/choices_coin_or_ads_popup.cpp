@@ -56,7 +56,7 @@ engine::Task<bool> ChoicesCoinOrAdsPopup::PayWithVideo(std::shared_ptr<ChoiceInf
                                                        std::shared_ptr<ChoiceInfo> previous) {
     auto* ads = AM::Find<Tillwick::IAdsFeature>();
     if (!ads || !co_await ads->ShowRewardedVideoAsync("Choices", "ChoicesCoinOrAdsPopup")) co_return false;
-    choice->isLowEcmpRVInstall = false;
+    choice->isLowEcmpRVInstall = ads->IsLastRewardForInstall();
     auto* farm = VistasSwitchController::ActiveFarm();
     co_return farm && farm->CommitChoiceSelection(*choice, previous.get(), true);
 }

@@ -1,5 +1,7 @@
 #include "vistas/ui/location_picture.h"
 
+#include <algorithm>
+
 #include "engine/base/type_builder.h"
 #include "engine/draw/image.h"
 #include "engine/draw/world_picture.h"
@@ -22,7 +24,12 @@ void LocationPicture::enabled() {
     const engine::Vec2 pixels{frame->width(), frame->height()};
     if (pixels.x <= 0 || pixels.y <= 0) return;
     const float height = 2 * place.Zoom(), width = height * pixels.x / pixels.y;
-    const engine::Vec2 middle = place.Position();
+    engine::Vec2 middle = place.Position();
+    if (const FarmCameraSettings* borders = farm->CameraSettings()) {
+        const float left = borders->MaxLeftBorderPos + width / 2, bottom = borders->MaxBottomBorderPos + height / 2;
+        middle = {std::clamp(middle.x, left, std::max(left, borders->MaxRightBorderPos - width / 2)),
+                  std::clamp(middle.y, bottom, std::max(bottom, borders->MaxTopBorderPos - height / 2))};
+    }
     const engine::Rect part{middle.x - width / 2, middle.y - height / 2, width, height};
     image->setSprite(engine::Sprite::create(engine::pictureOfWorld(part, pixels)));
 }

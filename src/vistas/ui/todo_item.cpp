@@ -91,8 +91,8 @@ engine::Task<void> TodoItemController::Watch(engine::Ref<TodoItemController> sel
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
         co_return;
     }
-    task->isLowEcpmRVInstall = false;
     if (!co_await ads->ShowRewardedVideoAsync("Task", "LobbyTodoItemController")) co_return;
+    task->isLowEcpmRVInstall = ads->IsLastRewardForInstall();
     const bool isPaid = videos->UpdateRvWatched(task->name);
     if (!self) co_return;
     self->UpdateRvButtonState();
