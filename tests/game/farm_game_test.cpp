@@ -227,3 +227,34 @@ TEST(FarmGame, SignpostsLeadFromFarmToFarm) {
     }
     Hand::savePicture("game_signs_end");
 }
+
+// The last thing of the last location that is open leads on to the feast in the barn.
+TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(8));
+        auto& player = game.player();
+        player.SetFarmCompleted("TheFarm");
+        for (const char* farm : {"TheFarm", "AmusementPark"}) player.MarkFarmVisited(farm);
+        for (const char* task : {"ParkGate", "ParkLamps", "SnackCart", "ParkFountain", "Carousel"})
+            player.SetTaskDone("TheOldGate", task, "AmusementPark");
+        for (const char* thing : {"SnackCart", "Carousel"}) player.AddVistasSafe({thing, 1});
+        player.UserInventory().Add({Kestrova::SkuId::Shovel, 10}, {"test", "test"});
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    ASSERT_EQ(game.player().CurrentFarm(), "AmusementPark");
+    Newcomer player(game);
+    player.restore("BalloonCart");
+    ASSERT_TRUE(game.session.runUntil([&] { return player.isSeen("LocationRestored/Collect"); }));
+    EXPECT_EQ(mode(), GameMode::Vistas);
+    game.hand.wait(1);
+    Hand::savePicture("game_park_restored");
+    game.hand.tap("LocationRestored/Collect");
+    game.hand.wait(12);
+    EXPECT_TRUE(game.session.runUntil([&] { return mode() == GameMode::SeasonRoom && game.isStoryTold(); }));
+    game.hand.wait(1);
+    Hand::savePicture("game_feast_begins");
+}

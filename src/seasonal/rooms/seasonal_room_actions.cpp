@@ -7,11 +7,12 @@
 #include "engine/base/async.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "rewards/api/location_reward.h"
 
 namespace Kestrova::Tillwick {
 
 void OpenSeasonalViewAction::RegisterPlacements(PlacementCollection& placements) {
-    placements["TaskCompleted"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
+    const auto open = [](IUiActionQueue& queue, PlacementArgs& args) {
         auto& player = AM::Get<Player>();
         const std::string room = player.Core().ActiveSeasonalInVistasId();
         if (room.empty() || player.DidUserWatchTutorial(room) || player.HasAnyTasks(room) ||
@@ -20,7 +21,13 @@ void OpenSeasonalViewAction::RegisterPlacements(PlacementCollection& placements)
         player.SetTutorialWatched(room, true);
         queue.Add(std::make_shared<OpenSeasonalViewAction>(args.Placement(), args.Funnel()),
                   std::numeric_limits<int>::min());
+    };
+    placements["TaskCompleted"].AddListener([open](IUiActionQueue& queue, PlacementArgs& args) {
+        // A restored location is celebrated first, where it lies.
+        const auto* rewards = AM::Find<ILocationRewardFeature>();
+        if (!rewards || rewards->OwedLocations().empty()) open(queue, args);
     });
+    placements["LocationCompleted"].AddListener(open);
 }
 
 engine::Task<void> OpenSeasonalViewAction::InvokeAsync(engine::CancelToken) {
