@@ -5,6 +5,7 @@
 #include "budget.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "vistas/restored_farm.h"
 
 namespace {
 
@@ -49,14 +50,15 @@ bool showFarm(const TemporaryFolder& folder) {
 void startToTheFirstPictureOfTheFarm(benchmark::State& state) {
     setLimit(state, std::chrono::milliseconds(1500));
     const TemporaryFolder folder;
-    const auto playFirstLevels = [&] {
+    const auto restoreEverything = [&] {
         RunningGame game(folder);
         if (!game.waitForLevel(1)) return false;
-        game.player().SetLastLevelWon(3);
+        game.player().SetLastLevelWon(100);
+        Kestrova::Vistas::restoreTheFarm(game.player());
         game.hand.wait(2);
         return true;
     };
-    if (megabytesOf(playFirstLevels) < 0) return state.SkipWithError("The game can't be played.");
+    if (megabytesOf(restoreEverything) < 0) return state.SkipWithError("The game can't be played.");
     std::int64_t megabytes = 0;
     for (auto _ : state) {
         megabytes = megabytesOf([&] { return showFarm(folder); });

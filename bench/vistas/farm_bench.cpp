@@ -1,9 +1,11 @@
 #include "budget.h"
 #include "vistas/farm_world.h"
+#include "vistas/restored_farm.h"
 
 namespace {
 
 using Kestrova::Vistas::FarmWorld;
+using Kestrova::Vistas::restoreTheFarm;
 
 // From the tap on. Scene data is read anew each time; pictures are read when they are painted.
 void enteringTheFarm(benchmark::State& state) {
@@ -14,6 +16,7 @@ void enteringTheFarm(benchmark::State& state) {
         {
             FarmWorld world(folder);
             world.game.player.SetLastLevelWon(3);
+            restoreTheFarm(world.game.player);
             state.ResumeTiming();
             const auto entering = Kestrova::Vistas::VistasSwitchController::EnterFarm();
             while (!entering.isDone()) world.session.step(Hand::frame);
@@ -30,6 +33,7 @@ void frameOfTheFarm(benchmark::State& state) {
     const TemporaryFolder folder;
     FarmWorld world(folder);
     world.game.player.SetLastLevelWon(3);
+    restoreTheFarm(world.game.player);
     world.open();
     const auto& camera = Kestrova::Tillwick::AM::Scene<Kestrova::Vistas::PinchZoom>()->node();
     const engine::Vec3 start = camera.position();
