@@ -325,6 +325,8 @@ TEST(Ads, VideosPayForTasksAndLooks) {
     EXPECT_TRUE(farm->IsScriptRunning()) << "the roof is being covered";
     game.passStory();
     game.hand.wait(3);
+    // Whoever skips several stories is asked whether he wants any.
+    if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) game.hand.pressBack();
 
     const std::int64_t coins = game.coins();
     farm->ShowChoices(farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),

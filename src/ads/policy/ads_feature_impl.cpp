@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "ads/api/video_substitute.h"
+#include "analytics/api/milestone_events.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
@@ -401,10 +402,8 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
         if (shouldReward) {
             ApplyCooldown(_config.rvcldn, GetRvInterstitialCooldownSegment(Context().Config));
             ++_rvCounter;
-            GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "ads_rewarded")
-                .AddParameter("placement", placement)
-                .AddParameter("sender", sender)
-                .Send();
+            if (auto* analytics = Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>())
+                Analytics::Events::AdsRewardedEvent::SendAdsRewarded(*analytics);
             SaveFeatureState();
         }
         Messaging::Messenger::Send(RewardedVideoCompletedMessage(placement, shouldReward, _rvCounter));

@@ -182,13 +182,15 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
 
 engine::Task<void> SaveChoice::GoOnWithDevice(DatabaseUserDataDto record) {
     co_await ClaimFrom(std::move(record));
+    if (!AM::Services()) co_return;  // the game has ended meanwhile
     _isHeld = false;
     PushNow();
 }
 
 engine::Task<void> SaveChoice::ClaimFrom(DatabaseUserDataDto record) {
     try {
-        Claim(co_await engine::runOnPool([record = std::move(record)] { return BoughtIn(SaveIn(record)); }));
+        const Json bought = co_await engine::runOnPool([record = std::move(record)] { return BoughtIn(SaveIn(record)); });
+        if (AM::Services()) Claim(bought);
     } catch (...) {
         engine::logException(engine::Error::current(), "[App] Purchases of the other progress");
     }
