@@ -227,7 +227,10 @@ public:
         // Its stage takes a moment to stand.
         session.runUntil([&] {
             hand.wait(0.5);
-            if (isStoryTold() && !answerStory()) hand.tap("Story/Skip");
+            // It may have ended meanwhile, and lies over the story then.
+            const bool isCovered = windowOnTop() == Marrowtap::PopupID::tournaments_main_popup;
+            if (isCovered) closeWindow();
+            if (!isCovered && isStoryTold() && !answerStory()) hand.tap("Story/Skip");
             return !isStoryTold();
         });
         hand.wait(0.5);

@@ -51,10 +51,13 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     // On the farm the crown shows the stage, and what was won arrives.
     ASSERT_TRUE(game.waitForLevel(20));
     ASSERT_TRUE(game.visitFarm(19));
-    CloseGreetings(game);
-    game.tapFeature("LevelRush");
-    game.hand.wait(1.5);
-    EXPECT_TRUE(Hand::sees("LevelRush/Panel/Content/Stage1"));
+    // Another greeting may come in between.
+    EXPECT_TRUE(game.session.runUntil([&] {
+        CloseGreetings(game);
+        game.tapFeature("LevelRush");
+        game.hand.wait(1.5);
+        return Hand::sees("LevelRush/Panel/Content/Stage1");
+    }));
     Hand::savePicture("rush_stages");
 }
 
