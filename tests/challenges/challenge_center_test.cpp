@@ -110,19 +110,19 @@ TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     ASSERT_GT(campaign.RewardsToCollect(), 0) << campaign.DailyChallenges()[0]->ToString();
     game.hand.tap("LevelComplete/Home");
     game.passDailyBonus();
-    game.hand.wait(3);
-    for (int offer = 0; offer < 3 && !game.isOnFarm(); ++offer) {
-        game.hand.pressBack();
-        game.hand.wait(1);
-    }
+    game.hand.wait(5);  // the won trophies fly first
+    game.closeWindows();
     game.passFarmLesson();
     game.passStory();
     game.hand.wait(1);
     Hand::savePicture("challenges_home");
     ASSERT_TRUE(game.isOnFarm());
     // The next time nothing else wants his attention, the button introduces itself.
-    AM::Get<PlacementCollection>().Invoke("BackToLobby");
-    game.hand.wait(1.5);
+    for (int times = 0; times < 4 && !Hand::sees("ChallengeTutorial/Button"); ++times) {
+        game.closeWindows();
+        AM::Get<PlacementCollection>().Invoke("BackToLobby");
+        game.hand.wait(1.5);
+    }
     Hand::savePicture("challenges_tutorial");
     game.hand.tap("ChallengeTutorial/Button");
     game.hand.wait(2.5);

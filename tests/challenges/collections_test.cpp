@@ -28,10 +28,7 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.tap("LevelComplete/Home");
     game.passDailyBonus();
     game.hand.wait(3);
-    for (int offer = 0; offer < 4 && !game.isOnFarm(); ++offer) {
-        game.hand.pressBack();
-        game.hand.wait(1);
-    }
+    game.closeWindows();
     game.passFarmLesson();
     game.passStory();
     ASSERT_TRUE(game.isOnFarm());

@@ -100,9 +100,10 @@ TEST(UserProfiles, WithoutThemThereAreStillNamesAndPictures) {
     game.hand.wait(1);
     Hand::savePicture("account_avatar_selection");
     game.hand.tap("AvatarSelectionWindow/Info");
-    game.hand.wait(2);
+    ASSERT_TRUE(game.session.runUntil(
+        [] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::inappMessage); }));
+    game.hand.wait(0.5);
     Hand::savePicture("account_avatar_info");
-    ASSERT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::inappMessage));
     game.hand.pressBack();
     game.hand.wait(1);
     game.hand.tap("AvatarSelectionWindow/Name");

@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
+#include <random>
 
 #include "cloud/api/cloud.h"
 #include "core/api/messenger.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
 #include "player/api/payments.h"
+#include "support/dying_process.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -105,6 +108,71 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
             {.UserId = AM::Get<ISignInApi>().UserId(), .UserData = other, .IsAutoSignIn = true});
         game.hand.wait(0.5);
         EXPECT_EQ(game.player().Coins(), coins + coinsBought);
+    }
+    ::unsetenv("TILLWICK_CLOUD");
+}
+
+// Signs in with the account, chooses, and plays on: in a new game when it was the cloud's progress.
+void meetOtherProgress(const TemporaryFolder& folder, bool takesCloud, const std::function<void(RunningGame&)>& playOn,
+                       const std::function<void()>& hasBegun) {
+    for (int games = 0; games < 2; ++games) {
+        RunningGame game(folder);
+        if (!isSignedIn(game)) return;
+        if (games == 0) hasBegun();
+        if (!AM::Get<ISignInApi>().IsGoogleUser()) AM::Get<ISignInApi>().SignInGoogleAsync({}).forget();
+        game.hand.wait(4);
+        // What greets the player may stand before the question.
+        while (AM::Get<Marrowtap::IPopupManager>().HasActivePopups() && !Hand::sees("MergeAccounts/Confirm")) {
+            game.hand.pressBack();
+            game.hand.wait(1);
+        }
+        if (Hand::sees("MergeAccounts/Confirm")) {
+            game.hand.tap(takesCloud ? "MergeAccounts/Cloud" : "MergeAccounts/Device");
+            game.hand.tap("MergeAccounts/Confirm");
+            game.hand.wait(2);
+        }
+        if (!engine::MainLoop::current().isQuitting()) return playOn(game);
+    }
+}
+
+TEST(TwoDevices, NothingIsLostOrDoubledWhenTheProgramDiesWhileTheyMeet) {
+    const TemporaryFolder first, second, cloud;
+    ::setenv("TILLWICK_CLOUD", cloud.path().c_str(), 1);
+    std::int64_t coinsOfCloud = 0, coinsOfDevice = 0;
+    {
+        RunningGame game(first);
+        ASSERT_TRUE(game.visitFarm(14));
+        ASSERT_TRUE(isSignedIn(game));
+        signIn(game);
+        coinsOfCloud = game.player().Coins();
+    }
+    {
+        RunningGame game(second);
+        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(isSignedIn(game));
+        buyCoins();
+        coinsOfDevice = game.player().Coins();
+    }
+    std::random_device random;
+    for (int round = 0; round < 4 && !HasFailure(); ++round) {
+        const bool takesCloud = round % 2 == 0;
+        const std::chrono::milliseconds time(random() % 3000);
+        SCOPED_TRACE((takesCloud ? "cloud, after " : "device, after ") + std::to_string(time.count()) + " ms");
+        const TemporaryFolder device, service;
+        const auto options = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+        std::filesystem::copy(second.path(), device.path(), options);
+        std::filesystem::copy(cloud.path(), service.path(), options);
+        ::setenv("TILLWICK_CLOUD", service.path().c_str(), 1);
+        ASSERT_TRUE(diesAfter(time, [&](const auto& hasBegun) {
+            meetOtherProgress(device, takesCloud, [](RunningGame& game) { game.hand.wait(1e6); }, hasBegun);
+        }));
+        bool isOver = false;
+        meetOtherProgress(device, takesCloud, [&](RunningGame& game) {
+            isOver = true;
+            EXPECT_EQ(game.player().LastLevelWon(), takesCloud ? 14 : 12);
+            EXPECT_EQ(game.player().Coins(), takesCloud ? coinsOfCloud + coinsBought : coinsOfDevice);
+        }, [] {});
+        EXPECT_TRUE(isOver);
     }
     ::unsetenv("TILLWICK_CLOUD");
 }
