@@ -99,6 +99,7 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
     game.hand.tap("ChaseReward/Collect");
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
     game.hand.wait(8);
+    game.closeWindows();
     Hand::savePicture("chase_over");
     EXPECT_TRUE(Chase()->IsCompleted());
     game.hand.tap("BottomEdge/DailyChase/Button");

@@ -130,6 +130,9 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
         return popups && popups->HasActivePopup(popup);
     };
     game.passDailyBonus();
+    // The daily bonus was enough for a greeting: offers wait for the next way home.
+    game.closeWindows();
+    AM::Get<Tillwick::PlacementCollection>().Invoke("BackToLobby");
     ASSERT_TRUE(game.session.runUntil([&] { return isOpen(PopupID::piggy_bank2_popup); }))
         << "it introduces itself";
     game.hand.wait(1);
