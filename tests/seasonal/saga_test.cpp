@@ -30,6 +30,15 @@ void PlaySagaWord(RunningGame& game, std::string_view word) {
     game.hand.release();
 }
 
+void PlaySagaLevel(RunningGame& game) {
+    game.passBoosterTutorial();
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        PlaySagaWord(game, word->WordStr());
+        game.hand.wait(0.4);
+        game.passDictionaryTutorial();
+    }
+}
+
 // Three levels of the trial, from the map to the levels and back, and what lies on the way.
 TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     const TemporaryFolder folder;
@@ -83,13 +92,8 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
             game.hand.wait(2);
             Hand::savePicture("saga_level");
         }
-        game.passBoosterTutorial();
         const std::int64_t coins = game.player().Coins();
-        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-            PlaySagaWord(game, word->WordStr());
-            game.hand.wait(0.4);
-            game.passDictionaryTutorial();
-        }
+        PlaySagaLevel(game);
         const bool isMapOpen = game.session.runUntil([] { return Hand::sees("Saga/Panel/Map"); });
         if (!isMapOpen) Hand::savePicture("saga_stuck");
         ASSERT_TRUE(isMapOpen);
@@ -128,6 +132,45 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
 
     game.pass(TimeSpan::fromDays(7.1));
     EXPECT_TRUE(Saga().TryGetCampaign()->IsSagaLevelsAccessible());
+}
+
+TEST(Saga, IsOpenToSubscribersWhoSeeTheirRewardGrow) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(21));
+    CloseGreetings(game);
+    for (int level = 1; level <= 3; ++level) Saga().SetLevel(level);  // the trial is over
+    game.hand.wait(1.5);
+    game.tapFeature("Saga");
+    game.hand.wait(1);
+    game.hand.tap("SagaLocked/Subscribe");
+    game.hand.wait(1.5);
+    game.hand.tap("VipOffer/Buy");
+    EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("Saga/Tooltip"); })) << "what the subscription has opened";
+    game.hand.wait(1);
+    Hand::savePicture("saga_vip_bought");
+    game.tapFeature("Saga");
+    game.hand.wait(1);
+    Hand::savePicture("saga_vip_map");
+    if (Hand::sees("Lesson/Ok")) game.hand.tap("Lesson/Ok");
+    EXPECT_FALSE(Saga().TryGetCampaign()->IsTrial());
+    game.hand.wait(0.5);
+    game.hand.tap("Saga/Next");
+    game.hand.wait(1);
+    game.passBoosterChoice();
+    ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+    game.hand.wait(2);
+    if (Hand::sees("SagaTutorial/Ok")) game.hand.tap("SagaTutorial/Ok");
+    game.hand.wait(3);
+    PlaySagaLevel(game);
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Saga/Panel/Map"); }));
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    EXPECT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::vip_double_reward_popup); }));
+    for (int i = 0; i < 8; ++i) {
+        game.hand.wait(0.4);
+        Hand::savePicture("saga_vip_won_" + std::to_string(i));
+    }
+    EXPECT_EQ(Saga().Level(), 4);
 }
 
 }  // namespace

@@ -42,7 +42,8 @@ void OfferVip(const Tracking::FunnelPtr& funnel) {
     const auto* saga = AM::Find<SagaFeature>();
     const bool hasPlayedTrial = saga && saga->CompletedTrialsCount() > 0;
     if (placements && vip)
-        placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, funnel, hasPlayedTrial));
+        placements->Invoke(std::make_shared<VipOfferPopupAction>(
+            *vip, nullptr, funnel ? funnel : std::make_shared<Tracking::Funnel>(), hasPlayedTrial));
 }
 
 ActionPtr LockScreen(const Tracking::FunnelPtr& funnel) {
@@ -279,12 +280,18 @@ void SagaMainPopup::WalkOn() {
 
 // The trial may be over, or the whole saga.
 void SagaMainPopup::GoOnAfterLevel() {
-    _locker->setActive(false);
     auto* saga = AM::Find<SagaFeature>();
     const SagaCampaign* campaign = saga ? saga->ActiveCampaign() : nullptr;
+    const bool isTrialOver = campaign && !campaign->IsSagaLevelsAccessible();
+    const bool isOver = isTrialOver || (campaign && saga->Level() >= campaign->MaxLevel());
+    _locker->setActive(isOver && IsShowing());
     if (!IsShowing() || !campaign) return;
-    const bool isTrialOver = !campaign->IsSagaLevelsAccessible();
-    if (!isTrialOver && campaign->MaxLevel() > saga->Level()) {
+    // Who can play on may do so while his reward still grows.
+    if (AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::vip_double_reward_popup)) {
+        delayedCall(0.3, [this] { GoOnAfterLevel(); });
+        return;
+    }
+    if (!isOver) {
         _counters->setActive(false);
         if (saga->Level() == 1) _sagaInfoView->ShowInfo();
         return;
