@@ -89,10 +89,10 @@ protected:
         }
     }
 
-    // What is said in stories: its English words are the key.
+    // What stories ask and hand out, also of players who don't hear them: its English words are the key.
     void CheckStory(const std::string& script, const std::string& where) {
         for (const std::string_view line : engine::split(script, '\n')) {
-            if (line.starts_with("//")) continue;
+            if (!line.starts_with("uservar") && !line.starts_with("userselect") && !line.starts_with("message")) continue;
             const auto parts = engine::split(line, '"');
             for (std::size_t i = 1; i < parts.size(); i += 2) {
                 const std::string text(parts[i]);
