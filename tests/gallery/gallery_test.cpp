@@ -13,6 +13,7 @@
 #include "engine/draw/text.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "engine/input/input.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
@@ -96,9 +97,20 @@ TEST_F(Gallery, Controls) {
     hand.tap("CheckBox2");
     hand.drag("Handle", "Track", 0.3);
     hand.tap("Player/TextInput");
+    hand.type("רוזי הגננת");
+    save("controls_right_to_left");
+    TextInput& name = *Hand::find("Player/TextInput").get<TextInput>();
+    // The arrow points to the beginning of the text.
+    for (const Key key : {Key::Right, Key::Backspace}) {
+        Input::current().pressKey(key);
+        hand.wait(0.05);
+    }
+    EXPECT_EQ(name.text(), "רוזי הגנת");
+    name.selectAll();
     hand.type("Rosie & Tom");
+    save("controls_typing");
     EXPECT_TRUE(Hand::find("Sounds/Switch").get<Toggle>()->isOn());
-    EXPECT_EQ(Hand::find("Player/TextInput").get<TextInput>()->text(), "Rosie & Tom");
+    EXPECT_EQ(name.text(), "Rosie & Tom");
     hand.tap("DropDown");
     hand.wait(0.1);
     save("controls_used");

@@ -170,8 +170,9 @@ void TextInput::followKeys() {
     };
     if (input.wasPressed(Key::Backspace)) erase(-1);
     if (input.wasPressed(Key::Delete)) erase(1);
-    if (input.wasPressed(Key::Left)) moveCaret(caret_ - 1);
-    if (input.wasPressed(Key::Right)) moveCaret(caret_ + 1);
+    const int right = label_ && label_->isRightToLeft() ? -1 : 1;
+    if (input.wasPressed(Key::Left)) moveCaret(caret_ - right);
+    if (input.wasPressed(Key::Right)) moveCaret(caret_ + right);
     if (input.wasPressed(Key::Home)) moveCaret(0);
     if (input.wasPressed(Key::End)) moveCaret(static_cast<int>(characters_.size()));
     if (input.wasPressed(Key::SelectAll)) selectAll();
