@@ -251,19 +251,22 @@ private:
 
 }  // namespace
 
+bool Window::isSeen() {
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return driver != "dummy" && driver != "offscreen";
+}
+
 std::unique_ptr<Window> Window::open(const std::string& title) {
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");
     const auto failure = [](std::string_view what) {
         return Error::invalidOperation(std::string(what) + SDL_GetError());
     };
     const bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    const std::string_view driver = hasVideo ? SDL_GetCurrentVideoDriver() : "";
-    // Without a display SDL goes on with a window that nobody sees, also when nobody has asked for it.
-    const bool isUnseen = driver == "dummy" || driver == "offscreen";
-    if (!hasVideo || (isUnseen && !SDL_GetHint(SDL_HINT_VIDEODRIVER))) {
+    // SDL does without a display also when nobody has asked for it.
+    if (!hasVideo || (!isSeen() && !SDL_GetHint(SDL_HINT_VIDEODRIVER))) {
         throw Error::invalidOperation("There is no display to open a window on.");
     }
-    if (isUnseen) return nullptr;
+    if (!isSeen()) return nullptr;
 
     SDL_Rect room{0, 0, 540, 960};
     SDL_GetDisplayUsableBounds(0, &room);

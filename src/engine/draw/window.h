@@ -16,6 +16,8 @@ class Window {
 public:
     // None when SDL was told to do without a display. An error says why there can't be one.
     static std::unique_ptr<Window> open(const std::string& title);
+    // False when SDL, which must have started its video, has no display and goes on with windows that nobody sees.
+    static bool isSeen();
     virtual ~Window() = default;
 
     virtual Vec2 size() const = 0;
