@@ -81,11 +81,10 @@ TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
     game.hand.wait(1);
     Hand::savePicture("rush_lost");
     EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 0);
-    const std::int64_t coins = game.player().Coins();
     game.finishLevel();
     EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 0);
     ASSERT_TRUE(game.waitForLevel(21));
-    EXPECT_TRUE(Rush(game).TryGetState()) << "with the next level it begins anew; coins " << coins;
+    EXPECT_TRUE(Rush(game).TryGetState()) << "with the next level it begins anew";
     game.hand.tap("TopPanel/Back");
     for (int i = 0; i < 20; ++i) {
         EXPECT_FALSE(Hand::sees("LevelRushComplete/Collect")) << "nobody is cheered after it";
@@ -108,7 +107,8 @@ TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     const auto tournament = AM::Get<Tournaments::TournamentsFeature>().TryGetTournament();
     ASSERT_TRUE(tournament);
     const int before = tournament->Score();
-    const auto words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
+    // All of them: a booster may have revealed one before this.
+    const auto words = static_cast<int>(game.level()->Game()->Words().Count());
     const auto played = game.level()->Game();
     game.finishLevel();
     EXPECT_EQ(tournament->Score(), before + words + 3);
