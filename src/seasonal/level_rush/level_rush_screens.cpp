@@ -132,7 +132,7 @@ void LevelRushDropdownIconController::ShowTimeIsUp(WordPuzzleLevelRushPlugin& pl
 }
 
 ENGINE_DESCRIBE(LevelRushBuyTimePopup) {
-    FIELD(_trophyValueText);
+    FIELD(_reward);
     FIELD(_saveBonusPrice);
     FIELD(_text);
     FIELD(_saveBonusButton);
@@ -144,7 +144,7 @@ void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
     GenericPopup::OnShowing(data, std::move(completionAware));
     const LevelRushStage* stage = data && data->Campaign ? data->Campaign->CurrentStage() : nullptr;
     if (!stage) return;
-    if (_trophyValueText) _trophyValueText->setText("+" + std::to_string(stage->RewardAmount));
+    _reward->Show(data->Campaign->Type(), stage->Reward);
     if (_saveBonusPrice) _saveBonusPrice->setText(std::to_string(stage->ExtraTimeCost));
     if (_text) {
         _text->setText(

@@ -54,19 +54,6 @@ private:
     std::vector<engine::AssetPtr<engine::Sprite>> _crownSprites;
 };
 
-// The time is up: more of it costs coins, and without it the streak is lost.
-class LevelRushBuyTimePopup final
-    : public Marrowtap::GenericPopup<LevelRushPopupInData, LevelRushBuyTimeClosePopupData> {
-    ENGINE_TYPE(LevelRushBuyTimePopup, Marrowtap::APopup)
-
-protected:
-    void OnShowing(const LevelRushPopupInData* data, engine::Completion<> completionAware) override;
-
-private:
-    engine::Ref<engine::Text> _trophyValueText, _saveBonusPrice, _text;
-    engine::Ref<engine::Button> _saveBonusButton, _loseBonusButton;
-};
-
 // What a rush pays: so much of an item, or so many trophies.
 class LevelRushRewardView final : public engine::Component {
     ENGINE_TYPE(LevelRushRewardView, engine::Component)
@@ -78,6 +65,20 @@ private:
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _sku;
     engine::Ref<engine::Node> _trophies;
     engine::Ref<engine::Text> _count;
+};
+
+// The time is up: more of it costs coins, and without it the streak is lost.
+class LevelRushBuyTimePopup final
+    : public Marrowtap::GenericPopup<LevelRushPopupInData, LevelRushBuyTimeClosePopupData> {
+    ENGINE_TYPE(LevelRushBuyTimePopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const LevelRushPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    engine::Ref<LevelRushRewardView> _reward;  // what is at stake
+    engine::Ref<engine::Text> _saveBonusPrice, _text;
+    engine::Ref<engine::Button> _saveBonusButton, _loseBonusButton;
 };
 
 class LevelRushStageView final : public engine::Component {
