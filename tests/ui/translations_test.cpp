@@ -68,7 +68,8 @@ protected:
     void CheckLabels(const Json& node, const std::string& where) {
         for (const Json& child : node.elements()) CheckLabels(child, where);
         for (const auto& [name, value] : node.members()) {
-            const bool isKey = name == "_textId" || (name.starts_with("hint") && name.ends_with("Key"));
+            const bool isKey = name == "_textId" || (name == "key" && node.has("text")) ||
+                               (name.starts_with("hint") && name.ends_with("Key"));
             if (isKey && value.isText()) Need(value.text(), where);
             CheckLabels(value, where);
         }
