@@ -174,6 +174,22 @@ TEST(FarmGame, ANewPlayerIsLedToTheHammerAndRestoresTheEntrance) {
     EXPECT_EQ(game.player().GetAvailableTaskStatuses(1, "TheFarm").front()->task, "FixWalls");
 }
 
+TEST(FarmGame, WhoHesitatesSeesWhereToTap) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(4));
+    for (const bool canRepair : {false, true}) {
+        if (canRepair) game.player().UserInventory().Add({Kestrova::SkuId::Shovel, 10}, {"test", "test"});
+        game.hand.tap({0, 300});
+        game.hand.wait(11);
+        EXPECT_FALSE(Hand::sees("FarmHud/PlayHint") || Hand::sees("FarmHud/HammerHint")) << "a moment to think";
+        game.hand.wait(2);
+        EXPECT_EQ(Hand::sees("FarmHud/HammerHint"), canRepair);
+        EXPECT_EQ(Hand::sees("FarmHud/PlayHint"), !canRepair);
+        Hand::savePicture(canRepair ? "game_hint_hammer" : "game_hint_play");
+    }
+}
+
 // His camera stands at once where he has worked last; on a small device it never shows the whole farm.
 TEST(FarmGame, IsFirstSeenWhereThePlayerWorks) {
     const TemporaryFolder folder;

@@ -38,17 +38,22 @@ ENGINE_DESCRIBE(InVistasHint) {
 }
 
 void InVistasHint::enabled() {
-    const auto* player = AM::Find<Player>();
-    const auto* configuration = AM::Find<IConfiguration>();
-    constexpr int defaultMaxLevel = 10;
-    const int maxLevel =
-        configuration ? configuration->GetInt("in_vistas_hint_max_level", defaultMaxLevel) : defaultMaxLevel;
-    if (player && player->LastLevelWon() > 0 && player->LastLevelWon() < maxLevel) startRoutine(WaitAndShow());
+    startRoutine(WaitAndShow());
 }
 
 void InVistasHint::disabled() {
     PlayHand.Hide();
     TaskHand.Hide();
+}
+
+// Asked again each time: the farm stands there from before the first level on.
+bool InVistasHint::IsForPlayer() {
+    const auto* player = AM::Find<Player>();
+    const auto* configuration = AM::Find<IConfiguration>();
+    constexpr int defaultMaxLevel = 10;
+    const int maxLevel =
+        configuration ? configuration->GetInt("in_vistas_hint_max_level", defaultMaxLevel) : defaultMaxLevel;
+    return player && player->LastLevelWon() > 0 && player->LastLevelWon() < maxLevel;
 }
 
 bool InVistasHint::IsTutorialRelevant() {
@@ -77,7 +82,7 @@ engine::Routine InVistasHint::WaitAndShow() {
                        ? idle + engine::Session::current().clock().deltaTime()
                        : 0;
         }
-        if (!IsTutorialRelevant()) continue;
+        if (!IsForPlayer() || !IsTutorialRelevant()) continue;
         HandAnimations& hand = canPayTask() ? TaskHand : PlayHand;
         hand.Show();
         co_await engine::waitUntil([] { return !IsTutorialRelevant(); });

@@ -26,6 +26,7 @@ public:
     void disabled() override;
 
 private:
+    static bool IsForPlayer();
     static bool IsTutorialRelevant();
     engine::Routine WaitAndShow();
 
