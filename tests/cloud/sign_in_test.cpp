@@ -63,6 +63,26 @@ TEST(SignIn, IsToldToAllAndSaysNoSecrets) {
     EXPECT_EQ(first->text, "started Test from AuthenticateAsync; failed: The wire is cut.");
 }
 
+TEST(SignIn, CanBeTriedAgain) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(1);
+    for (const std::string answer : {"cancel", "fail", "ann"}) {
+        SCOPED_TRACE(answer);
+        ::setenv("TILLWICK_SIGN_IN", answer.c_str(), 1);
+        game.hand.tap("Settings/SignIn");
+        game.hand.wait(1);
+        Hand::savePicture("sign_in_" + answer);
+        EXPECT_EQ(Hand::sees("Message/Ok"), answer == "fail") << "who changed his mind knows it";
+        if (answer == "fail") game.hand.tap("Message/Ok");
+        game.hand.wait(1);
+        EXPECT_EQ(AM::Get<ISignInApi>().IsGoogleUser(), answer == "ann");
+    }
+    ::unsetenv("TILLWICK_SIGN_IN");
+}
+
 TEST(SignIn, FindsWhoPlaysWithPlayGames) {
     const TemporaryFolder folder;
     ::setenv("TILLWICK_PLAY_GAMES", "ann", 1);

@@ -265,6 +265,7 @@ Task<void> SignInByButton(bool isApple, std::function<void()> onFinally) {
         co_await (isApple ? api.SignInAppleAsync(timeout.Token()) : api.SignInGoogleAsync(timeout.Token()));
     } catch (const engine::Error& error) {
         if (!error.isCancelled()) {
+            engine::logException(error, "Signing in");
             if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowSignInError();
         }
     }
