@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "ads/house/house_ads.h"
 #include "challenges/center/challenge_center_feature.h"
 #include "challenges/center/challenge_factory.h"
 #include "challenges/center/challenge_links.h"
+#include "challenges/center/challenge_screens.h"
 #include "features/support.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
@@ -72,6 +75,20 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     Hand::savePicture("challenges_exchanged");
     EXPECT_EQ(campaign.DailyChallenges().size(), 3u);
     EXPECT_EQ(std::ranges::count(campaign.DailyChallenges(), first), 0);
+
+    // Two rewards, taken one right after the other, make room for two others.
+    for (int i : {0, 1}) campaign.DailyChallenges()[static_cast<std::size_t>(i)]->TrySetCompleted(true);
+    game.hand.wait(1.5);
+    const auto rows = [] { return Hand::find("ChallengeCenter/Rows").getAllInChildren<Presentation::ChallengeItemView>(); };
+    for (const auto* row : rows()) {
+        if (row->Challenge()->CanCollectReward()) game.hand.tap(RunningGame::placeOf(row->node()));
+    }
+    game.hand.wait(1.5);
+    Hand::savePicture("challenges_replaced");
+    std::set<const ChallengeCenterChallenge*> shown;
+    for (const auto* row : rows()) shown.insert(row->Challenge());
+    EXPECT_EQ(shown.size(), rows().size());
+    for (const auto* challenge : campaign.DailyChallenges()) EXPECT_TRUE(shown.contains(challenge)) << challenge->Text();
 }
 
 TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {

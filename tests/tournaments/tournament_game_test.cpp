@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "challenges/center/challenge_center_feature.h"
 #include "challenges/center/challenge_links.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/draw/text.h"
@@ -268,6 +269,48 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     game.hand.wait(5);
     ASSERT_TRUE(Current());
     EXPECT_NE(Current(), tournament) << "the next one";
+}
+
+// A challenge asks for a first place. It is met when the prize is taken, and not before.
+TEST(TournamentGame, AFirstPlaceMeetsItsChallenge) {
+    using Marrowtap::PopupID;
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 21, 14));
+        ASSERT_TRUE(game.waitForLevel(1));
+        IntroduceProfiles(game);
+        game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
+        ASSERT_TRUE(game.visitFarm(12));
+        game.pass(TimeSpan::fromDays(1.2));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    game.hand.wait(1);
+    ASSERT_TRUE(Current() && Current()->IsActive());
+    auto& campaign = *AM::Get<ChallengeCenter::ChallengeCenterFeature>().TryGetCampaign();
+    const auto find = [&] {
+        return std::ranges::find(campaign.GeneralChallenges(), "FirstPlaceTournament", [](const auto* each) { return each->Id(); });
+    };
+    // Those that he doesn't want won't come back today.
+    for (int i = 0; i < 40 && find() == campaign.GeneralChallenges().end(); ++i) {
+        const auto drawn = std::ranges::find_if(campaign.GeneralChallenges(), &ChallengeCenter::ChallengeCenterChallenge::IsGeneralRandom);
+        ASSERT_NE(drawn, campaign.GeneralChallenges().end());
+        campaign.SkipChallenge(**drawn, nullptr);
+    }
+    ASSERT_NE(find(), campaign.GeneralChallenges().end());
+    const auto& challenge = **find();
+    Current()->AddScore({}, 900, {});
+    game.hand.wait(1);
+    game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
+    campaign.RefreshGeneralChallenges();
+    EXPECT_EQ(std::ranges::count(campaign.GeneralChallenges(), &challenge), 1) << "its prize is still to be taken";
+    EXPECT_FALSE(challenge.IsCompleted());
+    game.hand.tap("Tournament/Continue");
+    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_reward_popup));
+    EXPECT_TRUE(challenge.CanCollectReward());
 }
 
 // A team's tournament from the farm's button to its end. The mates win trophies, too.

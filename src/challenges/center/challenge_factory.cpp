@@ -391,16 +391,18 @@ void ChallengeCenterFactory::AddFeatureKinds() {
                                  return isTop ? challenge.MaxProgress() : 0;
                              },
                              NeedsFeature("Leaderboard"));
-    Once<PlayerDeedMessage>(
-        "FirstPlaceTournament",
-        [](const auto& message, const auto&) {
-            return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
-        },
-        NeedsFeature("TlqTournaments", [this] {
-            const auto* tournaments = _services.Find<Tournaments::TournamentsFeature>();
-            const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
-            return tournament && tournament->IsActive();
-        }));
+    // It waits for the next tournament while there is none: the prize is collected when the last one is over.
+    Challenge::Rules inTournament = NeedsFeature("TlqTournaments");
+    inTournament.MayStart = [this](const Challenge&) {
+        const auto* tournaments = _services.Find<Tournaments::TournamentsFeature>();
+        const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
+        return tournament && tournament->IsActive();
+    };
+    Once<PlayerDeedMessage>("FirstPlaceTournament",
+                            [](const auto& message, const auto&) {
+                                return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
+                            },
+                            inTournament);
 }
 
 void ChallengeCenterFactory::AddPurchaseKinds() {

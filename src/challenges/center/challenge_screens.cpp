@@ -98,6 +98,7 @@ engine::Node& ChallengeItemView::RewardNode() const {
 
 void ChallengeItemView::ShowChallenge(ChallengeCenterChallenge& challenge) {
     _challenge = &challenge;
+    Next = nullptr;
     _counting.kill();
     if (_text) SetLocalizedText(_text.get(), challenge.Text());
     if (_icon) {
@@ -377,15 +378,15 @@ void ChallengeMainPopup::Replace(ChallengeItemView& row) {
     const auto& offered = isDaily ? _campaign->DailyChallenges() : _campaign->GeneralChallenges();
     const auto next = std::ranges::find_if(offered, [&](const ChallengeCenterChallenge* challenge) {
         return challenge == old || std::ranges::none_of(_items, [&](const engine::Ref<ChallengeItemView>& item) {
-                   return item && item->Challenge() == challenge;
+                   return item && (item->Challenge() == challenge || item->Next == challenge);
                });
     });
     constexpr float leave = 0.4f, come = 0.4f;
     if (next == offered.end()) return Remove(row);
-    ChallengeCenterChallenge* challenge = *next;
-    glide::scale(row.node(), 0, leave).ease(engine::Ease::InBack).onComplete([item = engine::Ref(&row), challenge] {
-        if (!item) return;
-        item->SetChallenge(*challenge, 0);
+    row.Next = *next;
+    glide::scale(row.node(), 0, leave).ease(engine::Ease::InBack).onComplete([item = engine::Ref(&row)] {
+        if (!item || !item->Next) return;
+        item->SetChallenge(*item->Next, 0);
         glide::scale(item->node(), 1, come).ease(engine::Ease::OutBack);
     });
 }

@@ -58,6 +58,8 @@ public:
     // The time that is left, and whether there is another challenge in its place.
     void UpdateEverySecond();
     ChallengeCenterChallenge* Challenge() const { return _challenge; }
+    // The one that it will show when the present one has left.
+    ChallengeCenterChallenge* Next = nullptr;
     engine::Node& RewardNode() const;
     void SetPointerVisible(bool isVisible);
     engine::Event<ChallengeItemView&> ItemClicked, RefreshItemClicked, ChestClicked;

@@ -49,6 +49,7 @@ ENGINE_DESCRIBE(CollectionsWildCardsCampaignDto) {
     FIELD(rdv);
     FIELD(gdv);
     FIELD(ioc);
+    FIELD(url);
     FIELD(r);
 }
 ENGINE_DESCRIBE(CollectionsWildCardsConfig) {
@@ -232,6 +233,10 @@ std::optional<CollectionsFeatureState> CollectionsFeature::GetSerializableState(
 CollectionsWildCardsCampaign::CollectionsWildCardsCampaign(CollectionsWildCardsFeature& feature,
                                                            const CollectionsWildCardsCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {}
+
+std::string CollectionsWildCardsCampaign::DuplicateCurrencyIconUrl() const {
+    return UrlResolver().Resolve(_config.url);
+}
 
 void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
                                                  const FunnelPtr& funnel) {

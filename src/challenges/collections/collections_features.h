@@ -120,6 +120,7 @@ private:
 struct CollectionsWildCardsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(CollectionsWildCardsCampaignDto, Features::FeatureCampaignDto)
     std::int32_t wcp = 0, rdv = 0, gdv = 0, ioc = 1;  // price; worth of a duplicate, and of a golden one; copies it gives
+    std::string url;                                  // of a picture for what duplicates are worth
     SkuBundle r;
 };
 struct CollectionsWildCardsConfig : Features::FeatureConfig {
@@ -146,6 +147,7 @@ public:
     // As the player saw it last.
     Primitives::IntProgress LastSeenProgress() const { return {_lastSeen, _config.wcp}; }
     void SetProgressViewed();
+    std::string DuplicateCurrencyIconUrl() const;
     std::int32_t WorthOfDuplicate(bool isGolden) const { return isGolden ? _config.gdv : _config.rdv; }
     void AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
                        const Tracking::FunnelPtr& funnel);

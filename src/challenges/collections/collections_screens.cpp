@@ -149,6 +149,7 @@ ENGINE_DESCRIBE(CollectionsAlbumPopup) {
     FIELD(_wildCardsProgress);
     FIELD(_wildCardsText);
     FIELD(_wildCardsCounter);
+    FIELD(_duplicateCurrencyImage);
     FIELD(_doubleCurrencyTutorialView);
     FIELD(_infoButton);
     FIELD(_useWildCardButton);
@@ -181,6 +182,8 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     auto* campaign = feature.TryUpdateCampaign();
     _wildCards->setActive(campaign != nullptr);
     if (!campaign) return;
+    if (const std::string url = campaign->DuplicateCurrencyIconUrl(); !url.empty())
+        _duplicateCurrencyImage->SetImageUrl(url);
     const std::int32_t before = campaign->LastSeenProgress().Value;
     const auto [now, price] = campaign->Progress();
     const auto reward = campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
@@ -788,6 +791,7 @@ private:
 // What an event owes that is over is paid quietly, and the next one begins.
 bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& funnel) {
     auto* campaign = events.TryGetCampaign();
+    // One that has paid all before its end stays: it would only begin anew.
     if (!campaign || !campaign->IsExpired()) return false;
     campaign->CollectRewards(funnel);
     events.StartNewCampaign();

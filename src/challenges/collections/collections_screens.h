@@ -118,6 +118,7 @@ private:
     engine::Ref<engine::Node> _itemsContainer, _albumTemplate, _wildCards;
     engine::Ref<engine::Slider> _wildCardsProgress;
     engine::Ref<engine::Text> _wildCardsText, _wildCardsCounter;
+    engine::Ref<ImageLoader> _duplicateCurrencyImage;
     engine::Ref<CollectionsAlbumDoubleCurrencyTutorialView> _doubleCurrencyTutorialView;
     engine::Ref<engine::Button> _infoButton, _useWildCardButton;
     engine::Ref<engine::Node> _wildCardWords, _wildCardQuestion;
