@@ -95,7 +95,7 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
     game.session.clock().setUtcNow(DateTime(2026, 12, 14, 9));
     ASSERT_TRUE(game.waitForLevel(1));
     // Each group has its turn at every fourth level.
-    for (const int level : {15, 18}) {
+    for (const int level : {21, 24}) {
         ASSERT_TRUE(game.jumpToLevel(level));
         for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
             game.playWord(word->WordStr(), 0.05);
@@ -103,11 +103,11 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
             game.passDictionaryTutorial();
         }
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
-        if (level == 18) break;
+        if (level == 24) break;
         game.hand.wait(2);
         EXPECT_FALSE(Hand::sees("Promotions/Banner1"));
         game.hand.tap("LevelComplete/Next");
-        ASSERT_TRUE(game.waitForLevel(16));
+        ASSERT_TRUE(game.waitForLevel(22));
     }
     // Each is there once its picture is.
     ASSERT_TRUE(game.session.runUntil([] {
@@ -196,7 +196,7 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
     Hand::savePicture("offer_bought");
 
     // The piggy is fed before the player's eyes.
-    ASSERT_TRUE(game.waitForLevel(15));
+    ASSERT_TRUE(game.waitForLevel(21));
     Hand::savePicture("offers_in_a_level");
     const int coins = piggies.TryGetPiggy()->Coins();
     for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {

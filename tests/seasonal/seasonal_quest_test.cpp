@@ -24,13 +24,13 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
     ASSERT_TRUE(game.waitForLevel(1));
-    EXPECT_FALSE(Season().Quest()) << "from level 12 on";
-    game.player().SetLastLevelWon(11);
+    EXPECT_FALSE(Season().Quest()) << "from level 14 on";
+    game.player().SetLastLevelWon(13);
     ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
 
     // Six in ten levels have an item.
     bool hasItem = false;
-    for (int level = 13; level < 33 && !hasItem; ++level) {
+    for (int level = 15; level < 33 && !hasItem; ++level) {
         ASSERT_TRUE(game.jumpToLevel(level));
         const auto& puzzle = *game.level()->Game();
         hasItem = puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle).has_value();
@@ -90,7 +90,7 @@ TEST(SeasonalQuest, AVideoHelpsInALevel) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
     ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(11);
+    game.player().SetLastLevelWon(13);
     ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
     ASSERT_TRUE(game.jumpToLevel(13));
     Give(game, 17);
@@ -117,12 +117,12 @@ TEST(SeasonalQuest, ALevelThatIsTakenUpAgainGetsNoNewItem) {
         const auto& puzzle = *game.level()->Game();
         return puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle).has_value();
     };
-    int level = 13;
+    int level = 15;
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
         ASSERT_TRUE(game.waitForLevel(1));
-        game.player().SetLastLevelWon(11);
+        game.player().SetLastLevelWon(13);
         ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
         do {
             ASSERT_TRUE(game.jumpToLevel(++level));

@@ -56,7 +56,7 @@ struct TeamScreens : testing::Test {
 };
 
 TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
     game.tapFeature("Teams");
     game.hand.wait(1.5);
@@ -102,7 +102,7 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
 }
 
 TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
     // A service that is away for a while is asked again.
     platform::Services::current().world.setFault(platform::WorldFault::Refusing);
@@ -152,7 +152,7 @@ TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
 }
 
 TEST_F(TeamScreens, AFounderRunsTheTeam) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
     openTeams();
     tap("Tabs/Create");
@@ -206,11 +206,11 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
 
 // Whoever leaves the first visit without a team gets one when he is back.
 TEST_F(TeamScreens, TheFarmPointsAtTeamsAndFindsOne) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     AM::Get<Player2>().Vars().SetValue("tournaments_avatar_selection_shown", "1");
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
     const auto comeBack = [&] {
-        ASSERT_TRUE(game.waitForLevel(15));
+        ASSERT_TRUE(game.waitForLevel(17));
         AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("DailyBonus"); }));
         game.passDailyBonus();
@@ -238,7 +238,7 @@ TEST_F(TeamScreens, TheFarmPointsAtTeamsAndFindsOne) {
 }
 
 TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     openTeams();
     auto& feature = AM::Get<Teams::TeamsFeature>();
     const auto search = feature.SearchTeamsAsync("e", {});
@@ -274,7 +274,7 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
 }
 
 TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
     openTeams();
     tap("JoinAny", 2);
@@ -293,7 +293,7 @@ TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
 // Whoever buys it without a team is led into one, which gets it then, and once.
 TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 28, 9));
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(20));
     const std::int64_t coins = owned(SkuId::Coins);
     game.tapFeature("ThreePO");
     game.hand.wait(1);
@@ -326,7 +326,7 @@ TEST(TeamTexts, WhatPlayersWriteFitsTheScreen) {
 }
 
 TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     auto& services = platform::Services::current();
     const auto online = std::exchange(services.reachability, [] { return platform::Reachability::None; });
     game.tapFeature("Teams");
@@ -341,7 +341,7 @@ TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
 
 // Icons of newer games may have numbers that this one doesn't know.
 TEST_F(TeamScreens, AnUnknownIconCanBeChanged) {
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_choose_icon_popup, TeamsChooseIconPopupData{Teams::TeamIcon{4711, "mauve"}}, {});
     game.hand.wait(1);
     EXPECT_TRUE(IsOpen(PopupID::teams_choose_icon_popup));

@@ -78,7 +78,7 @@ TEST(Leaderboards, ShowThePlayerInHisTeam) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 16, 8));
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(16));
     auto& teams = AM::Get<Teams::TeamsFeature>();
     const auto suggested = teams.SuggestTeamsAsync({});
     ASSERT_TRUE(game.session.runUntil([&] { return suggested.isDone(); }));

@@ -50,7 +50,7 @@ engine::Task<void> TournamentsPopupAction::InvokeAsync(engine::CancelToken token
         // It comes another time when the player plays, or has opened something himself.
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
         if (IsInLevel() || (popups && popups->HasActivePopups())) return engine::doneTask();
-        if (_id == PopupID::tournaments_intro_popup) TournamentNews::Current().IsInvited = true;
+        TournamentNews::Current().IsInvited = true;
     }
     return PopupAction::InvokeAsync(std::move(token));
 }

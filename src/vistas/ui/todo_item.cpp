@@ -47,12 +47,14 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     const bool takesVideos = videos && videos->IsRvOptionAvailable(info.name) && videos->CanShowVideoForTask(info.name);
     if (!_videoButton) return;
     _videoButton->node().setActive(takesVideos);
-    if (takesVideos && _button && ShovelVisible) {
-        // Both fit into the row.
+    if (_button) {
+        // Both fit into the row. It is loaded anew for each level, and may have had one button before.
         constexpr float height = 88, apart = 45;
-        const auto place = [=](engine::RectTransform& button, float up) {
-            button.setHeight(height);
-            button.setAnchoredPosition(button.anchoredPosition() + engine::Vec2{0, up});
+        const bool areBoth = takesVideos && ShovelVisible;
+        if (_aloneHeight == 0) _aloneHeight = _button->node().rectangle()->height();
+        const auto place = [&](engine::RectTransform& button, float up) {
+            button.setHeight(areBoth ? height : _aloneHeight);
+            button.setAnchoredPosition({button.anchoredPosition().x, areBoth ? up : 0});
         };
         place(*_button->node().rectangle(), apart);
         place(*_videoButton->node().rectangle(), -apart);

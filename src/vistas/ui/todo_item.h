@@ -29,6 +29,7 @@ private:
     engine::Ref<VistasTaskOrChoiceIconView> _iconImage;
     engine::Ref<engine::Button> _button, _videoButton;
     double _nextVideoUpdate = 0;
+    float _aloneHeight = 0;
     TaskInfoPtr _currentTaskInfo;
 };
 
