@@ -57,7 +57,8 @@ TEST(LevelGame, EachOutcomeOfAWordIsShown) {
     }
     ASSERT_TRUE(game.waitForLevel(5));
     const auto puzzle = game.level()->Game();
-    const WordPuzzleWord& word = *puzzle->Words().All().front();
+    const WordPuzzleWord& word =
+        **std::ranges::max_element(puzzle->Words().All(), {}, [](const auto& each) { return each->Length(); });
     Crossloom::WordBoardCell& cell = game.level()->Board().GetWordBoardCell(*word.Cells().front());
 
     std::string wrong;
@@ -72,7 +73,10 @@ TEST(LevelGame, EachOutcomeOfAWordIsShown) {
 
     game.hand.wait(1);
     game.playWord(word.WordStr());
-    game.hand.wait(1);
+    game.hand.wait(0.6);
+    Hand::savePicture("level_praise");
+    EXPECT_TRUE(Hand::sees("Praise/Word")) << "four letters are long here";
+    game.hand.wait(0.4);
     EXPECT_EQ(cell.CurrentState(), Crossloom::WordBoardCell::State::Found);
     const engine::Vec3 place = cell.node().position();
     game.playWord(word.WordStr());
