@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "cloud/api/profile_actions.h"
+#include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
@@ -189,7 +190,14 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     const std::string name = team()->Members()[1]->Name();
 
     tap("Tabs/MyTeam");
-    tap("MyTeamMembers/Member");
+    // Who has won more levels stands first, and that may be either.
+    for (engine::Node* row : Hand::find("MyTeamMembers/Member").parent()->children()) {
+        const engine::Node* shown = row->find("Name");
+        if (!shown || shown->get<engine::PlainText>()->text() != name) continue;
+        game.hand.tap(RunningGame::placeOf(*row));
+        break;
+    }
+    game.hand.wait(1);
     Hand::savePicture("teams_admin");
     tap("Panel/Kick");
     Hand::savePicture("teams_kick");
