@@ -133,6 +133,7 @@ ENGINE_DESCRIBE(ChooseTaskPopup) {
     FIELD(_tableInstance);
     FIELD(_tasksHandler);
     FIELD(_locationCompleteTitle);
+    FIELD(_locker);
     FIELD(_closeTabButton);
     FIELD(_panel);
     FIELD(_foldout);
@@ -212,7 +213,9 @@ void ChooseTaskPopup::Fold(bool isFolded) {
 
 void ChooseTaskPopup::ShowLocationCompleted(bool isShown) {
     if (!_locationCompleteTitle) return;
+    _praise.kill();
     _locationCompleteTitle->setActive(isShown);
+    if (_locker) _locker->setAlpha(0);
     if (!isShown) return;
     engine::Node& title = *_locationCompleteTitle;
     title.setLocalScale({0, 0, 1});
@@ -220,6 +223,12 @@ void ChooseTaskPopup::ShowLocationCompleted(bool isShown) {
     steps.append(engine::glide::scale(title, 1.1f, 0.44f)).append(engine::glide::scale(title, 1, 0.24f));
     steps.appendWait(1.82f);
     steps.append(engine::glide::scale(title, 1.1f, 0.24f)).append(engine::glide::scale(title, 0, 0.4f));
+    if (_locker) {
+        constexpr float darkness = 0.75f, fadeSeconds = 0.66f, untilLight = 2.8f;
+        steps.insert(0, engine::glide::fade(*_locker, darkness, fadeSeconds));
+        steps.insert(untilLight, engine::glide::fade(*_locker, 0, fadeSeconds));
+    }
+    _praise = steps;
 }
 
 void ChooseTaskPopup::OnHiding() {

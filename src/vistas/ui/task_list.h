@@ -66,12 +66,13 @@ private:
 
     engine::Ref<TodoItemController> _tableInstance;
     engine::Ref<engine::Node> _tasksHandler, _locationCompleteTitle;
+    engine::Ref<engine::Image> _locker;  // the farm steps back behind the title
     engine::Ref<engine::Button> _closeTabButton;
     engine::Ref<engine::RectTransform> _panel;  // as high as its rows need
     engine::Ref<engine::RectTransform> _foldout;
     float _rowHeight = 0, _panelHeight = 0;
     std::vector<engine::Ref<TodoItemController>> _taskItems;
-    engine::Tween _folding, _unfold;
+    engine::Tween _folding, _unfold, _praise;
 };
 
 }  // namespace Kestrova::Vistas
