@@ -5,6 +5,7 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "engine/base/async.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
@@ -310,14 +311,14 @@ engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopu
     const bool wasEmpty = self->_tournament->Reward().IsEmpty();
     const bool isCollected = co_await ShowCollecting(
         [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); },
-        feature, self->_loadingPopup);
+        feature.Tag(), self->_loadingPopup);
     if (isCollected && wasEmpty)
         co_await ShowTournamentMessage(
             Localized("tournaments_better_luck_message", "Better luck next time!"));
     if (self) self->Hide(false);
 }
 
-engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, Features::IFeature& feature,
+engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, std::string tag,
                                   engine::Ref<TournamentsLoadingPopup> loading) {
     if (loading) loading->SetVisible(true);
     bool isCollected = false;
@@ -329,8 +330,8 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, F
         const engine::Error error = engine::Error::current();
         auto* session = AM::Find<IGameSession>();
         if (error.isCancelled() && session)
-            session->LogErrorEvent(8, "[" + feature.Tag() + "] CollectRewardAsync timeout");
-        if (!error.isCancelled()) Logging::UnhandledException(feature.Logger(), error, "CollectRewardAsync");
+            session->LogErrorEvent(8, "[" + tag + "] CollectRewardAsync timeout");
+        if (!error.isCancelled()) engine::logError("[" + tag + "] CollectRewardAsync: " + error.text());
     }
     if (!isCollected) {
         if (loading) loading->SetVisible(false);
@@ -341,8 +342,13 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, F
     co_return isCollected;
 }
 
-engine::Task<void> ShowTournamentMessage(const std::string& text) {
-    return Marrowtap::PopupAction::ShowMessageAsync(text, Localized("tournament_main.title", "Tournament"));
+engine::Task<void> ShowTournamentMessage(std::string text) {
+    try {
+        co_await Marrowtap::PopupAction::ShowMessageAsync(std::move(text),
+                                                          Localized("tournament_main.title", "Tournament"));
+    } catch (const engine::Error&) {
+        // It can't be shown now. The window behind it, which has no other way out, closes all the same.
+    }
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

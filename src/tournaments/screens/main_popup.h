@@ -111,10 +111,10 @@ private:
 // Beside the row or button that it belongs to, for a moment.
 void ShowPrizeAt(GenericPrizeTooltip& tooltip, const SkuBundle& reward, engine::Node& at);
 // A text with the tournaments' title, above the window, which stays until it was read: nothing else opens meanwhile.
-engine::Task<void> ShowTournamentMessage(const std::string& text);
+engine::Task<void> ShowTournamentMessage(std::string text);
 // The player sees that something is loading, for five seconds at most; then, or when it fails, he is told so. The reward
 // comes with the answer, however late that is.
-engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, Features::IFeature& feature,
+engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, std::string tag,
                                   engine::Ref<TournamentsLoadingPopup> loading);
 
 // The standings. When the tournament is over, the reward is collected here.

@@ -6,6 +6,7 @@
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "platform/services.h"
@@ -318,7 +319,7 @@ engine::Task<void> TeamsTournamentPopup::Collect(engine::Ref<TeamsTournamentPopu
     // What the player has got is told by windows of its own.
     co_await ShowCollecting(
         [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); },
-        feature, self->_loadingPopup);
+        feature.Tag(), self->_loadingPopup);
     if (self) self->Hide(false);
 }
 
@@ -332,7 +333,7 @@ engine::Task<void> TeamsTournamentPopup::Refresh(engine::Ref<TeamsTournamentPopu
         co_await engine::withCancellation(feature.GetTournamentAsync(), limit.token());
     } catch (...) {
         const engine::Error error = engine::Error::current();
-        if (!error.isCancelled()) Logging::UnhandledException(feature.Logger(), error, "GetTournamentAsync");
+        if (!error.isCancelled()) engine::logError("[TeamsTournaments] GetTournamentAsync: " + error.text());
     }
     if (!self || !self->IsShowing()) co_return;
     if (self->_loadingPopup) self->_loadingPopup->SetVisible(false);
