@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "cloud/api/cloud.h"
@@ -81,6 +82,33 @@ TEST(SignIn, CanBeTriedAgain) {
         EXPECT_EQ(AM::Get<ISignInApi>().IsGoogleUser(), answer == "ann");
     }
     ::unsetenv("TILLWICK_SIGN_IN");
+}
+
+TEST(SignIn, GivesNobodyWhatWasAskedForAnother) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsSignedIn(); }));
+    auto& cloud = *platform::Services::current().cloud;
+    engine::Json gift = engine::Json::object();
+    gift.set("giftType", 1);
+    cloud.write("https://gifts.tillwick.invalid/", "gifts/" + cloud.userId() + "/mia", gift).forget();
+    game.hand.wait(1);
+
+    auto& access = AM::Get<IUserDataAccess>();
+    std::vector<engine::Task<std::vector<GiftDto>>> answers;
+    const auto signIn = AM::Get<ISignInApi>().SignInGoogleAsync({});
+    std::size_t before = 0;
+    ASSERT_TRUE(game.session.runUntil([&] {
+        if (AM::Get<ISignInApi>().IsGoogleUser()) return true;
+        before = std::ranges::count_if(answers, [](const auto& answer) { return answer.isDone(); });
+        answers.push_back(access.GetGiftsAsync({}));
+        return false;
+    }));
+    game.hand.wait(1);
+    ASSERT_GT(before, 0u);
+    EXPECT_EQ(answers.front().result().size(), 1u);
+    EXPECT_TRUE(answers.back().result().empty());
 }
 
 TEST(SignIn, FindsWhoPlaysWithPlayGames) {

@@ -1,5 +1,6 @@
 #include "cloud/service/firebase_controller.h"
 
+#include "app/api/am.h"
 #include "cloud/api/profiles.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
@@ -290,8 +291,11 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
 
 Task<Json> FirebaseController::ReadListAsync(std::string database, std::string path) {
     if (!IsSignedIn()) co_return Json();
+    const std::string user = _userId;
     const auto text = co_await Cloud().read(std::move(database), std::move(path));
-    co_return text ? Json::parse(*text) : Json();
+    // What comes when the game has ended, or somebody else has signed in, is nobody's any more.
+    if (!text || !AM::Services() || user != _userId) co_return Json();
+    co_return Json::parse(*text);
 }
 
 Task<std::vector<InboxMessage>> FirebaseController::GetUserInboxMessagesAsync(CancelToken token) {
