@@ -47,8 +47,8 @@ public:
         auto* attribution = _services.Find<Analytics::Singular::SingularAnalyticsProvider>();
         if (!attribution) return;
         attribution->LogAdRevenueEvent(
-            {.platform = "Mediation",
-             .currency = "USD",
+            {.platform = Ads::ProviderId,
+             .currency = Ads::Currency,
              .unitId = present.AdUnit().AdUnitId,
              .adType = std::string(present.AdUnit().AdUnitName()),
              .networkName = ad.AdSource,

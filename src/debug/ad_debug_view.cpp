@@ -19,6 +19,19 @@ ENGINE_DESCRIBE(AdDebugView) {
     FIELD(RevenueFormat);
 }
 
+std::vector<const AdLoader*> AdCompositionRoot::Loaders() const {
+    std::vector<const AdLoader*> loaders;
+    for (const AdUnitDefinition& unit : _units) {
+        const auto loader = _loaders.find(unit.AdUnitId);
+        if (loader != _loaders.end()) loaders.push_back(loader->second.get());
+    }
+    return loaders;
+}
+
+const AdInfo* AdCompositionRoot::ShownBy(const AdLoader& loader) const {
+    return IsPresenting() && &_present->AdUnit() == &loader.AdUnit() ? &_present->Ad() : nullptr;
+}
+
 void AdDebugRow::created() {
     _button->onClick.subscribe(life(), [this] {
         if (_tap) _tap();

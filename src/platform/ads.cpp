@@ -17,6 +17,7 @@ constexpr std::pair<std::string_view, DesktopAds::Behaviour> behaviours[] = {
     {"rewards_late", DesktopAds::Behaviour::RewardsLate},
     {"repeats", DesktopAds::Behaviour::Repeats},
     {"silent", DesktopAds::Behaviour::Silent},
+    {"forgets", DesktopAds::Behaviour::Forgets},
 };
 
 constexpr double slowSeconds = 8, earlySeconds = 2, lateSeconds = 0.6;
@@ -60,6 +61,7 @@ void DesktopAds::load(AdFormat format, const std::string& unitId) {
     }
     event.kind = AdEvent::Kind::Loaded;
     event.ad.networkName = "House";
+    event.ad.format = engine::enumName(format);
     event.ad.creativeId = "house-" + std::to_string(++loaded_);
     event.ad.revenue = 0.01;
     event.ad.revenuePrecision = "exact";
@@ -103,6 +105,7 @@ void DesktopAds::show(AdFormat format, const std::string& unitId, const std::str
             if (!alive.expired()) (this->*call)(event);
         };
     };
+    shown_ = unitId;
     screen_->open(format, whileAlive(&DesktopAds::reward), whileAlive(&DesktopAds::close));
 }
 
@@ -117,6 +120,8 @@ void DesktopAds::reward(AdEvent event) {
 }
 
 void DesktopAds::close(AdEvent event) {
+    shown_.clear();
+    if (behaviour_ == Behaviour::Forgets) return;
     if (late_) post(*std::exchange(late_, std::nullopt), lateSeconds);
     event.kind = AdEvent::Kind::Hidden;
     post(std::move(event));

@@ -15,7 +15,7 @@
 
 namespace platform {
 
-enum class AdFormat { AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon, Native };
+ENGINE_ENUM(AdFormat, int, AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon, Native)
 
 // What the network says of one ad.
 struct AdRecord {
@@ -84,6 +84,8 @@ public:
     virtual bool isReady(AdFormat format, const std::string& unitId) const = 0;
     virtual void show(AdFormat format, const std::string& unitId, const std::string& placement,
                       const std::string& customData) = 0;
+    // Whether the player has the ad before him. Networks that don't know say no.
+    virtual bool isShowing(AdFormat format, const std::string& unitId) const { return false; }
 
     // Of formats that stay in a place of the screen. They load and refresh by themselves once made.
     virtual void createView(AdFormat format, const std::string& unitId) = 0;
@@ -127,6 +129,7 @@ public:
         RewardsLate,  // the reward comes when the ad has gone
         Repeats,      // each answer comes twice
         Silent,       // no answer to a request to show an ad
+        Forgets,      // no word of it when an ad has gone
     };
     void setBehaviour(Behaviour behaviour) { behaviour_ = behaviour; }
     // "ready", "slow", ...; false when there is no such behaviour.
@@ -144,6 +147,7 @@ public:
     bool isReady(AdFormat format, const std::string& unitId) const override;
     void show(AdFormat format, const std::string& unitId, const std::string& placement,
               const std::string& customData) override;
+    bool isShowing(AdFormat, const std::string& unitId) const override { return shown_ == unitId; }
     void createView(AdFormat format, const std::string& unitId) override { load(format, unitId); }
     void showView(AdFormat format, const std::string& unitId, const std::string& placement,
                   const std::string& customData) override;
@@ -160,6 +164,7 @@ private:
     IHouseAdScreen* screen_ = nullptr;
     std::optional<bool> consent_;
     std::map<std::string, AdRecord> ready_;
+    std::string shown_;            // the unit whose ad covers the game; empty for none
     std::optional<AdEvent> late_;  // a reward that comes when the ad has gone
     int loaded_ = 0;
     std::shared_ptr<int> alive_ = std::make_shared<int>(0);

@@ -5,6 +5,8 @@
 #include "ads/house/house_ads.h"
 #include "ads/plugins/ad_block_tracker.h"
 #include "ads/policy/ads_feature_impl.h"
+#include "core/api/application_messages.h"
+#include "core/api/messenger.h"
 #include "engine/audio/audio.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
@@ -81,9 +83,12 @@ TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
     ASSERT_TRUE(game.isReady);
     const engine::AudioGroup& music = *Hand::find("Audio/Music").get<engine::AudioSource>()->group();
     const float loud = music.volume();
+    const auto leaveAndComeBack = [] {
+        for (const bool isPaused : {true, false}) Messaging::Messenger::Send(Messaging::OnApplicationPauseMessage(isPaused));
+    };
     for (const Case& one : {Case{DesktopAds::Behaviour::Fails, false}, Case{DesktopAds::Behaviour::ClosesEarly, false},
                             Case{DesktopAds::Behaviour::Silent, false}, Case{DesktopAds::Behaviour::RewardsLate, true},
-                            Case{DesktopAds::Behaviour::Repeats, true}}) {
+                            Case{DesktopAds::Behaviour::Repeats, true}, Case{DesktopAds::Behaviour::Forgets, true}}) {
         SCOPED_TRACE(static_cast<int>(one.behaviour));
         ASSERT_TRUE(game.session.runUntil([&] { return game.ads().CanShowRewardedVideo("Test"); }));
         DesktopAds::current()->setBehaviour(one.behaviour);
@@ -91,8 +96,14 @@ TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
         const engine::Task<bool> video = game.ads().ShowRewardedVideoAsync("Test", "Test");
         video.whenDone([&] { ++answers; });
         EXPECT_LT(music.volume(), loud);
+        // The player is called away, and comes back to the ad.
+        leaveAndComeBack();
         game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);
         if (SeesAd()) game.hand.tap("HouseAds/CloseAd");
+        if (one.behaviour == DesktopAds::Behaviour::Forgets) {
+            leaveAndComeBack();
+            game.hand.wait(3);
+        }
         game.hand.wait(3);
         ASSERT_TRUE(video.isDone());
         EXPECT_EQ(video.result(), one.pays);

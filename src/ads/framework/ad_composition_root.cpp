@@ -58,10 +58,15 @@ engine::Task<void> AdCompositionRoot::InitializeAsync() {
     for (const AdUnitDefinition& unit : _units) ids.push_back(unit.AdUnitId);
     _plugins.OnInitialize(*this);
     _context.Network.initialize(std::move(ids), _userId);
+    const auto log = [this](LogLevel level, const char* event, const char* text) {
+        if (AdLogEntry line{*_logger, level, event}) line.Add("AdProvider", ProviderId).Write(text);
+    };
+    log(LogLevel::Information, "AdInitialize", "Initializing");
     if (!co_await started.task()) {
-        Logging::Error(*_logger, "Initialize failed: the network doesn't start.");
+        log(LogLevel::Error, "AdInitializeFailed", "Initialize failed: the network doesn't start.");
         co_return;
     }
+    log(LogLevel::Information, "AdInitialized", "Initialized");
     _isInitialized = true;
     for (const AdUnitDefinition& unit : _units) {
         if (const auto loader = _loaders.find(unit.AdUnitId); loader != _loaders.end()) loader->second->Load();
@@ -77,19 +82,6 @@ void AdCompositionRoot::OnEvent(const AdEvent& event) {
         const std::shared_ptr<AdPresentResult> present = _present;
         present->OnEvent(event);
     }
-}
-
-std::vector<const AdLoader*> AdCompositionRoot::Loaders() const {
-    std::vector<const AdLoader*> loaders;
-    for (const AdUnitDefinition& unit : _units) {
-        const auto loader = _loaders.find(unit.AdUnitId);
-        if (loader != _loaders.end()) loaders.push_back(loader->second.get());
-    }
-    return loaders;
-}
-
-const AdInfo* AdCompositionRoot::ShownBy(const AdLoader& loader) const {
-    return IsPresenting() && &_present->AdUnit() == &loader.AdUnit() ? &_present->Ad() : nullptr;
 }
 
 const AdInfo* AdCompositionRoot::ReadyAd(const AdUnitDefinition& unit) const {
@@ -163,6 +155,7 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
         AdLoader* loader = _loaders.find(unit->AdUnitId)->second.get();
         AdInfo ad = loader->Pop();
         if (!_context.Network.isReady(unit->Type->Format, unit->AdUnitId)) {
+            if (AdLogEntry line{*_logger, LogLevel::Warning, "AdNotReady"}) line.AddAd(*unit, ad).Write(NameOf(*unit) + " not ready");
             loader->Load();
             continue;
         }

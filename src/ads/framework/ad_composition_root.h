@@ -65,7 +65,7 @@ public:
     void Dismiss();
     bool IsPresenting() const { return _present && !_present->IsCompleted(); }
     std::vector<AdUnitValue> Values() const override;
-    // Of the full-screen units, in their order; and what the loader's unit shows now, or none.
+    // For testers: those of the full-screen units, in their order; and what the loader's unit shows now, or none.
     std::vector<const AdLoader*> Loaders() const;
     const AdInfo* ShownBy(const AdLoader& loader) const;
     void OnPause(bool paused);

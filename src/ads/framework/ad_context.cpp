@@ -1,33 +1,62 @@
 #include "ads/framework/ad_context.h"
 
+#include "engine/base/format.h"
+
 namespace Kestrova::Ads {
 
-using Logging::Log;
 using Logging::LogLevel;
+
+namespace {
+
+AdLogEntry& AddRequest(AdLogEntry& line, const AdLoadRequest& request) {
+    return line.Add("RetryAttempt", request.RetryAttempt).AddFunnel("Load", request.Funnel).AddUnit(request.Unit);
+}
+
+}  // namespace
 
 std::string AdContext::CustomData(const Tracking::FunnelPtr& funnel) const {
     return Segments + "funnel:" + (funnel ? funnel->Id() : std::string());
 }
 
-void AdContext::OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) const {
-    Log(Logger, LogLevel::Information, {0, "AdLoaded"}, {}, "{AdUnitName} {Tag} loaded: {AdSource} (USD {Revenue:F8})",
-        unit.AdUnitName(), unit.SegmentName(), ad.AdSource, ad.Revenue);
-    Plugins.OnAdLoaded(unit, ad);
+void AdContext::OnAdLoadStarted(const AdLoadRequest& request) const {
+    if (AdLogEntry line{Logger, LogLevel::Information, "AdLoadStarted"}) {
+        const std::string attempt = request.RetryAttempt > 0 ? " (" + std::to_string(request.RetryAttempt + 1) + ")" : "";
+        AddRequest(line, request).Write(NameOf(request.Unit) + " load started" + attempt);
+    }
 }
 
-void AdContext::OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel, int attempt,
-                               const AdError& error) const {
+void AdContext::OnAdLoaded(const AdLoadRequest& request, const AdInfo& ad) const {
+    if (AdLogEntry line{Logger, LogLevel::Information, "AdLoaded"}) {
+        line.Add("RetryAttempt", request.RetryAttempt)
+            .AddAd(request.Unit, ad)
+            .Write(engine::format("{0} loaded: {1} ({2} {3:F8})", {NameOf(request.Unit), ad.AdSource, Currency, ad.Revenue}));
+    }
+    Plugins.OnAdLoaded(request.Unit, ad);
+}
+
+void AdContext::OnAdLoadFailed(const AdLoadRequest& request, const AdError& error) const {
     const LogLevel level = error.ErrorCategory == AdErrorCategories::NoFill       ? LogLevel::Information
                            : error.ErrorCategory == AdErrorCategories::SetupError ? LogLevel::Error
                                                                                   : LogLevel::Warning;
-    Log(Logger, level, {0, "AdLoadFailed"}, {}, "{AdUnitName} {Tag} load failed ({Attempt}): {Error}", unit.AdUnitName(),
-        unit.SegmentName(), attempt, error.ToString());
-    Plugins.OnAdLoadFailed(unit, funnel, error);
+    if (AdLogEntry line{Logger, level, "AdLoadFailed"}) {
+        AddRequest(line, request)
+            .AddError(error)
+            .Write(NameOf(request.Unit) + " load failed (" + std::to_string(request.RetryAttempt + 1) + "): " + error.ToString());
+    }
+    Plugins.OnAdLoadFailed(request.Unit, request.Funnel, error);
 }
 
-void AdContext::OnLoadingStopped(const AdUnitDefinition& unit, const std::string& reason) const {
-    Log(Logger, LogLevel::Warning, {0, "AdLoadStopped"}, {}, "{AdUnitName} {Tag} loading stopped: {Reason}",
-        unit.AdUnitName(), unit.SegmentName(), reason);
+void AdContext::OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan cooldown) const {
+    if (AdLogEntry line{Logger, LogLevel::Debug, "AdLoadCooldown"}) {
+        AddRequest(line, request)
+            .Add("Cooldown", cooldown.totalSeconds())
+            .Write(engine::format("{0} load cooldown {1:N}s", {NameOf(request.Unit), cooldown.totalSeconds()}));
+    }
+}
+
+void AdContext::OnLoadingStopped(const AdLoadRequest& request, const std::string& reason) const {
+    if (AdLogEntry line{Logger, LogLevel::Warning, "AdLoadStopped"})
+        AddRequest(line, request).Add("Reason", reason).Write(NameOf(request.Unit) + " loading stopped: " + reason);
 }
 
 }  // namespace Kestrova::Ads

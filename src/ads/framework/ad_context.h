@@ -2,10 +2,17 @@
 
 #include <string>
 
+#include "ads/framework/ad_log.h"
 #include "ads/framework/ad_plugin.h"
-#include "core/api/logging.h"
 
 namespace Kestrova::Ads {
+
+// One try to load an ad for a unit.
+struct AdLoadRequest {
+    const AdUnitDefinition& Unit;
+    Tracking::FunnelPtr Funnel;
+    int RetryAttempt = 0;  // 0 for the first one
+};
 
 // What all units share.
 struct AdContext {
@@ -18,11 +25,12 @@ struct AdContext {
     // Goes along with each request to show an ad.
     std::string CustomData(const Tracking::FunnelPtr& funnel) const;
 
-    // Log and plug-ins hear how a load has ended.
-    void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) const;
-    void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel, int attempt,
-                        const AdError& error) const;
-    void OnLoadingStopped(const AdUnitDefinition& unit, const std::string& reason) const;
+    // The log hears of each step of a load, and plug-ins how it has ended.
+    void OnAdLoadStarted(const AdLoadRequest& request) const;
+    void OnAdLoaded(const AdLoadRequest& request, const AdInfo& ad) const;
+    void OnAdLoadFailed(const AdLoadRequest& request, const AdError& error) const;
+    void OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan cooldown) const;
+    void OnLoadingStopped(const AdLoadRequest& request, const std::string& reason) const;
 };
 
 }  // namespace Kestrova::Ads

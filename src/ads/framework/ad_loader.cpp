@@ -39,10 +39,8 @@ void AdLoadQueue::Add(AdLoader& loader) {
 }
 
 void AdLoadQueue::Done(AdLoader& loader) {
-    Line& line = LineOf(loader);
-    if (line.Active != &loader) return;
-    line.Active = nullptr;
-    Next(line);
+    Remove(loader);
+    Next(LineOf(loader));
 }
 
 void AdLoadQueue::Remove(AdLoader& loader) {
@@ -58,29 +56,40 @@ AdLoader::~AdLoader() {
     _queue.Remove(*this);
 }
 
+void AdLoader::SetState(AdLoadStates state) {
+    const AdLoadStates before = std::exchange(_state, state);
+    if (AdLogEntry line{_context.Logger, LogLevel::Trace, "AdLoadStateChanged"}) {
+        const std::string from = engine::enumName(before), to = engine::enumName(state);
+        line.Add("StateFrom", from).Add("StateTo", to).AddUnit(_unit).Write(NameOf(_unit) + " state changed: " + from + " -> " + to);
+    }
+}
+
 void AdLoader::Load() {
-    if (_state != AdLoadStates::Uninitialized && _state != AdLoadStates::Idle) return;
+    if (_state == AdLoadStates::Uninitialized) {
+        if (AdLogEntry line{_context.Logger, LogLevel::Information, "AdUnitInitialize"})
+            line.AddUnit(_unit).Write("Initializing " + NameOf(_unit) + " (" + _unit.AdUnitId + ")");
+    } else if (_state != AdLoadStates::Idle) {
+        return;
+    }
     _attempt = 0;
     _funnel = std::make_shared<Tracking::Funnel>();
+    _funnel->Source = "AdLoader";
     _funnel->Trigger = "LoadAd";
-    _state = AdLoadStates::Queued;
+    SetState(AdLoadStates::Queued);
     _queue.Add(*this);
 }
 
 void AdLoader::Start() {
-    _state = AdLoadStates::Loading;
-    Log(_context.Logger, LogLevel::Information, {0, "AdLoadStarted"}, {}, "{AdUnitName} {Tag} load started ({Attempt})",
-        _unit.AdUnitName(), _unit.SegmentName(), _attempt + 1);
+    SetState(AdLoadStates::Loading);
+    _context.OnAdLoadStarted(Request());
     _timer.Start(engine::TimeSpan::fromSeconds(loadTimeoutSeconds),
                  [this] { Fail({-1, "The network doesn't answer.", AdErrorCategories::TimeoutError}); });
     _context.Network.load(_unit.Type->Format, _unit.AdUnitId);
 }
 
 AdInfo AdLoader::Pop() {
-    if (!_ad)
-        throw engine::Error::invalidOperation("No ads for " + std::string(_unit.AdUnitName()) + " " +
-                                              _unit.SegmentName() + " loaded.");
-    _state = AdLoadStates::Idle;
+    if (!_ad) throw engine::Error::invalidOperation("No ads for " + NameOf(_unit) + " loaded.");
+    SetState(AdLoadStates::Idle);
     return *std::exchange(_ad, std::nullopt);
 }
 
@@ -91,10 +100,10 @@ void AdLoader::OnEvent(const AdEvent& event) {
         const bool isNew = _state != AdLoadStates::Loaded;
         _ad = AdInfo::From(event.ad);
         _ad->LoadFunnel = _funnel ? _funnel : Tracking::Funnel::Null();
-        _state = AdLoadStates::Loaded;
         _timer.Stop();
         if (!isNew) return;
-        _context.OnAdLoaded(_unit, *_ad);
+        SetState(AdLoadStates::Loaded);
+        _context.OnAdLoaded(Request(), *_ad);
         _queue.Done(*this);
     } else if (event.kind == AdEvent::Kind::LoadFailed && _state == AdLoadStates::Loading) {
         Fail(AdError::From(event.failure));
@@ -103,22 +112,24 @@ void AdLoader::OnEvent(const AdEvent& event) {
 
 void AdLoader::Fail(const AdError& error) {
     _timer.Stop();
+    _context.OnAdLoadFailed(Request(), error);
     ++_attempt;
     if (error.ErrorCategory == AdErrorCategories::SetupError ||
         error.ErrorCategory == AdErrorCategories::InternalError) {
-        _state = AdLoadStates::Stopped;
+        _context.OnLoadingStopped(Request(), error.ErrorMessage);
+        SetState(AdLoadStates::Stopped);
     } else if (_unit.MaxLoadAttempts() > 0 && _attempt >= _unit.MaxLoadAttempts()) {
-        _state = AdLoadStates::RetryLimitReached;
+        _context.OnLoadingStopped(Request(), "RetryLimitReached");
+        SetState(AdLoadStates::RetryLimitReached);
     } else {
-        _state = AdLoadStates::RetryCooldown;
-        _timer.Start(GetRetryDelay(_attempt, _unit.Segment), [this] {
-            _state = AdLoadStates::Queued;
+        const engine::TimeSpan cooldown = GetRetryDelay(_attempt, _unit.Segment);
+        SetState(AdLoadStates::RetryCooldown);
+        _context.OnLoadCooldown(Request(), cooldown);
+        _timer.Start(cooldown, [this] {
+            SetState(AdLoadStates::Queued);
             _queue.Add(*this);
         });
     }
-    _context.OnAdLoadFailed(_unit, _funnel, _attempt, error);
-    if (_state == AdLoadStates::Stopped) _context.OnLoadingStopped(_unit, error.ErrorMessage);
-    if (_state == AdLoadStates::RetryLimitReached) _context.OnLoadingStopped(_unit, engine::enumName(_state));
     _queue.Done(*this);
 }
 

@@ -16,7 +16,7 @@ class AdLoadQueue final {
 public:
     void Add(AdLoader& loader);
     void Remove(AdLoader& loader);
-    // The loader has its answer.
+    // The loader has what it wants, whether it was its turn or not.
     void Done(AdLoader& loader);
 
 private:
@@ -55,13 +55,15 @@ private:
     friend class AdLoadQueue;
     void Start();
     void Fail(const AdError& error);
+    void SetState(AdLoadStates state);
+    AdLoadRequest Request() const { return {_unit, _funnel, _attempt}; }
 
     const AdUnitDefinition& _unit;
     const AdContext& _context;
     AdLoadQueue& _queue;
     AdLoadStates _state = AdLoadStates::Uninitialized;
     std::optional<AdInfo> _ad;
-    std::int32_t _attempt = 0;
+    std::int32_t _attempt = 0;  // failures since the last ad
     Tracking::FunnelPtr _funnel;  // of all tries for one ad
     AdTimer _timer;
 };

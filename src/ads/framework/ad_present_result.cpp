@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "engine/base/format.h"
+
 namespace Kestrova::Ads {
 
 using Logging::LogLevel;
@@ -11,6 +13,20 @@ namespace {
 
 double Now() {
     return engine::Session::current().clock().realtime();
+}
+
+const char* OperationOf(AdEvent::Kind kind) {
+    switch (kind) {
+        case AdEvent::Kind::Displayed: return "OnAdPresented";
+        case AdEvent::Kind::DisplayFailed: return "OnAdPresentFailed";
+        case AdEvent::Kind::Hidden: return "OnAdDismissed";
+        case AdEvent::Kind::Rewarded: return "OnAdRewarded";
+        case AdEvent::Kind::Clicked: return "OnAdClicked";
+        case AdEvent::Kind::RevenuePaid: return "OnAdPaid";
+        case AdEvent::Kind::Expanded: return "OnAdExpanded";
+        case AdEvent::Kind::Collapsed: return "OnAdCollapsed";
+        default: return "";
+    }
 }
 
 }  // namespace
@@ -23,12 +39,50 @@ AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, Request request, 
       _context(context),
       _released(std::move(released)) {}
 
+// What support reads -------------------------------------------------------------------------------------------------
+
+void AdPresentResult::Log(LogLevel level, std::string_view event, const std::string& text, bool withEvents,
+                          const std::optional<AdError>& error) const {
+    AdLogEntry line{_context.Logger, level, event};
+    if (!line) return;
+    line.Add("Placement", _request.Placement)
+        .AddFunnel("Present", _request.Funnel)
+        .Add("ShouldReward", IsRewarded())
+        .Add("Duration", Duration())
+        .AddAd(_unit, _ad);
+    if (error) line.AddError(*error);
+    if (_request.Override.OriginalAdUnit) line.Add("OriginalAdUnitName", _request.Override.OriginalAdUnit->AdUnitName());
+    if (withEvents) line.Add("EventLog", EventLog());
+    line.Write(NameOf(_unit) + " at " + _request.Placement + text);
+}
+
+void AdPresentResult::Record(std::string_view event) {
+    constexpr std::size_t longest = 32;
+    if (_events.size() == longest) _events.pop_front();
+    _events.emplace_back(event, engine::TimeSpan::fromSeconds(Now() - _startedAt));
+}
+
+std::string AdPresentResult::EventLog() const {
+    std::string text;
+    for (const auto& [event, time] : _events) {
+        text += (text.empty() ? "" : ",") + std::string(event) + "," +
+                std::to_string(time.ticks() / engine::TimeSpan::ticksPerMillisecond);
+    }
+    return text;
+}
+
+// The showing --------------------------------------------------------------------------------------------------------
+
 void AdPresentResult::Present(const std::function<void()>& show) {
-    Log(_context.Logger, LogLevel::Information, {0, "AdInvoked"}, {}, "{AdUnitName} {Tag} at {Placement} invoked",
-        _unit.AdUnitName(), _unit.SegmentName(), _request.Placement);
-    _refreshedAt = Now();
+    _startedAt = _refreshedAt = Now();
+    const AdOverrideInfo& asked = _request.Override;
+    Log(LogLevel::Information, "AdInvoked",
+        asked.OriginalAdUnit ? engine::format(" invoked (overrides {0} {1:F8})",
+                                              {asked.OriginalAdUnit->AdUnitName(), asked.OriginalAdValue})
+                             : " invoked");
     _context.Plugins.OnAdPresentStarted(*this);
     if (_unit.Type->IsFullscreen) WaitFor(WatchdogOptions().Start, "the ad doesn't appear");
+    Record("Present");
     try {
         show();
     } catch (...) {
@@ -41,21 +95,45 @@ void AdPresentResult::Present(const std::function<void()>& show) {
 // What a network shows may differ from what it has loaded: its first answer tells. Later ones of another ad belong to a
 // showing that is over, unless the network replaces the ad now and then.
 bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
-    if (_unit.Type->IsFullscreen && std::exchange(_hasAdopted, true)) return ad.AdId != _ad.AdId;
+    const bool isFirst = !std::exchange(_hasAdopted, true);
+    if (ad.AdId == _ad.AdId) {
+        _ad.Revenue = ad.Revenue;
+        _ad.RevenuePrecision = ad.RevenuePrecision;
+        return false;
+    }
+    if (_unit.Type->IsFullscreen && !isFirst) return true;
+    Log(LogLevel::Trace, "AdInfoChanged",
+        engine::format(" changed: {0} {1:F8} -> {2} {3:F8}", {_ad.AdSource, _ad.Revenue, ad.AdSource, ad.Revenue}));
     const Tracking::FunnelPtr funnel = _ad.LoadFunnel;
     _ad = ad;
     _ad.LoadFunnel = funnel;
     return false;
 }
 
+void AdPresentResult::OnUnmatched(const AdEvent& event, const AdInfo& ad) {
+    const std::string operation = OperationOf(event.kind);
+    Log(LogLevel::Warning, "AdWarning", " warning: Unmatched " + operation + " call.\n\t" + EventLog());
+    Record(operation);
+    // What the ad has brought in counts also when the network is slow to say so.
+    if (event.kind == AdEvent::Kind::RevenuePaid && ad.AdId == _ad.AdId) OnPaid();
+}
+
+void AdPresentResult::OnPaid() {
+    if (std::exchange(_paidAd, _ad.AdId) == _ad.AdId) return;
+    Log(LogLevel::Debug, "AdImpressionRecorded", " impression recorded");
+    Log(LogLevel::Information, "AdPaid", engine::format(" paid: {0} {1:F8}", {Currency, _ad.Revenue}));
+    _context.Plugins.OnAdPaid(*this);
+}
+
 void AdPresentResult::OnEvent(const AdEvent& event) {
-    if (IsCompleted() || IsOtherAd(AdInfo::From(event.ad))) {
-        Log(_context.Logger, LogLevel::Warning, {0, "AdWarning"}, {}, "Unmatched answer {Kind} for {AdUnitName}", static_cast<int>(event.kind),
-            _unit.AdUnitName());
+    if (event.kind == AdEvent::Kind::ReviewIdGenerated) {
+        _ad.AdReviewId = event.reviewId;
         return;
     }
-    _eventLog += (_eventLog.empty() ? "" : ",") + std::string(engine::enumName(event.kind));
+    const AdInfo ad = AdInfo::From(event.ad);
+    if (IsCompleted() || IsOtherAd(ad)) return OnUnmatched(event, ad);
     const int before = _flags;
+    Record(OperationOf(event.kind));
     switch (event.kind) {
         case AdEvent::Kind::Displayed:
             if (before & Presented) return;
@@ -63,15 +141,21 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             OnShown();
             break;
         case AdEvent::Kind::Clicked:
+            Log(LogLevel::Information, "AdClicked", " clicked");
             return _context.Plugins.OnAdClicked(*this);
+        case AdEvent::Kind::Expanded:
+            return Log(LogLevel::Information, "AdExpanded", " expanded");
+        case AdEvent::Kind::Collapsed:
+            return Log(LogLevel::Information, "AdCollapsed", " collapsed");
         case AdEvent::Kind::RevenuePaid:
-            _ad.Revenue = event.ad.revenue;
             _flags |= Paid;
-            if (std::exchange(_paidAd, _ad.AdId) == _ad.AdId) return;
-            _context.Plugins.OnAdPaid(*this);
+            OnPaid();
+            if (before & Paid) return;
             break;
         case AdEvent::Kind::Rewarded:
+            if (before & Rewarded) return;
             _flags |= Rewarded;
+            Log(LogLevel::Information, "AdRewarded", " rewarded");
             break;
         case AdEvent::Kind::Hidden:
             if (before & Dismissed) return;
@@ -80,11 +164,10 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
         case AdEvent::Kind::DisplayFailed:
             if (_error) return;
             _error = AdError::From(event.failure);
-            Log(_context.Logger, LogLevel::Warning, {0, "AdFailed"}, {}, "{AdUnitName} at {Placement} failed: {Error}", _unit.AdUnitName(),
-                _request.Placement, _error->ToString());
+            Log(LogLevel::Warning, "AdFailed", " failed: " + _error->ToString(), true, _error);
             _context.Plugins.OnAdPresentFailed(*this, *_error);
             // An ad that never was on the screen won't leave it.
-            return _flags & Presented ? WaitFor(WatchdogOptions().Dismiss, "answers missing after an error")
+            return _flags & Presented ? WaitFor(WatchdogOptions().Dismiss, "some of the required events missing after a present error")
                                       : Complete();
         default: return;
     }
@@ -94,18 +177,26 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
 void AdPresentResult::OnDismissed() {
     _flags |= Dismissed;
     if (_flags & Presented) _shownSeconds = Now() - _presentedAt;
+    Log(LogLevel::Information, "AdDismissed", " dismissed", true);
     _context.Plugins.OnAdDismissed(*this);
 }
 
 void AdPresentResult::OnShown() {
     _flags |= Presented;
     _presentedAt = Now();
+    Log(LogLevel::Information, "AdPresented", " presented");
     _context.Plugins.OnAdPresented(*this);
 }
 
 void AdPresentResult::Refresh(AdInfo ad) {
     _ad = std::move(ad);
+    Log(LogLevel::Debug, "AdRefreshed", engine::format(" refreshed after {0:N}s", {TimeSinceRefresh().totalSeconds()}));
+    Record("OnAdRefreshed");
     _refreshedAt = Now();
+}
+
+void AdPresentResult::OnRotate(const AdUnitDefinition& next, const std::string& reason) {
+    Log(LogLevel::Debug, "AdRotate", " will be rotated to " + next.SegmentName() + ": " + reason);
 }
 
 engine::TimeSpan AdPresentResult::TimeSinceRefresh() const {
@@ -114,6 +205,7 @@ engine::TimeSpan AdPresentResult::TimeSinceRefresh() const {
 
 void AdPresentResult::Dismiss() {
     if (IsCompleted()) return;
+    Record("Dismiss");
     OnDismissed();
     Complete();
 }
@@ -131,22 +223,30 @@ void AdPresentResult::CheckCompleted() {
 
 void AdPresentResult::WaitFor(engine::TimeSpan span, const char* reason) {
     _watchdog.Start(span, [this, span, reason] {
-        // While the player is elsewhere, the network may be asleep as well.
-        if (_isPaused) return WaitFor(span, reason);
-        Log(_context.Logger, LogLevel::Warning, {0, "AdWatchdogTimeout"}, {}, "{AdUnitName} at {Placement} timeout: {Reason}", _unit.AdUnitName(),
-            _request.Placement, reason);
+        // While the player is elsewhere, the network may be asleep as well. And he may still be looking at the ad.
+        const bool isShowing = !(_flags & Dismissed) && _context.Network.isShowing(_unit.Type->Format, _unit.AdUnitId);
+        if (_isPaused || isShowing) return WaitFor(span, reason);
+        Record("Timeout");
+        Log(LogLevel::Warning, "AdWatchdogTimeout", std::string(" timeout: ") + reason + "\n\t" + EventLog(), false,
+            AdError{-1, reason, AdErrorCategories::TimeoutError});
         if (!(_flags & (Presented | Dismissed)) && !_error)
             _error = AdError{-1, reason, AdErrorCategories::TimeoutError};
+        if (!(_flags & Dismissed) && (_flags & Presented)) _shownSeconds = Now() - _presentedAt;
         Complete();
     });
 }
 
 void AdPresentResult::OnPause() {
     _isPaused = true;
+    Record("OnPause");
 }
 
+// An ad with a screen of its own lets the game sleep. When the game wakes, the ad has gone, or will tell soon.
 void AdPresentResult::OnResume() {
     _isPaused = false;
+    Record("OnResume");
+    if (_unit.Type->IsFullscreen && !(_flags & Dismissed))
+        WaitFor(WatchdogOptions().Dismiss, "some of the required events missing after resume");
 }
 
 void AdPresentResult::OnQuit() {
@@ -162,10 +262,10 @@ bool AdPresentResult::ShouldReward() const {
 void AdPresentResult::Complete() {
     if (IsCompleted()) return;
     _watchdog.Stop();
+    Record("OnTaskCompleted");
     const bool shouldReward = IsRewarded();
-    Log(_context.Logger, LogLevel::Information, {0, "AdCompleted"}, {},
-        "{AdUnitName} at {Placement} completed (ShouldReward={ShouldReward})", _unit.AdUnitName(), _request.Placement,
-        shouldReward);
+    Log(LogLevel::Information, "AdCompleted",
+        engine::format(" completed after {0:N}s (ShouldReward={1})", {Duration().totalSeconds(), shouldReward}), true, _error);
     if (_error) {
         _completion.trySetError(_error->Exception());
     } else {

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "ads/framework/ad_context.h"
 #include "ads/framework/ad_timer.h"
@@ -60,8 +62,8 @@ public:
     // How long it was on the screen.
     engine::TimeSpan Duration() const { return engine::TimeSpan::fromSeconds(_shownSeconds); }
     bool IsRewarded() const { return !_error && ShouldReward(); }
-    // What the network has told, in its order.
-    const std::string& EventLog() const { return _eventLog; }
+    // What has happened to it, each with the milliseconds since the request: "Present,0,OnAdPresented,412".
+    std::string EventLog() const;
 
     void Present(const std::function<void()>& show);
     void OnEvent(const platform::AdEvent& event);
@@ -69,6 +71,8 @@ public:
     void OnShown();
     // The network has replaced the ad that is seen.
     void Refresh(AdInfo ad);
+    // Another unit takes its place.
+    void OnRotate(const AdUnitDefinition& next, const std::string& reason);
     // For those that the network doesn't take away itself.
     void Dismiss();
     void OnPause();
@@ -79,6 +83,13 @@ public:
 private:
     enum Flags { Presented = 1, Paid = 2, Rewarded = 4, Dismissed = 8 };
 
+    // `event` names the line, and `text` goes on after the unit and the placement.
+    void Log(Logging::LogLevel level, std::string_view event, const std::string& text, bool withEvents = false,
+             const std::optional<AdError>& error = {}) const;
+    void Record(std::string_view event);
+    // It comes when all is over, or for another ad.
+    void OnUnmatched(const platform::AdEvent& event, const AdInfo& ad);
+    void OnPaid();
     bool IsOtherAd(const AdInfo& ad);
     void CheckCompleted();
     // The longest that the answers which are missing now may take.
@@ -97,9 +108,9 @@ private:
     AdTimer _watchdog;
     int _flags = 0;
     bool _isPaused = false, _hasAdopted = false;
-    double _presentedAt = 0, _refreshedAt = 0, _shownSeconds = 0;
+    double _startedAt = 0, _presentedAt = 0, _refreshedAt = 0, _shownSeconds = 0;
     std::string _paidAd;  // networks report one twice
-    std::string _eventLog;
+    std::deque<std::pair<std::string, engine::TimeSpan>> _events;  // the latest, with their times
 };
 
 }  // namespace Kestrova::Ads

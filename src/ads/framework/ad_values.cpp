@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 
 namespace Kestrova::Ads {
@@ -71,10 +72,25 @@ engine::Error AdError::Exception() const {
 }
 
 AdInfo AdInfo::From(const platform::AdRecord& record) {
-    return {record.format + "." + record.unitId + "." + record.creativeId + "." + record.networkPlacement + "." +
-                std::to_string(record.latencyMs),
-            record.networkName, record.revenuePrecision, record.format, record.creativeId, record.dspName, record.waterfallName,
-            record.revenue, nullptr};
+    constexpr std::size_t longestId = 104;
+    const std::string latency = std::to_string(record.latencyMs);
+    AdInfo ad;
+    if (record.format.size() + record.unitId.size() + record.creativeId.size() + record.networkPlacement.size() <= longestId) {
+        ad.AdId = record.format + "." + record.unitId + "." + record.creativeId + "." + record.networkPlacement + "." + latency;
+    } else {
+        ad.AdId = record.unitId + (record.creativeId.empty() ? record.networkPlacement : record.creativeId) + latency;
+    }
+    ad.AdFormat = record.format;
+    ad.AdSource = record.networkName;
+    ad.AdSourceInstanceId = record.networkPlacement;
+    ad.CreativeId = record.creativeId;
+    ad.RevenuePrecision = record.revenuePrecision;
+    ad.DspName = record.dspName;
+    ad.WaterfallName = record.waterfallName;
+    ad.Revenue = record.revenue;
+    ad.Latency = engine::TimeSpan::fromMilliseconds(static_cast<double>(record.latencyMs));
+    ad.LoadTime = engine::utcNow();
+    return ad;
 }
 
 }  // namespace Kestrova::Ads

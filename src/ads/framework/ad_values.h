@@ -1,8 +1,10 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "core/api/funnel.h"
 #include "engine/base/datetime.h"
@@ -13,6 +15,9 @@
 // The words of the ad framework: kinds of ads, units of the network that serve them, loaded ads and errors.
 
 namespace Kestrova::Ads {
+
+// All ads come through one mediation, which counts in one currency.
+inline constexpr const char *ProviderId = "Mediation", *Currency = "USD";
 
 // One kind of ad. Full-screen kinds are shown one at a time and are watched over until they have gone. The others stay in a
 // place of the screen until the game takes them away.
@@ -64,11 +69,19 @@ struct AdError {
 
 // An ad that the network has loaded.
 struct AdInfo {
-    std::string AdId, AdSource, RevenuePrecision, AdFormat, CreativeId, DspName, WaterfallName;
-    double Revenue = 0;
-    Tracking::FunnelPtr LoadFunnel;  // of the request that it answers
+    // The source is the network behind the mediation, with the id that the unit has there.
+    std::string AdId, AdFormat, AdSource, AdSourceInstanceId, CreativeId, RevenuePrecision;
+    std::string AdReviewId, DspName, WaterfallName;
+    double Revenue = 0;                                 // in dollars
+    engine::TimeSpan Latency;                           // what loading it took
+    engine::DateTime LoadTime = engine::DateTime::min();
+    Tracking::FunnelPtr LoadFunnel;                     // of the request that it answers
 
     static AdInfo From(const platform::AdRecord& record);
+    // What else the network tells of it, by name.
+    std::array<std::pair<std::string_view, std::string_view>, 3> ExtraData() const {
+        return {{{"AdReviewId", AdReviewId}, {"DspName", DspName}, {"WaterfallName", WaterfallName}}};
+    }
 };
 
 }  // namespace Kestrova::Ads

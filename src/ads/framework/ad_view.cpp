@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/format.h"
+
 namespace Kestrova::Ads {
 
 using engine::TimeSpan;
-using Logging::LogLevel;
 using platform::AdEvent;
 
 // One unit ----------------------------------------------------------------------------------------------------------
@@ -42,9 +43,10 @@ void AdView::OnEvent(const AdEvent& event) {
         return;
     }
     _ad = AdInfo::From(event.ad);
-    _ad->LoadFunnel = std::make_shared<Tracking::Funnel>();
+    _ad->LoadFunnel = _loadFunnel;
+    _context.OnAdLoaded(Request(), *_ad);
     _attempt = 0;
-    _context.OnAdLoaded(_unit, *_ad);
+    _loadFunnel = std::make_shared<Tracking::Funnel>();
     _isUnused = !IsVisible();
     if (!_isUnused) _present->Refresh(*_ad);
 }
@@ -52,11 +54,12 @@ void AdView::OnEvent(const AdEvent& event) {
 // The network goes on trying by itself. Units that are there for a better price only are given up.
 void AdView::OnLoadFailed(const AdError& error) {
     constexpr double seconds = 64;
-    _context.OnAdLoadFailed(_unit, nullptr, ++_attempt, error);
+    _context.OnAdLoadFailed(Request(), error);
+    ++_attempt;
     if (_ad) return;
     if (_unit.MaxLoadAttempts() > 0 && _attempt >= _unit.MaxLoadAttempts()) {
         _context.Network.destroyView(_unit.Type->Format, _unit.AdUnitId);
-        return _context.OnLoadingStopped(_unit, "RetryLimitReached");
+        return _context.OnLoadingStopped(Request(), "RetryLimitReached");
     }
     _retry.Start(TimeSpan::fromSeconds(seconds),
                  [this] { _context.Network.load(_unit.Type->Format, _unit.AdUnitId); });
@@ -91,14 +94,18 @@ void BannerController::Update() {
     Prepare();
     AdView* visible = VisibleView();
     const auto ready = std::ranges::find_if(_views, [](const AdView* view) { return view->Ad() != nullptr; });
-    if (AdView* next = visible ? FindNext(*visible) : ready == _views.end() ? nullptr : *ready) {
-        if (visible) visible->Dismiss();
+    std::string reason;
+    if (AdView* next = visible ? FindNext(*visible, reason) : ready == _views.end() ? nullptr : *ready) {
+        if (visible) {
+            visible->Present()->OnRotate(next->AdUnit(), reason);
+            visible->Dismiss();
+        }
         Show(*next);
     }
     if (_views.size() > 1) _turn.Start(TimeSpan::fromSeconds(1), [this] { Update(); });
 }
 
-AdView* BannerController::FindNext(const AdView& visible) const {
+AdView* BannerController::FindNext(const AdView& visible, std::string& reason) const {
     constexpr double shortest = 4, longest = 30;
     const double seconds = visible.Present()->TimeSinceRefresh().totalSeconds();
     AdView* waiting = nullptr;
@@ -106,10 +113,12 @@ AdView* BannerController::FindNext(const AdView& visible) const {
         const AdInfo* ad = view == &visible ? nullptr : view->UnusedAd();
         if (ad && (!waiting || waiting->Ad()->Revenue < ad->Revenue)) waiting = view;
     }
+    reason = "another ad loaded";
     if (waiting) return seconds >= shortest ? waiting : nullptr;
     // Without news, the first unit gets its place back.
     AdView* first = _views.front();
     const bool isStale = visible.AdUnit().Segment > 0 && seconds > longest;
+    reason = engine::format("ad has not been refreshed for {0:N}s", {seconds});
     return isStale && first != &visible && first->Ad() ? first : nullptr;
 }
 

@@ -31,12 +31,14 @@ public:
 
 private:
     void OnLoadFailed(const AdError& error);
+    AdLoadRequest Request() const { return {_unit, _loadFunnel, _attempt}; }
 
     const AdUnitDefinition& _unit;
     const AdContext& _context;
     std::optional<AdInfo> _ad;
     bool _isCreated = false, _isUnused = false;
     int _attempt = 0;  // failures since the last ad
+    Tracking::FunnelPtr _loadFunnel = std::make_shared<Tracking::Funnel>();  // of the next ad
     std::shared_ptr<AdPresentResult> _present;
     AdTimer _retry;
 };
@@ -59,8 +61,8 @@ public:
 private:
     AdView* VisibleView() const;
     void Update();
-    // The unit that should take its turn now, or none.
-    AdView* FindNext(const AdView& visible) const;
+    // The unit that should take its turn now, and why; or none.
+    AdView* FindNext(const AdView& visible, std::string& reason) const;
     void Show(AdView& view);
 
     const std::vector<AdView*> _views;  // of one kind, in the order of their segments

@@ -45,7 +45,7 @@ private:
 AdAnalyticsPlugin::Event AdAnalyticsPlugin::Begin(const char* name, const AdUnitDefinition& unit,
                                                   const Tracking::FunnelPtr& funnel) const {
     Event event = GetEventBuilder(_analytics, name);
-    event.AddParameter("ad_platform", "Mediation")
+    event.AddParameter("ad_platform", ProviderId)
         .AddParameter("ad_unit_id", unit.AdUnitId)
         .AddParameter("ad_unit_name", std::string(NamesOf(unit).Event))
         .AddParameter("ad_tag", unit.SegmentName());
@@ -70,8 +70,9 @@ void AdAnalyticsPlugin::AddSummary(Event& event, const AdInfo* ad, const AdPrese
     if (ad) {
         if (ad->LoadFunnel) parameters.Add("load_funnel:" + ad->LoadFunnel->Id() + ";");
         if (!ad->CreativeId.empty()) parameters.Add("cid:" + ad->CreativeId + ";");
-        if (!ad->DspName.empty()) parameters.Add("DspName:" + ad->DspName + ";");
-        if (!ad->WaterfallName.empty()) parameters.Add("WaterfallName:" + ad->WaterfallName + ";");
+        for (const auto& [name, value] : ad->ExtraData()) {
+            if (!value.empty()) parameters.Add(std::string(name) + ":" + std::string(value) + ";");
+        }
     }
     for (const auto& [key, value] : _properties) parameters.Add(key + ":" + value + ";");
     if (!present || !_units) return;
@@ -117,18 +118,18 @@ void AdAnalyticsPlugin::OnAdPaid(const AdPresentResult& present) {
         .AddParameter("placement", present.Placement())
         .AddParameter("value", ad.Revenue)
         .AddParameter("value_precision", ad.RevenuePrecision)
-        .AddParameter("currency", "USD");
+        .AddParameter("currency", Currency);
     AddSummary(event, &ad, &present);
     event.Send();
 
     GetEventBuilder(_analytics, "custom_ad_impression")
-        .AddParameter("ad_platform", "Mediation")
+        .AddParameter("ad_platform", ProviderId)
         .AddParameter("ad_unit_name", present.AdUnit().AdUnitId)
         .AddParameter("ad_format", ad.AdFormat)
         .AddParameter("placement", present.Placement())
         .AddParameter("ad_source", ad.AdSource)
         .AddParameter("value", ad.Revenue)
-        .AddParameter("currency", "USD")
+        .AddParameter("currency", Currency)
         .Send();
 
     const AdOverrideInfo& asked = present.Override();

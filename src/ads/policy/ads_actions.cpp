@@ -7,6 +7,7 @@
 #include "app/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
+#include "engine/base/log.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 
@@ -56,12 +57,17 @@ void AdsInterstitialAction::RegisterPlacements(PlacementCollection& placements, 
     listen("LevelQuit", "LevelQuit", Kinds::Interstitials, true);
     listen("LevelRetry", "LevelRetry", Kinds::Interstitials, true);
 
+    placements["StoreClosed"].AddListener([](IUiActionQueue&, PlacementArgs&) {
+        if (GetAdsOffersFrequency(AM::Get<IConfiguration>()) < 1)
+            engine::logError("[Ads] Invalid offerwall frequency: positive value expected");
+    });
     placements["AppLoaded"].AddListener([&ads](IUiActionQueue& queue, PlacementArgs& args) {
         constexpr int first = std::numeric_limits<int>::max();
         queue.Add(std::make_shared<AdsAppOpenAction>(ads, args.Placement(), args.Funnel()), first);
     });
     placements["LevelStarted"].AddListener([&ads](IUiActionQueue&, PlacementArgs&) { ads.ShowAudioAd(); });
-    placements["LevelCompleted"].AddListener([&ads](IUiActionQueue&, PlacementArgs&) { ads.HideAudioAd(); });
+    for (const char* end : {"LevelCompleted", "BackToLobby"})
+        placements[end].AddListener([&ads](IUiActionQueue&, PlacementArgs&) { ads.HideAudioAd(); });
 }
 
 engine::Task<void> AdsRewardedVideoAction::InvokeAsync(engine::CancelToken) {

@@ -179,6 +179,11 @@ engine::Task<void> AdsFeature::InitializeAsync(std::shared_ptr<const AdsConfig> 
                 ShowInterstitialAsync("GameUnpaused", false).forget();
             }
         });
+    // Levels bring the player among those who see cards.
+    _levelCompleted = Messaging::Messenger::Default().Register<LevelCompletedMessage>(
+        [this](const LevelCompletedMessage&) {
+            if (!_mrecFilter) ChooseCardRule();
+        });
     // Whoever has paid for it is free from ads at once.
     _inventory = Inventory().Changed.subscribe([this] { UpdateBanner(); });
     if (Ads::BannerController* banner = _ads.FindController(Ads::AdUnitTypes::Banner))
@@ -219,10 +224,9 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
         : IsPlayerIn(GetInterstitialShowYTaskPeriodSegments) ? GetInterstitialShowYTaskPeriod(settings)
         : IsPlayerIn(GetInterstitialShowZTaskPeriodSegments) ? GetInterstitialShowZTaskPeriod(settings)
                                                              : 3;
-    if (const MrecCampaignDto* rule = PickForPlayer(_config.mrc, *query)) {
-        _mrecInterCounterMax = rule->iss;
-        _mrecFilter = rule->f ? std::optional(rule->f->ToFilter()) : std::nullopt;
-    }
+    _mrecFilter.reset();
+    _mrecInterCounter = _mrecInterCounterMax = 0;
+    ChooseCardRule();
     std::vector<AdsVideoDto> ownVideos;
     std::ranges::copy_if(_config.videos, std::back_inserter(ownVideos),
                          [&](const AdsVideoDto& video) { return IsForPlayer(video, *query); });
@@ -232,6 +236,13 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
     _audioIconCounter = AudioAdFrequency(settings);
     SetUpBidding();
     return engine::doneTask();
+}
+
+void AdsFeature::ChooseCardRule() {
+    const MrecCampaignDto* rule = PickForPlayer(_config.mrc, *Context().SegmentQueryable.Query());
+    if (!rule) return;
+    _mrecInterCounterMax = rule->iss;
+    if (rule->f) _mrecFilter = rule->f->ToFilter();
 }
 
 std::shared_ptr<Data::Remote::RemoteFileDataProvider> AdsFeature::MakeFilmStore() const {
@@ -413,7 +424,7 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
         auto* popups = error.isCancelled() ? nullptr : Context().ServiceProvider.Find<Marrowtap::IPopupManager>();
         if (popups) {
             popups->ShowMessagePopup(Localized("ads.failed.title", "Oops!"),
-                                     Localized("ads.failed.text", "Something went wrong. The crows must have been at the cables again!"));
+                                     Localized("ads.failed.text", "Something went wrong\n\nI suspect sabotage from those snobby jerks at Zividoru Farms!"));
         }
     }
     if (_rvFilter) _rvFilter->SetImpressionTime(UtcNow());
@@ -562,21 +573,37 @@ void AdsFeature::OnUpdate(double elapsed) {
 
 // Ads that greet, cards, and ads to listen to -----------------------------------------------------------------------
 
+std::string AdsFeature::RefuseAppOpen() const {
+    const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
+    return !query->ContainsAny(_config.aos)        ? "not in segments"
+           : query->ContainsAny(_config.aoes)      ? "in excluded segments"
+           : Inventory().Contains(SkuId::NoAds)    ? "NoAds"
+           : _surroundings.HasVipNoAds()           ? "VipNoAds"
+                                                   : "";
+}
+
 bool AdsFeature::CanShowAppOpen(bool& isForever) const {
     // As long as the feature comes up, it may still change its mind.
     isForever = IsInitialized();
     if (!IsInitializedAndEnabled()) return false;
-    isForever = !IsIn(_config.aos, _config.aoes) || IsFreeFromAds();
+    isForever = !RefuseAppOpen().empty();
     return !isForever && _ads.CanPresent("AppOpen");
 }
 
 engine::Task<void> AdsFeature::ShowAppOpenAsync() {
-    bool isForever = false;
-    if (!CanShowAppOpen(isForever)) co_return;
+    const auto skip = [this](const std::string& reason) {
+        Logging::Info(Logger(), "The AppOpen is skipped for placement AppOpen. Reason " + reason + ".");
+    };
+    if (!IsInitializedAndEnabled()) co_return;
+    if (const std::string reason = RefuseAppOpen(); !reason.empty()) co_return skip(reason);
+    if (!_ads.CanPresent("AppOpen")) co_return;
     try {
         co_await _ads.Present("AppOpen", "AppOpen");
     } catch (...) {
-        LogException(engine::Error::current());
+        const engine::Error error = engine::Error::current();
+        const std::string type(error.typeName());
+        // The player has waited for longer than the ad has.
+        type == "AdNotReadyException" || type == "AdExpiredException" ? skip(type) : LogException(error);
     }
 }
 

@@ -106,10 +106,14 @@ private:
     std::string RefuseVideo(const std::string& placement, double* value = nullptr) const;
     InterstitialCheck CheckInterstitial(const std::string& placement, bool ignoreCooldown) const;
     std::string RefuseMRec() const;
+    // Why no ad will ever greet the player; empty when one may.
+    std::string RefuseAppOpen() const;
     bool CanPlayOwnVideo() const;
     bool IsForAudioAds() const;
     std::shared_ptr<Data::Remote::RemoteFileDataProvider> MakeFilmStore() const;
     void SetUpBidding();
+    // How often the player sees a card.
+    void ChooseCardRule();
     std::optional<double> SegmentedNumber(const std::optional<std::string>& setting) const;
     std::optional<std::pair<double, double>> SegmentedPair(const std::optional<std::string>& setting) const;
     bool IsIn(const std::vector<std::int32_t>& segments, const std::vector<std::int32_t>& excluded) const;
@@ -139,7 +143,7 @@ private:
     bool _hasConfig = false, _hasBannerRoom = false;
     // They may be shown in place of full-screen ads.
     bool _isCardStandIn = false, _isNativeStandIn = false;
-    engine::Subscription _paused, _inventory, _bannerLoaded;
+    engine::Subscription _paused, _levelCompleted, _inventory, _bannerLoaded;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -73,7 +73,7 @@ engine::Task<PurchaseResultPtr> NoAdsFeature::PurchaseAsync(const NoAdsDirectPur
 
 void NoAdsFeature::SendBuyClicked(const Tracking::FunnelPtr& funnel) {
     auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
-    event.AddFunnel(funnel).AddParameter("payment_page_SOURCE", _store.StoreSource());
+    AddGameFunnel(event.AddFunnel(funnel), &Context().AppInfo).AddParameter("payment_page_SOURCE", _store.StoreSource());
     const auto* campaign = TryGetActiveDirectPurchaseCampaign();
     if (const auto* option = campaign ? GetPaymentOption(*campaign) : nullptr) {
         const PaymentOptionInfo info = InfoOf(*option);

@@ -80,15 +80,15 @@ bool TasksRvCostFeature::UpdateRvWatched(const std::string& task) {
         .AddParameter("goal", progress.MaxValue)
         .AddParameter("step", progress.Value)
         .Send();
-    return progress.Value >= progress.MaxValue;
+    return CanClaimCompletedTask(task);
 }
 
 bool TasksRvCostFeature::CanShowVideoForTask(const std::string& task) const {
     if (!_adsFeature.CanShowRewardedVideo("Task")) return false;
+    if (!IsRvOptionAvailable(task) || CanClaimCompletedTask(task)) return true;
     const Primitives::IntProgress progress = GetRvProgress(task);
     // The video that completes the price must still be allowed after this one.
-    return progress.Value >= progress.MaxValue ||
-           progress.MaxValue - progress.Value < _adsFeature.GetAdsLeftUntilCap("Task");
+    return progress.MaxValue - progress.Value < _adsFeature.GetAdsLeftUntilCap("Task");
 }
 
 }  // namespace Kestrova::Tillwick

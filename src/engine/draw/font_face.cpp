@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <optional>
 #include <utility>
 
 #include "engine/base/error.h"
@@ -41,18 +40,14 @@ struct FontFace::Library {
     FT_Library library = nullptr;
 };
 
-// The file stays in memory: each new glyph is read from it.
+// Both libraries map the file, so that only what is drawn of a font takes time and memory.
 struct FontFace::Handles {
-    Handles(std::shared_ptr<Library> owner, std::string file)
-        : library(std::move(owner)), bytes(std::move(file)) {
-        const auto size = static_cast<FT_Long>(bytes.size());
-        if (FT_New_Memory_Face(library->library, reinterpret_cast<const FT_Byte*>(bytes.data()), size, 0,
-                               &face) != 0) {
+    Handles(std::shared_ptr<Library> owner, const std::string& path) : library(std::move(owner)) {
+        if (FT_New_Face(library->library, path.c_str(), 0, &face) != 0) {
             face = nullptr;
             return;
         }
-        hb_blob_t* blob = hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()),
-                                         HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
         hb_face_t* source = hb_face_create(blob, 0);
         shaper = hb_font_create(source);
         hb_ot_font_set_funcs(shaper);
@@ -72,7 +67,6 @@ struct FontFace::Handles {
     }
 
     std::shared_ptr<Library> library;
-    const std::string bytes;
     FT_Face face = nullptr;
     FT_Stroker stroker = nullptr;
     hb_font_t* shaper = nullptr;
@@ -88,9 +82,7 @@ std::shared_ptr<FontFace> FontFace::open(const std::string& file) {
     Faces& faces = Session::current().get<Faces>();
     std::weak_ptr<FontFace>& known = faces.byFile[file];
     if (auto face = known.lock()) return face;
-    std::optional<std::string> bytes = files::tryReadAll(files::join("/usr/share/fonts", file));
-    if (!bytes) return nullptr;
-    auto handles = std::make_unique<Handles>(faces.library, std::move(*bytes));
+    auto handles = std::make_unique<Handles>(faces.library, files::join("/usr/share/fonts", file));
     if (!handles->face || !FT_IS_SCALABLE(handles->face)) return nullptr;
     std::shared_ptr<FontFace> face(new FontFace(std::move(handles)));
     known = face;

@@ -138,8 +138,10 @@ namespace files {
 
 std::string readAll(const std::string& path) {
     File file(path, File::Mode::Read);
-    std::string data = file.read(static_cast<std::size_t>(file.size()));
-    // Some files grow meanwhile, or don't know their size.
+    // One byte more than there should be shows that the file ends there. Some grow meanwhile, or don't know their size.
+    const auto size = static_cast<std::size_t>(file.size());
+    std::string data = file.read(size + 1);
+    if (data.size() <= size) return data;
     while (true) {
         const std::string more = file.read(64 << 10);
         if (more.empty()) return data;

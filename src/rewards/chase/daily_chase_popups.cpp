@@ -211,7 +211,7 @@ ENGINE_DESCRIBE(DailyChaseRewardPopup) {
 void DailyChaseRewardPopup::OnShowing(const DailyChaseInGameRewardInData* data,
                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    _isCollected = _isMRecHidden = false;
+    _isCollected = false;
     if (!data) return;
     const float seconds = _rewards->Show(data->Reward);
     engine::Node& button = _collectButton->node();
@@ -229,8 +229,7 @@ void DailyChaseRewardPopup::UpdateEverySecond() {
     // The ad lies above everything: another popup needs its place.
     const Marrowtap::APopup* top = popups->ActivePopup();
     const bool isCovered = top && top != this && top->ID() != PopupID::non_blocking_reward_popup;
-    if (isCovered == std::exchange(_isMRecHidden, isCovered)) return;
-    isCovered ? ads->HideMRec() : static_cast<void>(ads->ShowMRec("LevelCompleted"));
+    ads->CoverMRec(isCovered);
 }
 
 void DailyChaseRewardPopup::OnHiding() {

@@ -114,7 +114,7 @@ private:
 
     engine::Ref<engine::Button> _collectButton;
     engine::Ref<RewardItemsView> _rewards;
-    bool _isCollected = false, _mrecVisible = false, _isMRecHidden = false;
+    bool _isCollected = false, _mrecVisible = false;
 };
 
 // More bees for a video.

@@ -44,7 +44,8 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     if (_iconImage) _iconImage->SetIcon(info.icon);
     if (_button) _button->node().setActive(ShovelVisible);
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
-    const bool takesVideos = videos && videos->IsRvOptionAvailable(info.name) && videos->CanShowVideoForTask(info.name);
+    const bool takesVideos = videos && videos->IsRvOptionAvailable(info.name) &&
+                             (videos->CanClaimCompletedTask(info.name) || videos->CanShowVideoForTask(info.name));
     if (!_videoButton) return;
     _videoButton->node().setActive(takesVideos);
     if (_button) {
@@ -75,7 +76,7 @@ void TodoItemController::UpdateRvButtonState() {
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
     if (!videos || !_currentTaskInfo || !_videoButton) return;
     const Primitives::IntProgress progress = videos->GetRvProgress(_currentTaskInfo->name);
-    const bool isPaid = progress.MaxValue > 0 && progress.Value >= progress.MaxValue;
+    const bool isPaid = videos->CanClaimCompletedTask(_currentTaskInfo->name);
     const bool canWatch = ads && ads->CanShowRewardedVideo("Task");
     _videoButton->setInteractable(canWatch || isPaid);
     SetLocalizedText(_videoText.get(), isPaid || (canWatch && progress.MaxValue == 1)
@@ -89,6 +90,8 @@ engine::Task<void> TodoItemController::Watch(engine::Ref<TodoItemController> sel
     auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const TaskInfoPtr task = self->_currentTaskInfo;
     if (!ads || !videos || !task) co_return;
+    // The game was closed when the last video had been watched.
+    if (videos->CanClaimCompletedTask(task->name)) co_return self->RvGoalAchieved.raise(*task);
     if (!ads->CanShowRewardedVideo("Task")) {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
         co_return;
