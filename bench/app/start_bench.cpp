@@ -1,3 +1,4 @@
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -21,8 +22,10 @@ std::int64_t megabytesOf(Work work) {
     return usage.ru_maxrss / 1024;
 }
 
+using Moment = std::chrono::steady_clock::time_point;
+
 // As the program does it, up to the first picture that shows the farm.
-bool showFarm(const TemporaryFolder& folder) {
+bool showFarm(const TemporaryFolder& folder, Moment& seen) {
     using Kestrova::Tillwick::AM;
     using Kestrova::Tillwick::GameMode;
     using Kestrova::Tillwick::IGameManager;
@@ -44,11 +47,16 @@ bool showFarm(const TemporaryFolder& folder) {
         session.queue().waitForWork(1);
     }
     engine::Screen::current().picture();
+    seen = std::chrono::steady_clock::now();
     return true;
 }
 
+// What the game does after its first picture doesn't count.
 void startToTheFirstPictureOfTheFarm(benchmark::State& state) {
-    setLimit(state, std::chrono::milliseconds(1500));
+    setLimit(state, std::chrono::milliseconds(500));
+    auto* seen = static_cast<Moment*>(
+        mmap(nullptr, sizeof(Moment), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    if (seen == MAP_FAILED) return state.SkipWithError("The processes can't share their times.");
     const TemporaryFolder folder;
     const auto restoreEverything = [&] {
         RunningGame game(folder);
@@ -61,11 +69,14 @@ void startToTheFirstPictureOfTheFarm(benchmark::State& state) {
     if (megabytesOf(restoreEverything) < 0) return state.SkipWithError("The game can't be played.");
     std::int64_t megabytes = 0;
     for (auto _ : state) {
-        megabytes = megabytesOf([&] { return showFarm(folder); });
+        const Moment start = std::chrono::steady_clock::now();
+        megabytes = megabytesOf([&] { return showFarm(folder, *seen); });
         if (megabytes < 0) return state.SkipWithError("The farm doesn't appear.");
+        state.SetIterationTime(std::chrono::duration<double>(*seen - start).count());
     }
-    setMemory(state, megabytes, 250);
+    munmap(seen, sizeof(Moment));
+    setMemory(state, megabytes, 150);
 }
-BENCHMARK(startToTheFirstPictureOfTheFarm)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(startToTheFirstPictureOfTheFarm)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 }  // namespace

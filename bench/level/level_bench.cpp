@@ -5,7 +5,7 @@ namespace {
 
 // The finger moves over the wheel of a large level and the line follows it. Nothing is painted: there is no window.
 void frameOfALevel(benchmark::State& state) {
-    setLimit(state, std::chrono::milliseconds(2));
+    setLimit(state, std::chrono::microseconds(100));
     constexpr int level = 200;
     const TemporaryFolder folder;
     {

@@ -29,7 +29,7 @@ BENCHMARK(enteringTheFarm)->Unit(benchmark::kMillisecond);
 
 // The player looks around. Nothing is painted: there is no window.
 void frameOfTheFarm(benchmark::State& state) {
-    setLimit(state, std::chrono::microseconds(200));
+    setLimit(state, std::chrono::microseconds(100));
     const TemporaryFolder folder;
     FarmWorld world(folder);
     world.game.player.SetLastLevelWon(3);
