@@ -86,9 +86,12 @@ void DesktopStore::buy(const std::string& productId) {
             case Outcome::Succeed:
                 deliver(transactionId);
                 break;
-            case Outcome::Defer:
-                listener_->purchaseDeferred(product);
+            case Outcome::Defer: {
+                StoreProduct ordered = product;
+                ordered.transactionId = transactionId;
+                listener_->purchaseDeferred(ordered);
                 break;
+            }
             case Outcome::DeliverLate:
                 break;
             case Outcome::Cancel:

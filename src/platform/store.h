@@ -49,7 +49,7 @@ public:
     virtual bool purchaseDelivered(const StoreProduct& product) = 0;
     virtual void purchaseFailed(const StoreProduct& product, PurchaseFailure reason,
                                 const std::string& message) = 0;
-    // The payment is still to come.
+    // The payment is still to come, for the transaction that the product names.
     virtual void purchaseDeferred(const StoreProduct& product) = 0;
 };
 

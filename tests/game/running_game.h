@@ -74,14 +74,17 @@ public:
         hand.wait(2);
     }
     // Presses the button of a live feature on the farm, also where it has no place and lies folded away.
-    void tapFeature(const std::string& name) {
+    void tapFeature(const std::string& name) { hand.tap(unfoldFeature(name)); }
+    // The same without pressing it.
+    std::string unfoldFeature(const std::string& name) {
         const std::string button = "FeatureButtons/" + name + "/Button";
-        for (const char* more : {"Left/More", "Right/More"}) {
+        // The first press may only fold the other side.
+        for (const char* more : {"Left/More", "Left/More", "Right/More"}) {
             if (Hand::sees(button) || !Hand::sees(more)) continue;
             hand.tap(more);
             hand.wait(0.5);
         }
-        hand.tap(button.c_str());
+        return button;
     }
     // To the farm of a player who has won so many levels and agrees to the terms. Offers that open there are closed.
     bool visitFarm(int levelsWon, bool acceptsTerms = true) {

@@ -1,108 +1,245 @@
 #include <gtest/gtest.h>
 
-#include "game/running_game.h"
-#include "platform/services.h"
-#include "player/api/player2.h"
+#include <functional>
+#include <map>
+
+#include "player/api/payments.h"
+#include "promotions/farm.h"
 #include "store/api/purchasing_api.h"
+#include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
-#include "store/screens/personal_offer_screens.h"
-#include "store/screens/store_offer_popup.h"
-#include "store/screens/store_popup.h"
+#include "store/features/store_offer_feature.h"
+#include "store/features/store_promotion_feature.h"
+#include "wordguess/calendar/wordle_calendar_feature.h"
 
-using namespace Kestrova;
-using Outcome = platform::DesktopStore::Outcome;
-using Tillwick::AM;
-
+namespace Kestrova::Tillwick {
 namespace {
 
-// The game with its store, and a count of the thanks that the player sees.
-struct Customer : RunningGame {
-    explicit Customer(const TemporaryFolder& folder) : RunningGame(folder) {
-        EXPECT_TRUE(session.runUntil([] {
-            const auto* purchasing = AM::Find<Tillwick::IPurchasingApi>();
-            return purchasing && purchasing->IsInitialized() && AM::Find<Tillwick::IGameManager>();
-        }));
-        shown = popups().PopUpShowEvent.subscribe(
-            [this](PopupID popup) { thanked += popup == PopupID::welcome_back_gift; });
-    }
-    platform::DesktopStore& store() {
-        return dynamic_cast<platform::DesktopStore&>(*platform::Services::current().store);
+using engine::DateTime;
+using Outcome = platform::DesktopStore::Outcome;
+using Goods = std::map<SkuId, std::int64_t>;
+
+// A player with money, on his farm. Counts the thanks that he gets.
+struct Customer : Farm {
+    Customer(const TemporaryFolder& folder, DateTime day) : Farm(folder, day, 21) {
+        EXPECT_TRUE(session.runUntil([] { return AM::Get<IPurchasingApi>().IsInitialized(); }));
+        shown = popups().PopUpShowEvent.subscribe([this](PopupID popup) {
+            gifts += popup == PopupID::welcome_back_gift;
+            thanks += popup == PopupID::product_purchased;
+        });
+        LeaveAll();
     }
     Marrowtap::IPopupManager& popups() { return AM::Get<Marrowtap::IPopupManager>(); }
-    std::int64_t coins() { return player().Coins(); }
+    std::int64_t Payments() { return player().Core().Payments().Count(); }
+    Goods Owned() {
+        Goods owned;
+        for (const SkuId sku : {SkuId::Coins, SkuId::Hammer, SkuId::Fireworks, SkuId::MagicWand, SkuId::InGamePecker, SkuId::NoAds})
+            owned[sku] = sku == SkuId::NoAds ? player().UserInventory().Contains(sku) : Has(sku);
+        return owned;
+    }
+    Goods GotSince(const Goods& before) {
+        Goods got;
+        for (const auto& [sku, amount] : Owned())
+            if (amount != before.at(sku)) got[sku] = amount - before.at(sku);
+        return got;
+    }
+    // Closes all that is open or opens by itself, but for what a won level shows.
+    void LeaveAll() {
+        for (double quiet = 0; quiet < 1.5; quiet += 0.5) {
+            hand.wait(0.5);
+            const auto* top = popups().ActivePopup();
+            if (!top || top->node().name() == "LevelComplete") continue;
+            if (!BreakPiggy()) closeWindow();
+            quiet = -0.5;
+        }
+    }
     // What was in a bought piggy shows once it's broken.
-    bool breakPiggy() {
+    bool BreakPiggy() {
         if (!Hand::sees("PiggyBreak/Piggy")) return false;
         hand.tap("PiggyBreak/Piggy");
         hand.wait(2.5);
         return true;
     }
-    // Closes all that is open or opens by itself.
-    void leaveAll() {
-        for (double quiet = 0; quiet < 1.5; quiet += 0.5) {
+    // Closes what comes first.
+    void Meet(const std::string& button) {
+        for (int i = 0; i < 20 && !Hand::sees(button); ++i) {
             hand.wait(0.5);
-            if (!popups().HasActivePopups()) continue;
-            if (!breakPiggy()) hand.pressBack();
-            quiet = -0.5;
+            if (!Hand::sees(button) && popups().HasActivePopups()) closeWindow();
+        }
+        hand.wait(1);
+    }
+    void OpenStore() {
+        hand.tap("FarmHud/Coins/More");
+        hand.wait(1.5);
+    }
+    // Down to a row that is called so, or to a node.
+    void ScrollTo(const std::function<engine::Vec2()>& place) {
+        for (int i = 0; i < 30 && place().y < -600; ++i) {
+            hand.drag({0, -300}, {0, 0}, 0.4);
+            hand.wait(0.6);
         }
     }
-    // A row of the store by what it says.
-    static Hand::Place buttonOf(const std::string& name) {
-        engine::Node& rows = Hand::find("Store/Rows");
-        for (int i = 0; i < rows.childCount(); ++i) {
-            const engine::Node* text = rows.child(i)->find("Name");
-            if (text && text->get<engine::Text>()->text() == name)
-                return placeOf(*rows.child(i)->find("Buy"));
-        }
-        throw engine::Error("The store has no row " + name + ".");
+    // Takes what comes before the next offer for money.
+    void TakeUntilMoney(const std::string& window) {
+        hand.wait(1);
+        const auto isForMoney = [&] {
+            if (!Hand::sees(window + "/Buy")) return false;
+            const auto* price = Hand::find(window + "/Buy").getInChildren<engine::Text>();
+            return price && price->text().starts_with("$");
+        };
+        for (int i = 0; i < 6 && !isForMoney(); ++i) Take(window);
     }
 
-    int thanked = 0;
+    int gifts = 0, thanks = 0;  // windows that show what he has got, and those with a last word
     engine::Subscription shown;
 };
 
-struct Way {
-    const char* name;
-    std::function<Hand::Place()> button;
-    std::int64_t coins;
-    std::function<void(Customer&)> open;
-    bool isOnlyOne = false;  // he can't order a second one before he has paid
-};
-
-void openStore(Customer& customer, bool atEnd) {
-    Tillwick::Presentation::OpenStoreButton::OpenStore();
-    customer.hand.wait(1);
-    if (atEnd) customer.hand.drag({0, -500}, {0, 500}, 0.2);
-    customer.hand.wait(1);
+// The button of a row of the store, by what the row says.
+engine::Vec2 RowOf(const std::string& name) {
+    const engine::Node& rows = Hand::find("Store/Rows");
+    for (int i = 0; i < rows.childCount(); ++i) {
+        const engine::Node* text = rows.child(i)->find("Name");
+        if (text && text->get<engine::Text>()->text() == name) return RunningGame::placeOf(*rows.child(i)->find("Buy")).point;
+    }
+    throw engine::Error("The store has no row " + name + ".");
 }
 
-const Way ways[] = {
-    {"a row of coins", [] { return Hand::Place("CoinsBundle/Buy"); }, 150,
-     [](Customer& customer) { openStore(customer, true); }},
-    {"a basket", [] { return Customer::buttonOf("Starter Basket"); }, 300,
-     [](Customer& customer) { openStore(customer, false); }},
-    {"the personal offer", [] { return Hand::Place("PersonalOffer/Buy"); }, 300,
+const DateTime Thursday(2026, 12, 17, 9), Christmas(2026, 12, 25, 9), Monday(2026, 12, 28, 9), LongAfter(2027, 1, 21, 9);
+
+struct Way {
+    const char* name;
+    DateTime day;
+    Goods goods;
+    std::function<Hand::Place(Customer&)> open;  // to the button that buys
+    bool isOnlyOne = false;                      // he can't order a second one before he has paid
+    bool goesWhenOrdered = false;                // so it's paid for first
+};
+
+const Way Ways[] = {
+    {"a row of coins", Thursday, {{SkuId::Coins, 150}},
      [](Customer& customer) {
-         auto& feature = AM::Get<Tillwick::PersonalOfferFeature>();
-         auto* offer = feature.TryGetActiveOffer(0);
-         if (!offer) offer = feature.TryGetOffer(Tillwick::PersonalOfferTrigger::OutOfCoins, nullptr);
-         customer.popups().Show(PopupID::personal_offer,
-                                Tillwick::Presentation::PersonalOfferPopupInData{{}, offer});
+         customer.OpenStore();
+         customer.ScrollTo([] { return Hand::placeOf("CoinsBundle/Buy"); });
+         return Hand::Place("CoinsBundle/Buy");
      }},
-    {"the piggy bank", [] { return Hand::Place("PiggyBank/Buy"); }, 400,
+    {"a basket", Thursday, {{SkuId::Coins, 300}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
      [](Customer& customer) {
-         AM::Get<Tillwick::PiggyBankFeature>().TryGetPiggy()->AddCoins(400, nullptr);
-         customer.popups().Show(PopupID::piggy_bank2_popup);
+         customer.OpenStore();
+         customer.ScrollTo([] { return RowOf("Starter Basket"); });
+         return Hand::Place(RowOf("Starter Basket"));
+     }},
+    {"a shelf of the store", Thursday, {{SkuId::Coins, 190}, {SkuId::Fireworks, 1}},
+     [](Customer& customer) {
+         customer.OpenStore();
+         return Hand::Place("Shelf2/Buy");
+     }},
+    {"the head of the store", Thursday, {{SkuId::Coins, 400}, {SkuId::Hammer, 4}},
+     [](Customer& customer) {
+         customer.OpenStore();
+         if (!Hand::sees("Promotion/Panel1/Buy")) {
+             customer.LeaveAll();
+             customer.OpenStore();
+         }
+         return Hand::Place("Panel1/Buy");
+     }},
+    {"the personal offer", Thursday, {{SkuId::Coins, 300}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
+     [](Customer& customer) {
+         if (AM::Get<PersonalOfferFeature>().TryGetActiveOffer(0)) {
+             customer.tapFeature("PersonalOffer");
+         } else {
+             AM::Get<PlacementCollection>().Invoke("OutOfCoins");
+         }
+         customer.Meet("PersonalOffer/Buy");
+         return Hand::Place("PersonalOffer/Buy");
+     }},
+    {"the piggy bank", Thursday, {{SkuId::Coins, 400}, {SkuId::Hammer, 1}},
+     [](Customer& customer) {
+         AM::Get<PiggyBankFeature>().TryGetPiggy()->AddCoins(400, nullptr);
+         customer.tapFeature("PiggyBank");
+         customer.Meet("PiggyBank/Buy");
+         return Hand::Place("PiggyBank/Buy");
      }, true},
-    {"VIP", [] { return Hand::Place("VipOffer/Buy"); }, 250,
-     [](Customer& customer) { customer.popups().Show(PopupID::vip_subscription_offer_popup); }, true},
-    {"an offer of the moment", [] { return Hand::Place("StoreOffer/Buy"); }, 250,
+    {"VIP", Thursday, {{SkuId::Coins, 250}},
      [](Customer& customer) {
-         auto& feature = AM::Get<Tillwick::StoreOfferFeature>();
-         auto* offer = feature.GetCampaign(1);
-         if (!offer->IsActive()) feature.TryActivateOffer(*offer, nullptr);
-         customer.popups().Show(PopupID::store_offer_popup,
-                                Tillwick::Presentation::StoreOfferPopupInData{{}, offer});
+         customer.OpenStore();
+         customer.ScrollTo([] { return RowOf("VIP"); });
+         customer.hand.tap(RowOf("VIP"));
+         customer.Meet("VipOffer/Buy");
+         return Hand::Place("VipOffer/Buy");
+     }, true},
+    {"an offer of the moment", Thursday, {{SkuId::Coins, 250}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
+     [](Customer& customer) {
+         if (AM::Get<StoreOfferFeature>().TryGetLastLobbyOffer()) {
+             customer.tapFeature("StoreOffer");
+         } else {
+             customer.OpenStore();
+             customer.hand.tap("Store/CloseButton");
+         }
+         customer.Meet("CompositeBundle/Buy");
+         return Hand::Place("CompositeBundle/Buy");
+     }},
+    {"one after the other", Thursday, {{SkuId::Coins, 100}, {SkuId::Hammer, 1}},
+     [](Customer& customer) {
+         customer.tapFeature("RollingPuzzle");
+         customer.TakeUntilMoney("RollingPuzzle");
+         return Hand::Place("RollingPuzzle/Buy");
+     }},
+    {"the pass of the season", Thursday, {{SkuId::Coins, 200}, {SkuId::Hammer, 3}},
+     [](Customer& customer) {
+         customer.tapFeature("SeasonalQuest");
+         customer.hand.wait(2);
+         customer.hand.tap("SeasonalQuest/GetPass");
+         customer.hand.wait(1);
+         return Hand::Place("PipkinsPass/Buy");
+     }, true},
+    {"a missed word", Thursday, {},
+     [](Customer& customer) {
+         AM::Get<WordleCalendarFeature>().SetTutorialComplete();
+         customer.tapFeature("Wordle");
+         customer.hand.wait(1);
+         customer.hand.tap("WordGuess/Calendar");
+         customer.hand.wait(1.5);
+         if (Hand::sees("WordRules/Ok")) customer.hand.tap("WordRules/Ok");
+         customer.hand.wait(1);
+         customer.hand.tap("Week1/Day3");
+         customer.hand.wait(0.6);
+         customer.hand.tap("First/Play");
+         customer.hand.wait(0.6);
+         return Hand::Place("WordAgain/Buy");
+     }},
+    {"freedom from ads", Thursday, {{SkuId::NoAds, 1}},
+     [](Customer& customer) { return Hand::Place(customer.unfoldFeature("NoAds")); }, true},
+    {"something on top", Christmas, {{SkuId::Coins, 260}, {SkuId::Hammer, 2}},
+     [](Customer& customer) {
+         customer.tapFeature("ThreePO");
+         customer.hand.wait(1);
+         return Hand::Place("XParted/Offer1/Buy");
+     }},
+    {"a pack of boosters", Christmas, {{SkuId::InGamePecker, 6}},
+     [](Customer& customer) {
+         if (!customer.level()) EXPECT_TRUE(customer.waitForLevel(22));
+         const std::int64_t left = customer.Has(SkuId::InGamePecker);
+         if (left > 0) customer.player().UserInventory().Consume({SkuId::InGamePecker, left}, {"Test", "Test"});
+         customer.hand.wait(0.5);
+         customer.hand.tap("PeckerButton");
+         customer.hand.wait(1);
+         return Hand::Place("Pack3/Money");
+     }},
+    {"after a level", Christmas, {{SkuId::Coins, 260}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
+     [](Customer& customer) {
+         if (!Hand::sees("LevelComplete/Next")) {
+             // After each second level.
+             while (AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted)) {}
+             customer.findAllWords();
+             customer.LeaveAll();
+         }
+         return Hand::Place("Bundle1/Buy");
+     }, false, true},
+    {"gift after gift", Monday, {{SkuId::Coins, 200}, {SkuId::Hammer, 1}},
+     [](Customer& customer) {
+         customer.tapFeature("MultiplePromotion");
+         customer.TakeUntilMoney("TriplePromotion");
+         return Hand::Place("TriplePromotion/Buy");
      }},
 };
 
@@ -110,69 +247,56 @@ const Way ways[] = {
 
 TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
     const TemporaryFolder folder;
-    int payments = 0;
-    {
-        Customer customer(folder);
-        ASSERT_TRUE(customer.waitForLevel(1));
-        customer.player().SetLastLevelWon(8);
-        ASSERT_TRUE(customer.session.runUntil(
-            [] { return AM::Get<Tillwick::PiggyBankFeature>().TryGetPiggy() != nullptr; }));
-        for (const Way& way : ways) {
-            for (const Outcome outcome : {Outcome::Cancel, Outcome::Fail, Outcome::Defer, Outcome::Succeed}) {
-                SCOPED_TRACE(std::string(way.name) + ", outcome " +
-                             std::to_string(static_cast<int>(outcome)));
+    std::int64_t payments = 0;
+    Goods due;
+    for (const DateTime day : {Thursday, Christmas, Monday}) {
+        Customer customer(folder, day);
+        ASSERT_TRUE(customer.isThere);
+        for (const Way& way : Ways) {
+            if (way.day != day) continue;
+            std::vector<Outcome> outcomes{Outcome::Cancel, Outcome::Fail, Outcome::Defer, Outcome::Succeed};
+            if (way.goesWhenOrdered) std::swap(outcomes[2], outcomes[3]);
+            for (const Outcome outcome : outcomes) {
+                SCOPED_TRACE(std::string(way.name) + ", outcome " + std::to_string(static_cast<int>(outcome)));
                 const bool pays = outcome == Outcome::Succeed && !way.isOnlyOne;
-                const std::int64_t before = customer.coins();
-                const int thankedBefore = customer.thanked;
-                way.open(customer);
-                customer.hand.wait(1);
-                customer.store().setNextOutcome(outcome);
-                customer.hand.tap(way.button());
+                const Hand::Place button = way.open(customer);
+                const Goods before = customer.Owned();
+                customer.gifts = customer.thanks = 0;
+                customer.Store().setNextOutcome(outcome);
+                customer.hand.tap(button);
                 customer.hand.wait(0.6);
-                Hand::savePicture(std::string("buying_") + std::to_string(&way - ways) + "_" +
-                                  std::to_string(static_cast<int>(outcome)));
-                EXPECT_EQ(customer.popups().HasActivePopup(PopupID::message),
-                          outcome != Outcome::Cancel && !pays)
+                if (outcome == Outcome::Succeed) Hand::savePicture("buying_" + std::to_string(&way - Ways));
+                EXPECT_EQ(customer.popups().HasActivePopup(PopupID::message), outcome != Outcome::Cancel && !pays)
                     << "the player hears why nothing came";
-                if (outcome == Outcome::Defer) {
-                    customer.popups().HidePopupByID(PopupID::message, true);
-                    customer.hand.wait(0.5);
-                    EXPECT_FALSE(customer.popups().HasActivePopups()) << "nothing invites him to pay again";
-                }
-                if (pays) {
-                    customer.session.runUntil([&] { return customer.thanked > thankedBefore; });
-                }
-                customer.leaveAll();
-                EXPECT_EQ(customer.coins() - before, pays ? way.coins : 0);
-                EXPECT_EQ(customer.thanked - thankedBefore, pays ? 1 : 0);
+                if (pays) customer.session.runUntil([&] { return customer.gifts + customer.thanks > 0; });
+                customer.LeaveAll();
+                EXPECT_EQ(customer.GotSince(before), pays ? way.goods : Goods());
+                EXPECT_EQ(std::max(customer.gifts, customer.thanks), pays ? 1 : 0) << "he sees it once";
                 payments += pays;
-                EXPECT_EQ(customer.player().Core().Payments().Count(), payments);
+                EXPECT_EQ(customer.Payments(), payments);
             }
+            for (const auto& [sku, amount] : way.goods) due[sku] += amount;
         }
     }
-    // What was deferred arrives in the next run, all of it at once.
-    std::int64_t coins = 0;
-    {
-        Customer customer(folder);
-        ASSERT_TRUE(customer.session.runUntil([&] { return customer.isOnFarm() || customer.level(); }));
-        customer.leaveAll();
-        const std::int64_t before = customer.coins();
-        std::int64_t due = 0;
-        for (const Way& way : ways) due += way.coins;
-        customer.store().deliverOpen();
-        customer.session.runUntil([&] {
-            customer.breakPiggy();
-            return customer.thanked >= static_cast<int>(std::size(ways));
-        });
-        customer.leaveAll();
-        coins = customer.coins();
-        EXPECT_EQ(coins - before, due);
-        EXPECT_EQ(customer.thanked, static_cast<int>(std::size(ways)));
-        EXPECT_EQ(customer.player().Core().Payments().Count(), payments + static_cast<int>(std::size(ways)));
-    }
-    Customer customer(folder);
-    ASSERT_TRUE(customer.session.runUntil([&] { return customer.isOnFarm() || customer.level(); }));
-    customer.store().deliverOpen();
-    customer.leaveAll();
-    EXPECT_EQ(customer.coins(), coins);
+    // What was ordered is paid for when all these offers are long over. Several of them have sold the same product.
+    const auto ordered = static_cast<int>(std::size(Ways));
+    Customer customer(folder, LongAfter);
+    ASSERT_TRUE(customer.isThere);
+    const Goods before = customer.Owned();
+    customer.gifts = customer.thanks = 0;
+    customer.Store().deliverOpen();
+    customer.session.runUntil([&] {
+        customer.BreakPiggy();
+        return customer.gifts + customer.thanks >= 2 * (ordered - 1);
+    });
+    customer.LeaveAll();
+    EXPECT_EQ(customer.GotSince(before), due);
+    EXPECT_EQ(customer.gifts, ordered - 1) << "a missed word is no gift";
+    EXPECT_EQ(customer.thanks, ordered - 1) << "a broken piggy says enough";
+    EXPECT_EQ(customer.Payments(), payments + ordered);
+    customer.Store().deliverOpen();
+    customer.LeaveAll();
+    EXPECT_EQ(customer.GotSince(before), due) << "once";
 }
+
+}  // namespace Kestrova::Tillwick

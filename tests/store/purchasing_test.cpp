@@ -213,12 +213,12 @@ TEST(PaymentPages, OffersFollowSalesAndSegments) {
     world.Join(7, 5);
     Tillwick::PaymentPageCollection pages(world.configuration, world.sections, world.player, world.segments);
     const std::int64_t now = world.session.clock().utcNow().toUnixSeconds();
-    world.sections.texts["pp"] = R"({"pages": [{"id": 0, "pt": 0,
-        "ppo": [{"id": 1, "gid": 1, "o": 2, "s": 7}, {"id": 2, "gid": 2, "o": 1, "s": 7}, {"id": 3, "gid": 2, "o": 5, "s": 7},
-                {"id": 4, "gid": 4, "s": 8}, {"id": 1, "gid": 1}],
-        "ppoo": [{"id": 10, "gid": 1, "o": 9, "s": 7, "st": )" +
-                                 std::to_string(now) + R"(, "et": )" + std::to_string(now + 60) +
-                                 R"(}, {"id": 11, "gid": 99}]}, {"id": 0, "pt": 3}]})";
+    world.sections.texts["pp"] = engine::replaceAll(R"({"pages": [{"id": 0, "pt": 0,
+        "ppo": [{"id": 1, "gid": 1, "o": 2, "s": 7, GOODS}, {"id": 2, "gid": 2, "o": 1, "s": 7, GOODS}, {"id": 3, "gid": 2, "o": 5, "s": 7, GOODS},
+                {"id": 4, "gid": 4, "s": 8, GOODS}, {"id": 1, "gid": 1, GOODS}, {"id": 5, "gid": 5, "s": 7}],
+        "ppoo": [{"id": 10, "gid": 1, "o": 9, "s": 7, GOODS, "st": )" + std::to_string(now) + R"(, "et": )" + std::to_string(now + 60) +
+                                                        R"(}, {"id": 11, "gid": 99, GOODS}]}, {"id": 0, "pt": 3}]})",
+                                                    "GOODS", R"("b": {"skus": [1, 5]})");
     world.session.runUntil([loading = pages.InitializeAsync({})] { return loading.isDone(); });
     const auto listed = [&] {
         std::vector<int> ids;
@@ -226,7 +226,7 @@ TEST(PaymentPages, OffersFollowSalesAndSegments) {
             ids.push_back(option->Id());
         return ids;
     };
-    EXPECT_EQ(listed(), (std::vector{10, 2})) << "the sale first, in the place of its group";
+    EXPECT_EQ(listed(), (std::vector{10, 2})) << "the sale first, in the place of its group, and nothing empty";
     world.session.step(62);
     EXPECT_EQ(listed(), (std::vector{2, 1}));
     EXPECT_TRUE(pages.GetPaymentOptions(PaymentPageTypes::WOF).empty());

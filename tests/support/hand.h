@@ -28,6 +28,7 @@ public:
         Place(float x, float y) : point{x, y} {}
         Place(std::string_view node) : point(placeOf(node)) {}
         Place(const char* node) : Place(std::string_view(node)) {}
+        Place(const std::string& node) : Place(std::string_view(node)) {}
         engine::Vec2 point;
     };
 

@@ -58,7 +58,7 @@ void EndLevelPromotionContainerView::started() {
 
 void EndLevelPromotionContainerView::enabled() {
     for (const auto& banner : _banners) banner->node().setActive(false);
-    for (const auto& bundle : _bundles) bundle->node().setActive(false);
+    HideOffers();
     _shown = {};
     _secondsForEach = 5;
     ShowBanners();
@@ -112,6 +112,11 @@ void EndLevelPromotionContainerView::ShowOffers(bool areThere) {
         view.SetTimerVisible(offers[i].Promotion->EndTime() != engine::DateTime::max());
         view.BuyAction = [this, sold = offers[i], i] { Buy(this, sold, static_cast<int>(i) + 1).forget(); };
     }
+}
+
+void EndLevelPromotionContainerView::HideOffers() {
+    for (const auto& bundle : _bundles) bundle->node().setActive(false);
+    Arrange();
 }
 
 void EndLevelPromotionContainerView::ShowTimers() {
@@ -186,12 +191,15 @@ engine::Task<void> EndLevelPromotionContainerView::Buy(engine::Ref<EndLevelPromo
                 co_await AM::Get<StorePromotionFeature>().PurchaseAsync(sold, number, flow);
                 co_return sold.Bundle().Filtered();
             }(offer, ordinal, funnel);
+        },
+        .PaysLater = [self] {
+            if (self) self->HideOffers();
         }};
     const SkuBundle reward = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
     if (reward.IsEmpty() || !self) co_return;
     ShowBought(sale, reward, self->node());
     // What is sold out makes room.
-    for (const auto& bundle : self->_bundles) bundle->node().setActive(false);
+    self->HideOffers();
     self->ShowOffers(true);
     self->Arrange();
 }

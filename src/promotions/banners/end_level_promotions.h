@@ -46,6 +46,7 @@ private:
     void HideBanner(RollingBannersCTAType type);
     // At each so-manieth level; once they are there, they stay for as long as he looks.
     void ShowOffers(bool areThere);
+    void HideOffers();
     void ShowTimers();
     void Arrange();
     void Open(const RollingBannersOfferDto& banner);

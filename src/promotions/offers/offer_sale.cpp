@@ -41,7 +41,7 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
         if (!error.isCancelled() && !mayStillCome) engine::logError("The offer couldn't be sold: " + error.message());
     }
     const bool isOpen = popup && popup->IsShowing();
-    if (isOpen && mayStillCome) popup->Hide(false);
+    if (isOpen && mayStillCome) sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
     if (reward.IsEmpty() || isOpen) co_return reward;
     if (auto* placements = AM::Find<PlacementCollection>()) {
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(

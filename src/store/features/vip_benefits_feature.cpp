@@ -120,7 +120,7 @@ std::optional<SkuBundle> VipBenefitsFeature::TryCollectWordGameExtraReward(
         extra.Add(item.Sku, static_cast<std::int64_t>(std::round(more)));
     }
     extra = extra.Filtered();
-    Inventory().Add(extra, {"vip_benefits", Tag(), funnel});
+    if (extra.IsEmpty() || !Inventory().Add(extra, {"vip_benefits", Tag(), funnel})) return {};
     SetChangedAndDirty();
     return extra;
 }

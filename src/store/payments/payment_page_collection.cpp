@@ -111,7 +111,12 @@ bool PaymentPageOption::IsSubscriptionActive() const {
            engine::Session::current().clock().utcNow() < SubscriptionEnd();
 }
 
+bool PaymentPageOption::HasGoods() const {
+    return IsSubscription() || SellsOwnGoods(PpType()) || !Bundle().IsEmpty();
+}
+
 void PaymentPageOption::SetProductInfo(const platform::IStore& store) {
+    _isStoreKnown = true;
     if (const auto* product = Find(store, _record.pandroid)) _product = *product;
     if (const auto* product = Find(store, _record.pandroid0)) _prevProduct = *product;
 }
@@ -190,11 +195,12 @@ void PaymentPage::UpdateState() const {
     for (const auto& option : _options) {
         if (option->IsSale()) continue;
         for (const PaymentPageOption* other : _overrides) {
-            if (other->GroupId() != option->GroupId() || !other->IsSaleOpen(now)) continue;
+            if (other->GroupId() != option->GroupId() || !other->IsSaleOpen(now) || !other->IsForSale()) continue;
             if (std::ranges::find(_sortedOptions, other) != _sortedOptions.end()) continue;
             _sortedOptions.push_back(other);
             _overrideSegments.insert(other->Segment());
         }
+        if (!option->IsForSale()) continue;
         _sortedOptions.push_back(option.get());
         _optionSegments.insert(option->Segment());
     }
@@ -225,6 +231,7 @@ std::int32_t PaymentPage::GetFirstMatchingSegment(const Segments::SegmentQuery& 
 
 void PaymentPage::SetProductInfo(const platform::IStore& store) {
     for (const auto& option : _options) option->SetProductInfo(store);
+    _lastUpdateTs = -1;
 }
 
 std::string PaymentPage::ToString() const {

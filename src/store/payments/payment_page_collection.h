@@ -72,6 +72,11 @@ public:
         return _product ? _product->subscribedUntil : engine::DateTime::min();
     }
 
+    // Something is in it, or its feature knows what it sells.
+    bool HasGoods() const;
+    // Nobody is offered what the store doesn't have, nor an empty one.
+    bool IsForSale() const { return HasGoods() && (!_isStoreKnown || (_product && _product->isAvailable)); }
+
     // What the store knows of the products. One that it doesn't know leaves what was known.
     void SetProductInfo(const platform::IStore& store);
     std::string ToString() const;
@@ -81,6 +86,7 @@ private:
     const PaymentPageOptionDto _record;
     engine::DateTime _saleStart, _saleEnd;
     std::optional<platform::StoreProduct> _product, _prevProduct;
+    bool _isStoreKnown = false;
 };
 
 // A page of things that one feature sells. Options may be meant for a segment of players, and overrides take the place

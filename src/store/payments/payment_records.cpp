@@ -52,6 +52,10 @@ ENGINE_DESCRIBE(PaymentConfig) {
     MARK("tag", "pp");
 }
 
+bool SellsOwnGoods(PaymentPageTypes page) {
+    return page == PaymentPageTypes::Piggy2 || page == PaymentPageTypes::WordleCalendar;
+}
+
 std::vector<std::string> FaultsOf(const PaymentConfig& config) {
     const PurchaseOptions products = PurchaseOptions::Products();
     const auto isSold = [&](const std::string& product) {
@@ -79,9 +83,7 @@ std::vector<std::string> FaultsOf(const PaymentConfig& config) {
                     add(option.id, "the store has no product " + option.pandroid0);
                 }
                 if (option.up <= 0) add(option.id, "it has no price");
-                const bool mayBeEmpty =
-                    option.pt == PaymentProductType::Subscription || page.pt == PaymentPageTypes::Piggy2 ||
-                    page.pt == PaymentPageTypes::WordleCalendar;  // their features know what is sold
+                const bool mayBeEmpty = option.pt == PaymentProductType::Subscription || SellsOwnGoods(page.pt);
                 if (option.b.IsEmpty() && !mayBeEmpty) add(option.id, "there is nothing in it");
             }
         }

@@ -51,6 +51,9 @@ struct PaymentConfig : Data::StructuredData {
     std::vector<PaymentPageDto> pages;
 };
 
+// Pages whose features know themselves what is sold: their options may be empty.
+bool SellsOwnGoods(PaymentPageTypes page);
+
 // What would sell the wrong thing, or nothing, for the player's money.
 std::vector<std::string> FaultsOf(const PaymentConfig& config);
 

@@ -160,12 +160,9 @@ const PaymentPageOption& EnginePurchaseManager::CheckPurchase(const IPaymentPage
     if (_options.HasInternet && !_options.HasInternet()) {
         throw PurchaseException(id, "Internet connection is unavailable.");
     }
-    if (product->type == ProductType::Subscription) {
-        CheckSubscription(*known);
-    } else if (known->Bundle().IsEmpty() && known->PpType() != PaymentPageTypes::Piggy2) {
-        // A piggy bank has coins of its own.
+    if (!known->HasGoods())
         throw PurchaseException(id, "There is nothing in option " + std::to_string(known->Id()) + ".");
-    }
+    if (product->type == ProductType::Subscription) CheckSubscription(*known);
     return *known;
 }
 
@@ -186,10 +183,14 @@ void EnginePurchaseManager::CheckSubscription(const PaymentPageOption& option) c
 // Whether the player has ordered it and pays later. Of what he can have only once, he can't order a second one meanwhile.
 bool EnginePurchaseManager::IsAwaited(const PaymentPageOption& option) const {
     const auto longestPayment = engine::TimeSpan::fromDays(3);
-    const PurchaseDataPtr order = FindDeferredPurchase(option.ProductId());
-    const bool isOnlyOne = option.PpType() == PaymentPageTypes::Piggy2 ||
+    const SkuBundle bundle = option.Bundle();
+    const bool isForEver = !bundle.IsEmpty() && std::ranges::all_of(bundle.ToArray(), &SkuItem::IsInfinity);
+    const bool isOnlyOne = isForEver || option.PpType() == PaymentPageTypes::Piggy2 || option.PpType() == PaymentPageTypes::Pass ||
                            GetProductInfo(option.ProductId())->type == ProductType::Subscription;
-    return isOnlyOne && order && order->IsAwaited && engine::utcNow() - order->Timestamp < longestPayment;
+    return isOnlyOne && std::ranges::any_of(_deferredPurchases, [&](const PurchaseDataPtr& order) {
+               return order->ProductId == option.ProductId() && order->IsAwaited &&
+                      engine::utcNow() - order->Timestamp < longestPayment;
+           });
 }
 
 engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaymentPageOption& option,
@@ -244,26 +245,27 @@ bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
     if (_player.Payments().Contains(product.transactionId)) {
         Info("Paid out before: " + product.id);
         if (!_options.Save()) return false;
-        if (!_isBusy && _currentPurchase && _currentPurchase->ProductId == product.id) ResetBusy();
-        RemoveDeferredPurchase(FindDeferredPurchase(product.id));
+        const PurchaseDataPtr order = FindOrder(product);
+        if (order && order == _currentPurchase && !_isBusy) ResetBusy();
+        if (order && (order->TransactionId.empty() || order->TransactionId == product.transactionId))
+            RemoveDeferredPurchase(order);
         return true;
     }
 
-    PurchaseDataPtr purchase;
+    PurchaseDataPtr purchase = FindOrder(product);
     bool isDeferred = false;
-    if (_currentPurchase && _currentPurchase->ProductId == product.id) {
+    if (purchase && purchase == _currentPurchase) {
         if (_store.isDeferred(product.transactionId)) {
             purchaseDeferred(product);
             return false;
         }
-        purchase = _currentPurchase;
         Info("Purchase completed: " + purchase->ToString());
         if (!_isBusy) {
             Event("purchase_restored", product, purchase.get())
                 .AddParameter("interrupted_purchase", false)
                 .Send();
         }
-    } else if ((purchase = FindDeferredPurchase(product.id))) {
+    } else if (purchase) {
         Info("Deferred purchase has been restored: " + purchase->ToString());
         isDeferred = true;
         Event("purchase_restored", product, purchase.get()).AddParameter("interrupted_purchase", true).Send();
@@ -275,6 +277,7 @@ bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
         if (!purchase) return false;
     }  // Subscriptions renew themselves.
 
+    if (purchase) purchase->TransactionId = product.transactionId;
     _beingHandedOut.insert(product.transactionId);
     const engine::Task<bool> handingOut = HandOut(this, product, purchase, isDeferred);
     if (handingOut.isDone()) return handingOut.isOk() && handingOut.result();
@@ -407,7 +410,7 @@ void EnginePurchaseManager::SetFailed(const StoreProduct& product, const Purchas
                              purchase ? purchase->Funnel : nullptr,
                              isRestored,
                              isCancelled,
-                             purchase && FindDeferredPurchase(product.id) == purchase,
+                             IsDeferred(purchase),
                              std::move(text)});
 }
 
@@ -422,9 +425,7 @@ void EnginePurchaseManager::purchaseFailed(const StoreProduct& product, Purchase
     const std::string nativeError = _store.lastErrorName();
     Failure("OnPurchaseFailed(product=" + product.id + ", reason=" + NameOf(reason) + ", message=" + message +
             ", nativeError=" + nativeError + ")");
-    PurchaseDataPtr purchase = _currentPurchase && _currentPurchase->ProductId == product.id
-                                   ? _currentPurchase
-                                   : FindDeferredPurchase(product.id);
+    const PurchaseDataPtr purchase = FindOrder(product);
     if (!purchase) {
         Failure("Unexpected product " + product.id);
     } else if (purchase != _currentPurchase) {
@@ -451,6 +452,7 @@ void EnginePurchaseManager::purchaseDeferred(const StoreProduct& product) {
     const PurchaseDataPtr purchase = _currentPurchase;
     if (!_isBusy || purchase->ProductId != product.id) return;
     purchase->IsAwaited = true;
+    purchase->TransactionId = product.transactionId;
     AddDeferredPurchase(purchase);
     PurchaseDeferred.raise({product, purchase->Ppo, purchase->Funnel});
     SetFailed(product, purchase, PurchaseFailure::Unknown, {});
@@ -458,10 +460,19 @@ void EnginePurchaseManager::purchaseDeferred(const StoreProduct& product) {
 
 // What is remembered
 
-EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindDeferredPurchase(
-    const std::string& productId) const {
-    const auto found = std::ranges::find(_deferredPurchases, productId, &PurchaseData::ProductId);
-    return found == _deferredPurchases.end() ? nullptr : *found;
+bool EnginePurchaseManager::IsDeferred(const PurchaseDataPtr& purchase) const {
+    return std::ranges::find(_deferredPurchases, purchase) != _deferredPurchases.end();
+}
+
+EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindOrder(const StoreProduct& product) const {
+    PurchaseDataPtr ofProduct;
+    for (const PurchaseDataPtr& order : _deferredPurchases) {
+        if (order->ProductId != product.id) continue;
+        if (!order->TransactionId.empty() && order->TransactionId == product.transactionId) return order;
+        // One whose transaction nobody knows fits better than one that has another.
+        if (!ofProduct || (!ofProduct->TransactionId.empty() && order->TransactionId.empty())) ofProduct = order;
+    }
+    return _currentPurchase && _currentPurchase->ProductId == product.id ? _currentPurchase : ofProduct;
 }
 
 EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindSeller(const std::string& productId) const {
@@ -480,14 +491,15 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindSeller(const s
 }
 
 void EnginePurchaseManager::AddDeferredPurchase(const PurchaseDataPtr& purchase) {
-    const PurchaseDataPtr earlier = FindDeferredPurchase(purchase->ProductId);
-    if (earlier == purchase) return;
-    if (earlier) {
-        Warning("Product " + purchase->ProductId + " is already in deferred purchase list");
-        std::erase(_deferredPurchases, earlier);
+    if (!IsDeferred(purchase)) {
+        // Orders that are paid later all come. Of those that were cut off, the last one stands for the others.
+        const auto replaced = std::erase_if(_deferredPurchases, [&](const PurchaseDataPtr& other) {
+            return other->ProductId == purchase->ProductId && !other->IsAwaited && other->TransactionId.empty();
+        });
+        if (replaced > 0) Warning("Product " + purchase->ProductId + " is already in deferred purchase list");
+        Info("Adding " + purchase->ProductId + " to deferred purchases");
+        _deferredPurchases.push_back(purchase);
     }
-    Info("Adding " + purchase->ProductId + " to deferred purchases");
-    _deferredPurchases.push_back(purchase);
     SaveDeferredPurchases();
 }
 
@@ -516,7 +528,7 @@ void EnginePurchaseManager::RestorePurchaseData() {
         if (text.empty()) return;
         for (const PurchaseDataDto& dto : engine::fromJson<PurchaseDataArrayDto>(text).data) {
             const PurchaseDataPtr purchase = TryDeserializePurchaseData(dto);
-            if (purchase && !FindDeferredPurchase(dto.p)) _deferredPurchases.push_back(purchase);
+            if (purchase) _deferredPurchases.push_back(purchase);
         }
     });
     engine::guarded("Unfinished purchase", [&] {
@@ -541,7 +553,7 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::TryDeserializePurc
     engine::guarded("Purchase data", [&] {
         *purchase = {
             dto.p,          {}, option, dto.pp, reward, Tracking::Serialization::FromDto(dto.f), time,
-            std::any(dto.d), dto.w};
+            std::any(dto.d), dto.w, dto.t};
         Info("Purchase data restored for product: " + dto.p);
     });
     return purchase->Funnel ? purchase : nullptr;

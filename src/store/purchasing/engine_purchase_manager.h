@@ -97,7 +97,9 @@ private:
     // The purchase that the store will still deliver or give up: it waits beside the current one.
     void AddDeferredPurchase(const PurchaseDataPtr& purchase);
     void RemoveDeferredPurchase(const PurchaseDataPtr& purchase);
-    PurchaseDataPtr FindDeferredPurchase(const std::string& productId) const;
+    bool IsDeferred(const PurchaseDataPtr& purchase) const;
+    // What the store is talking about. Several offers may sell the same product.
+    PurchaseDataPtr FindOrder(const platform::StoreProduct& product) const;
     // For a delivery that nobody remembers having asked for: what sells this product now.
     PurchaseDataPtr FindSeller(const std::string& productId) const;
     void SaveDeferredPurchases() const;
@@ -119,7 +121,7 @@ private:
     std::vector<platform::StoreProduct> _queued;  // delivered before anybody could take it
     std::map<std::int32_t, IPurchaseConsumer*> _productConsumers;
     std::map<std::int32_t, Purchasing::IPurchaseConsumer*> _consumers;
-    std::vector<PurchaseDataPtr> _deferredPurchases;  // one for each product
+    std::vector<PurchaseDataPtr> _deferredPurchases;  // the oldest first
     PurchaseDataPtr _currentPurchase;
     bool _isBusy = false;
     std::set<std::string> _beingHandedOut;  // transactions

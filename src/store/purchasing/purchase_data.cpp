@@ -15,6 +15,7 @@ ENGINE_DESCRIBE(PurchaseDataDto) {
     FIELD(b);
     FIELD(d);
     FIELD(w);
+    FIELD(t);
     FIELD(f);
 }
 ENGINE_DESCRIBE(PurchaseDataArrayDto) {
@@ -36,6 +37,7 @@ PurchaseDataDto ToDto(const PurchaseData& purchase) {
     dto.b = purchase.Reward;
     if (const auto* text = std::any_cast<std::string>(&purchase.Payload)) dto.d = *text;
     dto.w = purchase.IsAwaited;
+    dto.t = purchase.TransactionId;
     if (purchase.Funnel) dto.f = Tracking::Serialization::ToDto(*purchase.Funnel);
     return dto;
 }

@@ -26,7 +26,8 @@ struct PurchaseData {
     Tracking::FunnelPtr Funnel;
     engine::DateTime Timestamp;  // of the request
     std::any Payload;
-    bool IsAwaited = false;  // the player has ordered it and pays later
+    bool IsAwaited = false;     // the player has ordered it and pays later
+    std::string TransactionId;  // the store's; empty until it has told
 
     std::string ToString() const;
 };
@@ -40,6 +41,7 @@ struct PurchaseDataDto {
     SkuBundle b;                   // what was promised
     std::string d;                 // a payload that is a text
     bool w = false;                // paid later
+    std::string t;                 // transaction
     Tracking::Serialization::FunnelDto f;
 };
 struct PurchaseDataArrayDto {

@@ -35,7 +35,9 @@ PurchaseFollowUp::PurchaseFollowUp(IServiceProvider& services, IPurchasingApi& p
 }
 
 void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& purchase) {
-    if (auto* game = _services.Find<IGameManager>()) game->StopLoadingCircle();
+    // What comes late mustn't end the wait for another one.
+    auto* game = _services.Find<IGameManager>();
+    if (game && !purchase.IsRestored) game->StopLoadingCircle();
     if (!purchase.Succeeded()) return ExplainFailure(purchase);
 
     engine::guarded("Attribution", [&] { TellAttribution(purchase); });

@@ -230,7 +230,7 @@ void NewStoreSimpleBundleView::Setup(const IPaymentPageOption& option, const Sku
     const SkuItem item = option.Bundle().FirstOrDefault();
     SetTitleText(option.Name());
     if (item.Sku != SkuId::NoAds && item.Sku != SkuId::NoInterstitials) {
-        if (_offerText) _offerText->setText(CountText(item.Amount));
+        if (_offerText) _offerText->setText(engine::formatShown(" {0:N0}", {item.Amount}));
         return;
     }
     SetLocalizedText(_offerText.get(),

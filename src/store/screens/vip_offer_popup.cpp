@@ -133,7 +133,7 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
     if (_levels) _levels->setActive(levels > 0);
     SetLocalizedText(_textLevels.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
-                                         {Praise + std::to_string(levels) + PraiseEnd}));
+                                         {Praise + std::to_string(levels) + " VIP" + PraiseEnd}));
     // A game without ads has none to take away.
     if (_noAds) _noAds->setActive(AM::Find<IAdsFeature>() != nullptr);
     SetLocalizedText(_textNoAds.get(),
@@ -141,7 +141,7 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
                                                    "{0}No Ads{1} anytime anywhere"),
                                          {Praise, PraiseEnd}));
     SetLocalizedText(_textSkus.get(), engine::formatShown(Localized("vip_subscription.offer.description_x2",
-                                                                    "VIPs get {0}DOUBLE{1} rewards"),
+                                                                    "VIP get {0}DOUBLE{1} rewards"),
                                                           {Praise, PraiseEnd}));
     SendOffer("offer_opened", _funnel, nullptr);
 

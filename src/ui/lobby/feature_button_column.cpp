@@ -74,6 +74,12 @@ void FeatureButtonColumn::update() {
 }
 
 void FeatureButtonColumn::SetOpen(bool isOpen) {
+    // Only one lies open, as each takes the next touch anywhere else.
+    if (isOpen && node().parent()) {
+        for (auto* column : node().parent()->getAllInChildren<FeatureButtonColumn>()) {
+            if (column != this && column->_isOpen) column->Fold();
+        }
+    }
     _isOpen = isOpen;
     _isGlimpse = false;
     Arrange();

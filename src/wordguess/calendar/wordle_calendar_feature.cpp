@@ -241,16 +241,16 @@ std::string WordleCalendarFeature::GetRetryPurchasePrice() {
     return "$0.00";
 }
 
-void WordleCalendarFeature::BuyRetry(const WordleItem& item, const Tracking::FunnelPtr& funnel) {
+engine::Task<PurchaseResultPtr> WordleCalendarFeature::BuyRetry(const WordleItem& item, const Tracking::FunnelPtr& funnel) {
     if (HasPurchasedWordleTry(item.Id())) {
         Logging::Info(Logger(), "[" + Tag() + "] BuyRetry called for already purchased retry. Do nothig");
-        return;
+        return engine::taskOf(PurchaseResultPtr());
     }
     const IPaymentPageOption* option = PpOption();
     if (!option) throw engine::Error::argument("_ppOption", "There is nothing for sale.");
     if (!funnel) throw engine::Error::argument("funnel", "A purchase belongs to a flow.");
     // As a text it survives a restart.
-    _store.PurchaseAsync(*option, funnel, std::to_string(item.Id())).forget();
+    return _store.PurchaseAsync(*option, funnel, std::to_string(item.Id()));
 }
 
 bool WordleCalendarFeature::Consume(const PurchaseResultPtr& result) {

@@ -41,7 +41,7 @@ public:
                                            const WordleCalendarRewardedPeriod& period);
 
     std::string GetRetryPurchasePrice();
-    void BuyRetry(const WordleItem& item, const Tracking::FunnelPtr& funnel);
+    engine::Task<PurchaseResultPtr> BuyRetry(const WordleItem& item, const Tracking::FunnelPtr& funnel);
     void ReceivedWordleRetryForRV(const WordleItem& item);
     bool HasPurchasedWordleTry(int id) const { return std::ranges::find(_boughtWordleRetries, id) != _boughtWordleRetries.end(); }
     void UseWordleTry(int id);

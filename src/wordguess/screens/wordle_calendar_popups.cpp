@@ -10,6 +10,7 @@
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/actions.h"
+#include "store/screens/purchase_popup.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick {
@@ -169,8 +170,8 @@ void WordlePurchasePopup::OnPricePressed() {
         Calendar().ReceivedWordleRetryForRV(item);
         Calendar().SetTutorialComplete();
         PlayWithCost("free");
-    } else if (AM::Get<Marrowtap::IPopupManager>().ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) {
-        Calendar().BuyRetry(item, Data()->Funnel);
+    } else {
+        Presentation::BuyFrom(*this, [item = Data()->SelectedWordle, funnel = Data()->Funnel] { return Calendar().BuyRetry(*item, funnel); });
     }
 }
 
