@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <set>
+
+#include "game/running_game.h"
+
+using Kestrova::Tillwick::AM;
+using Marrowtap::PopupID;
+
+namespace {
+
+// Somebody who plays as most do: a level, its end, the farm's next repair, the next level. Whatever opens is looked at
+// and closed. His pictures lie in order in build/pictures/hour_*.
+class Beginner {
+public:
+    explicit Beginner(RunningGame& running) : game(running) {
+        opened_ = popups().PopUpShowEvent.subscribe([this](PopupID popup) {
+            if (!game.level() && isUnasked(popup)) unasked_[won()].push_back(engine::enumName(popup));
+        });
+    }
+    // What opened by itself on each way home, by the levels won until then.
+    const std::map<int, std::vector<std::string>>& unasked() const { return unasked_; }
+    // Which buttons the farm had at which visit for the first time.
+    const std::map<int, std::vector<std::string>>& found() const { return found_; }
+    int won() const { return game.player().LastLevelWon(); }
+
+    void step() {
+        hand().wait(0.3);
+        if (won() > 5 && Hand::sees("GameTutorial/Arrow")) return holdMailbox();
+        if (popups().HasActivePopups()) return answer();
+        if (game.isStoryTold()) return hand().tap({0, 300});
+        if (game.level() && game.level()->IsLevelInProgress()) return play();
+        if (game.isOnFarm()) visitFarm();
+    }
+
+private:
+    // Neither opened by him nor a thing that he has won.
+    static bool isUnasked(PopupID popup) {
+        constexpr std::array invitations{
+            PopupID::daily_bonus,           PopupID::piggy_bank2_popup,          PopupID::store_offer_popup,
+            PopupID::personal_offer,        PopupID::vip_subscription_offer_popup, PopupID::tournaments_tutorial_popup,
+            PopupID::tournaments_intro_popup, PopupID::challenge_center_tutorial_popup, PopupID::inappMessage,
+            PopupID::rate_us,               PopupID::GDPR,
+        };
+        return std::ranges::find(invitations, popup) != invitations.end();
+    }
+    static Marrowtap::IPopupManager& popups() { return AM::Get<Marrowtap::IPopupManager>(); }
+    Hand& hand() { return game.hand; }
+    void look(const std::string& what) {
+        Hand::savePicture("hour_" + std::to_string(1000 + pictures_++) + "_" + what);
+    }
+    // How the looks of a thing are changed.
+    void holdMailbox() {
+        look("lesson_" + std::to_string(won()));
+        hand().press(game.placeInWorld(Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.6f, 0})));
+        hand().wait(1.4);
+        hand().release();
+    }
+    void answer() {
+        hand().wait(1.2);
+        if (popups().HasActivePopup(PopupID::choices)) {
+            const auto cards = Hand::find("Cards").getAllInChildren<engine::Button>();
+            if (cards.size() > 1) cards[1]->press();
+            hand().wait(0.4);
+            return hand().tap("Ok");
+        }
+        look("window_" + std::to_string(won()));
+        if (popups().HasActivePopup(PopupID::level_complete)) {
+            const char* next = "LevelComplete/Next";
+            const char* home = "LevelComplete/Home";
+            const bool goesHome = won() % 3 == 0 || !Hand::sees(next);
+            if (Hand::sees(goesHome ? home : next)) hand().tap(goesHome ? home : next);
+            return hand().wait(1);
+        }
+        for (const char* button : {"FoundItem/Claim", "LocationRestored/Collect", "StartGameBoosters/Play", "ChallengeTutorial/Button", "ChooseName/Ok", "TwoChoice/First"})
+            if (Hand::sees(button)) return hand().tap(button);
+        if (Hand::sees("ChooseTasks/Task/Pay") && std::exchange(lastChoice_, won()) != won()) return hand().tap("Pay");
+        game.closeWindow();
+    }
+    void play() {
+        if (std::exchange(begun_, won()) != won()) {
+            hand().wait(2);
+            look("level_" + std::to_string(won() + 1));
+            if (!popups().HasActivePopups()) game.passBoosterTutorial();
+            return;
+        }
+        const auto words = game.level()->Game()->Words().GetUnrevealedWords();
+        if (words.empty()) return;
+        game.playWord(words[tries_++ % words.size()]->WordStr(), 0.05);
+        game.passDictionaryTutorial();
+    }
+    void visitFarm() {
+        if (Hand::sees("Saga/Tooltip")) return hand().tap("Saga/Button");
+        if (AM::Get<Kestrova::Tillwick::PlacementCollection>().IsBusy()) return;
+        hand().wait(1);
+        if (!game.isOnFarm() || game.isStoryTold()) return;
+        if (std::exchange(home_, won()) != won()) {
+            look("farm_" + std::to_string(won()));
+            lookAround();
+            if (game.player().Shovels() > 0 && Hand::sees("NextTask/Tasks")) return hand().tap("NextTask/Tasks");
+        }
+        hand().tap("Bottom/Play");
+        hand().wait(1);
+    }
+    void lookAround() {
+        for (const char* side : {"Left/Buttons", "Right/Buttons"}) {
+            if (!Hand::sees(side)) continue;
+            for (const engine::Node* button : Hand::find(side).children()) {
+                const engine::Node* lock = button->find("View/Locked");
+                if (!Hand::sees(button->name() + "/View/Button") || (lock && lock->isActive())) continue;
+                if (known_.insert(button->name()).second) found_[won()].push_back(button->name());
+            }
+        }
+    }
+
+    RunningGame& game;
+    engine::Subscription opened_;
+    std::map<int, std::vector<std::string>> unasked_, found_;
+    std::set<std::string> known_;
+    int pictures_ = 0, begun_ = -1, home_ = -1, lastChoice_ = -1;
+    std::size_t tries_ = 0;
+};
+
+}  // namespace
+
+TEST(FirstHour, BringsOneNewThingAfterTheOther) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    Beginner player(game);
+    for (int steps = 0; player.won() < 30 && steps < 3000; ++steps) player.step();
+    ASSERT_EQ(player.won(), 30);
+    for (const auto& [level, windows] : player.unasked())
+        EXPECT_LE(windows.size(), 1u) << "after level " << level << ": " << engine::join(windows, ", ");
+    // He is home after every third level, so that three may be new. The first ones were there from the beginning.
+    for (const auto& [level, buttons] : player.found())
+        EXPECT_LE(buttons.size(), 3u) << "after level " << level << ": " << engine::join(buttons, ", ");
+}
