@@ -214,6 +214,38 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
     EXPECT_TRUE(Hand::sees("PiggyBank/CloseButton"));
 }
 
+TEST(Offers, ComeOneAtATimeAndNotToNewcomers) {
+    const TemporaryFolder folder;
+    Farm game(folder, DateTime(2026, 12, 25, 9), 2);
+    ASSERT_TRUE(game.isThere);
+    std::vector<PopupID> met;
+    const auto listening = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe([&](PopupID popup) {
+        for (const PopupID offer : {PopupID::personal_offer, PopupID::store_offer_popup, PopupID::piggy_bank2_popup,
+                                    PopupID::vip_subscription_offer_popup, PopupID::triple_promotion, PopupID::puzzle_promotion,
+                                    PopupID::three_po, PopupID::x_three_po, PopupID::rolling_puzzle_popup}) {
+            if (popup == offer) met.push_back(popup);
+        }
+    });
+    std::vector<PopupID> all;
+    for (const char* lesson : {"saga_lobby_button", "challenge_button_tutorial", "tournaments_lobby_tutorial", "WeeklyBonus"})
+        game.player().SetUserWatchedTutorial(lesson);
+    for (int levelsWon = 3; levelsWon <= 45; ++levelsWon) {
+        SCOPED_TRACE(levelsWon);
+        game.player().SetLastLevelWon(levelsWon);
+        Messaging::Messenger::Send(LevelStartedMessage(levelsWon, ""));
+        game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromMinutes(4));
+        AM::Get<PlacementCollection>().Invoke("BackToLobby");
+        game.hand.wait(0.6);
+        game.closeWindows();
+        EXPECT_LE(met.size(), levelsWon < 9 ? 0u : 1u);
+        for (const PopupID offer : std::exchange(met, {})) {
+            EXPECT_TRUE(all.empty() || all.back() != offer) << "he has just refused it";
+            all.push_back(offer);
+        }
+    }
+    EXPECT_GE(all.size(), 2u);
+}
+
 TEST(Partners, LeaveNoTraceUntilTheyAnswer) {
     const TemporaryFolder folder;
     {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "data/api/record_catalog.h"
+#include "store/api/store.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "engine/prefs/preferences.h"
@@ -206,6 +208,15 @@ TEST(PaymentPages, FaultsAreNamedWhenTheyArePacked) {
                                         "page 13, option 2: the store has no product com.nowhere",
                                         "page 13, option 3: it has no price",
                                         "page 13, option 3: there is nothing in it"}));
+}
+
+TEST(StoreRecords, FaultsAreNamedWhenTheyArePacked) {
+    Data::RecordCatalog catalog;
+    Tillwick::AddStoreRecords(catalog);
+    EXPECT_EQ(catalog.Check("bundles", R"({"bundles": [{"id": 1, "b": {"skus": [1, 5]}}, {"id": 1}]})"),
+              (std::vector<std::string>{"bundle 1 stands twice", "bundle 1: there is nothing in it"}));
+    EXPECT_EQ(catalog.Check("storePromotion", R"({"c": [{"id": 2, "p": [{"id": 1}, {"id": 1}]}, {"id": 2}]})"),
+              (std::vector<std::string>{"campaign 2 stands twice", "campaign 2: offer 1 stands twice"}));
 }
 
 TEST(PaymentPages, OffersFollowSalesAndSegments) {

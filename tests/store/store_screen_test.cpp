@@ -47,8 +47,10 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     auto& popups = AM::Get<Marrowtap::IPopupManager>();
 
     auto& offers = AM::Get<Tillwick::StoreOfferFeature>();
-    Tillwick::StoreOffer* offer = offers.TryGetOfferByTrigger("CLOSE_PP");
-    ASSERT_TRUE(offer);
+    EXPECT_FALSE(offers.TryGetOfferByTrigger("CLOSE_PP")) << "not for new players";
+    game.player().SetLastLevelWon(9);
+    Tillwick::StoreOffer* offer = nullptr;
+    ASSERT_TRUE(game.session.runUntil([&] { return (offer = offers.TryGetOfferByTrigger("CLOSE_PP")) != nullptr; }));
     ASSERT_TRUE(offers.TryActivateOffer(*offer, nullptr));
     popups.Show(PopupID::store_offer_popup, Tillwick::Presentation::StoreOfferPopupInData{{}, offer});
     game.hand.wait(1);
@@ -56,7 +58,6 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     popups.HidePopupByID(PopupID::store_offer_popup, true);
     game.hand.wait(1);
 
-    game.player().SetLastLevelWon(8);
     auto& piggies = AM::Get<Tillwick::PiggyBankFeature>();
     ASSERT_TRUE(game.session.runUntil([&] { return piggies.TryGetPiggy() != nullptr; }));
     const std::int64_t before = game.player().Coins();
@@ -119,7 +120,7 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
         RunningGame game(folder);
         ASSERT_TRUE(game.waitForLevel(1));
         EXPECT_FALSE(AM::Get<Tillwick::PiggyBankFeature>().TryGetPiggy()) << "not for new players";
-        game.player().SetLastLevelWon(8);
+        game.player().SetLastLevelWon(9);
         AM::Get<Tillwick::PersonalOfferFeature>().TryGetOffer(Tillwick::PersonalOfferTrigger::OutOfCoins,
                                                               nullptr);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
@@ -153,7 +154,7 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     ASSERT_TRUE(game.waitForLevel(1));
     ASSERT_TRUE(game.session.runUntil([] { return AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
     auto& inventory = game.player().UserInventory();
-    game.player().SetLastLevelWon(8);
+    game.player().SetLastLevelWon(9);
     auto& promotions = AM::Get<Tillwick::StorePromotionFeature>();
     ASSERT_TRUE(game.session.runUntil(
         [&] { return promotions.TryGetPromotion(Tillwick::StorePromotionTrigger::Store) != nullptr; }));
