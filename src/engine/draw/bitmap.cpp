@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL_image.h>
 #include <png.h>
+#include <sys/mman.h>
 
 #include <algorithm>
 #include <cmath>
@@ -69,13 +70,31 @@ std::uint32_t divided(std::uint32_t pixel) {
 }
 
 // Straight into its place: the largest pictures are most of the time until the first one of the game.
+// The memory of a large picture comes in large pages, where the system has them: thousands of small ones take longer
+// than the decoding.
+Bitmap inLargePages(int width, int height) {
+    Bitmap bitmap;
+    const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
+    bitmap.pixels.reserve(count);
+#ifdef MADV_HUGEPAGE
+    constexpr std::uintptr_t page = 2 << 20;
+    const auto start = reinterpret_cast<std::uintptr_t>(bitmap.pixels.data());
+    const std::uintptr_t first = (start + page - 1) / page * page, end = (start + count * 4) / page * page;
+    if (first < end) madvise(reinterpret_cast<void*>(first), end - first, MADV_HUGEPAGE);
+#endif
+    bitmap.pixels.resize(count);
+    bitmap.width = width;
+    bitmap.height = height;
+    return bitmap;
+}
+
 std::optional<Bitmap> decodePng(std::string_view bytes, int width, int height) {
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
     const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&png, png_image_free);
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return std::nullopt;
     png.format = PNG_FORMAT_RGBA;
-    Bitmap bitmap(width, height);
+    Bitmap bitmap = inLargePages(width, height);
     if (!png_image_finish_read(&png, nullptr, bitmap.pixels.data(), 0, nullptr)) return std::nullopt;
     std::transform(bitmap.pixels.begin(), bitmap.pixels.end(), bitmap.pixels.begin(), multiplied);
     return bitmap;
