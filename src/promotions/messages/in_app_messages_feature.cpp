@@ -239,22 +239,23 @@ bool InAppMessagesFeature::MayCome(const InAppMessage& message, const char* mome
     return _cooldown.TryUpdate(Tag(), moment, always);
 }
 
-InAppMessagesFeature::Messages InAppMessagesFeature::Collect(const std::function<bool(const InAppMessage&)>& test,
-                                                             const char* moment) {
+InAppMessagesFeature::Messages InAppMessagesFeature::Collect(const std::function<bool(const InAppMessage&)>& test) {
     Messages due;
     if (!IsInitializedAndEnabled()) return due;
     for (const auto& message : _messages) {
-        if (IsForPlayer(*message) && test(*message) && MayCome(*message, moment)) due.push_back(message.get());
+        if (IsForPlayer(*message) && test(*message)) due.push_back(message.get());
     }
     return due;
 }
 
 InAppMessagesFeature::Messages InAppMessagesFeature::GetLoginInApps() {
-    return Collect([this](const InAppMessage& message) { return IsFrequent(message.Config().tl, message); }, "Login");
+    return Collect([this](const InAppMessage& message) {
+        return IsFrequent(message.Config().tl, message) && MayCome(message, "Login");
+    });
 }
 
 InAppMessagesFeature::Messages InAppMessagesFeature::GetAfterLevelInApps() {
-    return Collect([this](const InAppMessage& message) { return IsAfterLevel(message); }, "AfterLevelX");
+    return Collect([this](const InAppMessage& message) { return IsAfterLevel(message) && MayCome(message, "AfterLevelX"); });
 }
 
 InAppMessagesFeature::Messages InAppMessagesFeature::TryGetInApp(InAppTriggerTypes trigger) {
@@ -263,18 +264,16 @@ InAppMessagesFeature::Messages InAppMessagesFeature::TryGetInApp(InAppTriggerTyp
                             : trigger == InAppTriggerTypes::LevelCompleted ? &_levelsCompleted
                                                                            : nullptr;
     if (counter) ++*counter;
-    return Collect(
-        [&](const InAppMessage& message) {
-            const InAppMessageDto& config = message.Config();
-            const bool isAd = config.a == InAppCtaTypes::RewardVideoAds || config.a == InAppCtaTypes::Interstitial;
-            if (config.tr != trigger || (counter && *counter < config.x) || !IsFrequent(config.tf, message) ||
-                (isAd && !message.IsAdDue()))
-                return false;
-            // Only one of them comes after so many levels.
-            if (counter) *counter = 0;
-            return true;
-        },
-        "Event");
+    return Collect([&](const InAppMessage& message) {
+        const InAppMessageDto& config = message.Config();
+        const bool isAd = config.a == InAppCtaTypes::RewardVideoAds || config.a == InAppCtaTypes::Interstitial;
+        if (config.tr != trigger || (counter && *counter < config.x) || !IsFrequent(config.tf, message) ||
+            (isAd && !message.IsAdDue()) || !MayCome(message, "Event"))
+            return false;
+        // Only one of them comes after so many levels.
+        if (counter) *counter = 0;
+        return true;
+    });
 }
 
 // What the player has seen --------------------------------------------------------------------------------------------

@@ -97,7 +97,7 @@ private:
     bool IsFrequent(InAppLoginTrigger frequency, const InAppMessage& message) const;
     bool IsAfterLevel(const InAppMessage& message) const;
     bool MayCome(const InAppMessage& message, const char* moment);
-    Messages Collect(const std::function<bool(const InAppMessage&)>& test, const char* moment);
+    Messages Collect(const std::function<bool(const InAppMessage&)>& test);
     void Remember(const InAppMessage& message, bool hasReward);
 
     Assets::IImageLoader& _images;

@@ -133,7 +133,6 @@ PaymentPage::PaymentPage(const IConfiguration& configuration, const IPlayer& pla
     : _configuration(configuration),
       _player(player),
       _id(record.id),
-      _name(record.n),
       _pageType(record.pt),
       _backgroundImage(record.bg),
       _dynamicText1(record.t1),
@@ -234,19 +233,8 @@ void PaymentPage::SetProductInfo(const platform::IStore& store) {
     _lastUpdateTs = -1;
 }
 
-std::string PaymentPage::ToString() const {
-    return engine::format(
-        "PaymentPage(id={0}, type={1}, name={2}, options={3})",
-        {_id, engine::enumName(_pageType), _name, static_cast<std::int64_t>(_options.size())});
-}
-
 std::vector<const PaymentPageOption*> PaymentPageQuery::Options() const {
     return _page ? _page->ListedOptions(_segment) : std::vector<const PaymentPageOption*>();
-}
-
-const PaymentPageOption* PaymentPageQuery::TryGetOptionByIndex(int index) const {
-    const auto options = Options();
-    return index >= 0 && index < std::ssize(options) ? options[static_cast<std::size_t>(index)] : nullptr;
 }
 
 const PaymentPageOption* PaymentPageQuery::TryGetOptionByGroup(std::int32_t group) const {

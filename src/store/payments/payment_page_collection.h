@@ -116,7 +116,6 @@ public:
     std::string ImageUrl(const std::string& name) const;
     // In the player's language; the name says what kind of file it is.
     std::string LocalizedImageUrl(const std::string& name) const;
-    std::string ToString() const;
 
 private:
     void AddOption(const PaymentPageOptionDto& record, bool isOverride);
@@ -125,7 +124,6 @@ private:
     const IConfiguration& _configuration;
     const IPlayer& _player;
     const std::int32_t _id;
-    const std::string _name;
     const PaymentPageTypes _pageType;
     const std::string _backgroundImage, _dynamicText1, _dynamicText2;
     std::vector<std::unique_ptr<PaymentPageOption>> _options;
@@ -144,7 +142,6 @@ public:
 
     const PaymentPage* Pp() const { return _page; }
     std::vector<const PaymentPageOption*> Options() const;
-    const PaymentPageOption* TryGetOptionByIndex(int index) const;
     const PaymentPageOption* TryGetOptionByGroup(std::int32_t group) const;
     // That of the first option that has one, else the page's own.
     std::string BackgroundImageUrl() const;
