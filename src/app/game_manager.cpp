@@ -182,8 +182,7 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
         if (std::exchange(_isLeavingLevel, false)) ReleaseLevelScreen();
         if (arguments.force) return VistasSwitchController::LeaveFarm();
         if (_startLevelInProgress) return;  // a second tap
-        if (auto* audio = AM::Find<Sound::IAudioController>())
-            audio->PlaySound(Sound::AudioIndex::level_loading);
+        Sound::Play(Sound::AudioIndex::level_loading);
         if (popups) popups->PrepareForGameMode(mode);
         const LevelType type = _isSagaActive         ? LevelType::Saga
                                : _isDailyChaseActive ? LevelType::DailyChase

@@ -13,7 +13,7 @@ ENGINE_DESCRIBE(SoundPlayEffect) {
 void SoundPlayEffect::Play() {
     BaseEffect::Play();
     _tweenDelay = engine::glide::call(*this, Delay(), [this] {
-        if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(_clipName);
+        Sound::Play(_clipName);
     });
 }
 

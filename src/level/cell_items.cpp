@@ -159,8 +159,7 @@ void UICollectableItemController::Collect(engine::Node* target) {
     if (!target || _item.id < 0 || !node().isActive() || std::exchange(_collected, true)) return;
     if (auto* quests = AM::Find<ISeasonalQuestFeature>()) quests->AddProgress(_item.id, 1);
     if (_view) _view->CollectAnimation(target);
-    if (auto* audio = AM::Find<Sound::IAudioController>())
-        audio->PlaySound(Sound::AudioIndex::daily_bonus_choose);
+    Sound::Play(Sound::AudioIndex::daily_bonus_choose);
 }
 
 void UICollectableItemController::SetColor(const engine::Color& color) {

@@ -24,10 +24,6 @@ namespace {
 using engine::Vec2;
 using Sound::AudioIndex;
 
-void PlaySound(AudioIndex sound) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
-}
-
 void SetAnchoredY(const engine::Ref<engine::Node>& node, float y) {
     if (!node || !node->rectangle()) return;
     node->rectangle()->setAnchoredPosition({node->rectangle()->anchoredPosition().x, y});
@@ -182,7 +178,7 @@ std::vector<Vec2> LetterWheel::PickRandomPositionsForLetters() const {
 
 void LetterWheel::Scramble() {
     Scramble(true);
-    PlaySound(AudioIndex::game_shuffle);
+    Sound::Play(AudioIndex::game_shuffle);
 }
 
 void LetterWheel::Scramble(bool animate) {
@@ -307,7 +303,7 @@ void LetterWheel::OnSelectionChanged() {
                                           AudioIndex::third_letter,  AudioIndex::fourth_letter,
                                           AudioIndex::fifth_letter,  AudioIndex::sixth_letter,
                                           AudioIndex::seventh_letter};
-    if (!selectedLetterUIs.empty()) PlaySound(sounds[std::min(selectedLetterUIs.size(), sounds.size()) - 1]);
+    if (!selectedLetterUIs.empty()) Sound::Play(sounds[std::min(selectedLetterUIs.size(), sounds.size()) - 1]);
 }
 
 void LetterWheel::DrawLine(const Vec2* finger) {

@@ -22,10 +22,6 @@ namespace {
 using engine::Vec3;
 namespace glide = engine::glide;
 
-void Hear(Sound::AudioIndex sound) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
-}
-
 std::vector<std::string> CharactersOf(const std::string& text) {
     std::vector<std::string> characters;
     for (std::size_t position = 0; position < text.size();) {
@@ -247,7 +243,7 @@ void SelectedLetters::SetAlreadyFound(bool shake) {
     if (!shake) return FadeOutContainer();
     KillAndClear(_shakeTween, true);
     FadeOutContainer();
-    Hear(Sound::AudioIndex::word_already_found);
+    Sound::Play(Sound::AudioIndex::word_already_found);
     ShakeJar({45, 0, 0});
 }
 
@@ -274,7 +270,7 @@ void SelectedLetters::ShowBonusWordFoundEffect() {
     _arcMoveList->OnCompleteAction().Add(
         [self = engine::Ref(this)] {
             if (!self) return;
-            Hear(Sound::AudioIndex::piggybank_shake);
+            Sound::Play(Sound::AudioIndex::piggybank_shake);
             if (self->_needClearAfterAnimation) self->FadeOutContainer();
         },
         "SelectedLetters");
@@ -283,7 +279,7 @@ void SelectedLetters::ShowBonusWordFoundEffect() {
 void SelectedLetters::ShakePigUp() {
     KillAndClear(_shakeTween, true);
     if (_needClearAfterAnimation) FadeOutContainer();
-    Hear(Sound::AudioIndex::piggybank_shake);
+    Sound::Play(Sound::AudioIndex::piggybank_shake);
     ShakeJar({0, 45, 0});
 }
 

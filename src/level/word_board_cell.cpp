@@ -98,9 +98,7 @@ void WordBoardCell::SetState(State state, bool animate, float delay) {
     letterBackground->setEnabled(state != State::Exposed);
     letterBackground->setColor(backgroundColor);
     const auto playAppearing = [] {
-        if (auto* audio = AM::Find<Sound::IAudioController>()) {
-            audio->PlaySound(Sound::AudioIndex::game_letter_appear, false, 1, 1);
-        }
+        Sound::Play(Sound::AudioIndex::game_letter_appear, 1);
     };
     switch (state) {
         case State::Blank:
@@ -282,7 +280,7 @@ void WordBoardCell::HideCollectable() {
 }
 
 void WordBoardCell::PlayLoseItemAnimation(engine::Node& item) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::word_invalid);
+    Sound::Play(Sound::AudioIndex::word_invalid);
     glide::shakePosition(item, 0.2f, 100, 10, 90).onComplete([lost = engine::Ref(&item)] {
         if (!lost) return;
         glide::scale(*lost, 0.0f, 0.2f).onComplete([lost] {

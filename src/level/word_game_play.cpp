@@ -39,14 +39,6 @@ using WordPuzzle::WordPuzzleMoveResultStatus;
 using WordPuzzle::WordPuzzleWord;
 namespace Presentation = Tillwick::Presentation;
 
-namespace {
-
-void PlaySound(AudioIndex sound, int atMost = -1) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound, false, 1, atMost);
-}
-
-}  // namespace
-
 void WordGame::OnWordSelectedEvent(const std::string& word) {
     // While the board is being laid out there is nothing yet that could show a word.
     if (_game && wordBoardGrid->IsReadyToUse()) PlayWord(word);
@@ -77,7 +69,7 @@ void WordGame::PlayWord(const std::string& word) {
     switch (result.Status) {
         case WordPuzzleMoveResultStatus::InvalidInput:
             selectedLetters->SetAlreadyFound(false);
-            PlaySound(AudioIndex::word_already_found);
+            Sound::Play(AudioIndex::word_already_found);
             break;
         case WordPuzzleMoveResultStatus::CellsRevealed:
             OnCellsRevealed(result);
@@ -89,7 +81,7 @@ void WordGame::PlayWord(const std::string& word) {
         case WordPuzzleMoveResultStatus::ExtraWordFound:
             OnExtraWordFound();
             selectedLetters->SetExtraWord(result.ExtraWord->Length(), false);
-            PlaySound(AudioIndex::word_extra);
+            Sound::Play(AudioIndex::word_extra);
             wordBoardGrid->ShuffleCollectableItems();
             _wrongWordCounter = 0;
             break;
@@ -111,7 +103,7 @@ void WordGame::PlayWord(const std::string& word) {
 
 void WordGame::ShowAlreadyFound() {
     selectedLetters->SetAlreadyFound(false);
-    PlaySound(AudioIndex::word_already_found);
+    Sound::Play(AudioIndex::word_already_found);
     ShowWordHint();
 }
 
@@ -138,7 +130,7 @@ void WordGame::OnCellsRevealed(const WordPuzzleMoveResult& result) {
     ShowCorrectWord(*result.Word);
     UpdateRemainingMovesUI();
     if (auto* characters = AM::Scene<Tillwick::IInGameCharacters>()) characters->ValidWordEntered();
-    PlaySound(AudioIndex::word_correct, 1);
+    Sound::Play(AudioIndex::word_correct, 1);
     wordBoardGrid->ShuffleCollectableItems();
     _wrongWordCounter = 0;
     Praise(*result.Word);
@@ -190,7 +182,7 @@ void WordGame::OnWrongWord(const std::string& word, const WordPuzzleMoveResult& 
         .AddParameter("word", word)
         .AddParameter("game_funnel_id", _game->Id())
         .Send();
-    PlaySound(AudioIndex::word_invalid);
+    Sound::Play(AudioIndex::word_invalid);
     Messaging::Messenger::Send(Tillwick::WrongWordMessage(word));
     ShowWordHint();
     UpdateRemainingMovesUI();

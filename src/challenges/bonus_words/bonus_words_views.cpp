@@ -205,7 +205,7 @@ void BonusWordsPopup::Collect() {
     if (!campaign) return;
     const auto reward = campaign->TryCollectReward(feature->CreateFunnel("BonusWordsPopup", "auto_collect_reward"));
     if (!reward) return;
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::reward);
+    Sound::Play(Sound::AudioIndex::reward);
     Presentation::NonBlockingRewardPopupInData flight{*reward};
     if (_oneSku && IsShowing()) {
         for (const SkuItem item : *reward) flight.OverrideTransforms.push_back({item.Sku, &_oneSku->node()});

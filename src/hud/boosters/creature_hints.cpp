@@ -31,14 +31,6 @@ using Kestrova::WordPuzzle::WordPuzzleMoveResultStatus;
 using Sound::AudioIndex;
 namespace glide = engine::glide;
 
-namespace {
-
-void PlaySound(AudioIndex sound) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
-}
-
-}  // namespace
-
 // Ants --------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(AntHint) {
@@ -86,7 +78,7 @@ void AntHint::Run() {
         const engine::Vec3 home = GetSpawnPoint();
         if (ant) ant->SetAntToHisDestiny(home, view.node(), home, duration / Speed(), cell->LetterStr());
     }
-    PlaySound(AudioIndex::prebooster_ants);
+    Sound::Play(AudioIndex::prebooster_ants);
     glide::call(*level, 1, [this, result, game = level->Game()] {
         if (Level() && Level()->Game() == game) ShowLetters(result);
         End();
@@ -206,7 +198,7 @@ void WoodpeckerHint::Peck(engine::Sequence& sequence, const WordPuzzleCell& cell
         Crossloom::WordBoardCell* target = view();
         if (!target || !bird) return;
         SynchronizeTransforms(*bird, target->node());
-        PlaySound(AudioIndex::prebooster_woodpecker);
+        Sound::Play(AudioIndex::prebooster_woodpecker);
         if (auto* chips = bird->getInChildren<engine::ParticleSystem>(true)) chips->play();
         target->MarkState(Crossloom::WordBoardCell::State::HintLetterTarget);
     });
@@ -266,7 +258,7 @@ void BeetleHint::PlayBeetleAnimation(std::vector<BeetleTargetWordData> targets, 
         Speed(), [this, left, finished = std::move(finished)](Crossloom::WordBoardCell& landedOn) {
             const WordGame* level = Level();
             if (Hub() && level && level->Game()) {
-                PlaySound(AudioIndex::booster_hammer);
+                Sound::Play(AudioIndex::booster_hammer);
                 if (const auto* cell = level->Game()->Grid().GetCellAt(landedOn.Col, landedOn.Row)) {
                     level->Board().ShowLetterForHint(*cell, 0, {.found = true});
                 }

@@ -26,8 +26,7 @@ namespace glide = engine::glide;
 namespace {
 
 void PlayMagicSound() {
-    if (auto* audio = AM::Find<Sound::IAudioController>())
-        audio->PlaySound(Sound::AudioIndex::daily_bonus_remaining);
+    Sound::Play(Sound::AudioIndex::daily_bonus_remaining);
 }
 
 }  // namespace

@@ -18,14 +18,6 @@ using Kestrova::WordPuzzle::WordPuzzleMoveResultStatus;
 using Sound::AudioIndex;
 namespace glide = engine::glide;
 
-namespace {
-
-void PlaySound(AudioIndex sound) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
-}
-
-}  // namespace
-
 // Hammer ------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(HammerHint) {}
@@ -69,7 +61,7 @@ void HammerHint::OnCellClicked(int row, int column) {
     }
     Charge();
     hub->EndPlayerSelectedHint();
-    PlaySound(AudioIndex::booster_hammer);
+    Sound::Play(AudioIndex::booster_hammer);
     level->Board().ShowLetterForHint(*cell, 0, {.isTargetLetter = true});
     NotifyHintUsed();
     if (result.GameStatus == WordPuzzleGameStatus::Completed) {
@@ -101,7 +93,7 @@ void BombHint::Use(HintOptions options) {
         End();
         ThrowIfRefused(result, "PlayBomb");
     }
-    PlaySound(AudioIndex::booster_dynamite);
+    Sound::Play(AudioIndex::booster_dynamite);
     Charge();
     RefreshCoins();
     const auto* hub = Hub();
@@ -176,7 +168,7 @@ void FireworksHint::Use(HintOptions options) {
     } else {
         reveal();
     }
-    PlaySound(AudioIndex::booster_fireworks);
+    Sound::Play(AudioIndex::booster_fireworks);
     NotifyHintUsed();
 }
 

@@ -197,8 +197,7 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
 void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
     SkuBundle reward;
     if (data.ShowLevelReward) {
-        if (auto* audio = AM::Find<Sound::IAudioController>())
-            audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
+        Sound::Play(Sound::AudioIndex::game_end_level_v2);
         const WordGameResult& result = data.LevelResult;
         reward.Add(SkuId::Shovel, result.shovelsReward);
         reward.Add(result.additionalRewardBundle);

@@ -33,10 +33,6 @@ Kestrova::TillwickShared::Game::WordGame* Level() {
     return manager ? manager->WordGame() : nullptr;
 }
 
-void PlaySound(Sound::AudioIndex sound) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
-}
-
 void ShowIfThereIsAVideo(const engine::Ref<engine::Button>& button, const char* placement) {
     const auto* ads = AM::Find<IAdsFeature>();
     if (button) button->node().setActive(ads && ads->CanShowRewardedVideo(placement));
@@ -132,7 +128,7 @@ void OutOfMovesPopup::created() {
 
 void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    PlaySound(Sound::AudioIndex::negative_sound);
+    Sound::Play(Sound::AudioIndex::negative_sound);
     const std::int64_t price = OutOfMovesController::GetPrice();
     if (_descriptionText) {
         const std::string moves =
@@ -152,7 +148,7 @@ void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
 
 void OutOfMovesPopup::BuyMoves() {
     if (!IsShowing()) return;
-    PlaySound(Sound::AudioIndex::level_loading);
+    Sound::Play(Sound::AudioIndex::level_loading);
     if (OutOfMovesController::BuyMoves()) {
         Hide(false);
     } else if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
@@ -192,7 +188,7 @@ void OutOfLivesPopup::created() {
 void OutOfLivesPopup::OnShowing(const Kestrova::Tillwick::Presentation::OutOfLivesPopupInData* data,
                                 engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    PlaySound(Sound::AudioIndex::negative_sound);
+    Sound::Play(Sound::AudioIndex::negative_sound);
     screenSource = data ? data->Source : ScreenSource::None;
     const auto* costs = AM::Find<Kestrova::ISkuCostProvider>();
     if (refillText && costs)
@@ -217,7 +213,7 @@ void OutOfLivesPopup::GoOn() {
 
 void OutOfLivesPopup::BuyLives() {
     if (!IsShowing()) return;
-    PlaySound(Sound::AudioIndex::level_loading);
+    Sound::Play(Sound::AudioIndex::level_loading);
     const auto* costs = AM::Find<Kestrova::ISkuCostProvider>();
     const std::int64_t price = costs ? costs->GetCost({SkuId::RefillLives, 1}) : 0;
     const char* reason = screenSource == ScreenSource::Game ? "UsageInGame" : "UsageInLobby";

@@ -99,8 +99,7 @@ engine::Task<void> EndLevelCelebrationPopup::AutoHidePopup(engine::Ref<EndLevelC
 }
 
 void EndLevelCelebrationPopup::ShowRewardSequence() {
-    if (auto* audio = AM::Find<Sound::IAudioController>())
-        audio->PlaySound(Sound::AudioIndex::game_end_level_v2);
+    Sound::Play(Sound::AudioIndex::game_end_level_v2);
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         popups->Show(PopupID::non_blocking_reward_popup,
                      NonBlockingRewardPopupInData{RewardOf(_wordGameResult), false, _overrideTransforms},

@@ -68,7 +68,7 @@ void ShareSeasonalPopup::OnShowing(const ShareSeasonalPopupData* data, engine::C
     GenericPopup::OnShowing(data, std::move(completionAware));
     _buttonsHandler->setActive(false);
     _photo->setAlpha(0);
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::polaroid);
+    Sound::Play(Sound::AudioIndex::polaroid);
     _shareButton->onClick.subscribe(whileShowing(), [this] { OnShare(this).forget(); });
     if (!data || !data->Screenshot) return;
     _screenshotImage->setSprite(engine::Sprite::create(data->Screenshot));

@@ -59,4 +59,7 @@ public:
     virtual void Unmute() = 0;
 };
 
+// A sound of the game, if it has any. No more than `atMost` of the same sound at once.
+void Play(AudioIndex sound, int atMost = -1);
+
 }  // namespace Sound

@@ -20,6 +20,10 @@ constexpr const char* musicKey = "isMusicEnabled";
 
 }  // namespace
 
+void Play(AudioIndex sound, int atMost) {
+    if (auto* audio = Kestrova::Tillwick::AM::Find<IAudioController>()) audio->PlaySound(sound, false, 1, atMost);
+}
+
 AudioIndex MusicOfThisPlace() {
     using Kestrova::Tillwick::GameMode;
     const auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();

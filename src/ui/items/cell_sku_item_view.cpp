@@ -48,7 +48,7 @@ void UICellSkuItemView::Restart() {
 }
 
 void UICellSkuItemView::PlayLoseItemAnimation() {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::word_invalid);
+    Sound::Play(Sound::AudioIndex::word_invalid);
     if (!_handlerGO) return;
     glide::shakePosition(*_handlerGO, 0.2f, 100, 10, 90).onComplete([handler = _handlerGO] {
         if (handler) glide::scale(*handler, 0.0f, 0.2f);

@@ -127,7 +127,7 @@ bool APopup::Show(std::any inData, PopupCallbacks callbacks, std::optional<Popup
 void APopup::OnShowingBase(engine::Completion<> completion) {
     engine::logInfo("[POPUP] " + engine::enumName(_id) + " showing.");
     if (completion) completionCallback = std::move(completion);
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::popup_opening);
+    Sound::Play(Sound::AudioIndex::popup_opening);
 }
 
 void APopup::SendOpened(const PopupEventData& eventData) const {

@@ -82,9 +82,7 @@ bool PopupManager::Show(PopupID id, std::any inData, PopupEventData eventData, P
         return false;
     }
     if (id == PopupID::not_enough_coins) {
-        if (auto* audio = AM::Find<Sound::IAudioController>()) {
-            audio->PlaySound(Sound::AudioIndex::negative_sound);
-        }
+        Sound::Play(Sound::AudioIndex::negative_sound);
     }
     PopupInfo* info = Find(id);
     if (!info) {

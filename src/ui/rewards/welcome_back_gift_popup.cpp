@@ -202,7 +202,7 @@ void WelcomeBackGiftPopup::CollectAndHide() {
         _shovels->PlayMoveAnimation();
     }
     if (isShown(_lives)) _lives->PlayMoveAnimation();
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::reward);
+    Sound::Play(Sound::AudioIndex::reward);
     delayedCall(_delayRealAmount, [this] {
         if (_targetItemGridController) _targetItemGridController->SetRealAmountBySku(_delayStartItem);
     });

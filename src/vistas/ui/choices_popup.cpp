@@ -277,7 +277,7 @@ void ChoicesPopup::Finish() {
     }
     auto* camera = AM::Scene<PinchZoom>();
     if (camera && _mode == ChoiceSelectionMode::Change) camera->SetIsPinchOn(true);
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(Sound::AudioIndex::reward);
+    Sound::Play(Sound::AudioIndex::reward);
     Hide(false);
     player.SetChanged();
 }

@@ -34,8 +34,7 @@ void OutOfShovelsPopup::OnShowing(const OutOfShovelsPopupInData* data, engine::C
         auto* farms = AM::Scene<VistasSwitchController>();
         if (isOnFarm && farms) farms->PlayGame();
     });
-    if (auto* audio = AM::Find<Sound::IAudioController>())
-        audio->PlaySound(Sound::AudioIndex::negative_sound);
+    Sound::Play(Sound::AudioIndex::negative_sound);
     const FarmController* farm = VistasSwitchController::ActiveFarm();
     const TaskInfoPtr task = farm ? farm->UnpaidTask() : nullptr;
     if (task) {

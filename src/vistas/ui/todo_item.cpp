@@ -110,9 +110,7 @@ ENGINE_DESCRIBE(TaskCompletePopup) {
 
 void TaskCompletePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
-    if (auto* audio = AM::Find<Sound::IAudioController>()) {
-        audio->PlaySound(Sound::AudioIndex::task_complition);
-    }
+    Sound::Play(Sound::AudioIndex::task_complition);
     _close.kill();
     _close = engine::glide::call(*this, showDuration, [this] { Hide(false); });
     whileShowing().add(Messaging::Messenger::Default().Register<Tillwick::WordModeChanged>(

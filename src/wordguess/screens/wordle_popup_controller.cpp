@@ -31,10 +31,6 @@ ENGINE_DESCRIBE(WordlePopupController) {
 
 namespace {
 
-void PlayBoardSound(Sound::AudioIndex sound) {
-    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->PlaySound(sound);
-}
-
 bool IsCalendarThere() {
     const auto* calendar = AM::Find<WordleCalendarFeature>();
     return calendar && calendar->IsInitializedAndEnabled();
@@ -167,7 +163,7 @@ void WordlePopupController::DrawCurrentAttempt() {
 
 void WordlePopupController::OnKeyPressed(char16_t symbol) {
     if (!_currentAttempt || _hammerSelectionActive || !_currentAttempt->TryAddKey(symbol)) return;
-    PlayBoardSound(Sound::AudioIndex::first_letter);
+    Sound::Play(Sound::AudioIndex::first_letter);
     _currentWordle->UpdateAttempt(*_currentAttempt);
     DrawCurrentAttempt();
     Feature()->SaveWordleItemChanges(*_currentWordle);
@@ -184,7 +180,7 @@ void WordlePopupController::OnValidatePressed() {
     if (!_currentAttempt || !_currentAttempt->IsWordComplete) return;
     WordleItem& item = *_currentWordle;
     if (!_currentAttempt->IsWord) {
-        PlayBoardSound(Sound::AudioIndex::word_invalid);
+        Sound::Play(Sound::AudioIndex::word_invalid);
         _currentAttempt = item.ResetCurrentAttempt();
         DrawCurrentAttempt();
         UpdateHammerButton();
@@ -195,7 +191,7 @@ void WordlePopupController::OnValidatePressed() {
     item.CheckWordleAttempt(*submitted);
     View()->UpdateAttemptView(*submitted, item.LanguageCode(), true);
     if (submitted->IsWordCorrect) return Win();
-    PlayBoardSound(Sound::AudioIndex::word_extra);
+    Sound::Play(Sound::AudioIndex::word_extra);
     if (submitted->AttemptIndex + 1 >= item.Attempts) return Lose();
     _currentAttempt = item.GetAttemptData();
     View()->UpdateValidationView(_currentAttempt.get());
@@ -213,7 +209,7 @@ void WordlePopupController::Win() {
     View()->SetCloseButtonActive(false);
     View()->SetPlaying(false);
     View()->SetCalendarButtonVisibility(false);
-    PlayBoardSound(Sound::AudioIndex::word_correct);
+    Sound::Play(Sound::AudioIndex::word_correct);
     After(_winLoseDelay, [this] {
         if (Feature()->IsRewardClaimed()) return View()->Leave();  // a word without a prize
         ShowReward();
@@ -221,7 +217,7 @@ void WordlePopupController::Win() {
 }
 
 void WordlePopupController::ShowReward() {
-    PlayBoardSound(Sound::AudioIndex::reward);
+    Sound::Play(Sound::AudioIndex::reward);
     View()->ShowRewardView(Feature()->NextReward());
 }
 
@@ -242,7 +238,7 @@ void WordlePopupController::Lose() {
     Feature()->CompleteWordleLevel(*_currentWordle, false, Funnel(), false, _isStartedFromCalendar);
     UpdateHammerButton();
     View()->SetPlaying(false);
-    PlayBoardSound(Sound::AudioIndex::negative_sound);
+    Sound::Play(Sound::AudioIndex::negative_sound);
     After(_winLoseDelay, [this] { AfterLoss(); });
 }
 
@@ -312,7 +308,7 @@ void WordlePopupController::OnCellSelected(int index) {
     const auto cells = static_cast<int>(_currentAttempt->WordleChars.size());
     const int place = _currentWordle->IsRightToLeft() ? cells - 1 - index : index;
     View()->RevealSymbol(*_currentAttempt, index, _currentAttempt->WordleChars[static_cast<std::size_t>(place)]);
-    PlayBoardSound(Sound::AudioIndex::booster_hammer);
+    Sound::Play(Sound::AudioIndex::booster_hammer);
     UpdateHammerButton();
     _currentWordle->UpdateAttempt(*_currentAttempt);
     View()->UpdateValidationView(_currentAttempt.get());
