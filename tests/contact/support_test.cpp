@@ -110,13 +110,15 @@ TEST(AccountDeletion, WhoThinksBetterOfItKeepsHisFarm) {
     EXPECT_EQ(game.player().Core().UserId(), userId);
     // The cloud knows him again, too.
     AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
-    game.hand.wait(2);
-    const std::string id = platform::Services::current().cloud->userId();
-    bool isKnown = false;
-    for (const auto& file : engine::files::list(platform::cloudFolder(folder / "data/Services")))
-        isKnown |= !file.isFolder && file.name.find("users") != std::string::npos &&
-                   engine::files::readAll(file.path).find(id) != std::string::npos;
-    EXPECT_TRUE(isKnown && !id.empty());
+    const auto isKnown = [&] {
+        const std::string id = platform::Services::current().cloud->userId();
+        return !id.empty() &&
+               std::ranges::any_of(engine::files::list(platform::cloudFolder(folder / "data/Services")), [&](const auto& file) {
+                   return !file.isFolder && file.name.find("users") != std::string::npos &&
+                          engine::files::readAll(file.path).find(id) != std::string::npos;
+               });
+    };
+    EXPECT_TRUE(game.session.runUntil(isKnown));
 }
 
 TEST(AccountDeletion, LeavesNothingOfThePlayer) {

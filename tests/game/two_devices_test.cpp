@@ -106,6 +106,7 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
     for (int i = 0; i < 2; ++i) {
         AM::Get<ISignInApi>().SignInCompleted.raise(
             {.UserId = AM::Get<ISignInApi>().UserId(), .UserData = other, .IsAutoSignIn = true});
+        game.session.runUntil([&] { return game.player().Coins() == coins + coinsBought; });
         game.hand.wait(0.5);
         EXPECT_EQ(game.player().Coins(), coins + coinsBought);
     }
