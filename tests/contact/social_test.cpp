@@ -48,6 +48,8 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     EXPECT_THAT(desktop.addresses, testing::ElementsAre(HasSubstr("sms:?body=Come%20play%20words")));
     game.hand.tap("Share/Sms");
     EXPECT_EQ(game.player().Coins(), coins + 200);
+    game.hand.tap("Share/Messenger");
+    EXPECT_THAT(desktop.addresses.back(), HasSubstr("link=https%3A%2F%2F"));
 
     game.hand.tap("Share/MailingList");
     ASSERT_TRUE(WaitFor(game, PopupID::game_start_join_mailing_list));
@@ -55,7 +57,7 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     game.hand.tap("MailingList/Join");
     ASSERT_TRUE(WaitFor(game, PopupID::message));
     EXPECT_THAT(LastMessage(), HasSubstr("To: news@tillwick.invalid"));
-    EXPECT_EQ(game.player().Coins(), coins + 205);
+    EXPECT_EQ(game.player().Coins(), coins + 305);
     game.closeWindows();
     Hand::savePicture("share_on_the_farm");
     EXPECT_FALSE(Hand::sees("FeatureButtons/MailingList/Button")) << "he has joined";

@@ -3,6 +3,7 @@
 #include "ads/house/house_ads.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "gifts/support.h"
 #include "host/api/placement_collection.h"
 #include "platform/cloud_accounts.h"
 #include "promotions/banners/offerwall.h"
@@ -36,7 +37,9 @@ TEST(InAppMessages, ABadgeLeadsToAGiftThatIsGivenOnce) {
         farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); });
         farm.hand.wait(1);
         farm.hand.tap("InAppMessage/Go");
-        farm.hand.wait(6);
+        farm.hand.wait(1.2);
+        Hand::savePicture("message_gift_reward");
+        farm.hand.wait(5);
         EXPECT_EQ(farm.Has(SkuId::Hammer), hammers + 1);
         EXPECT_TRUE(farm.isOnFarm());
         EXPECT_FALSE(Hand::sees("InAppBadge/Button"));
@@ -46,6 +49,30 @@ TEST(InAppMessages, ABadgeLeadsToAGiftThatIsGivenOnce) {
     ASSERT_TRUE(farm.isThere);
     EXPECT_FALSE(Hand::sees("InAppBadge/Button"));
     farm.pass(TimeSpan::fromDays(13));
+}
+
+TEST(InAppMessages, AfterALevelOneLeadsStraightToTheNext) {
+    const TemporaryFolder folder;
+    shipSection(folder, "inapps.json", engine::Json::parse(R"({"sg": "Or", "s": [0], "c": [
+        {"id": 1, "n": "Next", "mn": "next", "sg": "Or", "s": [0], "type": 1, "ht": "inapp.challenge.title",
+         "bt": "inapp.challenge.text", "ct": "inapp.challenge.play", "a": 2, "tr": 5, "x": 1, "tf": 1,
+         "img": "https://assets.tillwick.invalid/messages/challenge.png"}]})"));
+    RunningGame game(folder);
+    ASSERT_TRUE(beginLevel(game, 7));
+    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
+        game.playWord(word->WordStr(), 0.05);
+        game.hand.wait(0.4);
+    }
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
+    game.hand.wait(1);
+    game.hand.tap("InAppMessage/Go");
+    bool wasOnFarm = false;
+    EXPECT_TRUE(game.session.runUntil([&] {
+        wasOnFarm |= game.isOnFarm();
+        game.passBoosterChoice();
+        return game.level() && game.level()->IsLevelInProgress() && GetConfigId(*game.level()->Game()) == 8;
+    }));
+    EXPECT_FALSE(wasOnFarm);
 }
 
 TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {

@@ -87,7 +87,7 @@ void ShareGame(ShareWay way, const Invitation& invitation) {
         }
         Messenger::Send(ShareEmailMessage());
     } else if (way == ShareWay::Messenger) {
-        Open("fb-messenger://share/?link=" + link, text);
+        Open("fb-messenger://share/?link=" + engine::encodeUriPart(link), text);
         Messenger::Send(ShareMessengerMessage());
     } else if (way == ShareWay::Sms) {
         Open("sms:?body=" + engine::encodeUriPart(invitation.Text + " \n " + link), text);
@@ -97,7 +97,7 @@ void ShareGame(ShareWay way, const Invitation& invitation) {
         Open("whatsapp://send?text=" + engine::encodeFormValue(lines), lines);
         Messenger::Send(ShareWhatsAppMessage());
     } else {
-        Open("twitter://post?message=" + link, text);
+        Open("twitter://post?message=" + engine::encodeUriPart(link), text);
         Messenger::Send(ShareTwitterMessage());
     }
 }

@@ -84,11 +84,12 @@ public:
     LevelCompletedAction(TillwickShared::Game::WordGameResult result, Tracking::FunnelPtr funnel,
                          bool showInterstitial = false);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+    // Ends when that has begun, or when the player can't or won't.
+    static engine::Task<void> GoToNextLevel();
 
 private:
     static engine::Task<void> Run(LevelCompletedPopupInData data, engine::CancelToken token);
     static void GoHome(const LevelCompletedPopupOutData& choice);
-    static engine::Task<void> GoToNextLevel();
 
     LevelCompletedPopupInData _data;
 };

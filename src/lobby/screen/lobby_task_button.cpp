@@ -327,7 +327,6 @@ void LobbyTaskButtonController::OnClick() {
         return TellEndOfContent();
     }
     if (_currentState == TaskStates::FarmComplete && TryGoToNextFarm()) return;
-    if (_currentState == TaskStates::NeedToLoadLocation) return DownloadLocation();
     if (_isSeasonalViewActive)
         return VistasSwitchController::GoToSeasonalRoom(AM::Get<Player>().Core().ActiveSeasonalInVistasId());
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
@@ -341,6 +340,7 @@ void LobbyTaskButtonController::OnClick() {
                      {.Name = "seasonal_options_popup", .TriggerPlace = "LobbyTaskButton"});
         return;
     }
+    if (_currentState == TaskStates::NeedToLoadLocation) return DownloadLocation();
     FarmController* farm = VistasSwitchController::ActiveFarm();
     if (_nextTaskInfo && TryOfferVideos()) return;
     if (farm && _nextTaskInfo)

@@ -7,6 +7,7 @@
 #include "cloud/api/profile_actions.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
@@ -14,6 +15,8 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
+#include "hud/level/level_completed.h"
+#include "level/word_game.h"
 #include "lobby/api/actions.h"
 #include "platform/services.h"
 #include "player/api/player.h"
@@ -187,13 +190,15 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     if (cta == InAppCtaTypes::Interstitial && (!ads || !ads->CanShowInterstitial(AdPlacement, true))) co_return;
 
     if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
+    const double began = engine::Session::current().clock().realtime();
     const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(self->_inApp);
     auto* game = AM::Find<IGameManager>();
     if (!game) co_return;  // it has ended meanwhile
     game->StopLoadingCircle();
     if (!picture) {
-        // The others would keep the player waiting, too.
-        self->CancelActions<InAppMessageAction>();
+        // Where the connection is that slow, the others would keep the player waiting, too.
+        if (engine::Session::current().clock().realtime() - began >= InAppMessagesFeature::PictureSeconds)
+            self->CancelActions<InAppMessageAction>();
         co_return;
     }
     LowEcpmRVItem* item = self->_item;
@@ -242,7 +247,8 @@ void InAppMessageAction::ShowReward() {
     }
     const auto reward = std::make_shared<SkuBundleRewardAction>(
         _inApp.Reward(), Placement(), Funnel(),
-        SkuBundleRewardAction::Options{.HeaderText = _inApp.HeaderText(), .AutoCollect = true});
+        SkuBundleRewardAction::Options{
+            .HeaderText = _inApp.HeaderText(), .BodyText = _inApp.BodyText(), .AutoCollect = true});
     // Beside the queue, too, there is somebody to show it.
     if (Placement()) {
         ScheduleNextAction(reward);
@@ -284,6 +290,16 @@ void InAppMessageAction::OpenLink() {
     if (!_inApp.Reward().IsEmpty()) ShowReward();
 }
 
+// From a level that is over to the next one. One that has only begun is what the player wants already.
+void InAppMessageAction::PlayOn(const IGameManager& game) {
+    const auto* level = game.WordGame();
+    if (!level || !level->Game() || !level->Game()->IsCompleted()) return;
+    StopActionQueue();
+    auto* levels = AM::Find<IWordGameLevelController>();
+    if (levels && !levels->CheckNextLevel()) return;
+    ScheduleNextAction(std::make_shared<WaitAction>(LevelCompletedAction::GoToNextLevel(), Placement(), Funnel()));
+}
+
 void InAppMessageAction::FollowCta() {
     const auto self = std::static_pointer_cast<InAppMessageAction>(shared_from_this());
     switch (_inApp.Config().a) {
@@ -299,10 +315,10 @@ void InAppMessageAction::FollowCta() {
         case InAppCtaTypes::Interstitial:
             return RewardAfterAd(self, _inApp.Config().a == InAppCtaTypes::RewardVideoAds).forget();
         case InAppCtaTypes::PlayLevel: {
-            StopActionQueue();
             const auto* game = AM::Find<IGameManager>();
-            auto* farms = AM::Scene<Vistas::VistasSwitchController>();
-            if (farms && game && game->CurrentGameMode() == GameMode::Vistas) farms->PlayGame();
+            if (game && HasMode(game->CurrentGameMode(), GameMode::Word)) return PlayOn(*game);
+            StopActionQueue();
+            if (auto* farms = AM::Scene<Vistas::VistasSwitchController>()) farms->PlayGame();
             return;
         }
         case InAppCtaTypes::OpenSeasonalRoom: {

@@ -9,6 +9,7 @@
 #include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick {
+class IGameManager;
 class PlacementCollection;
 struct LowEcpmRVItem;
 }  // namespace Kestrova::Tillwick
@@ -68,6 +69,7 @@ private:
     void FollowCta();
     void OpenPopup();
     void OpenLink();
+    void PlayOn(const IGameManager& game);
     void ShowReward();
     void ShowAdOnClose();
     void RunScript();

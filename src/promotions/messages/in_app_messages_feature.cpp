@@ -67,7 +67,6 @@ ENGINE_DESCRIBE(InAppMessagesFeatureState) {
 namespace {
 
 constexpr int MonthsRemembered = 3;
-constexpr double PictureSeconds = 5;
 
 bool IsLimited(InAppLoginTrigger frequency) {
     return frequency == InAppLoginTrigger::Once || frequency == InAppLoginTrigger::OncePerDay ||

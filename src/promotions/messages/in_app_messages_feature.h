@@ -82,7 +82,8 @@ public:
     void SetUsed(const InAppMessage& message);
     // False when there is none, or he has had it.
     bool TryCollectReward(const InAppMessage& message, const Tracking::FunnelPtr& funnel);
-    // None when it can't be had in time.
+    static constexpr double PictureSeconds = 5;
+    // None when it can't be had in that time.
     engine::Task<Assets::SpriteReferencePtr> LoadPicture(const InAppMessage& message);
 
 protected:

@@ -50,9 +50,13 @@ void OutOfShovelsPopup::OnShowing(const OutOfShovelsPopupInData* data, engine::C
 }
 
 void OutOfShovelsPopup::Close(bool playsOn) {
-    Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_shovels_dialog_close")
-        .AddParameter("action", playsOn ? "play" : "declined")
-        .Send();
+    // After a level, playing on is what the player does anyway.
+    const bool isAfterLevel = Data() && Data()->LevelCompletedPlacement;
+    if (!playsOn || !isAfterLevel) {
+        Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "out_of_shovels_dialog_close")
+            .AddParameter("action", playsOn ? "play" : "declined")
+            .Send();
+    }
     Hide(false, OutOfShovelsPopupOutData{playsOn});
 }
 
