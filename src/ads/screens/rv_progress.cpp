@@ -133,6 +133,8 @@ void RvProgressBarController::UpdateState() {
             waits = campaign->RvCooldown() - (engine::utcNow() - feature->LastRvWatchTime());
     }
     View()->SetWatchButton(waits);
+    // What has come meanwhile follows when the bar has arrived.
+    if (View()->IsRunning()) return;
     View()->Show(*campaign, shown, now, [self = engine::Ref(this), now, goal] {
         if (self && now >= goal) ClaimRvGoal(*self->Feature(), self->node());
     });

@@ -21,6 +21,7 @@ public:
 
     // `ended` is called when the bar has arrived.
     void Show(const RvProgressBarCampaign& campaign, int from, int to, std::function<void()> ended);
+    bool IsRunning() const { return _run.isActive(); }
     void SetVisible(bool isVisible) { node().setActive(isVisible); }
     // None hides the button; above zero it waits.
     void SetWatchButton(std::optional<engine::TimeSpan> waitsFor);
