@@ -130,10 +130,9 @@ Ads::Analytics::AdAnalyticsPlugin::Properties AnalyticsPropertiesOf(IServiceProv
 engine::Task<bool> ShowOwnVideo(AdsVideoDto video, std::optional<std::string> file, bool isRewarded) {
     auto* screen = AM::Scene<Presentation::HouseAds>();
     if (!screen) co_return false;
-    auto* audio = AM::Find<Sound::IAudioController>();
-    if (audio) audio->Mute();
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->Mute();
     const bool isSeen = co_await screen->PresentVideoAsync(std::move(video), std::move(file), isRewarded);
-    if (audio) audio->Unmute();
+    if (auto* audio = AM::Find<Sound::IAudioController>()) audio->Unmute();
     co_return isSeen;
 }
 
