@@ -30,6 +30,11 @@ public:
 
     explicit CardTextures(SDL_Renderer* renderer) : renderer_(renderer) {}
 
+    // Pictures of which it has nothing yet are read by all workers at once. Call this for a frame's textures before any is
+    // shown.
+    void expect(const Texture& texture, int level) const {
+        if (!entries_.contains(texture.number())) texture.prepare(level);
+    }
     // While the file is read for another level, the present one is shown.
     Shown get(const Texture& texture, int level);
     void clear() { entries_.clear(); }

@@ -108,6 +108,9 @@ public:
         shown_.clear();
         names_.clear();
         for (const DrawList::Batch& batch : list.batches()) {
+            if (drawsItself_ && batch.texture) textures_.expect(*batch.texture, batch.level);
+        }
+        for (const DrawList::Batch& batch : list.batches()) {
             CardTextures::Shown shown;
             if (drawsItself_ && batch.texture) shown = textures_.get(*batch.texture, batch.level);
             if (!drawsItself_ && batch.texture) {

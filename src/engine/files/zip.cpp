@@ -136,7 +136,7 @@ void ZipWriter::add(std::string name, std::string data) {
     entries_.emplace_back(std::move(name), std::move(data));
 }
 
-std::string ZipWriter::pack() const {
+std::string ZipWriter::pack(int effort) const {
     ZipError error;
     const auto fail = [&](const char* problem) {
         throw Error(ErrorKind::IO, std::string("Packing failed: ") + problem);
@@ -155,7 +155,8 @@ std::string ZipWriter::pack() const {
         if (index < 0) fail(zip_strerror(archive));
         // The first day that the format knows, so that the time of packing isn't part of the result.
         zip_file_set_dostime(archive, static_cast<std::uint64_t>(index), 0, 0x21, 0);
-        zip_set_file_compression(archive, static_cast<std::uint64_t>(index), ZIP_CM_DEFLATE, 9);
+        zip_set_file_compression(archive, static_cast<std::uint64_t>(index), ZIP_CM_DEFLATE,
+                                 static_cast<std::uint32_t>(effort));
     }
     if (zip_close(archive) != 0) fail(zip_strerror(archive));
     open.release();

@@ -61,7 +61,8 @@ class ZipWriter {
 public:
     // An error when the name stands already or leads out of a folder.
     void add(std::string name, std::string data);
-    std::string pack() const;
+    // With more effort, up to 9, it takes longer and gets smaller.
+    std::string pack(int effort = 9) const;
 
 private:
     std::vector<std::pair<std::string, std::string>> entries_;

@@ -53,7 +53,7 @@ std::string packConfiguration(const std::string& shipped, const std::string& eve
     }
     for (const auto& [name, section] : sections.members())
         dated.add(name, Recurring::dated(section, now).write());
-    return dated.pack();
+    return dated.pack(1);
 }
 
 Task<HttpResponsePtr> answerConfiguration(HttpRequestPtr request, CancelToken) {
