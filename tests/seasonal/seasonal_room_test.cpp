@@ -23,8 +23,9 @@ bool IsInRoom(RunningGame& game, const char* room = "FeastBarn") {
 template <class Test>
 bool Until(RunningGame& game, Test test) {
     for (int i = 0; i < 60 && !test(); ++i) game.hand.wait(0.5);
-    if (!test()) Hand::savePicture("room_stuck");
-    return test();
+    if (test() || game.session.runUntil(test)) return true;
+    Hand::savePicture("room_stuck");
+    return false;
 }
 
 // The picture of a restored location.
