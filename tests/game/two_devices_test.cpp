@@ -122,12 +122,19 @@ void meetOtherProgress(const TemporaryFolder& folder, bool takesCloud, const std
         if (games == 0) hasBegun();
         if (!AM::Get<ISignInApi>().IsGoogleUser()) AM::Get<ISignInApi>().SignInGoogleAsync({}).forget();
         game.hand.wait(4);
-        // What greets the player may stand before the question.
-        while (AM::Get<Marrowtap::IPopupManager>().HasActivePopups() && !Hand::sees("MergeAccounts/Confirm")) {
-            game.hand.pressBack();
+        // The cloud answers in real time.
+        constexpr double longestAnswer = 3;
+        game.session.runUntil([] { return Hand::sees("MergeAccounts/Confirm"); }, longestAnswer);
+        // What greets the player may stand before the question, one window after the other.
+        for (int quiet = 0; quiet < 4 && !Hand::sees("MergeAccounts/Confirm"); ++quiet) {
+            if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) {
+                game.hand.pressBack();
+                quiet = 0;
+            }
             game.hand.wait(1);
         }
         if (Hand::sees("MergeAccounts/Confirm")) {
+            game.hand.wait(1);
             game.hand.tap(takesCloud ? "MergeAccounts/Cloud" : "MergeAccounts/Device");
             game.hand.tap("MergeAccounts/Confirm");
             game.hand.wait(2);

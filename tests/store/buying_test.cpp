@@ -60,11 +60,12 @@ struct Customer : Farm {
         hand.wait(2.5);
         return true;
     }
-    // Closes what comes first.
+    // Closes what comes first, but not the button's own window, which may still be opening.
     void Meet(const std::string& button) {
         for (int i = 0; i < 20 && !Hand::sees(button); ++i) {
             hand.wait(0.5);
-            if (!Hand::sees(button) && popups().HasActivePopups()) closeWindow();
+            const auto* top = popups().ActivePopup();
+            if (top && !Hand::sees(button) && !button.starts_with(top->node().name() + "/")) closeWindow();
         }
         hand.wait(1);
     }
