@@ -67,6 +67,7 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     game.hand.wait(1.5);
     ChallengeCenterCampaign& campaign = *AM::Get<ChallengeCenterFeature>().TryGetCampaign();
     const ChallengeCenterChallenge* first = campaign.DailyChallenges()[0];
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("ChallengeCenter/Challenge/Refresh"); }));
     Hand::savePicture("challenges_exchange");
     game.hand.tap("ChallengeCenter/Challenge/Refresh");
     game.hand.wait(Presentation::HouseAds::RewardSeconds + 1);

@@ -92,7 +92,9 @@ TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {
         AM::Get<PlacementCollection>().Invoke("BackToLobby");
         farm.hand.wait(1.5);
         closeOthers();
-        return Hand::sees("InAppMessage/Go");
+        // Its picture comes in real time.
+        constexpr double longestWait = 3;
+        return farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }, longestWait);
     };
     auto& challenge = AM::Get<RollingInappsChallengeFeature>();
     farm.pass(TimeSpan::fromHours(9));  // to Tuesday
