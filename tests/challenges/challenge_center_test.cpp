@@ -63,6 +63,7 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(13));
     game.hand.wait(1);
+    game.closeWindows();
     game.tapFeature("ChallengeCenter");
     game.hand.wait(1.5);
     ChallengeCenterCampaign& campaign = *AM::Get<ChallengeCenterFeature>().TryGetCampaign();
