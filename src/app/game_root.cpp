@@ -13,6 +13,7 @@
 #include "app/inventory_analytics.h"
 #include "app/online_features.h"
 #include "app/segment_properties.h"
+#include "core/api/method_timer.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/screen.h"
@@ -162,6 +163,7 @@ void GameRoot::ReportConfiguration(const Data::Remote::DataRequestResult& result
 }
 
 void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* configuration) {
+    const Diagnostics::ScopedMethodTimer timer(&Logger(), Logging::LogLevel::Information, "ConfigureServices");
     EngineApplicationRoot::ConfigureServices(services, configuration);
     services.AddSingleton<Tillwick::IAppInfo, Tillwick::IAppConfig, Tillwick::IAnalyticsInfo,
                           Tillwick::IGameSession>(_session);

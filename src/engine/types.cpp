@@ -67,8 +67,6 @@ void registerEngineTypes(TypeRegistry& types) {
 
     types.add<InputModule>();
     types.add<BoxCollider>();
-    types.add<CircleCollider>();
-    types.add<PolygonCollider>();
 
     types.add<Animator>();
     types.add<AnimatorData>();

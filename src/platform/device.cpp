@@ -73,7 +73,8 @@ DeviceFacts DeviceFacts::ofThisMachine(const std::string& idFile) {
     facts.processorName = firstLineAfter(processor, "model name");
     facts.processorCount = SDL_GetCPUCount();
     facts.memoryMb = SDL_GetSystemRAM();
-    facts.graphicsName = "SDL";
+    SDL_RendererInfo renderer{};
+    if (SDL_GetRenderDriverInfo(0, &renderer) == 0) facts.graphicsName = renderer.name;
     facts.isDegraded = facts.memoryMb > 0 && facts.memoryMb < 2048;
     facts.languageCode = systemLanguage();
     SDL_DisplayMode mode{};

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/api/activity.h"
+#include "core/api/method_timer.h"
 #include "engine/base/async.h"
 
 namespace Kestrova {
@@ -38,6 +39,20 @@ TEST(Logging, FillsNamedHolesInTheirOrder) {
              {0, "0.00"}, {-0.001, "0.00"}, {999.999, "1,000.00"}, {-1000, "-1,000.00"}, {12, "12.00"}}) {
         EXPECT_EQ(Logging::LogValue(value).ToString("N"), text);
     }
+}
+
+TEST(Logging, TellsHowLongAMethodTook) {
+    engine::Session session;
+    Recorder logger;
+    {
+        const Diagnostics::ScopedMethodTimer timer(&logger, Logging::LogLevel::Information, "Load"), silent(nullptr, "Load"),
+            detailed(&logger, "Load");
+        session.step(0.25);
+        EXPECT_EQ(silent.ElapsedTimeMs(), 250);
+    }
+    ASSERT_EQ(logger.entries.size(), 2u);
+    EXPECT_EQ(logger.entries[0].Text, "Load");
+    EXPECT_EQ(logger.entries[1].Text, "Load completed in 250ms");
 }
 
 engine::Task<void> traced(const Diagnostics::ActivitySource& source, std::vector<std::string>& current) {

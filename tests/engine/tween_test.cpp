@@ -305,8 +305,6 @@ TEST_F(TweenTest, SmoothingLandsOnItsTarget) {
     for (; position != 1 && frames < 600; ++frames) position = smoothDamp(position, 1, speed, 1, 1 / 60.f);
     EXPECT_LT(frames, 600);
     EXPECT_EQ(speed, 0);
-    EXPECT_EQ(moveTowards(1, 5, 3), 4);
-    EXPECT_EQ(moveTowards(4, 5, 3), 5);
 }
 
 }  // namespace

@@ -307,6 +307,26 @@ TEST_F(UiTest, TextInputsTakeWhatFits) {
     EXPECT_THAT(heard, ElementsAre("ab"));
 }
 
+TEST_F(UiTest, KeysReachWhatAFingerCouldTouch) {
+    auto& field = addImage(*screen, "Field").add<TextInput>();
+    for (const auto& [name, y] : {std::pair("Covered", -200.f), std::pair("Free", -400.f)}) {
+        addImage(*screen, name, {100, 100}, {0, y}).add<Button>().onClick.add([this, name] { heard.emplace_back(name); });
+    }
+    addImage(*screen, "Window", {300, 100}, {0, -200});
+    field.focus();
+    Input& keys = Input::current();
+    keys.pressKey(Key::Back);
+    session.step();
+    EXPECT_FALSE(field.isFocused());
+    EXPECT_FALSE(keys.wasBackPressed());
+    field.focus();
+    for (const Key key : {Key::Next, Key::Submit}) {
+        keys.pressKey(key);
+        session.step();
+    }
+    EXPECT_THAT(heard, ElementsAre("Free"));
+}
+
 // Lists
 
 class ScrollTest : public UiTest {

@@ -174,7 +174,9 @@ TEST(SegmentCollection, FollowsChangesAndTheTime) {
     struct Broken final : ISegmentExpression {
         bool Evaluate() const override { throw engine::Error("no"); }
     };
-    segments.TryAdd(Segment::FromExpirationTime(5, {}, 1, now + TimeSpan::fromSeconds(2)));
+    const SegmentPtr passing = Segment::FromExpirationTime(5, {}, 1, now + TimeSpan::fromSeconds(2));
+    EXPECT_EQ(passing->ToString(), "Segment_5 (5) Priority=1 (expires at 2026-05-10 00:00:02Z)");
+    segments.TryAdd(passing);
     segments.TryAdd(Segment::FromExpression(12, {}, 0, std::make_shared<Broken>()));
     EXPECT_FALSE(segments.TryAdd(Segment::FromValue(5, true)));
     EXPECT_THROW(segments.TryAdd(Segment::All()), engine::Error);

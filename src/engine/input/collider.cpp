@@ -23,12 +23,6 @@ ENGINE_DESCRIBE(Collider) {
 ENGINE_DESCRIBE(BoxCollider) {
     FIELD_AS(size_, "size");
 }
-ENGINE_DESCRIBE(CircleCollider) {
-    FIELD_AS(radius_, "radius");
-}
-ENGINE_DESCRIBE(PolygonCollider) {
-    FIELD_AS(points_, "points");
-}
 
 void Collider::enabled() {
     Colliders::current().push_back(this);
@@ -49,31 +43,6 @@ Rect Collider::bounds() const {
 
 bool BoxCollider::containsLocal(Vec2 point) const {
     return std::abs(point.x) <= size_.x / 2 && std::abs(point.y) <= size_.y / 2;
-}
-
-bool CircleCollider::containsLocal(Vec2 point) const {
-    return point.length() <= radius_;
-}
-
-Rect PolygonCollider::localBounds() const {
-    if (points_.empty()) return {};
-    Vec2 low = points_.front(), high = low;
-    for (const Vec2 point : points_) {
-        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
-        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
-    }
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
-
-bool PolygonCollider::containsLocal(Vec2 point) const {
-    // Inside when a line from the point to the right crosses the outline an odd number of times.
-    bool isInside = false;
-    for (std::size_t i = 0, last = points_.size() - 1; i < points_.size(); last = i++) {
-        const Vec2 a = points_[i], b = points_[last];
-        if ((a.y > point.y) == (b.y > point.y)) continue;
-        if (point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y)) isInside = !isInside;
-    }
-    return isInside;
 }
 
 std::vector<Collider*> collidersAt(Vec2 worldPoint, int limit) {

@@ -38,22 +38,6 @@ private:
     Vec2 size_{1, 1};
 };
 
-class CircleCollider final : public Collider {
-    ENGINE_TYPE(CircleCollider, Collider)
-private:
-    bool containsLocal(Vec2 point) const override;
-    Rect localBounds() const override { return {-radius_, -radius_, 2 * radius_, 2 * radius_}; }
-    float radius_ = 0.5f;
-};
-
-class PolygonCollider final : public Collider {
-    ENGINE_TYPE(PolygonCollider, Collider)
-private:
-    bool containsLocal(Vec2 point) const override;
-    Rect localBounds() const override;
-    std::vector<Vec2> points_;
-};
-
 // The active colliders at a point of the world, the one nearest to the camera first, then in order of their
 // activation; at most `limit`.
 std::vector<Collider*> collidersAt(Vec2 worldPoint, int limit = 16);

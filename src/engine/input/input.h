@@ -47,6 +47,8 @@ public:
     // Asked by several screens in one frame: it doesn't wear off when one has acted.
     bool wasBackPressed() const { return wasPressed(Key::Back); }
     bool wasPressed(Key key) const;
+    // Nobody else sees it in this frame.
+    void take(Key key) { std::erase(keys_, key); }
     // Characters typed in this frame.
     const std::string& typed() const { return typed_; }
     // There is no on-screen keyboard here.

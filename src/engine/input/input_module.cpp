@@ -17,6 +17,7 @@
 #include "engine/scene/scene.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
+#include "engine/ui/text_input.h"
 
 namespace engine {
 namespace {
@@ -277,7 +278,12 @@ void InputModule::end(Pointer& pointer, bool isCancelled) {
 }
 
 void InputModule::processKeys() {
-    const Input& input = Input::current();
+    Input& input = Input::current();
+    if (input.wasBackPressed() && dynamic_cast<TextInput*>(selected_.get())) {
+        // It ends the typing, as it closes the keyboard of a phone; the window around stays.
+        input.take(Key::Back);
+        select(nullptr);
+    }
     if (input.wasPressed(Key::Next)) {
         selectNext({0, -1});
     } else if (!selected_ || !selected_->usesArrows()) {
@@ -294,17 +300,22 @@ void InputModule::selectNext(Vec2 direction) {
     // The nearest one in that direction; what lies aside counts as farther away.
     const auto centerOf = [](const Control& control) {
         const RectTransform* rectangle = control.node().rectangle();
-        return control.node().localToWorld(rectangle ? rectangle->rect().center() : Vec2()).xy();
+        return Canvas::toScreen(control.node(), rectangle ? rectangle->rect().center() : Vec2());
+    };
+    // What a finger can't reach, because a window lies over it, the keys don't reach either.
+    const auto isOpenToTouch = [](const Control& control, Vec2 center) {
+        const std::vector<PointerHit> hits = uiHits(center);
+        return !hits.empty() && hits.front().node->getInParents<Control>() == &control;
     };
     const Vec2 from = centerOf(*selected_);
     Control* best = nullptr;
     float least = INFINITY;
     for (Control* control : Scene::current().findAll<Control>()) {
         if (control == selected_.get() || !control->isInteractable()) continue;
-        const Vec2 way = centerOf(*control) - from;
+        const Vec2 center = centerOf(*control), way = center - from;
         const float ahead = way.x * direction.x + way.y * direction.y;
         const float aside = std::abs(way.x * direction.y) + std::abs(way.y * direction.x);
-        if (ahead <= 0 || ahead + aside * 2 >= least) continue;
+        if (ahead <= 0 || ahead + aside * 2 >= least || !isOpenToTouch(*control, center)) continue;
         least = ahead + aside * 2;
         best = control;
     }

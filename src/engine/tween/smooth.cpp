@@ -18,9 +18,4 @@ float smoothDamp(float value, float target, float& velocity, float smoothTime, f
     return target;
 }
 
-float moveTowards(float value, float target, float maxStep) {
-    const float left = target - value;
-    return std::abs(left) <= maxStep ? target : value + std::copysign(maxStep, left);
-}
-
 }  // namespace engine

@@ -7,7 +7,4 @@ namespace engine {
 // exactly on the target.
 float smoothDamp(float value, float target, float& velocity, float smoothTime, float deltaTime);
 
-// At a fixed speed; lands exactly.
-float moveTowards(float value, float target, float maxStep);
-
 }  // namespace engine

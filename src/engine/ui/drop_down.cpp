@@ -21,6 +21,7 @@ ENGINE_DESCRIBE(DropDown) {
 }
 
 void DropDown::setOptions(std::vector<std::string> options) {
+    close();
     options_ = std::move(options);
     selectSilently(value_);
 }

@@ -176,7 +176,7 @@ void TextInput::followKeys() {
     if (input.wasPressed(Key::Home)) moveCaret(0);
     if (input.wasPressed(Key::End)) moveCaret(static_cast<int>(characters_.size()));
     if (input.wasPressed(Key::SelectAll)) selectAll();
-    if (input.wasPressed(Key::Submit) || input.wasBackPressed()) unfocus();
+    if (input.wasPressed(Key::Submit)) unfocus();
 }
 
 void TextInput::moveCaret(int place, bool selects) {

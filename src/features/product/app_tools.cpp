@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 
 namespace Kestrova::AppTools {
+
 Tracking::FunnelPtr CreateIconClicked(std::string source, std::string type) {
     auto funnel = std::make_shared<Tracking::Funnel>();
     funnel->Source = std::move(source);

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "engine/base/error.h"
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "features/api/segments.h"
@@ -27,6 +28,9 @@ public:
     ExpirationSegment(std::int32_t id, std::string name, std::int32_t priority, engine::DateTime expiration)
         : Segment(id, std::move(name), priority), _expiration(expiration) {}
     bool Evaluate() const override { return engine::Session::current().clock().utcNow() < _expiration; }
+    std::string ToString() const override {
+        return Segment::ToString() + (Evaluate() ? engine::format(" (expires at {0:u})", {_expiration}) : " (expired)");
+    }
 
 private:
     engine::DateTime _expiration;

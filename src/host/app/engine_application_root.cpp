@@ -223,7 +223,7 @@ void EngineApplicationRoot::LogFacts() {
                       device.systemName + "\n\tSystemMemorySize = " + number(device.memoryMb) +
                       "Mb\n\tProcessorType = " + device.processorName + "\n\tProcessorCount = " +
                       number(device.processorCount) + "\n\tGraphicsDeviceName = " + device.graphicsName +
-                      "\n\tGraphicsDeviceType = " + device.graphicsName +
+                      "\n\tGraphicsDeviceType = SDL" +
                       "\n\tGraphicsMemorySize = " + number(device.graphicsMemoryMb) +
                       "Mb\n\tScreenResolution = " + number(device.screenWidth) + "x" +
                       number(device.screenHeight) + " @ " + number(static_cast<int>(device.dpi)) + " DPI");
