@@ -4,7 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
+#include <filesystem>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -252,6 +252,18 @@ private:
     double due_ = 0, last_ = 0, lastTouch_ = now(), changedShare_ = 1;
 };
 
+bool hasGraphicsCard() {
+    if (std::string_view(SDL_GetPlatform()) != "Linux") return true;
+    std::error_code error;
+    for (const char* device : {"/dev/nvidia0", "/dev/dxg"}) {
+        if (std::filesystem::exists(device, error)) return true;
+    }
+    const std::filesystem::directory_iterator devices("/dev/dri", error);
+    return std::any_of(begin(devices), end(devices), [](const std::filesystem::directory_entry& device) {
+        return device.path().filename().string().starts_with("renderD");
+    });
+}
+
 }  // namespace
 
 bool Window::isSeen() {
@@ -279,6 +291,11 @@ std::unique_ptr<Window> Window::open(const std::string& title) {
                          height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) throw failure("No window can be opened: ");
     SDL_SetWindowMinimumSize(window, 270, 480);
+    if (!hasGraphicsCard()) {
+        // Linux would emulate one: that takes 0.3 s and 70 MB, and draws half as fast as our painter.
+        SDL_SetHint(SDL_HINT_RENDER_DRIVER, "software");
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    }
     SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC);
     if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer) {
