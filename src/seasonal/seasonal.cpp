@@ -21,7 +21,9 @@
 #include "seasonal/rooms/seasonal_room_tasks.h"
 #include "seasonal/rooms/seasonal_share.h"
 #include "seasonal/rooms/tasks_buttons_popup.h"
-#include "seasonal/saga/saga_screens.h"
+#include "seasonal/saga/saga_lobby.h"
+#include "seasonal/saga/saga_lock_screen.h"
+#include "seasonal/saga/saga_map.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -103,9 +105,7 @@ void AddSaga(IServiceCollection& services) {
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            auto& placements = provider.Get<PlacementCollection>();
-            Presentation::SagaUnlockAction::RegisterPlacements(placements, provider.Get<SagaFeature>());
-            Presentation::SagaMainPopupAction::RegisterPlacements(placements, provider.Get<SagaFeature>());
+            Presentation::AddSagaPlacements(provider.Get<PlacementCollection>(), provider.Get<SagaFeature>());
         },
         "Saga");
 }

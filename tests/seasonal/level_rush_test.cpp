@@ -92,6 +92,33 @@ TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
     }
 }
 
+TEST(LevelRush, EndsWhileALevelIsPlayed) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 27, 22));  // a Sunday
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().SetLastLevelWon(17);
+    game.level()->PlayLevel().forget();
+    ASSERT_TRUE(game.waitForLevel(18));
+    game.finishLevel();
+    ASSERT_TRUE(game.waitForLevel(19));
+    game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
+    game.hand.wait(3);
+    EXPECT_FALSE(Hand::sees("LevelRushHeader/Tooltip")) << "who plays on knows enough";
+    EXPECT_LT(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::fromMinutes(5));
+
+    game.pass(engine::TimeSpan::fromHours(3));
+    EXPECT_FALSE(Rush(game).TryGetState());
+    EXPECT_FALSE(Hand::sees("LevelRushHeader/Icon"));
+    for (int i = 0; i < 1000; ++i) game.session.step(0.33);
+    EXPECT_FALSE(Hand::sees("LevelRushTimeIsUp/More")) << "no time is sold for it";
+    bool isPaid = false;
+    const auto listening = Messaging::Messenger::Default().Register<LevelRushRewardReceivedMessage>(
+        [&](const LevelRushRewardReceivedMessage&) { isPaid = true; });
+    game.finishLevel();
+    EXPECT_FALSE(isPaid);
+}
+
 // Every other week the rush pays trophies, for as long as there is a tournament.
 TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     const TemporaryFolder folder;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/text.h"
 #include "host/api/placement_collection.h"
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/support.h"
@@ -108,6 +109,14 @@ TEST(SeasonalQuest, AVideoHelpsInALevel) {
     game.hand.wait(0.5);
     game.hand.tap("HouseAds/CloseAd");
     EXPECT_TRUE(game.session.runUntil([&] { return found() == before + 1; }));
+
+    // They would be lost with the level, and only they.
+    Give(game, 2);
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::level_failed);
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelFailed/Count"); }));
+    game.hand.wait(1);
+    Hand::savePicture("season_lost");
+    EXPECT_EQ(Hand::find("LevelFailed/Count").get<engine::Text>()->text(), "-" + std::to_string(found()));
 }
 
 // Otherwise he could go in and out until there is one.
@@ -154,7 +163,12 @@ TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
             coins = game.player().Coins();
             AM::Get<Marrowtap::SaveManager>().SaveNow();
             if (isRunning) {
+                CloseGreetings(game);
+                game.tapFeature("SeasonalQuest");
+                game.hand.wait(1);
+                EXPECT_TRUE(Hand::sees("SeasonalQuest/Panel"));
                 game.pass(TimeSpan::fromHours(5));
+                EXPECT_FALSE(Hand::sees("SeasonalQuest/Panel")) << "there is nothing left to do in it";
                 EXPECT_FALSE(Season().IsInitializedAndEnabled());
                 AM::Get<PlacementCollection>().Invoke("BackToLobby");
                 game.hand.wait(1.5);

@@ -35,6 +35,7 @@ public:
     void FlyFeatureElementItem(int count);
     // A bubble that explains the counter, until it is tapped.
     void ShowElementTooltip(const std::string& text, std::function<void()> tapped);
+    void HideElementTooltip();
     // Where items that are found in the level fly to.
     engine::Node* MainFlyTarget() const;
     engine::Event<>& FeatureClick();

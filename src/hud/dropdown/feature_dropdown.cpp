@@ -69,6 +69,11 @@ void WordGameFeatureElement::ShowElementTooltip(const std::string& text, std::fu
     if (slot) slot->ShowTooltip(text, std::move(tapped));
 }
 
+void WordGameFeatureElement::HideElementTooltip() {
+    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    if (slot) slot->HideTooltip();
+}
+
 engine::Node* WordGameFeatureElement::MainFlyTarget() const {
     return _featureDropdown ? _featureDropdown->MainFlyTarget() : nullptr;
 }

@@ -74,9 +74,12 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
                                              });
     _ready = Messaging::Messenger::Default().Register<DailyBonusReadyMessage>(
         [this](const DailyBonusReadyMessage&) {
-            // Midnight: the next day has begun under the player's eyes.
+            // Midnight: the next day has begun under the player's eyes, perhaps in the next calendar.
             const bool isAsked = _missedDayOffer && _missedDayOffer->IsOpen();
-            if (IsShowing() && _dailyReward.IsEmpty() && !isAsked) BeginDay();
+            DailyBonusCampaign* campaign = AM::Get<DailyBonusFeature>().TryGetCampaign();
+            if (!IsShowing() || !_dailyReward.IsEmpty() || isAsked || !campaign) return;
+            _campaign = campaign;
+            BeginDay();
         });
     BeginDay();
 }
@@ -123,10 +126,8 @@ void DailyBonusPopup::SetupItemsCollectReward() {
         for (const MonthlyReward& chest : month->Rewards()) {
             if (chest.CanCollectReward()) opened.push_back(chest.RewardIndex);
         }
-        if (_monthlyView) _monthlyView->Init(*month);
         _monthlyReward = month->TryCollectReward(_funnel).value_or(SkuBundle());
     }
-    if (_monthlyView) _monthlyView->node().setActive(month != nullptr);
 
     SkuBundle all = _dailyReward;
     all.Add(_monthlyReward);
@@ -155,6 +156,12 @@ void DailyBonusPopup::SetupItemsCollectReward() {
 }
 
 void DailyBonusPopup::SetupMainItems() {
+    if (_monthlyView) {
+        auto* months = AM::Find<MonthlyRewardsFeature>();
+        MonthlyRewardsCampaign* month = months ? months->TryGetCampaign() : nullptr;
+        _monthlyView->node().setActive(month != nullptr);
+        if (month) _monthlyView->Init(*month);
+    }
     const bool canCollect = _campaign->CanCollectReward();
     const int today = canCollect ? _campaign->DayIndex() : std::max(0, _campaign->DayIndex() - 1);
     _runningTimer = nullptr;
@@ -346,8 +353,8 @@ void DailyBonusAction::TryAutoCollectDailyReward(DailyBonusFeature& feature, Pla
     const int days = player.TimeSinceInstall().days();
     const int level = player.Level();
     // New players get the first day without looking for it.
-    if (level < GetAutoCollectLogicEnableLevel(*campaign) && days == 2 && campaign->DayIndex() == 0) {
-        player.Inventory().Add(campaign->GetReward(0), {feature.Tag(), "ftue_reward"});
+    if (level < GetAutoCollectLogicEnableLevel(*campaign) && days == 2 && campaign->DayIndex() == 0 &&
+        player.Inventory().Add(campaign->GetReward(0), {feature.Tag(), "ftue_reward"})) {
         feature.Cheats.SetActiveDay(2);
         feature.Cheats.SetNextRewardTimerMinutes(-1);
     }

@@ -12,6 +12,7 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "rewards/timed/daily_bonus_settings.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -172,21 +173,28 @@ ENGINE_DESCRIBE(MonthlyRewardsChestItem) {
     FIELD(_chest);
     FIELD(_activeDaysTarget);
     FIELD(_doneStamp);
-    FIELD(_opened);
+    FIELD(_closedSprites);
+    FIELD(_openedSprites);
 }
 
 void MonthlyRewardsChestItem::created() {
     _button->onClick.subscribe(life(), [this] { Pressed.raise(); });
 }
 
-void MonthlyRewardsChestItem::Setup(const MonthlyReward& reward) {
+void MonthlyRewardsChestItem::Setup(const MonthlyReward& reward, int picture) {
+    _picture = static_cast<std::size_t>(std::max(picture, 0));
     if (_activeDaysTarget) _activeDaysTarget->setText(std::to_string(reward.ActiveDaysTarget));
     if (_doneStamp) _doneStamp->setActive(reward.IsRewardCollected());
-    if (_chest && reward.IsRewardCollected()) _chest->setSprite(_opened);
+    ShowChest(reward.IsRewardCollected());
+}
+
+void MonthlyRewardsChestItem::ShowChest(bool isOpen) {
+    const auto& sprites = isOpen ? _openedSprites : _closedSprites;
+    if (_chest && _picture < sprites.size()) _chest->setSprite(sprites[_picture]);
 }
 
 void MonthlyRewardsChestItem::SetDayCompletedAnimated() {
-    if (_chest) _chest->setSprite(_opened);
+    ShowChest(true);
     glide::punchScale(node(), {0.4f, 0.4f, 0}, 0.6f);
     if (!_doneStamp) return;
     _doneStamp->setActive(true);
@@ -200,7 +208,7 @@ ENGINE_DESCRIBE(MonthlyRewardsView) {
     FIELD(_chestTemplate);
 }
 
-void MonthlyRewardsView::Init(const MonthlyRewardsCampaign& campaign) {
+void MonthlyRewardsView::Init(MonthlyRewardsCampaign& campaign) {
     const auto days = static_cast<float>(std::max(campaign.MaxProgress(), 1));
     if (_progressBar) {
         _progressBar->setRange(0, days);
@@ -220,7 +228,7 @@ void MonthlyRewardsView::Init(const MonthlyRewardsCampaign& campaign) {
         chest.rectangle()->setAnchors({share, 0.5f}, {share, 0.5f});
         chest.rectangle()->setAnchoredPosition({0, 0});
         auto* view = chest.get<MonthlyRewardsChestItem>();
-        view->Setup(reward);
+        view->Setup(reward, DailyBonusExtensions::GetRewardBundleImageIndex(campaign, reward.RewardIndex));
         view->Pressed.subscribe(
             life(), [this, &chest, prize = reward.Reward] { ChestPressed.raise(prize, chest.position()); });
         _chests.emplace_back(view);

@@ -88,7 +88,8 @@ class MonthlyRewardsChestItem final : public engine::Component {
     ENGINE_TYPE(MonthlyRewardsChestItem, engine::Component)
 
 public:
-    void Setup(const MonthlyReward& reward);
+    // `picture` is one of the chests of our own.
+    void Setup(const MonthlyReward& reward, int picture);
     void SetDayCompletedAnimated();
     engine::Event<> Pressed;
 
@@ -99,7 +100,9 @@ private:
     engine::Ref<engine::Image> _chest;
     engine::Ref<engine::Text> _activeDaysTarget;
     engine::Ref<engine::Node> _doneStamp;
-    engine::AssetPtr<engine::Sprite> _opened;
+    std::vector<engine::AssetPtr<engine::Sprite>> _closedSprites, _openedSprites;
+    std::size_t _picture = 0;
+    void ShowChest(bool isOpen);
 };
 
 // The days of a month on which the player was there, and the chests on that way.
@@ -107,7 +110,7 @@ class MonthlyRewardsView final : public engine::Component {
     ENGINE_TYPE(MonthlyRewardsView, engine::Component)
 
 public:
-    void Init(const MonthlyRewardsCampaign& campaign);
+    void Init(MonthlyRewardsCampaign& campaign);
     // The chests that have opened just now.
     void ShowCollectRewardsAnimation(const std::vector<int>& chests);
     engine::Event<const SkuBundle&, engine::Vec3> ChestPressed;  // and where it stands

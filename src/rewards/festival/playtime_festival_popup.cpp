@@ -128,6 +128,7 @@ void PlayTimeFestivalPopup::OnShowing(const Marrowtap::DummyPopupData* data, eng
     auto* feature = AM::Find<PlaytimeFestivalFeature>();
     _campaign = feature ? feature->TryGetCampaign() : nullptr;
     if (!_campaign || _campaign->Cubes().empty()) return Hide(true), void();
+    _begun = _campaign->ActivateTime();
     if (const std::string url = _campaign->HeaderUrl(); _headerImage && !url.empty()) _headerImage->SetImageUrl(url);
     _collectButton->onClick.subscribe(whileShowing(), [this] { Collect(); });
     _coinsButton->onClick.subscribe(whileShowing(), [this] { CutByCoins(); });
@@ -183,6 +184,8 @@ void PlayTimeFestivalPopup::ShowCutButtons() {
 }
 
 void PlayTimeFestivalPopup::UpdateEverySecond() {
+    // The next one begins with other gifts, when it is opened.
+    if (_campaign && _campaign->ActivateTime() != _begun) return Hide(true), void();
     PlaytimeFestivalCube* cube = ActiveCube();
     if (!cube) return;
     const engine::TimeSpan left = cube->CountdownTimer();

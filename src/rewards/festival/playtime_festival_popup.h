@@ -72,6 +72,7 @@ private:
     engine::Ref<engine::Text> _timeLeftText, _mainTimerText, _priceText, _coinsCutText, _videoCutText;
 
     PlaytimeFestivalCampaign* _campaign = nullptr;
+    engine::DateTime _begun;  // the festival that is shown
     engine::Subscription _timeEnded;
 };
 

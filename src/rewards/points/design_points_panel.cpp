@@ -161,22 +161,22 @@ engine::Task<void> DesignPointsPanel::Award(engine::Ref<DesignPointsPanel> self,
 }
 
 engine::Task<void> DesignPointsPanel::MoveOn(engine::Ref<DesignPointsPanel> self) {
-    auto& feature = AM::Get<DesignPointsFeature>();
-    const auto share = [&feature](int points) {
-        const DesignPointsCampaign* campaign = feature.CurrentCampaign();
+    const auto share = [](int points) {
+        const DesignPointsCampaign* campaign = AM::Get<DesignPointsFeature>().CurrentCampaign();
         return campaign ? static_cast<float>(points) / static_cast<float>(campaign->Config.mpc) : 0;
     };
-    for (;;) {
-        const int points = feature.DesignPointsCount();
-        const auto milestone = feature.TakeReward(self ? self->_funnel : nullptr);
+    const auto count = [] { return AM::Get<DesignPointsFeature>().DesignPointsCount(); };
+    while (auto* feature = AM::Find<DesignPointsFeature>()) {
+        const int points = count();
+        const auto milestone = feature->TakeReward(self ? self->_funnel : nullptr);
         if (!self || !self->isActive()) {
             // The window has gone meanwhile: what was given is in the inventory.
             if (!milestone) co_return;
             continue;
         }
         if (!milestone) {
-            co_await self->MoveTo(share(feature.DesignPointsCount()));
-            if (self) self->ShowBar(feature.DesignPointsCount());
+            co_await self->MoveTo(share(count()));
+            if (self) self->ShowBar(count());
             co_return;
         }
         const bool isLast = milestone->Percents == DesignPointsCampaign::Full;
@@ -193,12 +193,9 @@ engine::Task<void> DesignPointsPanel::MoveOn(engine::Ref<DesignPointsPanel> self
         co_await engine::delay(TimeSpan::fromSeconds(giftSeconds));
         if (!isLast || !self || !self->isActive()) continue;
         // A new bar.
-        for (std::size_t i = 0; const auto& reward : feature.CurrentCampaign() ? feature.CurrentCampaign()->Config.pr
-                                                                               : std::vector<DesignPointsProgressRewardDto>()) {
-            if (i < self->_shownGifts.size())
-                self->_shownGifts[i]->Setup(reward, feature.CurrentCampaign()->PointsFor(reward.pp), false);
-            ++i;
-        }
+        const DesignPointsCampaign* next = AM::Get<DesignPointsFeature>().CurrentCampaign();
+        for (std::size_t i = 0; next && i < std::min(next->Config.pr.size(), self->_shownGifts.size()); ++i)
+            self->_shownGifts[i]->Setup(next->Config.pr[i], next->PointsFor(next->Config.pr[i].pp), false);
         self->ShowBar(0);
     }
 }

@@ -51,8 +51,10 @@ public:
     virtual void ResetCachedRvProgress() = 0;
     // An item of the quest was found in the level; offers a video when that is due.
     virtual void AddProgress(int itemId, int amount) = 0;
-    // In the running level; none without a quest.
+    // What the player has for the quest; none without one.
     virtual std::optional<int> TryGetCollectedItemsCount() const { return std::nullopt; }
+    // Found in the running level, and lost with it.
+    virtual int LevelItemsCount() const { return 0; }
     // What the present quest looks for, as it lies on the board.
     virtual engine::AssetPtr<engine::Sprite> CollectableIcon() const = 0;
     // What the level has collected becomes the quest's.

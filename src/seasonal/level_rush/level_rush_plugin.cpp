@@ -35,6 +35,7 @@ void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame&) {
         _campaign = nullptr;
         return;
     }
+    _begun = _campaign->ActivateTime();
     _record = _restored ? _restored->ld.value_or(LevelRushLevelDataDto()) : LevelRushLevelDataDto();
     _timeLeft = _restored ? engine::TimeSpan::fromSeconds(_restored->sl) : stage->TimeForLevel;
     if (_feature.IsPaused()) return;
@@ -57,13 +58,13 @@ std::optional<WordPuzzleLevelRushPlugin::State> WordPuzzleLevelRushPlugin::GetSt
 }
 
 std::optional<WordPuzzleLevelRushPlugin::Shown> WordPuzzleLevelRushPlugin::TryGetState() const {
-    if (!_campaign || !_record || _record->s == LevelRushLevelState::Fail) return std::nullopt;
+    if (IsRushOver() || _record->s == LevelRushLevelState::Fail) return std::nullopt;
     return Shown{_campaign->CurrentStage()->ID, _feature.IsPaused(),
                  !AM::Get<Player>().DidUserWatchTutorial(RushTutorial), _timeLeft};
 }
 
 std::optional<engine::TimeSpan> WordPuzzleLevelRushPlugin::TickTime() {
-    if (!_isRunning) return std::nullopt;
+    if (!_isRunning || IsRushOver()) return std::nullopt;
     _timeLeft -= engine::TimeSpan::fromSeconds(1);
     if (_timeLeft <= engine::TimeSpan::zero()) {
         _timeLeft = engine::TimeSpan::zero();
@@ -73,7 +74,7 @@ std::optional<engine::TimeSpan> WordPuzzleLevelRushPlugin::TickTime() {
 }
 
 void WordPuzzleLevelRushPlugin::AddExtraTime() {
-    if (!_campaign || !_record) return;
+    if (IsRushOver()) return;
     const LevelRushStage& stage = *_campaign->CurrentStage();
     _timeLeft = stage.ExtraTime;
     _isRunning = true;
@@ -87,7 +88,7 @@ void WordPuzzleLevelRushPlugin::AddTrophies(int count) {
 }
 
 void WordPuzzleLevelRushPlugin::ResetProgress() {
-    if (!_campaign || !_record) return;
+    if (IsRushOver()) return;
     _campaign->ResetProgress(_feature.CreateFunnel("LevelRushTimeIsUpPopup", "LoseBonusClick"));
     _record->s = LevelRushLevelState::Fail;
 }
@@ -97,12 +98,15 @@ void WordPuzzleLevelRushPlugin::OnUserWatchedTutorial() {
     _isRunning = true;
 }
 
-void WordPuzzleLevelRushPlugin::OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove&,
+void WordPuzzleLevelRushPlugin::OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
                                        WordPuzzle::WordPuzzlePlayer&) {
+    // Who plays on knows enough.
+    const auto shown = move.Input().InputType == WordPuzzle::WordPuzzleInputType::Word ? TryGetState() : std::nullopt;
+    if (shown && shown->NeedsTutorial && !shown->IsPaused) OnUserWatchedTutorial();
     if (!game.IsCompleted()) return;
     _isRunning = false;
     // Whose time had run out has won the level, but not for the rush.
-    if (!_campaign || !_record || _record->s == LevelRushLevelState::Fail || _record->rwa > 0) return;
+    if (IsRushOver() || _record->s == LevelRushLevelState::Fail || _record->rwa > 0) return;
     if (_record->s == LevelRushLevelState::Started) _record->s = LevelRushLevelState::Pass;
     _record->rwa = _campaign->CurrentStage()->RewardAmount;
     const Tracking::FunnelPtr funnel = _feature.CreateFunnel(_feature.Tag(), "LevelRushLevelCompleted");
@@ -113,7 +117,7 @@ void WordPuzzleLevelRushPlugin::OnMove(WordPuzzle::WordPuzzleGame& game, const W
 void WordPuzzleLevelRushPlugin::OnLevelQuit(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&,
                                             const Tracking::FunnelPtr& funnel) {
     // A level that can be taken up again keeps its clock.
-    if (_campaign && !game.Plugins().Find<WordPuzzleGameSavePlugin>()) _campaign->ResetProgress(funnel);
+    if (!IsRushOver() && !game.Plugins().Find<WordPuzzleGameSavePlugin>()) _campaign->ResetProgress(funnel);
 }
 
 void WordPuzzleLevelRushPlugin::OnLevelComplete(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&,

@@ -64,7 +64,13 @@ private:
     LevelRushCampaign* _campaign = nullptr;
     std::optional<LevelRushLevelDataDto> _record;
     engine::TimeSpan _timeLeft;
+    engine::DateTime _begun;  // when the rush that the level counts for began
     bool _isRunning = false;
+
+    // It may end while the level is played, and the next one is another.
+    bool IsRushOver() const {
+        return !_campaign || !_record || _campaign->IsExpired() || _campaign->ActivateTime() != _begun;
+    }
 };
 
 }  // namespace Kestrova::Tillwick

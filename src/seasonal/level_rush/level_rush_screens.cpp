@@ -98,8 +98,10 @@ void LevelRushDropdownIconController::Receive(const LevelStartedMessage&) {
 
 void LevelRushDropdownIconController::UpdateState() {
     WordPuzzleLevelRushPlugin* plugin = Plugin();
-    const auto left = plugin ? plugin->TickTime() : std::nullopt;
+    if (!plugin || !plugin->TryGetState()) return View()->SetVisibleElement(false);
+    const auto left = plugin->TickTime();
     if (!left) return;
+    View()->HideElementTooltip();
     constexpr double alertSeconds = 30;
     View()->UpdateWordGameDropdownInstantly(AppTools::GetLocalizedTimerString(*left));
     if (*left <= TimeSpan::zero()) {
@@ -137,6 +139,11 @@ ENGINE_DESCRIBE(LevelRushBuyTimePopup) {
     FIELD(_text);
     FIELD(_saveBonusButton);
     FIELD(_loseBonusButton);
+}
+
+void LevelRushBuyTimePopup::UpdateEverySecond() {
+    // The rush itself is over now.
+    if (!AM::Get<LevelRushFeature>().TryGetCampaign()) Hide(false, LevelRushBuyTimeClosePopupData{false});
 }
 
 void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,

@@ -74,6 +74,7 @@ class LevelRushBuyTimePopup final
 
 protected:
     void OnShowing(const LevelRushPopupInData* data, engine::Completion<> completionAware) override;
+    void UpdateEverySecond() override;
 
 private:
     engine::Ref<LevelRushRewardView> _reward;  // what is at stake

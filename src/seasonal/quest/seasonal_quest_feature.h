@@ -72,6 +72,9 @@ public:
     void SaveLevelProgress() override;
     void ResetCachedRvProgress() override { _cachedProgressionRvIndex = _lastProgressRvIndex; }
     std::optional<int> TryGetCollectedItemsCount() const override;
+    int LevelItemsCount() const override {
+        return IsInitializedAndEnabled() ? static_cast<int>(_quest->CachedCollectableIds.size()) : 0;
+    }
     engine::AssetPtr<engine::Sprite> CollectableIcon() const override;
 
 protected:

@@ -44,6 +44,14 @@ void ShowPicture(ImageLoader& picture, const std::string& address) {
     if (!address.empty()) picture.SetImageUrl(address);
 }
 
+// The window closes with the season: nothing can be opened or bought in it any more.
+void ShowTimeLeft(Marrowtap::APopup& window, engine::Text& text) {
+    const auto* feature = AM::Find<SeasonalQuestFeature>();
+    const TimeSpan left = feature ? feature->TimeLeft() : TimeSpan::zero();
+    if (left <= TimeSpan::zero()) return window.Hide(true), void();
+    text.setText(AppTools::GetLocalizedTimerString(left));
+}
+
 void OpenQuest(SeasonalQuestFeature& feature) {
     const auto funnel = feature.SendIconClicked();
     if (feature.IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
@@ -63,7 +71,7 @@ ENGINE_DESCRIBE(UILooseProgressHint) {
 
 void UILooseProgressHint::enabled() {
     const auto* quest = AM::Find<ISeasonalQuestFeature>();
-    const int lost = quest && quest->IsInitializedAndEnabled() ? quest->TryGetCollectedItemsCount().value_or(0) : 0;
+    const int lost = quest ? quest->LevelItemsCount() : 0;
     _progressLooseRoot->setActive(lost > 0);
     if (lost == 0) return;
     _progressLooseCountText->setText(engine::formatShown("-{0}", {lost}));
@@ -265,9 +273,7 @@ void SeasonalQuestPopup::OnHideButton() {
 }
 
 void SeasonalQuestPopup::UpdateEverySecond() {
-    const auto* feature = AM::Find<SeasonalQuestFeature>();
-    const TimeSpan left = feature ? feature->TimeLeft() : TimeSpan::zero();
-    _timerText->setText(left > TimeSpan::zero() ? AppTools::GetLocalizedTimerString(left) : "");
+    ShowTimeLeft(*this, *_timerText);
 }
 
 void SeasonalQuestPopup::UpdateState() {
@@ -391,9 +397,7 @@ void PipkinsPassPopup::OnShowing(const PopupData* data, engine::Completion<> com
 }
 
 void PipkinsPassPopup::UpdateEverySecond() {
-    const auto* feature = AM::Find<SeasonalQuestFeature>();
-    const TimeSpan left = feature ? feature->TimeLeft() : TimeSpan::zero();
-    _timerText->setText(left > TimeSpan::zero() ? AppTools::GetLocalizedTimerString(left) : "");
+    ShowTimeLeft(*this, *_timerText);
 }
 
 // The farm ------------------------------------------------------------------------------------------------------------

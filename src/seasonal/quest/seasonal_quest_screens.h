@@ -110,7 +110,6 @@ protected:
 
 private:
     void UpdateState();
-    void FillRows();
     void PlayLevelupIfNeeded();
     void ShowPass();
     float BlockerPosition() const;

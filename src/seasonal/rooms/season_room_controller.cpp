@@ -32,6 +32,16 @@ using Tillwick::PlacementCollection;
 using Tillwick::Player;
 namespace Rooms = Tillwick::Presentation;
 
+namespace {
+
+Tracking::FunnelPtr RewardFunnel() {
+    auto funnel = std::make_shared<Tracking::Funnel>();
+    funnel->Source = "SeasonalRoomFinished::AwardSkuReward";
+    return funnel;
+}
+
+}  // namespace
+
 ENGINE_DESCRIBE(SeasonRoomController) {
     FIELD(_hintTaskButtonGO);
     FIELD(_hintTaskButton);
@@ -206,15 +216,14 @@ void SeasonRoomController::CompleteRoomIfDone() {
     const int total =
         data->IsFarmDeveloped ? TasksUtility::GetTasksCountForFarm(_farm->TaskGroupsC()) : data->_tasksCount;
     if (total == 0 || TasksUtility::GetCompletedTasksCountForFarm(farm, &_farm->TaskGroupsC()) < total) return;
+    const Tillwick::SeasonalRoom* room = Record();
+    _reward = room ? (room->IsActive() ? room->Reward : room->PostReward).Filtered() : SkuBundle();
+    // Who can't be paid now has a second chance when he comes again.
+    if (Pay(player.UserInventory(), _reward, {"SeasonalRoom", "seasonal_room_end", RewardFunnel()}) == Payout::Failed)
+        return;
     player.SetFarmCompleted(farm);
     if (player.Core().ActiveSeasonalInVistasId() == farm) player.Core().SetActiveSeasonalInVistas("");
     _roomJustGotCompleted = true;
-    const Tillwick::SeasonalRoom* room = Record();
-    if (!room) return;
-    const auto funnel = std::make_shared<Tracking::Funnel>();
-    funnel->Source = "SeasonalRoomFinished::AwardSkuReward";
-    Pay(player.UserInventory(), room->IsActive() ? room->Reward : room->PostReward,
-        {"SeasonalRoom", "seasonal_room_end", funnel});
 }
 
 void SeasonRoomController::TryShowReward() {
@@ -223,22 +232,16 @@ void SeasonRoomController::TryShowReward() {
     if (!_roomJustGotCompleted || IsBusy() || (placements && placements->IsBusy())) return;
     _roomJustGotCompleted = false;
     if (auto* back = AM::Scene<Rooms::SeasonalRoomReturnButton>()) back->SetActive(true);
-    const Tillwick::SeasonalRoom* room = Record();
-    const SkuBundle reward = !room            ? SkuBundle()
-                             : room->IsActive() ? room->Reward.Filtered()
-                                                : room->PostReward.Filtered();
     const auto goHome = [self = engine::Ref(this)] {
         constexpr double untilHeHasSeenIt = 2;
         if (self) self->delayedCall(untilHeHasSeenIt, [self] { self->MoveBackToFarm(); });
     };
-    if (reward.IsEmpty() || !placements) return goHome();
+    if (_reward.IsEmpty() || !placements) return goHome();
     const auto* data = _farm->LoadResult()->FarmData();
     const std::string name = Localized(data->_farmStringType, data->_farmName);
-    const auto funnel = std::make_shared<Tracking::Funnel>();
-    funnel->Source = "SeasonalRoomFinished::AwardSkuReward";
     placements->InvokeImmediate(
         std::make_shared<Tillwick::SkuBundleRewardAction>(
-            reward, nullptr, funnel,
+            _reward, nullptr, RewardFunnel(),
             Tillwick::SkuBundleRewardAction::Options{
                 .BodyText = engine::formatShown(
                     Localized("welcome_back_gift_popup.seasonal_complete", "{0}: all is done!"), {name})}),
@@ -277,7 +280,12 @@ void SeasonRoomController::PlaceHint() {
     const auto* camera = engine::Camera::main();
     if (!place || !camera) return;
     const engine::Vec2 pixel = camera->worldToScreen(place->node().position()).xy();
-    const engine::Vec2 point = engine::Canvas::fromScreen(*_hintTaskButtonGO->parent(), pixel);
+    engine::Vec2 point = engine::Canvas::fromScreen(*_hintTaskButtonGO->parent(), pixel);
+    // The buttons at the bottom would cover it.
+    if (const auto* play = AM::Scene<PlayButtonUI>()) {
+        constexpr float untilClear = 190;
+        point.y = std::max(point.y, _hintTaskButtonGO->parent()->worldToLocal(play->node().position()).y + untilClear);
+    }
     _hintTaskButtonGO->setLocalPosition({point.x, point.y, 0});
 }
 

@@ -66,6 +66,7 @@ private:
     std::size_t _shownLocation = 0;
     int _localCompletedTasksCounter = 0;  // since he came
     bool _isSetUp = false, _isUiShown = true, _roomJustGotCompleted = false;
+    SkuBundle _reward;  // what it has brought
     double _busyUntil = 0, _nextLook = 0;
 };
 

@@ -74,7 +74,7 @@ void SeasonalOptionsScreenPopup::OnShowing(const SeasonalOptionsScreenPopupInDat
     };
     _button1->node().setActive(false);
     if (room && room->IsActive() && !AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId)) {
-        _button1->SetupSeasonal(*room, engine::formatShown(Localized("seasonal.options_screen.seasonal_title", "{0} Seasonal"),
+        _button1->SetupSeasonal(*room, engine::formatShown(Localized("seasonal.options_screen.seasonal_title", "Season: {0}"),
                                                            {nameOf(room->FarmId)}));
         _button1->Chosen.subscribe(whileShowing(), [this, farm = room->FarmId] {
             Hide(false);

@@ -9,9 +9,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/recycling_list.h"
-#include "features/api/feature_controller.h"
 #include "seasonal/saga/saga_feature.h"
-#include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
@@ -101,60 +99,6 @@ private:
 class SagaMainPopupAction final : public Marrowtap::PopupAction {
 public:
     explicit SagaMainPopupAction(Tracking::FunnelPtr funnel);
-    // "Saga" leads to the map, or tells when it opens. So does a new subscription.
-    static void RegisterPlacements(PlacementCollection& placements, SagaFeature& feature);
-};
-
-// No levels now: when the next ones open, and who gets them all.
-class SagaLockScreenPopup final : public Marrowtap::GenericPopup<PopupData> {
-    ENGINE_TYPE(SagaLockScreenPopup, Marrowtap::APopup)
-
-protected:
-    void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
-    void UpdateEverySecond() override;
-
-private:
-    engine::Ref<engine::Button> _continueButton;
-    engine::Ref<engine::Text> _descriptionText, _trialText, _timerText;
-    engine::Ref<engine::Node> _timer;
-};
-
-// Tells of the saga when its first levels have opened and the player comes home.
-class SagaUnlockAction final : public PlacementAction {
-public:
-    static constexpr const char* Lesson = "saga_lobby_button";
-    using PlacementAction::PlacementAction;
-    static void RegisterPlacements(PlacementCollection& placements, SagaFeature& feature);
-    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
-};
-
-// There are two such buttons, and a player sees one of them: the second stands where the day's chase has its place.
-class SagaLobbyButtonController final
-    : public Features::FeatureButtonController<SagaFeature, SagaCampaign, FeatureButtonView> {
-    ENGINE_TYPE(SagaLobbyButtonController, engine::Component)
-
-public:
-    // The first levels have opened: the farm goes dark around the button until the player taps it. Who knows it already
-    // sees it jump.
-    engine::Task<void> ShowUnlockAnimation(engine::CancelToken token);
-    void disabled() override;
-
-protected:
-    SagaCampaign* TryGetCampaign() override;
-    void OnUpdateState(SagaCampaign& campaign) override;
-    void OnButtonPressed(SagaCampaign& campaign) override;
-
-private:
-    void Jump();
-    void ShowTooltip();
-    void EndLesson();
-    void LeaveLesson();
-
-    bool _isOriginalButton = true;
-    engine::Ref<engine::CanvasGroup> _blackBG;
-    bool _isLesson = false, _isLessonDue = false;
-    engine::CompletionSource<void> _lesson;
-    engine::RoutineHandle _telling;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

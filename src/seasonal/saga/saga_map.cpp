@@ -1,7 +1,6 @@
-#include "seasonal/saga/saga_screens.h"
+#include "seasonal/saga/saga_map.h"
 
 #include <cmath>
-#include <limits>
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
@@ -11,7 +10,6 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/scroll_view.h"
-#include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_completed.h"
@@ -20,14 +18,10 @@
 #include "player/api/player.h"
 #include "puzzle/api/level_rules.h"
 #include "puzzle/api/word_game.h"
+#include "seasonal/saga/saga_lock_screen.h"
 #include "store/api/vip_benefits.h"
-#include "store/screens/vip_offer_popup.h"
-#include "story/api/tutorials.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
-#include "ui/lobby/feature_button_column.h"
-#include "vistas/camera/pinch_zoom.h"
-#include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -36,39 +30,10 @@ using engine::TimeSpan;
 
 namespace {
 
-void OfferVip(const Tracking::FunnelPtr& funnel) {
-    auto* placements = AM::Find<PlacementCollection>();
-    auto* vip = AM::Find<VipBenefitsFeature>();
-    const auto* saga = AM::Find<SagaFeature>();
-    const bool hasPlayedTrial = saga && saga->CompletedTrialsCount() > 0;
-    if (placements && vip)
-        placements->Invoke(std::make_shared<VipOfferPopupAction>(
-            *vip, nullptr, funnel ? funnel : std::make_shared<Tracking::Funnel>(), hasPlayedTrial));
-}
-
-ActionPtr LockScreen(const Tracking::FunnelPtr& funnel) {
-    return std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::saga_lock_screen_popup, PopupData(), nullptr, funnel);
-}
-
-void ShowLockScreen(const Tracking::FunnelPtr& funnel) {
-    if (auto* placements = AM::Find<PlacementCollection>()) placements->Invoke(LockScreen(funnel));
-}
-
-bool IsOnTheFarm() {
-    const auto* game = AM::Find<IGameManager>();
-    return game && game->CurrentGameMode() == GameMode::Vistas;
-}
-
-// Nothing lies over it, and nobody tells a story.
-bool IsFarmFree() {
-    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    const auto* story = AM::Find<INovelController>();
-    return IsOnTheFarm() && popups && !popups->HasActivePopups() && !(story && story->IsNovelEnabled());
-}
+// Where the player's figure stands: neither the way on nor a prize lies there.
+constexpr engine::Vec3 BesideLevel{-152, 0, 0};
 
 }  // namespace
-
-// The map -------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(SagaLevelSlot) {
     FIELD(_slotButton);
@@ -218,7 +183,7 @@ void SagaMainPopup::ShowLesson() {
     _lesson->setActive(true);
     _lessonButton->onClick.subscribe(whileShowing(), [this] {
         _lesson->setActive(false);
-        _hand->setLocalPosition(PlaceOnMap(_current) - engine::Vec3{0, 130, 0});
+        _hand->setLocalPosition(PlaceOnMap(_current) - engine::Vec3{0, 34, 0});
         _hand->setActive(true);
     });
 }
@@ -251,14 +216,14 @@ void SagaMainPopup::ShowLevels(int current) {
     });
     _sagaScroller->jumpTo(count - current);
     _avatar->setActive(current <= count);
-    _avatar->setLocalPosition(PlaceOnMap(current));
+    _avatar->setLocalPosition(PlaceOnMap(current) + BesideLevel);
 }
 
 engine::Vec3 SagaMainPopup::PlaceOnMap(int level) const {
-    constexpr float top = 330, bottom = 260, aboveSlot = 96;  // the first two are the list's edges
+    constexpr float top = 330, bottom = 260;  // the list's edges
     const int count = std::max(_sagaScroller->count(), 1);
     const float row = (_sagaScroller->contentHeight() - top - bottom) / static_cast<float>(count);
-    return {SagaLevelSlot::PlaceOf(level), -top - row * (static_cast<float>(count - level) + 0.5f) + aboveSlot, 0};
+    return {SagaLevelSlot::PlaceOf(level), -top - row * (static_cast<float>(count - level) + 0.5f), 0};
 }
 
 void SagaMainPopup::WalkOn() {
@@ -272,7 +237,7 @@ void SagaMainPopup::WalkOn() {
     if (_current > _sagaScroller->count()) {
         _avatar->setActive(false);
     } else {
-        glide::moveLocal(*_avatar, PlaceOnMap(_current), 0.8f).ease(engine::Ease::InOutSine);
+        glide::moveLocal(*_avatar, PlaceOnMap(_current) + BesideLevel, 0.8f).ease(engine::Ease::InOutSine);
         _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.8f);
     }
     delayedCall(1.6, [this] { GoOnAfterLevel(); });
@@ -298,7 +263,8 @@ void SagaMainPopup::GoOnAfterLevel() {
     }
     const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
     LeaveLevels();
-    if (isTrialOver) ShowLockScreen(funnel);
+    auto* placements = AM::Find<PlacementCollection>();
+    if (isTrialOver && placements) placements->Invoke(std::make_shared<SagaLockScreenAction>(funnel));
 }
 
 void SagaMainPopup::LeaveLevels() {
@@ -310,12 +276,13 @@ void SagaMainPopup::LeaveLevels() {
 void SagaMainPopup::OnHideButton() {
     if (!IsShowing() || _locker->isSelfActive()) return;
     AM::Get<Marrowtap::IPopupManager>().HidePopupByID(Marrowtap::PopupID::vip_double_reward_popup, true);
-    const bool isOnFarm = IsOnTheFarm();
+    const auto* manager = AM::Find<IGameManager>();
+    const bool isOnFarm = manager && manager->CurrentGameMode() == GameMode::Vistas;
     const Tracking::FunnelPtr funnel = Data() ? Data()->Funnel : nullptr;
     LeaveLevels();
     auto* saga = AM::Find<SagaFeature>();
     auto* vip = AM::Find<VipBenefitsFeature>();
-    if (isOnFarm && saga && saga->LetterWheelTutorialCompleted() && vip && vip->TryTriggerOffer("CLOSE_SAGA_POPUP")) OfferVip(funnel);
+    if (isOnFarm && saga && saga->LetterWheelTutorialCompleted() && vip && vip->TryTriggerOffer("CLOSE_SAGA_POPUP")) OfferSagaSubscription(funnel);
 }
 
 void SagaMainPopup::LevelClick(int level) {
@@ -326,7 +293,7 @@ void SagaMainPopup::LevelClick(int level) {
     _hand->setActive(false);
     saga->SetPlaySagaLevelTutorialCompleted();
     if (level > saga->Level() + 1) {
-        if (campaign->IsTrial()) OfferVip(Data() ? Data()->Funnel : nullptr);
+        if (campaign->IsTrial()) OfferSagaSubscription(Data() ? Data()->Funnel : nullptr);
         return;
     }
     if (!campaign->IsSagaLevelsAccessible()) return;
@@ -338,18 +305,17 @@ void SagaMainPopup::LevelClick(int level) {
 
 engine::Task<void> SagaMainPopup::Download(engine::Ref<SagaMainPopup> self, int level) {
     constexpr double patience = 5;
-    auto& manager = AM::Get<IGameManager>();
-    auto& levels = *AM::Get<SagaFeature>().Levels();
     const std::string language = AM::Get<Player>().Core().Language();
-    manager.StartLoadingCircle();
+    AM::Get<IGameManager>().StartLoadingCircle();
     try {
-        co_await engine::withTimeout(levels.EnsureLevelIsUpToDate(language, level, {}), TimeSpan::fromSeconds(patience));
+        co_await engine::withTimeout(AM::Get<SagaFeature>().Levels()->EnsureLevelIsUpToDate(language, level, {}),
+                                     TimeSpan::fromSeconds(patience));
     } catch (...) {
         engine::logException(engine::Error::current(), "SagaMainPopup");
     }
-    manager.StopLoadingCircle();
+    if (auto* manager = AM::Find<IGameManager>()) manager->StopLoadingCircle();
     if (!self || !self->IsShowing()) co_return;
-    if (levels.HasDownloadedLevel(language, level)) {
+    if (AM::Get<SagaFeature>().Levels()->HasDownloadedLevel(language, level)) {
         self->PlaySagaLevel(level);
     } else {
         Marrowtap::PopupAction::ShowMessageAsync(
@@ -389,214 +355,6 @@ SagaMainPopupAction::SagaMainPopupAction(Tracking::FunnelPtr funnel)
     SagaMainPopupInData data;
     data.Funnel = std::move(funnel);
     SetInData(std::move(data));
-}
-
-void SagaMainPopupAction::RegisterPlacements(PlacementCollection& placements, SagaFeature& feature) {
-    const auto isOpen = [&feature] {
-        const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryUpdateCampaign() : nullptr;
-        return campaign ? std::optional(campaign->IsSagaLevelsAccessible()) : std::nullopt;
-    };
-    placements["Saga"].AddListener([isOpen](IUiActionQueue& queue, PlacementArgs& args) {
-        if (const auto open = isOpen())
-            queue.Add(*open ? std::make_shared<SagaMainPopupAction>(args.Funnel()) : LockScreen(args.Funnel()));
-    });
-    placements["VipSubscribed"].AddListener([isOpen, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        // Who plays a level isn't taken away from it.
-        if (!IsOnTheFarm() || !isOpen().value_or(false)) return;
-        if (feature.PlaySagaLevelTutorialCompleted()) {
-            queue.Add(std::make_shared<SagaMainPopupAction>(args.Funnel()));
-        } else {
-            queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()));
-        }
-    });
-}
-
-// Locked --------------------------------------------------------------------------------------------------------------
-
-ENGINE_DESCRIBE(SagaLockScreenPopup) {
-    FIELD(_continueButton);
-    FIELD(_descriptionText);
-    FIELD(_trialText);
-    FIELD(_timerText);
-    FIELD(_timer);
-}
-
-void SagaLockScreenPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
-    GenericPopup::OnShowing(data, std::move(completionAware));
-    auto* saga = AM::Find<SagaFeature>();
-    const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
-    _descriptionText->setText(engine::formatShown(
-        Localized("saga.lockscreen.description", "Subscribe to unlock {0} levels, exclusive rewards and more!"),
-        {campaign ? campaign->MaxLevel() : 0}));
-    const bool needsLevel = campaign && saga->PlayerLevel() < campaign->UnlockLevel();
-    _trialText->setText(needsLevel ? engine::formatShown(Localized("saga.lockscreen.trialtext_unlock",
-                                                                   "New trial levels unlock at level {0}"),
-                                                         {campaign->UnlockLevel()})
-                                   : Localized("saga.lockscreen.trialtext", "New trial levels unlock in"));
-    _timer->setActive(!needsLevel);
-    UpdateEverySecond();
-    const Tracking::FunnelPtr funnel = data ? data->Funnel : nullptr;
-    _continueButton->onClick.subscribe(whileShowing(), [this, funnel] {
-        Hide(false);
-        OfferVip(funnel);
-    });
-}
-
-void SagaLockScreenPopup::UpdateEverySecond() {
-    auto* saga = AM::Find<SagaFeature>();
-    const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
-    if (!campaign) return;
-    if (campaign->IsSagaLevelsAccessible()) {
-        Hide(false);
-        if (auto* placements = AM::Find<PlacementCollection>())
-            placements->Invoke(std::make_shared<SagaMainPopupAction>(Data() ? Data()->Funnel : nullptr));
-        return;
-    }
-    _timerText->setText(AppTools::GetLocalizedTimerString(campaign->TimeUntilTrialUnlock()));
-}
-
-// The farm ------------------------------------------------------------------------------------------------------------
-
-ENGINE_DESCRIBE(SagaLobbyButtonController) {
-    FIELD(_isOriginalButton);
-    FIELD(_blackBG);
-}
-
-void SagaLobbyButtonController::disabled() {
-    if (!std::exchange(_isLesson, false)) return;
-    _blackBG->setAlpha(0);
-    _blackBG->setBlocksTouches(false);
-    LeaveLesson();
-}
-
-engine::Task<void> SagaLobbyButtonController::ShowUnlockAnimation(engine::CancelToken token) {
-    const SagaCampaign* campaign = TryGetCampaign();
-    if (!campaign || !campaign->IsSagaLevelsAccessible() || !View() || _isLesson) return engine::doneTask();
-    // It follows when nothing is open any more.
-    _isLessonDue = !IsFarmFree();
-    if (_isLessonDue) return engine::doneTask();
-    View()->SetTooltipText(engine::formatShown(
-        Localized("saga.tuts.lobby", "You've unlocked {0} puzzles! Give them a try!"), {campaign->MaxLevel()}));
-    auto* column = node().getInParents<FeatureButtonColumn>();
-    if (AM::Get<Player>().DidUserWatchTutorial(SagaUnlockAction::Lesson)) {
-        constexpr float seconds = 3, untilItIsThere = 0.2f;
-        if (column) column->Glimpse(seconds);
-        delayedCall(untilItIsThere, [this] { Jump(); });
-        return engine::doneTask();
-    }
-
-    _isLesson = true;
-    _lesson = {};
-    View()->SetTutorialView();
-    View()->SetText("");
-    View()->SetLocked(true);
-    if (column) column->Unfold();
-    if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(false);
-    // The buttons leave with the camera, but this one is needed.
-    if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->ShowHUD();
-    _blackBG->setBlocksTouches(true);
-    glide::fade(*_blackBG, 0.75f, 0.4f);
-    constexpr double untilOpen = 0.8, interval = 0.25;
-    _telling = repeatedCall(untilOpen, interval, [this, token, isOpen = false]() mutable {
-        // A window that opens now comes first, and the lesson after it.
-        if (token.isCancelled() || !IsFarmFree()) {
-            _isLessonDue = !token.isCancelled();
-            return EndLesson();
-        }
-        if (std::exchange(isOpen, true)) return ShowTooltip();
-        View()->SetLocked(false);
-        Jump();
-    });
-    return _lesson.task();
-}
-
-void SagaLobbyButtonController::Jump() {
-    if (engine::Node* view = node().find("View")) glide::punchScale(*view, {0.35f, 0.35f, 0}, 0.9f, 5);
-    ShowTooltip();
-}
-
-// Beside the chase's button there may be no room for it.
-void SagaLobbyButtonController::ShowTooltip() {
-    View()->SetTooltipActive(!IsPlayerIn(GetVipDailyChaseSwapSegments) ||
-                             !IsPlayerIn(GetVipSwapModeTooltipDisableSegments));
-}
-
-void SagaLobbyButtonController::EndLesson() {
-    if (!std::exchange(_isLesson, false)) return;
-    View()->SetLocked(false);
-    View()->HideTooltip();
-    if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Fold();
-    _blackBG->setBlocksTouches(false);
-    glide::fade(*_blackBG, 0, 0.3f);
-    LeaveLesson();
-}
-
-void SagaLobbyButtonController::LeaveLesson() {
-    stopRoutine(_telling);
-    if (View()) View()->SetNormalView();
-    if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(true);
-    _lesson.trySetResult();
-}
-
-void SagaUnlockAction::RegisterPlacements(PlacementCollection& placements, SagaFeature& feature) {
-    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        const auto* button = AM::Scene<SagaLobbyButtonController>();
-        const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryGetCampaign() : nullptr;
-        auto& player = AM::Get<Player>();
-        if (!button || !button->isActive() || !campaign || !campaign->IsSagaLevelsAccessible() ||
-            feature.PlaySagaLevelTutorialCompleted() || player.DidUserWatchTutorial(Lesson) || player.LastLevelWon() <= 1)
-            return;
-        queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()), std::numeric_limits<int>::min());
-    });
-}
-
-engine::Task<void> SagaUnlockAction::InvokeAsync(engine::CancelToken token) {
-    auto* button = AM::Scene<SagaLobbyButtonController>();
-    return button && button->isActive() ? button->ShowUnlockAnimation(std::move(token)) : engine::doneTask();
-}
-
-// Who has subscribed gets all levels at once.
-SagaCampaign* SagaLobbyButtonController::TryGetCampaign() {
-    SagaCampaign* campaign = Feature() ? Feature()->TryUpdateCampaign() : nullptr;
-    return campaign && Feature()->Level() < campaign->MaxLevel() ? campaign : nullptr;
-}
-
-void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
-    if (IsPlayerIn(GetVipDailyChaseSwapSegments) == _isOriginalButton) return View()->SetEnabled(false);
-    if (AM::Scene<SagaLobbyButtonController>() != this) AM::Register<SagaLobbyButtonController>(*this);
-    if (_isLesson) return;
-    FeatureButtonController::OnUpdateState(campaign);
-    auto* placements = AM::Find<PlacementCollection>();
-    if (_isLessonDue && placements && !placements->IsBusy() && IsFarmFree()) {
-        _isLessonDue = false;
-        placements->Invoke(std::make_shared<SagaUnlockAction>(nullptr, std::make_shared<Tracking::Funnel>()));
-        if (_isLesson) return;
-    }
-    const bool isOpen = campaign.IsSagaLevelsAccessible();
-    const bool isLocked = campaign.IsTrial() && Feature()->PlayerLevel() < campaign.UnlockLevel();
-    // Locked it can be tapped too, and tells more.
-    View()->SetSprite(engine::Assets::current().find<engine::Sprite>(isLocked ? "icons/lock" : "seasonal/saga"));
-    View()->SetNewBadgeActive(isOpen && !Feature()->PlaySagaLevelTutorialCompleted());
-    if (isOpen || isLocked) {
-        const int level = isLocked ? campaign.UnlockLevel() : Feature()->Level() + 1;
-        View()->SetText(Localized("saga.lobby_button_level", "Level") + " " + std::to_string(level));
-    } else {
-        View()->SetTimer(campaign.TimeUntilTrialUnlock());
-    }
-}
-
-void SagaLobbyButtonController::OnButtonPressed(SagaCampaign& campaign) {
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || (placements->IsBusy() && !_isLesson)) return;
-    if (_isLesson) {
-        AM::Get<Player>().SetUserWatchedTutorial(SagaUnlockAction::Lesson);
-        EndLesson();
-    }
-    const auto funnel = Feature()->CreateFunnel("SagaLobbyButtonController", "button_clicked");
-    Feature()->SendIconClicked(funnel);
-    // Before whatever else waits.
-    placements->Invoke(campaign.IsSagaLevelsAccessible() ? std::make_shared<SagaMainPopupAction>(funnel) : LockScreen(funnel),
-                       std::numeric_limits<int>::max());
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

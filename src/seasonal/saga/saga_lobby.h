@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/ui/canvas_group.h"
+#include "features/api/feature_controller.h"
+#include "host/api/placement_collection.h"
+#include "seasonal/saga/saga_feature.h"
+#include "ui/api/feature_button.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+// Tells of the saga when its first levels have opened and the player comes home.
+class SagaUnlockAction final : public PlacementAction {
+public:
+    static constexpr const char* Lesson = "saga_lobby_button";
+    using PlacementAction::PlacementAction;
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+};
+
+// There are two such buttons, and a player sees one of them: the second stands where the day's chase has its place.
+class SagaLobbyButtonController final
+    : public Features::FeatureButtonController<SagaFeature, SagaCampaign, FeatureButtonView> {
+    ENGINE_TYPE(SagaLobbyButtonController, engine::Component)
+
+public:
+    // The first levels have opened: the farm goes dark around the button until the player taps it. Who knows it already
+    // sees it jump.
+    engine::Task<void> ShowUnlockAnimation(engine::CancelToken token);
+    void disabled() override;
+
+protected:
+    SagaCampaign* TryGetCampaign() override;
+    void OnUpdateState(SagaCampaign& campaign) override;
+    void OnButtonPressed(SagaCampaign& campaign) override;
+
+private:
+    void Jump();
+    void ShowTooltip();
+    void EndLesson();
+    void LeaveLesson();
+
+    bool _isOriginalButton = true;
+    engine::Ref<engine::CanvasGroup> _blackBG;
+    bool _isLesson = false, _isLessonDue = false;
+    engine::CompletionSource<void> _lesson;
+    engine::RoutineHandle _telling;
+};
+
+// "Saga" leads to the map, or tells when it opens. So does a new subscription.
+void AddSagaPlacements(PlacementCollection& placements, SagaFeature& feature);
+
+}  // namespace Kestrova::Tillwick::Presentation
