@@ -237,7 +237,13 @@ void LetterWheel::InretactTrue() {
 void LetterWheel::SetInteractable(bool interactable) {
     _wheel_interactable = interactable;
     if (_wheelInteractebleEffect) _wheelInteractebleEffect->Play(interactable);
-    if (!interactable) ClearSelectedLetters();
+    if (interactable) return;
+    // A word that was being formed is given up.
+    if (state == State::Selecting) {
+        state = State::Idle;
+        SelectedLettersChanged.raise({});
+    }
+    ClearSelectedLetters();
 }
 
 void LetterWheel::SetLevelCompleted() {

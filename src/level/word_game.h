@@ -49,11 +49,12 @@ public:
     // Before the level's view is loaded.
     static engine::Task<void> ShowPreLevelInterstitialsAsync(LevelType levelType);
     void ShowHud();
-    bool CanUserPlayLevel() const;
+    bool CanUserPlayLevel() const override;
 
     const WordPuzzleGamePtr& Game() const { return _game; }
     bool IsLevelInProgress() const;
     bool IsLevelStarted() const;
+    bool IsOutOfMoves() const override { return IsGameActive() && !levelCompleted && IsLevelFailed(); }
     bool IsGameActive() const { return node().isActive(); }
     bool HasMoreLives() const { return CanUserPlayLevel(); }
     int NextLevelIndex() const;

@@ -40,8 +40,9 @@ using WordPuzzle::WordPuzzleWord;
 namespace Presentation = Tillwick::Presentation;
 
 void WordGame::OnWordSelectedEvent(const std::string& word) {
-    // While the board is being laid out there is nothing yet that could show a word.
-    if (_game && wordBoardGrid->IsReadyToUse()) PlayWord(word);
+    // While the board is being laid out there is nothing yet that could show a word, and after the last one no more.
+    if (IsLevelInProgress()) return PlayWord(word);
+    selectedLetters->SetAlreadyFound(false);
 }
 
 WordPuzzleMoveResult WordGame::PlayMove(const std::function<WordPuzzleMoveResult()>& move) {
@@ -61,7 +62,7 @@ void WordGame::PlayWord(const std::string& word) {
     if (word.empty() || !_game || _game->IsCompleted()) return;
     if (_game->Words().Find(word) && !IsWordTutorialPassed(word)) {
         Logging::Warning(Logger(), "The level tutorial is not passed. Exiting.");
-        return;
+        return selectedLetters->SetAlreadyFound(false);
     }
     const WordPuzzleMoveResult result = PlayMove([&] { return _game->PlayWord(word); });
     Log(Logger(), LogLevel::Trace, {}, "Model result: {Result}", result.ToString());

@@ -181,6 +181,17 @@ TEST_F(LevelDriver, AWordThatWasShownFromTheStartIsFoundByPlayingIt) {
     EXPECT_EQ(game.player.LastLevelWon(), 1);
 }
 
+TEST_F(LevelDriver, LettersDrawnAfterTheLastWordVanish) {
+    Start(LevelType::Main, 1);
+    driver->PlayWord("BARN");
+    driver->PlayWord("BAN");
+    driver->Wheel().SelectedLettersChanged.raise("RAN");
+    const engine::Node& strip = *driver->Strip().node().find("Row");
+    EXPECT_TRUE(strip.isActive());
+    driver->Wheel().WordSelected.raise("RAN");
+    EXPECT_FALSE(strip.isActive());
+}
+
 TEST_F(LevelDriver, ALevelThatBreaksTheRulesLeadsBack) {
     world.record.ws->back().w = "BXN";
     world.record.ws->back().col = 1;  // doesn't agree with the other word

@@ -10,6 +10,9 @@ public:
     virtual void QuitLevel(bool seasonalTransition) = 0;
     // The same on the player's request: he may see an ad before, or be asked when progress would be lost.
     virtual void LeaveLevel() = 0;
+    // Lost, unless the player gets more moves.
+    virtual bool IsOutOfMoves() const = 0;
+    virtual bool CanUserPlayLevel() const = 0;
 };
 
 }  // namespace Kestrova::TillwickShared::Game

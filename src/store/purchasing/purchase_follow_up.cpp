@@ -94,9 +94,8 @@ void PurchaseFollowUp::ExplainFailure(const PurchaseCompletedEventArgs& purchase
                       "Thanks for your purchase! It might take a few minutes to process, but don't worry, "
                       "your item(s) will arrive shortly."));
     } else {
-        popups->ShowMessagePopup(
-            Localized("purchase_failed.title", "Sorry!"),
-            Localized("purchase_failed.text", "The purchase didn't work. Nothing was charged."));
+        popups->Show(Marrowtap::PopupID::product_purchase_failed, {},
+                     {"product_purchase_failed", false, "Purchase", ""});
     }
 }
 

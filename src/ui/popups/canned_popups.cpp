@@ -7,7 +7,6 @@
 #include "engine/base/type_builder.h"
 #include "level/api/running_level.h"
 #include "platform/services.h"
-#include "player/api/player.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -155,11 +154,12 @@ ENGINE_DESCRIBE(ProductPurchaseFailedPopup) {}
 
 void ProductPurchaseFailedPopup::OnHiding() {
     GenericPopup::OnHiding();
-    const auto* player = AM::Find<Player>();
+    const auto* level = AM::Scene<TillwickShared::Game::IRunningLevel>();
     auto* popups = AM::Find<IPopupManager>();
-    if (!AM::Find<IGameManager>() || !player || !popups) return;
-    const bool isOutOfLives = player->GetSkuFromInventory(SkuId::Lives).Amount < 1;
+    if (!level || !level->IsOutOfMoves() || !popups) return;
+    const bool isOutOfLives = !level->CanUserPlayLevel();
     const PopupID next = isOutOfLives ? PopupID::out_of_lives : PopupID::out_of_moves;
+    if (popups->HasActivePopup(next)) return;  // he was buying from there
     popups->Show(next, {},
                  {engine::enumName(next), false,
                   isOutOfLives ? "PurchaseFailed::Lives<0" : "PurchaseFailed::Lives>0"});

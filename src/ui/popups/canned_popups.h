@@ -106,7 +106,7 @@ private:
     engine::Ref<engine::Button> _yesButton, _noButton;
 };
 
-// A purchase has failed. What follows depends on what the player has run out of.
+// A purchase has failed. In a level that has run out of moves the player is asked again how to go on.
 class ProductPurchaseFailedPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(ProductPurchaseFailedPopup, Marrowtap::APopup)
 
