@@ -63,6 +63,15 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     EXPECT_FALSE(Hand::sees("FeatureButtons/MailingList/Button")) << "he has joined";
     game.tapFeature("Share");
     EXPECT_TRUE(WaitFor(game, PopupID::share));
+    game.closeWindows();
+    bool isOfferedAgain = false;
+    const auto listening = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe(
+        [&](PopupID popup) { isOfferedAgain |= popup == PopupID::game_start_join_mailing_list; });
+    game.player().SetLastLevelWon(60);
+    AM::Get<Tillwick::PlacementCollection>().Invoke("BackToLobby");
+    game.hand.wait(1);
+    game.closeWindows();
+    EXPECT_FALSE(isOfferedAgain);
 }
 
 TEST(Friends, WhoJoinBringGifts) {

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "ads/house/house_ads.h"
+#include "data/images/download_errors.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "features/support.h"
 #include "gifts/support.h"
 #include "host/api/placement_collection.h"
 #include "platform/cloud_accounts.h"
@@ -11,6 +13,7 @@
 #include "promotions/messages/in_app_messages_feature.h"
 #include "promotions/messages/rolling_challenge.h"
 #include "store/features/piggy_bank_feature.h"
+#include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_promotion_feature.h"
 
 namespace Kestrova::Tillwick {
@@ -49,6 +52,54 @@ TEST(InAppMessages, ABadgeLeadsToAGiftThatIsGivenOnce) {
     ASSERT_TRUE(farm.isThere);
     EXPECT_FALSE(Hand::sees("InAppBadge/Button"));
     farm.pass(TimeSpan::fromDays(13));
+}
+
+// Has no picture in any language, only those for everybody.
+struct PlainPictures final : Assets::IImageLoader {
+    struct Picture final : Assets::ISpriteReference {
+        explicit Picture(Assets::ImageId id) : id(std::move(id)) {}
+        const Assets::ImageId& ImageId() const override { return id; }
+        engine::Sprite* Sprite() const override { return nullptr; }
+        void Dispose() override {}
+        Assets::ImageId id;
+    };
+    bool IsInCache(const Assets::ImageId&) override { return false; }
+    engine::Task<Assets::SpriteReferencePtr> GetFromCache(Assets::ImageId, engine::CancelToken) override { return {}; }
+    engine::Task<Assets::SpriteReferencePtr> Get(Assets::ImageId id, Actions::AsyncActionPriority, engine::TimeSpan,
+                                                 engine::CancelToken) override {
+        asked.push_back(id.GetUrl());
+        co_await engine::nextFrame();
+        if (!isOnline) throw Assets::TimeoutException(id.Id, {});
+        if (id.GetUrl().ends_with("plain.png")) co_return std::make_shared<Picture>(id);
+        throw Assets::ProtocolException(id.Id, engine::Error("missing"), 404);
+    }
+    std::vector<std::string> asked;
+    bool isOnline = true;
+};
+
+TEST(InAppMessages, APictureThatALanguageLacksIsAskedForOnce) {
+    Testing::FeatureWorld world;
+    world.sections.texts["inapps"] = R"({"sg": 2, "s": [0], "c": [
+        {"id": 1, "sg": 2, "s": [0], "img": "https://x.example/plain.png", "lbg": "https://x.example/%lang%.png"}]})";
+    PlainPictures pictures;
+    PromoGlobalCooldownFeature cooldown(world.Context());
+    InAppMessagesFeature feature(world.Context(), pictures, cooldown);
+    const auto started = feature.StartAsync({});
+    ASSERT_TRUE(world.session.runUntil([&] { return started.isDone(); }));
+    const auto load = [&] {
+        pictures.asked.clear();
+        const auto loading = feature.LoadPicture(*feature.TryGetInApp(1), Actions::AsyncActionPriority::Foreground, {});
+        world.session.runUntil([&] { return loading.isDone(); });
+        return loading.result() != nullptr;
+    };
+    pictures.isOnline = false;
+    EXPECT_FALSE(load());
+    EXPECT_EQ(pictures.asked.size(), 1u) << "the other wouldn't come either";
+    pictures.isOnline = true;
+    EXPECT_TRUE(load());
+    EXPECT_EQ(pictures.asked.size(), 2u) << "the bad connection said nothing about it";
+    EXPECT_TRUE(load());
+    EXPECT_EQ(pictures.asked, std::vector<std::string>{"https://x.example/plain.png"});
 }
 
 TEST(InAppMessages, AfterALevelOneLeadsStraightToTheNext) {

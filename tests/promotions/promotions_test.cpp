@@ -178,6 +178,34 @@ TEST(RollingShop, AShelfShowsItsNextOffer) {
     EXPECT_EQ(AM::Get<RollingShopFeature>().TryGetShop()->Slots()[1].Offers.CurrentId(), 2);
 }
 
+// Who leaves a window open until its time is up is told so, and isn't sold anything.
+TEST(Promotions, AnOpenWindowTellsThatItIsOver) {
+    struct Case {
+        const char *feature, *window;
+        DateTime day;
+    };
+    for (const Case& each : {Case{"MultiplePromotion", "TriplePromotion", DateTime(2026, 12, 14, 9)},
+                             Case{"ThreePO", "XParted", DateTime(2026, 12, 11, 9)},
+                             Case{"RollingPuzzle", "RollingPuzzle", DateTime(2026, 12, 17, 9)}}) {
+        SCOPED_TRACE(each.feature);
+        const TemporaryFolder folder;
+        Farm farm(folder, each.day);
+        ASSERT_TRUE(farm.isThere);
+        farm.tapFeature(each.feature);
+        farm.hand.wait(0.8);
+        const std::string window = each.window;
+        EXPECT_NE(Hand::find(window + "/Timer/Value").get<engine::Text>()->text(), "Finished");
+        farm.pass(engine::TimeSpan::fromDays(9));
+        EXPECT_EQ(Hand::find(window + "/Timer/Value").get<engine::Text>()->text(), "Finished");
+        Hand::savePicture("promotion_over_" + window);
+        const auto buttons = Hand::find(window).getAllInChildren<engine::Button>();
+        EXPECT_TRUE(std::ranges::none_of(buttons, [](const auto& button) {
+            const std::string& name = button->node().name();
+            return button->node().isActive() && button->isInteractable() && (name == "Buy" || name == "Coins" || name == "Watch");
+        }));
+    }
+}
+
 // The payment may come when nobody knows the promotion any more: then there is one payout, and the player sees it.
 TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
     struct Case {

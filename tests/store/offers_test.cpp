@@ -4,6 +4,7 @@
 #include "store/features/personal_offer_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_offer_feature.h"
+#include "store/features/store_promotion_feature.h"
 #include "store/shop.h"
 
 namespace Kestrova::Testing {
@@ -139,6 +140,35 @@ TEST(PersonalOffers, OneOfAGroupRunsAtATimeAndRestsAfterwards) {
     EXPECT_EQ(offers->TryGetActiveOffer(0)->Id(), 2);
     pass(500);
     EXPECT_FALSE(offers->TryGetOffer(Trigger::StoreClose, nullptr));
+}
+
+TEST(StorePromotions, OneWhoseTimeIsUpMakesRoomForTheNext) {
+    const TemporaryFolder folder;
+    Shop shop(folder);
+    shop.Join(296);
+    const auto inHours = [&](int hours) {
+        return std::to_string(shop.session.clock().utcNow().toUnixSeconds() + hours * 3600);
+    };
+    shop.sections.texts["pp"] = R"({"pages": [{"id": 7, "pt": 7, "ppo": [
+        {"id": 1, "gid": 1, "pandroid": "com.tillwickppc.2", "b": {"skus": [1, 300]}}]}]})";
+    shop.sections.texts["storePromotion"] = R"({"sg": 2, "s": [0], "c": [
+        {"id": 1, "sg": 2, "s": [0], "et": )" + inHours(1) + R"(, "p": [{"id": 1, "apc": 1, "ppoid": 1}]},
+        {"id": 2, "sg": 2, "s": [0], "et": )" + inHours(9) + R"(, "p": [{"id": 1, "apc": 2, "ppoid": 1}]}]})";
+    Tillwick::StorePromotionFeature feature(shop.Context(), *shop.payments, *shop.manager, nullptr);
+    const auto started = feature.StartAsync({});
+    ASSERT_TRUE(shop.session.runUntil([&] { return started.isDone(); }));
+    const auto current = [&] {
+        const auto* promotion = feature.TryGetPromotion(Tillwick::StorePromotionTrigger::Store);
+        return promotion ? promotion->Id() : 0;
+    };
+    EXPECT_EQ(current(), 1);
+    shop.session.clock().setUtcNow(shop.session.clock().utcNow() + engine::TimeSpan::fromHours(2));
+    EXPECT_EQ(current(), 2);
+    const auto offers = feature.GetOffers(Tillwick::StorePromotionTrigger::Store);
+    ASSERT_EQ(offers.size(), 1u);
+    EXPECT_EQ(offers.front().Left, 2);
+    shop.session.clock().setUtcNow(shop.session.clock().utcNow() + engine::TimeSpan::fromHours(9));
+    EXPECT_EQ(current(), 0);
 }
 
 }  // namespace Kestrova::Testing

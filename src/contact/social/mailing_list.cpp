@@ -15,6 +15,15 @@
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {
+namespace {
+
+// It is offered once, even when the player never gets to see it.
+void MarkOffered(Player& player) {
+    player.Info().showedSubscribeToMailingPopup = true;
+    player.SetChanged();
+}
+
+}  // namespace
 
 void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) {
     constexpr int fromLevel = 50;
@@ -22,16 +31,10 @@ void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) 
         placements[placement].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
             auto& player = AM::Get<Player>();
             if (player.FirstRun() || player.Info().showedSubscribeToMailingPopup || player.LastLevelWon() < fromLevel) return;
+            MarkOffered(player);
             queue.Add(std::make_shared<JoinMailingListAction>(args.Placement(), args.Funnel()));
         });
     }
-}
-
-engine::Task<void> JoinMailingListAction::InvokeAsync(engine::CancelToken token) {
-    auto& player = AM::Get<Player>();
-    player.Info().showedSubscribeToMailingPopup = true;
-    player.SetChanged();
-    return PopupAction::InvokeAsync(std::move(token));
 }
 
 }  // namespace Kestrova::Tillwick
@@ -87,6 +90,8 @@ void GameStartJoinMailingListPopup::OnShowing(const Marrowtap::DummyPopupData* d
     const int coins = Tillwick::GetJoinMailingListCoinsReward(Tillwick::AM::Get<IConfiguration>());
     _reward->setActive(coins > 0 && !IsJoinedToMailingList(Tillwick::AM::Get<Player2>()));
     _rewardText->setText(engine::formatShown("{0:n0}", {coins}));
+    // Whatever opened it: the lobby needn't offer it again.
+    Tillwick::MarkOffered(Tillwick::AM::Get<Tillwick::Player>());
     GenericPopup::OnShowing(data, std::move(completionAware));
 }
 

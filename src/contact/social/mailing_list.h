@@ -15,7 +15,6 @@ public:
     JoinMailingListAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
         : PopupAction(PopupID::game_start_join_mailing_list, placement, std::move(funnel)) {}
     static void RegisterPlacements(PlacementCollection& placements);
-    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -55,6 +55,7 @@ namespace {
 
 constexpr const char *AdPlacement = "InApp", *AdSender = "InAppMessage";
 constexpr int AfterOthers = -1;
+constexpr double PictureSeconds = 5;  // the player waits no longer for it
 
 // Popups that configurations name by the number of an earlier version.
 constexpr int OldTasks = 9, OldPiggyBank = 30, OldTournament = 81;
@@ -191,13 +192,14 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
 
     if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
     const double began = engine::Session::current().clock().realtime();
-    const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(self->_inApp);
+    const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(
+        self->_inApp, Actions::AsyncActionPriority::Foreground, engine::TimeSpan::fromSeconds(PictureSeconds));
     auto* game = AM::Find<IGameManager>();
     if (!game) co_return;  // it has ended meanwhile
     game->StopLoadingCircle();
     if (!picture) {
         // Where the connection is that slow, the others would keep the player waiting, too.
-        if (engine::Session::current().clock().realtime() - began >= InAppMessagesFeature::PictureSeconds)
+        if (engine::Session::current().clock().realtime() - began >= PictureSeconds)
             self->CancelActions<InAppMessageAction>();
         co_return;
     }
@@ -403,6 +405,8 @@ void InAppMessageAction::OpenPopup() {
             if (message) open(std::make_shared<InAppMessageAction>(_feature, *message, Placement(), Funnel()));
             return;
         }
+        case PopupID::allow_ads_track_popup:
+            return;  // nobody has to be asked on this platform
         case PopupID::teams_tournament_main_popup:
             return open(AM::Get<ITournamentLinks>().OpenTeamTournament(Placement(), Funnel()));
         case PopupID::leaderboard_popup:

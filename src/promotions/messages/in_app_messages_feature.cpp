@@ -129,7 +129,7 @@ bool InAppMessage::ShowsClose() const {
 InAppTriggersData InAppMessage::GetTriggerData() const {
     InAppTriggersData data;
     data.login_trigger = data.trigger_frequency = engine::enumName(_config.tl);
-    data.after_x_levels_trigger = std::max({_config.tal, _config.talo, _config.talopd});
+    data.after_x_levels_trigger = _config.tal > 0 ? _config.tal : _config.talo > 0 ? _config.talo : _config.talopd;
     data.start_ts = _config.st;
     data.end_ts = _config.et;
     data.inapp_type = engine::enumName(_config.type);
@@ -164,12 +164,8 @@ engine::Task<void> InAppMessagesFeature::FetchAsync(std::optional<InAppMessagesF
     }
     // What may come soon is on the device by then.
     for (const auto& message : _messages) {
-        if (!IsForPlayer(*message) || (!IsFrequent(message->Config().tl, *message) && !IsAfterLevel(*message))) continue;
-        const std::string id = std::to_string(message->Id()), localized = message->LocalizedImageUrl();
-        Assets::StartImagePrewarming(_images,
-                                     localized.empty() ? Assets::ImageId{"inapp_primary_image_" + id, message->ImageUrl()}
-                                                       : Assets::ImageId{"inapp_localized_image_" + id, localized},
-                                     Context().LoggerFactory.CreateLogger(Tag()), Actions::AsyncActionPriority::Background);
+        if (IsForPlayer(*message) && (IsFrequent(message->Config().tl, *message) || IsAfterLevel(*message)))
+            Prewarm(this, message.get()).forget();
     }
     return engine::doneTask();
 }
@@ -304,17 +300,33 @@ bool InAppMessagesFeature::TryCollectReward(const InAppMessage& message, const T
     return true;
 }
 
-engine::Task<Assets::SpriteReferencePtr> InAppMessagesFeature::LoadPicture(const InAppMessage& message) {
-    const auto load = [this](std::string id, const std::string& address) {
-        return Assets::GetSpriteOrDefault(_images, {std::move(id), address}, Context().LoggerFactory.CreateLogger(Tag()),
-                                          Actions::AsyncActionPriority::Foreground,
-                                          engine::TimeSpan::fromSeconds(PictureSeconds));
-    };
-    const std::string id = std::to_string(message.Id()), everybodys = message.ImageUrl();
-    if (const std::string localized = message.LocalizedImageUrl(); !localized.empty()) {
-        if (auto picture = co_await load("inapp_localized_image_" + id, localized)) co_return picture;
+engine::Task<Assets::SpriteReferencePtr> InAppMessagesFeature::LoadPicture(const InAppMessage& message,
+                                                                           Actions::AsyncActionPriority priority,
+                                                                           engine::TimeSpan timeout) {
+    const engine::CancelToken life = _life.token();
+    const std::shared_ptr<Logging::ILogger> logger = Context().LoggerFactory.CreateLogger(Tag());
+    const std::string id = std::to_string(message.Id()), localized = message.LocalizedImageUrl();
+    const Assets::ImageId everybodys{"inapp_primary_image_" + id, message.ImageUrl()};
+    if (!localized.empty() && !_missingPictures.contains(localized)) {
+        try {
+            co_return co_await _images.Get({"inapp_localized_image_" + id, localized}, priority, timeout, life);
+        } catch (const engine::Error& error) {
+            if (life.isCancelled()) co_return nullptr;
+            const auto failure = Assets::DownloadFileException::From(error);
+            if (failure && failure->IsNotFound()) {
+                Logging::Info(*logger, "No picture in this language: " + localized);
+                _missingPictures.insert(localized);
+            } else if (!_images.IsInCache(everybodys)) {
+                co_return nullptr;  // the connection is bad for this one, too
+            }
+        }
     }
-    co_return co_await load("inapp_primary_image_" + id, everybodys);
+    co_return co_await Assets::GetSpriteOrDefault(_images, everybodys, logger, priority, timeout);
+}
+
+engine::Task<void> InAppMessagesFeature::Prewarm(InAppMessagesFeature* self, const InAppMessage* message) {
+    const auto picture = co_await self->LoadPicture(*message, Actions::AsyncActionPriority::Background, {});
+    if (picture) picture->Dispose();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -2,9 +2,11 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "data/api/images.h"
+#include "engine/base/cancel.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "lobby/api/in_app_messages.h"
@@ -66,6 +68,7 @@ public:
     using Messages = std::vector<InAppMessage*>;
 
     InAppMessagesFeature(FeatureContext& context, Assets::IImageLoader& images, IPromoGlobalCooldownProvider& cooldown);
+    ~InAppMessagesFeature() override { _life.cancel(); }
 
     void RunImmediate(std::int32_t id, Tracking::FunnelPtr funnel, bool allowClosure) override;
     bool Run(std::int32_t id, Tracking::FunnelPtr funnel, std::function<void()> onClicked) override;
@@ -82,9 +85,9 @@ public:
     void SetUsed(const InAppMessage& message);
     // False when there is none, or he has had it.
     bool TryCollectReward(const InAppMessage& message, const Tracking::FunnelPtr& funnel);
-    static constexpr double PictureSeconds = 5;
-    // None when it can't be had in that time.
-    engine::Task<Assets::SpriteReferencePtr> LoadPicture(const InAppMessage& message);
+    // In the player's language where there is one. None when it can't be had in that time; 0 for as long as it takes.
+    engine::Task<Assets::SpriteReferencePtr> LoadPicture(const InAppMessage& message,
+                                                         Actions::AsyncActionPriority priority, engine::TimeSpan timeout);
 
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const InAppConfig> config, engine::CancelToken token) override;
@@ -100,11 +103,14 @@ private:
     bool MayCome(const InAppMessage& message, const char* moment);
     Messages Collect(const std::function<bool(const InAppMessage&)>& test);
     void Remember(const InAppMessage& message, bool hasReward);
+    static engine::Task<void> Prewarm(InAppMessagesFeature* self, const InAppMessage* message);
 
     Assets::IImageLoader& _images;
     IPromoGlobalCooldownProvider& _cooldown;
     std::vector<std::unique_ptr<InAppMessage>> _messages;  // by id
     std::map<std::int32_t, InAppMessageUsage> _usages;
+    std::set<std::string> _missingPictures;  // addresses; nobody asks for them again before the next start
+    engine::CancelSource _life;
     std::int32_t _levelAtSessionStart = 0, _levelsCompleted = 0, _levelsStarted = 0;
 };
 

@@ -58,11 +58,11 @@ MultiplePromotionFeature& Promotions() {
 void PromotionChainPopup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _shown.clear();
-    const MultiplePromotionData* promotion = Promotions().TryGetPromotion();
-    if (!promotion) return Hide(true), void();
+    _promotion = Promotions().TryGetPromotion();
+    if (!_promotion) return Hide(true), void();
     _funnel = data && data->Funnel ? data->Funnel : std::make_shared<Tracking::Funnel>();
-    if (_header && !promotion->HeadlineAsset.empty()) _header->SetImageUrl(promotion->HeadlineAsset);
-    ShowOffers(*promotion);
+    if (_header && !_promotion->HeadlineAsset.empty()) _header->SetImageUrl(_promotion->HeadlineAsset);
+    ShowOffers(*_promotion);
     UpdateEverySecond();
 
     std::vector<OfferFacts> offers;
@@ -79,7 +79,12 @@ void PromotionChainPopup::OnHiding() {
 }
 
 void PromotionChainPopup::UpdateEverySecond() {
-    if (_timerText) _timerText->setText(EndsInText(Promotions().TimeLeft()));
+    // The next promotion may have begun; this window still shows the one that is over.
+    const bool isRunning = _promotion && Promotions().TryGetPromotion() == _promotion;
+    if (_timerText) _timerText->setText(EndsInText(isRunning ? Promotions().TimeLeft() : engine::TimeSpan::zero()));
+    for (const Shown& shown : _shown) {
+        if (!isRunning && shown.Panel) shown.Panel->SetInteractable(false);
+    }
 }
 
 void PromotionChainPopup::ShowOffer(OfferPanelView& panel, const MultiplePromotionOfferData& offer) {
@@ -162,10 +167,9 @@ void MultiplePromotionPopup::Arrange(bool isSlow) {
 }
 
 void MultiplePromotionPopup::GoOn() {
-    const MultiplePromotionData* promotion = Promotions().TryGetPromotion();
-    if (!IsShowing() || !promotion || _shown.empty()) return;
-    const auto last = std::ranges::find(promotion->Offers, _shown.back().Offer->Id, &MultiplePromotionOfferData::Id);
-    if (last == promotion->Offers.end() || std::next(last) == promotion->Offers.end()) return OpenCurrent();
+    if (!IsShowing() || Promotions().TryGetPromotion() != _promotion || _shown.empty()) return;
+    const auto last = std::ranges::find(_promotion->Offers, _shown.back().Offer->Id, &MultiplePromotionOfferData::Id);
+    if (last == _promotion->Offers.end() || std::next(last) == _promotion->Offers.end()) return OpenCurrent();
     AddPanel(*std::next(last));
     engine::Node& first = _shown.front().Panel->node();
     _shown.erase(_shown.begin());

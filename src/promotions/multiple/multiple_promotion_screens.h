@@ -40,6 +40,7 @@ protected:
     void OpenCurrent();
 
     std::vector<Shown> _shown;
+    const MultiplePromotionData* _promotion = nullptr;  // may be over by now
 
 private:
     static engine::Task<void> Buy(engine::Ref<PromotionChainPopup> self, Shown shown);

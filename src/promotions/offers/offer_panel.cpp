@@ -154,7 +154,7 @@ void OfferPanelView::SetInteractable(bool isOn) {
 }
 
 std::string EndsInText(engine::TimeSpan left) {
-    if (left <= engine::TimeSpan::zero()) return {};
+    if (left <= engine::TimeSpan::zero()) return Localized("rolling_puzzle.finished", "Finished");
     return Localized("three_parted_promo.ends_in", "Ends in") + " " + AppTools::GetLocalizedTimerString(left);
 }
 

@@ -65,7 +65,7 @@ private:
     engine::Ref<engine::Button> _button;  // that of the price
 };
 
-// "Ends in 2d 3h"; none when no time is left.
+// "Ends in 2d 3h", or "Finished".
 std::string EndsInText(engine::TimeSpan left);
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -75,6 +75,7 @@ engine::Task<void> RollingPuzzleFeature::FetchAsync(std::optional<RollingPuzzleF
             pictures.insert(pictures.end(), {offer.backUrl, offer.biUrl});
         return pictures;
     });
+    _seen.clear();
     return AbstractFeature::FetchAsync(std::move(state), std::move(token));
 }
 

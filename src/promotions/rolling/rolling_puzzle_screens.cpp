@@ -54,9 +54,9 @@ void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data, engine:
 }
 
 void RollingPuzzlePopup::UpdateEverySecond() {
-    if (!_timerText || !_campaign) return;
-    const std::string left = EndsInText(_campaign->TimeLeft());
-    _timerText->setText(left.empty() ? Localized("rolling_puzzle.finished", "Finished") : left);
+    if (!_campaign) return;
+    if (_timerText) _timerText->setText(EndsInText(_campaign->TimeLeft()));
+    if (_campaign->IsExpired()) _items.front()->SetInteractable(false);
 }
 
 void RollingPuzzlePopup::Fill(std::size_t place, bool isNews) {

@@ -45,6 +45,7 @@ void RollingShopView::started() {
 }
 
 void RollingShopView::UpdateTimer() {
+    if (_campaign->IsExpired()) return node().setActive(false);
     if (_timerText) _timerText->setText(EndsInText(_campaign->TimeLeft()));
 }
 

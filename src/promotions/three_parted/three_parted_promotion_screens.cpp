@@ -14,6 +14,7 @@
 #include "promotions/offers/offer_sale.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -100,6 +101,10 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
                       : offer.IsLocked() || !terms.IsForSale() ? OfferStep::Locked
                                                                  : OfferStep::Open,
                       offer.IsStipulated() && !offer.IsLocked());
+        // Each counts once for what is free.
+        const bool counts = _campaign->Type() == ThreePartedPromotionType::Default && !offer.IsStipulated() &&
+                            offer.IsStipulatedClaimed();
+        panel.SetBadge(counts ? Localized("three_parted_promo.bought", "Bought") : std::string());
         panel.Pressed.subscribe(whileShowing(), [this, &offer, terms] { Buy(this, offer, terms).forget(); });
         offers.push_back(feature.Facts(offer, terms));
         if (_campaign->Type() != ThreePartedPromotionType::TeamGift) continue;
@@ -124,8 +129,9 @@ void ThreePartedPromotionPopup::OnHiding() {
 }
 
 void ThreePartedPromotionPopup::UpdateEverySecond() {
-    const std::string text = _campaign ? EndsInText(_campaign->TimeLeft()) : std::string();
-    if (_timerText && !text.empty()) _timerText->setText(text);
+    if (!_campaign) return;
+    if (_timerText) _timerText->setText(EndsInText(_campaign->TimeLeft()));
+    if (_campaign->IsExpired()) SetInteractable(false);
 }
 
 void ThreePartedPromotionPopup::SetInteractable(bool isOn) {
@@ -208,7 +214,7 @@ void ThreePartedPromotionAction::OnPopupClosed(bool cancelled, const std::any& o
             TeamsMainPopupInData join;
             join.ForceJoin = true;
             ScheduleNextActions(thanks, std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, std::move(join), nullptr, Funnel()));
-        } else if (_campaign.IsOver()) {
+        } else if (_campaign.IsOver() || _campaign.IsExpired()) {
             ScheduleNextAction(thanks);
         } else {
             ScheduleNextActions(thanks, std::make_shared<ThreePartedPromotionAction>(_campaign, Placement(), Funnel(),

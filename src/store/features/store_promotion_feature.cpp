@@ -83,11 +83,11 @@ StorePromotionFeature::Place* StorePromotionFeature::PlaceOf(StorePromotionTrigg
 
 const StorePromotion* StorePromotionFeature::TryGetPromotion(StorePromotionTrigger trigger) {
     Place* place = PlaceOf(trigger);
-    // The player may have come to belong to it since.
-    if (place && !place->Current) MoveOn(*place);
-    const bool isRunning =
-        place && place->Current && IsInitializedAndEnabled() && place->Current->Filter(engine::utcNow());
-    return isRunning ? place->Current : nullptr;
+    if (!place || !IsInitializedAndEnabled()) return nullptr;
+    // Its time may be up, and the player may have come to belong to another one.
+    if (place->Current && !place->Current->Filter(engine::utcNow())) place->Current = nullptr;
+    if (!place->Current) MoveOn(*place);
+    return place->Current;
 }
 
 void StorePromotionFeature::MoveOn(Place& place) {
@@ -126,16 +126,17 @@ std::vector<StorePromotionFeature::OfferOnSale> StorePromotionFeature::GetOffers
     StorePromotionTrigger trigger) {
     std::vector<OfferOnSale> onSale;
     const StorePromotion* promotion = TryGetPromotion(trigger);
-    if (!promotion) return onSale;
-    const PaymentPageQuery page = _payments.Query(PaymentPageTypes::StorePromotion);
+    // The player's segment has chosen the promotion already; what it sells is the same for all.
+    const PaymentPage* page = promotion ? _payments.TryGetPaymentPage(PaymentPageTypes::StorePromotion) : nullptr;
+    if (!page) return onSale;
     for (std::size_t i = 0; i < promotion->Offers().size(); ++i) {
         const StorePromotionOfferDto& offer = promotion->Offers()[i];
-        const IPaymentPageOption* option = page.TryGetOptionByGroup(offer.ppoid);
+        const IPaymentPageOption* option = page->TryGetOptionByGroup(offer.ppoid);
         const std::int32_t left = offer.apc - PlaceOf(trigger)->Bought[i];
         if (option && left > 0)
             onSale.push_back({promotion, &offer, option, left, offer.pbg.empty() ? "" : ContentUrlResolver().Resolve(offer.pbg)});
     }
-    std::ranges::sort(onSale, [](const OfferOnSale& a, const OfferOnSale& b) {
+    std::ranges::stable_sort(onSale, [](const OfferOnSale& a, const OfferOnSale& b) {
         return a.Option->Price().toDouble() < b.Option->Price().toDouble();
     });
     return onSale;

@@ -94,10 +94,11 @@ engine::Task<void> PersonalOfferAction::InvokeAsync(engine::CancelToken token) {
 }
 
 engine::Task<void> PersonalOfferAction::ShowWithPicture(Self self, engine::CancelToken token) {
-    auto* game = AM::Find<IGameManager>();
-    if (game) game->StartLoadingCircle();
+    if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
     const Assets::SpriteReferencePtr picture = co_await AM::Get<PersonalOfferFeature>().LoadPicture(self->_offer);
-    if (game) game->StopLoadingCircle();
+    auto* game = AM::Find<IGameManager>();
+    if (!game) co_return;  // it has ended meanwhile
+    game->StopLoadingCircle();
     co_await self->PopupAction::InvokeAsync(std::move(token));
 }
 

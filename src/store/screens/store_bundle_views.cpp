@@ -147,7 +147,7 @@ void NewStoreBundleView::ShowSale(const IPaymentPageOption& option) {
     if (!option.IsSale() && !option.IsPopular() && !option.IsBestValue()) return;
     if (option.SaleMode() == PaymentSaleModes::WasPrice) {
         const double before = option.PrevPrice().toDouble();
-        if (before <= 0) return;
+        if (before <= option.Price().toDouble()) return;
         const std::string percent = engine::formatShown("{0:0}", {(1 - option.Price().toDouble() / before) * 100});
         SetBadgeText(engine::formatShown(Localized("store_bundle.percent_off", "{0}%\nOFF"), {percent}));
         SetCutOffPriceText(option.PrevPriceString(), option.PriceString());

@@ -17,6 +17,7 @@
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/vip_offer_popup.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -225,7 +226,7 @@ void StorePopupRedesign::AddVideoRow() {
     if (!_videoRewardBundle || !ads || !ads->CanShowRewardedVideo(ItemVideoPlacement)) return;
     auto& row = engine::instantiate(*_videoRewardBundle, _mainContainer.get());
     row.Setup(GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()));
-    row.Watch = [this] { WatchAdsIfReady(); };
+    row.Watch = [this, &row] { WatchAdsIfReady(row.node()); };
     _rows.push_back(&row.node());
 }
 
@@ -317,22 +318,21 @@ void StorePopupRedesign::BuyStoreOffer(const StoreOffer& offer) {
     });
 }
 
-void StorePopupRedesign::WatchAdsIfReady() {
+void StorePopupRedesign::WatchAdsIfReady(engine::Node& row) {
     const auto* ads = AM::Find<IAdsFeature>();
     if (!ads || !ads->CanShowRewardedVideo(ItemVideoPlacement)) {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
         return;
     }
-    WatchAds(this, SkuBundle(SkuItem(SkuId::Coins, GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()))))
-        .forget();
+    WatchAds(_funnel, &row).forget();
 }
 
-engine::Task<void> StorePopupRedesign::WatchAds(PopupRef self, SkuBundle reward) {
-    const Tracking::FunnelPtr funnel = self->_funnel;
+engine::Task<void> StorePopupRedesign::WatchAds(Tracking::FunnelPtr funnel, engine::Ref<engine::Node> row) {
+    const SkuBundle reward({SkuId::Coins, GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>())});
     if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(ItemVideoPlacement, "ads_store_item"))
         co_return;
-    AM::Get<Player>().UserInventory().Add(
-        reward, {"RewardedVideo", "ads_store_item", funnel, SkuTransactionFlags::Rv});
+    GiveReward(reward, {"RewardedVideo", "ads_store_item", funnel, SkuTransactionFlags::Rv},
+               {.From = row.get(), .Funnel = funnel});
 }
 
 // The way to the store

@@ -26,7 +26,6 @@ protected:
     void UpdateEverySecond() override;
 
 private:
-    using PopupRef = engine::Ref<StorePopupRedesign>;
     struct OfferRow {
         engine::Ref<NewStoreBundleView> View;
         StoreOffer* Offer;
@@ -50,8 +49,8 @@ private:
 
     void BuyBundle(const IPaymentPageOption& option);
     void BuyStoreOffer(const StoreOffer& offer);
-    void WatchAdsIfReady();
-    static engine::Task<void> WatchAds(PopupRef self, SkuBundle reward);
+    void WatchAdsIfReady(engine::Node& row);
+    static engine::Task<void> WatchAds(Tracking::FunnelPtr funnel, engine::Ref<engine::Node> row);
     Analytics::AnalyticsEventBuilder Event(const char* name) const;
 
     engine::Ref<engine::ScrollView> _scroll;
