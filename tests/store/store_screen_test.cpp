@@ -222,7 +222,7 @@ TEST(StoreScreen, OnMarketDaysAChestCostsLess) {
     const engine::Node& rows = Hand::find("Store/Rows");
     for (int i = 0; i < rows.childCount(); ++i) {
         const engine::Node* name = rows.child(i)->find("Name");
-        if (name && name->get<engine::Text>()->text() == "Gardener's Chest")
+        if (name && name->get<engine::Text>()->text() == "Gardener's Basket")
             price = rows.child(i)->find("Buy")->getInChildren<engine::Text>()->text();
     }
     EXPECT_EQ(price, "$7.99");

@@ -191,7 +191,7 @@ void DailyBonusPopup::SetupMainItems() {
     PlaceMarker(canCollect ? std::max(today, 1) - 1 : today, false);
 
     auto* months = AM::Find<MonthlyRewardsFeature>();
-    const MonthlyRewardsCampaign* month = months ? months->TryGetCampaign() : nullptr;
+    MonthlyRewardsCampaign* month = months ? months->TryGetCampaign() : nullptr;
     if (_monthlyView) _monthlyView->node().setActive(month != nullptr);
     if (_monthlyView && month) _monthlyView->Init(*month);
 }

@@ -211,7 +211,10 @@ void StorePopupRedesign::AddVipRow() {
             AM::Get<IPaymentPages>().GetPaymentOption(PaymentPageTypes::VIPSubscription, group);
         if (plan && (!pick || appeal(*plan) > appeal(*pick))) pick = plan;
     }
-    NewStoreBundleView* row = pick ? AddRow(_compositeBundle, _mainContainer.get(), *pick) : nullptr;
+    if (!pick) return;
+    SkuBundle benefits = pick->Bundle();
+    if (AM::Find<IAdsFeature>()) benefits.Add({SkuId::NoAds, SkuItem::InfiniteAmount});
+    NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *pick, &benefits);
     if (!row) return;
     row->BuyAction = [this, vip] {
         if (auto* placements = AM::Find<PlacementCollection>()) {
