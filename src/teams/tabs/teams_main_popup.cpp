@@ -7,6 +7,7 @@
 #include "player/api/player.h"
 #include "teams/api/teams_feature.h"
 #include "teams/teams_texts.h"
+#include "ui/texts/text_looks.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -69,7 +70,9 @@ void TeamsMainPopup::UpdateTabsBasedOnTeamStatus() {
         _tabs[i]->node().setActive(isShown(tab));
         _tabs[i]->node().setLocalScale({1, 1, 1});
         _tabs[i]->setSilently(tab == _currentTab);
-        if (_tutorJoinViewShown && tab == _currentTab) {
+        const bool isPointedAt = _tutorJoinViewShown && tab == _currentTab;
+        if (auto* letters = _tabs[i]->node().getInChildren<InklineWaveAnimation>(true)) letters->Play(isPointedAt);
+        if (isPointedAt) {
             _pulse = engine::glide::scale(_tabs[i]->node(), 1.1f, 0.66f)
                          .ease(engine::Ease::InOutSine)
                          .loops(-1, engine::LoopType::Yoyo);
