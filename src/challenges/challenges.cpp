@@ -4,10 +4,13 @@
 #include "challenges/bonus_words/bonus_words_plugin.h"
 #include "challenges/bonus_words/bonus_words_views.h"
 #include "challenges/center/challenge_factory.h"
-#include "challenges/center/challenge_screens.h"
-#include "challenges/collections/collections_level_icon.h"
+#include "challenges/center/challenge_notices.h"
+#include "challenges/collections/albums_popup.h"
+#include "challenges/collections/collection_event_reward.h"
+#include "challenges/collections/collection_popup.h"
+#include "challenges/collections/collections_in_level.h"
+#include "challenges/collections/collections_lobby.h"
 #include "challenges/collections/collections_plugin.h"
-#include "challenges/collections/collections_screens.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
@@ -134,6 +137,8 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionCardView>();
     types.add<Presentation::CollectionsAlbumItemView>();
     types.add<Presentation::CollectionsAlbumDoubleCurrencyTutorialView>();
+    types.add<Presentation::CollectionsWildCardReceiverView>();
+    types.add<Presentation::ApplyWildCardToCollectionView>();
     types.add<Presentation::CollectionsInfoPopup>();
     types.add<Presentation::CollectionsAlbumPopup>();
     types.add<Presentation::CollectionPopup>();

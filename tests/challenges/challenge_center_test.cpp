@@ -6,7 +6,7 @@
 #include "challenges/center/challenge_center_feature.h"
 #include "challenges/center/challenge_factory.h"
 #include "challenges/center/challenge_links.h"
-#include "challenges/center/challenge_screens.h"
+#include "challenges/center/challenge_notices.h"
 #include "features/support.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"

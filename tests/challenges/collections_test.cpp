@@ -77,7 +77,11 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.wait(0.3);
     Hand::savePicture("cards_album");
     game.hand.tap("Collection/Use");
-    game.hand.wait(0.5);
+    game.hand.wait(0.8);
+    Hand::savePicture("cards_wild_card");
+    game.hand.wait(1);
+    Hand::savePicture("cards_wild_card_turned");
+    game.hand.wait(1.5);
     Hand::savePicture("cards_used");
     EXPECT_EQ(album->Progress().Value, before + 1);
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 0);
@@ -93,7 +97,10 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     wildCards.AddDuplicates(13, false, *album, nullptr);
     game.hand.tap("Collection/BackButton");
     game.hand.wait(1.6);
-    game.hand.wait(3);
+    game.hand.wait(4);
+    Hand::savePicture("cards_wild_card_earned");
+    game.hand.tap("Received/Take");
+    game.hand.wait(1.5);
     Hand::savePicture("cards_duplicates");
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 2) << "each is worth two, and ten are a card";
     game.hand.tap("Albums/Explain");

@@ -116,9 +116,10 @@ void BonusWordsFeature::OnInitialized() {
         StartNewCampaign();
 }
 
-void BonusWordsFeature::OnCampaignStarted(BonusWordsCampaign&) {
+void BonusWordsFeature::OnCampaignStarted(BonusWordsCampaign& campaign) {
     _collectedBonusWordCount = 0;
     SetChangedAndDirty();
+    Messaging::Messenger::Send(BonusWordsCampaignStartedMessage(campaign));
 }
 
 void BonusWordsFeature::Count(BonusWordsCampaign& campaign, const std::string& word,

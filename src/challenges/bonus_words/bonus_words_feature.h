@@ -103,6 +103,10 @@ private:
     int _currentProgressBarIndex = 0;
 };
 
+struct BonusWordsCampaignStartedMessage final : Messaging::Message {
+    explicit BonusWordsCampaignStartedMessage(BonusWordsCampaign& campaign) : Campaign(campaign) {}
+    BonusWordsCampaign& Campaign;
+};
 struct BonusWordFoundMessage final : Messaging::Message {
     BonusWordFoundMessage(BonusWordsCampaign& campaign, std::string word, bool first,
                           Tracking::FunnelPtr funnel)

@@ -136,6 +136,8 @@ void BonusWordsButtonController::Receive(const BonusWord::BonusWordFailedMessage
     _failedTooltip->node().setActive(true);
     _failedTooltip->setAlpha(0);
     constexpr float change = 0.2f, stay = 1.33f;
+    // The next one begins anew.
+    _failing.kill();
     engine::Sequence show = glide::sequence();
     show.append(glide::fade(*_failedTooltip, 1, change))
         .appendWait(stay)
@@ -143,6 +145,7 @@ void BonusWordsButtonController::Receive(const BonusWord::BonusWordFailedMessage
     show.onComplete([tooltip = _failedTooltip] {
         if (tooltip) tooltip->node().setActive(false);
     });
+    _failing = show;
 }
 
 // The popup ---------------------------------------------------------------------------------------------------------

@@ -42,6 +42,7 @@ private:
     // Says how long the words are that would count.
     engine::Ref<engine::CanvasGroup> _failedTooltip;
     engine::Ref<engine::Text> _failedText;
+    engine::Tween _failing;
     bool _visible = true;
 };
 

@@ -95,7 +95,7 @@ bool ChallengeCenterCampaign::IsNewDay() const {
 void ChallengeCenterCampaign::PayWaiting(ChallengeCenterChallenge& challenge) {
     if (!challenge.CanCollectReward()) return;
     SkuBundle reward = challenge.Reward();
-    _feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>());
+    if (_feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>())) _feature.NotePaidLate(reward);
 }
 
 // The one for a player's first day gives way to the others.
@@ -118,7 +118,6 @@ void ChallengeCenterCampaign::BeginDay() {
     _completedDaily = _lastSeenCompletedDaily = 0;
     _handedOutDaily = static_cast<int>(_daily.size());
     _isAdditionalRewardCollected = false;
-    if (!_daily.empty()) _lastHandOut = engine::utcNow();
 }
 
 const ChallengeList& ChallengeCenterCampaign::RefreshDailyChallenges() {
@@ -128,6 +127,7 @@ const ChallengeList& ChallengeCenterCampaign::RefreshDailyChallenges() {
             challenge->Reset();
         }
         BeginDay();
+        _lastHandOut = engine::utcNow();
         for (ChallengeCenterChallenge* challenge : _daily) challenge->TryStart();
         _feature.DailyChallengesReset(*this);
     }
@@ -437,8 +437,10 @@ void ChallengeCenterFeature::OnEnable() {
 }
 
 void ChallengeCenterFeature::OnUpdate() {
-    // Not before all features are on their way: some challenges are about them.
-    if (!std::exchange(_isRefreshDue, false) || !ActiveCampaign()) return;
+    // Not before all features are on their way: some challenges are about them. At midnight at once, so that what the player
+    // does then counts for the new day.
+    const bool isDue = std::exchange(_isRefreshDue, false);
+    if (!ActiveCampaign() || (!isDue && !ActiveCampaign()->IsNewDay())) return;
     ActiveCampaign()->ContinueChallenges();
     ActiveCampaign()->RefreshDailyChallenges();
     ActiveCampaign()->RefreshGeneralChallenges();

@@ -63,6 +63,8 @@ public:
     // Whether the game leads on from a challenge while a level is played.
     bool MayLeaveLevels() { return Data().GetBool("isctainw"); }
 
+    // Whether the challenges of the day are those of a day before.
+    bool IsNewDay() const;
     // Take away what is out of date and hand out what is missing. Completed ones come first.
     const ChallengeList& RefreshDailyChallenges();
     const ChallengeList& RefreshGeneralChallenges();
@@ -92,7 +94,6 @@ protected:
     bool TryDeserialize(engine::DateTime now, const ChallengeCenterCampaignState& state) override;
 
 private:
-    bool IsNewDay() const;
     void BeginDay();
     // Rewards that were earned and not taken don't go with their day.
     void PayWaiting(ChallengeCenterChallenge& challenge);
@@ -112,7 +113,7 @@ private:
     ChallengeList _allDaily, _allGeneral;  // in the order of their records
     ChallengeList _daily, _general;        // on offer
     int _handedOutDaily = 0, _completedDaily = 0, _lastSeenCompletedDaily = 0, _lastOfRotation = -1;
-    engine::DateTime _lastHandOut;
+    engine::DateTime _lastHandOut;  // or when the day was begun
     bool _isAdditionalRewardCollected = false;
 };
 
@@ -201,6 +202,9 @@ public:
                                   const Tracking::FunnelPtr& funnel);
     void ChallengeSkipped(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
     void DailyChallengesReset(ChallengeCenterCampaign& campaign);
+    // What was paid without a tap of the player, because its day or its campaign was over. He is told of it once.
+    void NotePaidLate(const SkuBundle& reward) { _paidLate.Add(reward); }
+    SkuBundle TakePaidLate() { return std::exchange(_paidLate, {}); }
     // Something is to be saved that no screen needs to show.
     void NoteSeen() { SetDirty(); }
 
@@ -234,6 +238,7 @@ private:
 
     ChallengeOwner _owner{*this};
     const std::unique_ptr<IChallengeCenterFactory> _factory;
+    SkuBundle _paidLate;
     bool _isRefreshDue = false;
 };
 

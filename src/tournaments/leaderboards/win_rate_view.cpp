@@ -54,7 +54,11 @@ void LevelWinRateController::enabled() {
         // It is known for the game's main levels.
         if (campaign && !(manager && manager->IsSagaActive())) ShowWinRate(campaign->Delay, campaign->Showtime).forget();
     }));
-    whileEnabled().add(messenger.Register<BoardCompletedMessage>([this](const auto&) { HideView(); }));
+    whileEnabled().add(messenger.Register<BoardCompletedMessage>([this](const auto&) {
+        ++_levels;
+        stopRoutine(_pending);
+        HideView();
+    }));
 }
 
 void LevelWinRateController::disabled() {
@@ -68,8 +72,10 @@ void LevelWinRateController::lateUpdate() {
 
 engine::Task<void> LevelWinRateController::ShowWinRate(int delay, int showTime) {
     const engine::CancelToken token = whileEnabled().token();
+    const int level = ++_levels;
     const float rate = co_await Feature()->GetLevelWinRateAsync(token);
-    if (token.isCancelled() || rate <= 0) co_return;
+    // The level may be over already.
+    if (token.isCancelled() || level != _levels || rate <= 0) co_return;
     stopRoutine(_pending);
     _pending = delayedCall(delay, [this, rate, showTime] {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();

@@ -38,6 +38,7 @@ private:
     void HideView();
 
     bool _isShown = false;
+    int _levels = 0;  // that were begun or ended
     engine::RoutineHandle _pending;
 };
 

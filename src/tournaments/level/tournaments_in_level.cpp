@@ -3,6 +3,7 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "engine/base/type_builder.h"
+#include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "level/word_game.h"
 
@@ -13,11 +14,9 @@ using Plugin = WordPuzzleTournamentsPlugin;
 
 ENGINE_DESCRIBE(TournamentsInLevelView) {
     FIELD(_counterContainer);
-    FIELD(_flyItem);
     FIELD(_flight);
     FIELD(_landing);
     FIELD(_countText);
-    FIELD(_flyText);
     FIELD(_offlineView);
     FIELD(_animationDuration);
     FIELD(_normalTextColor);
@@ -41,17 +40,24 @@ void TournamentsInLevelView::SetActive(bool active) {
 }
 
 void TournamentsInLevelView::SetCountAnimated(int count, int added) {
-    if (!_flight || !_flyItem) return CountTo(count);
-    if (_flyText) _flyText->setText("+" + std::to_string(added));
-    _flyItem->setActive(true);
-    _flight->Play();
-    const auto land = [self = engine::Ref(this), count] {
+    if (!_flight) return CountTo(count);
+    MoveByArcEffect& flight = FreeFlight();
+    if (auto* number = flight.node().getInChildren<engine::Text>(true)) number->setText("+" + std::to_string(added));
+    flight.Play();
+    flight.node().setActive(true);
+    flight.OnCompleteAction() = [self = engine::Ref(this), count] {
         if (!self) return;
-        if (self->_flyItem) self->_flyItem->setActive(false);
         if (self->_landing) self->_landing->Play();
         self->CountTo(count);
     };
-    _flight->OnCompleteAction().Add(land, "land");
+}
+
+MoveByArcEffect& TournamentsInLevelView::FreeFlight() {
+    for (const auto& flight : _flights) {
+        if (!flight->node().isSelfActive()) return *flight;
+    }
+    engine::Node& copy = engine::instantiate(_flight->node(), _flight->node().parent());
+    return *_flights.emplace_back(copy.get<MoveByArcEffect>());
 }
 
 void TournamentsInLevelView::CountTo(int count) {

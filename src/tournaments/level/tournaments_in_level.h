@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "core/api/messenger.h"
 #include "effects/move_by_arc_effect.h"
 #include "engine/draw/text.h"
@@ -18,18 +20,21 @@ class TournamentsInLevelView final : public engine::Component {
 
 public:
     void SetCount(int count);
-    // Counts up, in green, after as many trophies have flown there from the middle of the screen.
+    // Counts up, in green, when the new trophies have flown there.
     void SetCountAnimated(int count, int added);
     void SetOffline(bool offline);
     void SetActive(bool active);
 
 private:
     void CountTo(int count);
+    // One that isn't on its way: the next word may be found before the last one's trophies have landed.
+    MoveByArcEffect& FreeFlight();
 
-    engine::Ref<engine::Node> _counterContainer, _flyItem;
-    engine::Ref<MoveByArcEffect> _flight;
+    engine::Ref<engine::Node> _counterContainer;
+    engine::Ref<MoveByArcEffect> _flight;  // copies of it fly
+    std::vector<engine::Ref<MoveByArcEffect>> _flights;
     engine::Ref<BaseEffect> _landing;
-    engine::Ref<engine::Text> _countText, _flyText;
+    engine::Ref<engine::Text> _countText;
     engine::Ref<NoInternetConnectionView> _offlineView;
     float _animationDuration = 0.25f;
     engine::Color _normalTextColor;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tournaments/screens/lobby_button.h"
+#include "tournaments/screens/main_popup.h"
 #include "ui/api/popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -18,11 +19,14 @@ protected:
 
 private:
     void Fly(float delay);
+    void Arrive(int previousRank, int rank);
     void Leave();
 
     engine::Ref<engine::Text> _headerText;
     engine::Ref<engine::Node> _header, _flyItem;
     engine::Ref<TournamentLobbyButtonRank> _rank;
+    engine::Ref<engine::Image> _medal;
+    TournamentRankPictures _rankIcons;
     float _reactDelay = 0.25f, _longestFlight = 1.6f;
 };
 

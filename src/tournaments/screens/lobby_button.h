@@ -145,11 +145,10 @@ protected:
         placements->Invoke(CreateStandings(tournament, funnel));
     }
 
-    // The ended tournament stays for three seconds, then the next one is joined.
+    // The ended tournament stays for a moment, then the next one is joined.
     void HoldCompletedTournament() {
         UpdateView();
-        engine::glide::call(*this, 3, [this] {
-            News::Current().Completed = nullptr;
+        engine::glide::call(*this, News::Moment, [this] {
             if (this->Feature()->IsInitializedAndEnabled() && !this->Feature()->TryGetTournament())
                 this->Feature()->JoinTournamentAsync().forget();
             UpdateView();
@@ -159,7 +158,7 @@ protected:
 private:
     Ptr Shown() const {
         const Ptr current = this->Feature() ? this->Feature()->TryGetTournament() : nullptr;
-        const Ptr shown = current ? current : News::Current().Completed;
+        const Ptr shown = current ? current : News::Current().Completed();
         return shown && shown->Own() ? shown : nullptr;
     }
     void OnPressed() {

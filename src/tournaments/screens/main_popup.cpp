@@ -35,6 +35,7 @@ ENGINE_DESCRIBE(TournamentItemView) {
     FIELD(_container);
     FIELD(_ownBackground);
     FIELD(_topBackground);
+    FIELD(_topFiveText);
     FIELD(_starRankIcon);
     FIELD(_giftIcon);
     FIELD(_picture);
@@ -47,10 +48,9 @@ ENGINE_DESCRIBE(TournamentItemView) {
 ENGINE_DESCRIBE(TournamentsScroll) {}
 
 void TournamentItemView::created() {
-    ShowTopState(false);
     if (_giftButton)
         _giftButton->onClick.subscribe(life(), [this] {
-            if (PrizePressed) PrizePressed(*this);
+            if (PrizePressed) PrizePressed(_giftButton->node());
         });
     if (_infoButton)
         _infoButton->onClick.subscribe(life(), [this] {
@@ -73,6 +73,7 @@ void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlay
 
 void TournamentItemView::ShowTopState(bool isTop) {
     if (_topBackground) _topBackground->setActive(isTop);
+    if (_topFiveText) _topFiveText->setActive(isTop);
     if (_infoButton) _infoButton->node().setActive(isTop);
 }
 
@@ -111,7 +112,9 @@ void TournamentsInfoPopup::Show(const std::shared_ptr<const Tournaments::TrophyT
     if (_timer) _timer->Init(tournament);
     if (_soloLabel) _soloLabel->setActive(isRegular);
     if (_teamLabel) _teamLabel->setActive(!isRegular);
-    if (_background && !backgroundUrl.empty()) _background->SetImageUrl(backgroundUrl);
+    if (!_background) return;
+    _background->node().setActive(!backgroundUrl.empty());
+    if (!backgroundUrl.empty()) _background->SetImageUrl(backgroundUrl);
 }
 
 void TournamentsInfoPopup::Hide() {
@@ -225,8 +228,14 @@ void TournamentsMainPopup::SetupPlayer() {
     // A new tournament begins with a word of its host.
     const bool isNew = player.GetVar("is_new_tournament") == "true" && !_canCollectReward;
     player.SetVarSafe("is_new_tournament", "false");
+    const auto* campaign = _tournament->Campaign();
+    const std::string header = campaign && _tournament->IsActive() ? campaign->HeaderImageUrl() : "";
     if (_pipkinContainer) _pipkinContainer->setActive(isNew);
-    if (_rewardContainer) _rewardContainer->setActive(!isNew);
+    if (_rewardContainer) _rewardContainer->setActive(!isNew && header.empty());
+    if (_headerImage) {
+        _headerImage->node().setActive(!isNew && !header.empty());
+        if (!header.empty()) _headerImage->SetImageUrl(header);
+    }
     const TournamentMember& own = *_tournament->Player();
     if (_playerRank) _playerRank->setText(std::to_string(own.Rank));
     if (_playerRankIcon) _playerRankIcon->setSprite(_rankIcons.Of(own.Rank));
@@ -234,11 +243,10 @@ void TournamentsMainPopup::SetupPlayer() {
     if (_playerPrizeButton) {
         _playerPrizeButton->node().setActive(!own.Reward.IsEmpty());
         _playerPrizeButton->onClick.subscribe(
-            whileShowing(), [this] { ShowPrize(_tournament->Reward(), _playerPrizeButton->node()); });
+            whileShowing(), [this] {
+                _prizeBundleHint->ShowAt(_tournament->Reward(), _playerPrizeButton->node().position());
+            });
     }
-    const auto* campaign = _tournament->Campaign();
-    if (_headerImage && campaign && _tournament->IsActive() && !campaign->HeaderImageUrl().empty())
-        _headerImage->SetImageUrl(campaign->HeaderImageUrl());
 }
 
 void TournamentsMainPopup::SetupList(int previousRank) {
@@ -272,8 +280,8 @@ void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentIte
                        _scroll->Scroll());
     const auto* campaign = _tournament->Campaign();
     row.ShowTopState(campaign && TournamentSkinView::IsTop(campaign->DesignType()) && member.Rank <= 5);
-    row.PrizePressed = [this, reward = member.Reward](TournamentItemView& at) {
-        ShowPrize(reward, at.node());
+    row.PrizePressed = [this, reward = member.Reward](engine::Node& gift) {
+        _prizeBundleHint->ShowAt(reward, gift.position());
     };
     row.InfoPressed = [this] { ShowInfo(true); };
 }
@@ -281,16 +289,6 @@ void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentIte
 IUserProfileTutorialItem* TournamentsMainPopup::GetTutorialItem(bool isPlayer) {
     if (!_tournament || !_tournament->Player()) return nullptr;
     return isPlayer ? &_stickyScrollItem->Picture() : NeighbourOf(_tournament->Rank(), *_scroll);
-}
-
-void TournamentsMainPopup::ShowPrize(const SkuBundle& reward, engine::Node& at) {
-    if (_prizeBundleHint) ShowPrizeAt(*_prizeBundleHint, reward, at);
-}
-
-void ShowPrizeAt(GenericPrizeTooltip& tooltip, const SkuBundle& reward, engine::Node& at) {
-    engine::Vec3 place = tooltip.node().position();
-    place.y = at.position().y;
-    tooltip.ShowAt(reward, place);
 }
 
 void TournamentsMainPopup::ShowInfo(bool isAboutTop) {

@@ -41,14 +41,14 @@ public:
     void SetRankText(int rank) override;
     void SetContainerActive(bool state) override;
 
-    // What a tap on the prize, and one on the sign beside it, does.
-    std::function<void(TournamentItemView&)> PrizePressed;
+    // What a tap on the prize, which is given, and one on the sign beside it, does.
+    std::function<void(engine::Node&)> PrizePressed;
     std::function<void()> InfoPressed;
 
     void created() override;
 
 private:
-    engine::Ref<engine::Node> _container, _ownBackground, _topBackground;
+    engine::Ref<engine::Node> _container, _ownBackground, _topBackground, _topFiveText;
     engine::Ref<engine::Image> _starRankIcon, _giftIcon;
     engine::Ref<PlayerPicture> _picture;
     engine::Ref<engine::TextGraphic> _playerName;
@@ -108,8 +108,6 @@ private:
     std::vector<TournamentSkin> _skins;
 };
 
-// Beside the row or button that it belongs to, for a moment.
-void ShowPrizeAt(GenericPrizeTooltip& tooltip, const SkuBundle& reward, engine::Node& at);
 // A text with the tournaments' title, above the window, which stays until it was read: nothing else opens meanwhile.
 engine::Task<void> ShowTournamentMessage(std::string text);
 // The player sees that something is loading, for five seconds at most; then, or when it fails, he is told so. The reward
@@ -133,7 +131,6 @@ private:
     void SetupPlayer();
     void SetupList(int previousRank);
     void FillRow(const Tournaments::TournamentMember& member, TournamentItemView& row);
-    void ShowPrize(const SkuBundle& reward, engine::Node& at);
     void ShowInfo(bool isAboutTop);
     void OnContinueClick();
     static engine::Task<void> Collect(engine::Ref<TournamentsMainPopup> self);
@@ -142,7 +139,7 @@ private:
     engine::Ref<engine::Text> _continueButtonText, _playerRank;
     engine::Ref<engine::Image> _playerRankIcon, _playerPrizeIcon;
     engine::Ref<engine::Node> _pipkinContainer, _rewardContainer, _locker;
-    engine::Ref<ImageLoader> _headerImage;
+    engine::Ref<ImageLoader> _headerImage;  // of some tournaments, in place of the player's
     engine::Ref<TeamsTournamentTimerController> _timer;
     engine::Ref<TournamentsScroll> _scroll;
     engine::Ref<TournamentItemView> _stickyScrollItem;

@@ -86,7 +86,7 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
     hooks.push_back(messenger.Register<TeamsTournamentProgressChangedMessage>(
         [](const auto& message) { TeamTournamentNews::Current().UnseenScore += message.ScoreAdded; }));
     hooks.push_back(messenger.Register<TeamsTournamentCompletedMessage>(
-        [](const auto& message) { TeamTournamentNews::Current().Completed = message.Tournament; }));
+        [](const auto& message) { TeamTournamentNews::Current().Complete(message.Tournament); }));
     hooks.push_back(messenger.Register<TeamsTournamentRewardCollectedMessage>(
         [&placements, &feature](const TeamsTournamentRewardCollectedMessage& message) {
             // Also when the answer came so late that nobody waits for it any more.

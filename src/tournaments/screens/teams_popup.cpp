@@ -46,6 +46,7 @@ ENGINE_DESCRIBE(TeamsTournamentRankingItemView) {
     FIELD(_container);
     FIELD(_ownBackground);
     FIELD(_topBackground);
+    FIELD(_topFiveText);
     FIELD(_teamIcon);
     FIELD(_starRankIcon);
     FIELD(_starRank);
@@ -69,10 +70,9 @@ ENGINE_DESCRIBE(TeamsTournamentRankingScroller) {}
 ENGINE_DESCRIBE(TeamsTournamentTeammateScroller) {}
 
 void TeamsTournamentRankingItemView::created() {
-    ShowTopState(false);
     if (_chestButton)
         _chestButton->onClick.subscribe(life(), [this] {
-            if (ChestPressed) ChestPressed(*this);
+            if (ChestPressed) ChestPressed(_chestButton->node());
         });
     if (_infoButton)
         _infoButton->onClick.subscribe(life(), [this] {
@@ -101,6 +101,7 @@ void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOw
 
 void TeamsTournamentRankingItemView::ShowTopState(bool isTop) {
     if (_topBackground) _topBackground->setActive(isTop);
+    if (_topFiveText) _topFiveText->setActive(isTop);
     if (_infoButton) _infoButton->node().setActive(isTop);
 }
 
@@ -207,8 +208,9 @@ void TeamsTournamentPopup::OnShowing(const TeamsTournamentPopupInData* data,
     _isRankingBuilt = _areTeammatesBuilt = _isCollecting = false;
     const auto* campaign = _tournament->Campaign();
     if (_skinView && campaign) _skinView->SetSkin(campaign->DesignType());
-    if (_headerImage && campaign && _tournament->IsActive() && !campaign->HeaderImageUrl().empty())
-        _headerImage->SetImageUrl(campaign->HeaderImageUrl());
+    const std::string header = campaign && _tournament->IsActive() ? campaign->HeaderImageUrl() : "";
+    _headerImage->node().setActive(!header.empty());
+    if (!header.empty()) _headerImage->SetImageUrl(header);
     if (_timer) _timer->Init(_tournament);
     AM::Get<Player>().SetVarSafe("is_new_team_tournament", "false");
     SetupButton(CanCollect());
@@ -281,8 +283,8 @@ void TeamsTournamentPopup::FillTeam(int index, TeamsTournamentRankingItemView& r
     row.Setup(team, team.Id == _tournament->MyTeam()->Id, _rankIcons.Of(team.Rank),
               campaign ? campaign->BundleImageUrl(team.Rank) : std::string());
     row.ShowTopState(campaign && TournamentSkinView::IsTop(campaign->DesignType()) && index < 5);
-    row.ChestPressed = [this, reward = team.Reward](TeamsTournamentRankingItemView& at) {
-        if (_prizeBundleHint) ShowPrizeAt(*_prizeBundleHint, reward, at.node());
+    row.ChestPressed = [this, reward = team.Reward](engine::Node& chest) {
+        _prizeBundleHint->ShowAt(reward, chest.position());
     };
     row.InfoPressed = [this, campaign] {
         if (_topInfoPopup && campaign)

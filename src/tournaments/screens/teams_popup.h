@@ -24,13 +24,13 @@ public:
     void SetRankText(int rank) override;
     void SetContainerActive(bool state) override;
 
-    std::function<void(TeamsTournamentRankingItemView&)> ChestPressed;
+    std::function<void(engine::Node&)> ChestPressed;  // with the chest
     std::function<void()> InfoPressed;
 
     void created() override;
 
 private:
-    engine::Ref<engine::Node> _container, _ownBackground, _topBackground;
+    engine::Ref<engine::Node> _container, _ownBackground, _topBackground, _topFiveText;
     engine::Ref<TeamIconView> _teamIcon;
     engine::Ref<engine::Image> _starRankIcon;
     engine::Ref<engine::TextGraphic> _teamName;

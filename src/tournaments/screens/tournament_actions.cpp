@@ -117,7 +117,7 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
         [](const auto& message) { TournamentNews::Current().UnseenScore += message.ScoreAdded; }));
     hooks.push_back(messenger.Register<TournamentRewardCollectedMessage>(
         [&placements](const TournamentRewardCollectedMessage& message) {
-            TournamentNews::Current().Completed = message.Tournament;
+            TournamentNews::Current().Complete(message.Tournament);
             if (message.Reward.IsEmpty()) return;
             // Also when the answer came so late that nobody waits for it any more.
             TournamentRewardPopupInData data;

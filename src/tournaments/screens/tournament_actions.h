@@ -31,8 +31,16 @@ public:
     int LastSeenLobbyRank = 0, LastSeenPopupRank = 0;
     bool IsNew = false;      // he hasn't opened it yet
     bool IsInvited = false;  // but has been told of it
-    std::shared_ptr<TTournament>
-        Completed;  // it has just ended for him, and stays on the button for a moment
+
+    // It has just ended for him, and stays on the button for a moment.
+    void Complete(std::shared_ptr<TTournament> tournament) {
+        _completed = std::move(tournament);
+        _completedUntil = engine::utcNow() + engine::TimeSpan::fromSeconds(Moment);
+    }
+    std::shared_ptr<TTournament> Completed() const {
+        return engine::utcNow() < _completedUntil ? _completed : nullptr;
+    }
+    static constexpr float Moment = 3;
 
     void Begin(const TTournament& tournament) {
         *this = {};
@@ -43,6 +51,10 @@ public:
         UnseenScore = 0;
         LastSeenLobbyRank = tournament.Rank();
     }
+
+private:
+    std::shared_ptr<TTournament> _completed;
+    engine::DateTime _completedUntil;
 };
 using TournamentNews = TrophyNews<Tournaments::Tournament>;
 

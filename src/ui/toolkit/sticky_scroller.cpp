@@ -182,13 +182,18 @@ void StickyScrollerBase::Finish() {
 void StickyScrollerBase::Stick() {
     if (!_stickyItem || !_verticalScroll) return;
     if (_verticalScroll->contentHeight() <= _verticalScroll->viewportHeight()) return;
+    Node* row = _verticalScroll->cell(_userIndex);
+    const float position = Scroll()->normalizedPosition().y;
+    constexpr float top = 0.9999f;
+    const bool isAtEnd = _userIndex == 0 ? position >= top
+                                         : _userIndex + 1 == _verticalScroll->count() && position <= 1 - top;
     // A row at the very edge may be seen in part only: the player's row waits there until one more is in
-    // view.
-    if (_userIndex >= _verticalScroll->lastIndex()) {
+    // view, or until the list ends with it.
+    if (_userIndex >= _verticalScroll->lastIndex() && !isAtEnd) {
         ParkIn(_bottomParent);
-    } else if (_userIndex <= _verticalScroll->firstIndex()) {
+    } else if (_userIndex <= _verticalScroll->firstIndex() && !isAtEnd) {
         ParkIn(_topParent);
-    } else if (Node* row = _verticalScroll->cell(_userIndex)) {
+    } else if (row) {
         AttachTo(*row);
     }
 }

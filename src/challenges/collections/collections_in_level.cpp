@@ -1,4 +1,4 @@
-#include "challenges/collections/collections_level_icon.h"
+#include "challenges/collections/collections_in_level.h"
 
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
@@ -72,6 +72,26 @@ void CollectionsDropdownIconController::Open() {
     }
     popups->Show(PopupID::collections_info_popup, {},
                  {.Name = "collections_info_popup", .TriggerPlace = "CollectionsAlbumPopup"});
+}
+
+ENGINE_DESCRIBE(CollectionEventItemsLossController) {
+    FIELD(_view);
+    FIELD(_lostCountText);
+    FIELD(_collectableImage);
+}
+
+void CollectionEventItemsLossController::enabled() {
+    const auto* manager = AM::Find<IGameManager>();
+    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* plugin = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
+    const int found = plugin ? plugin->FoundItems() : 0;
+    _view->setActive(found > 0);
+    if (found < 1) return;
+    _lostCountText->setText("-" + std::to_string(found));
+    auto* events = AM::Find<TlqCollectionEventsFeature>();
+    const auto* campaign = events ? events->TryGetActiveCampaign() : nullptr;
+    if (const std::string url = campaign ? campaign->IconUrl() : ""; _collectableImage && !url.empty())
+        _collectableImage->SetImageUrl(url);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -33,4 +33,17 @@ private:
     std::vector<engine::Ref<ImageLoader>> _icons;
 };
 
+// Tells whoever is about to leave a level how many items of the event he would lose.
+class CollectionEventItemsLossController final : public engine::Component {
+    ENGINE_TYPE(CollectionEventItemsLossController, engine::Component)
+
+public:
+    void enabled() override;
+
+private:
+    engine::Ref<engine::Node> _view;
+    engine::Ref<engine::Text> _lostCountText;
+    engine::Ref<ImageLoader> _collectableImage;
+};
+
 }  // namespace Kestrova::Tillwick::Presentation

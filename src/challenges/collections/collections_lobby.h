@@ -1,0 +1,71 @@
+#pragma once
+
+#include "challenges/collections/collections_views.h"
+#include "host/api/placement_collection.h"
+#include "player/api/player_inventory.h"
+#include "player/api/sku_catalog.h"
+#include "ui/api/feature_button.h"
+
+// What the farm has of albums and their events.
+
+namespace Kestrova::Tillwick::Presentation {
+
+// The running event on the farm: how far its next milestone is, and what waits. New items fly here when the player comes home.
+class CollectionEventButtonController final
+    : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
+    ENGINE_TYPE(CollectionEventButtonController, engine::Component)
+
+public:
+    void created() override;
+    void disabled() override;
+    // Ends when the bar has filled.
+    static engine::Task<void> ShowNewItems(engine::Ref<CollectionEventButtonController> self,
+                                           Tracking::FunnelPtr funnel);
+
+protected:
+    TlqCollectionEventsFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    void ShowProgress(const Primitives::IntProgress& progress);
+    void Open();
+
+    engine::Ref<ImageLoader> _itemImage;
+    engine::Ref<engine::Slider> _progressBar;
+    engine::Ref<engine::Text> _progressText;
+    bool _isFilling = false, _hasImage = false;
+};
+
+class CollectionEventsAction final : public PlacementAction {
+public:
+    using PlacementAction::PlacementAction;
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+};
+
+// The albums on the farm.
+class CollectionsButtonController final : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
+    ENGINE_TYPE(CollectionsButtonController, engine::Component)
+
+public:
+    void created() override;
+
+protected:
+    TlqCollectionEventsFeature* InitFeature() override;
+    void UpdateState() override;
+
+private:
+    bool IsNewBadgeVisible();
+    void Open();
+};
+
+// Items of an event that come with rewards go to the event; without one, coins take their place.
+class CollectionsHelper final : public engine::Object {
+public:
+    CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory, TlqCollectionEventsFeature& events);
+    ~CollectionsHelper() override;
+
+private:
+    engine::Subscription _items, _begin;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation

@@ -1,0 +1,138 @@
+#include "challenges/collections/collections_views.h"
+
+#include "app/api/am.h"
+#include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
+#include "player/api/player2.h"
+#include "ui/api/localized_text.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+namespace glide = engine::glide;
+
+std::int64_t WildCardsHeld() {
+    return AM::Get<Player2>().Inventory().GetSkuAmount(SkuId::CollectionWildCard);
+}
+
+void DestroyAll(std::vector<engine::Ref<engine::Node>>& nodes) {
+    for (const auto& node : nodes) {
+        if (node) node->destroy();
+    }
+    nodes.clear();
+}
+
+ENGINE_DESCRIBE(CollectionCardView) {
+    FIELD(_pictures);
+    FIELD(_picture);
+    FIELD(_pictureLoader);
+    FIELD(_golden);
+    FIELD(_missing);
+    FIELD(_new);
+    FIELD(_selected);
+    FIELD(_duplicate);
+    FIELD(_countText);
+    FIELD(_duplicateText);
+    FIELD(_button);
+}
+
+void CollectionCardView::ShowReceived(std::int32_t count, std::int32_t duplicateCurrency, bool turns, float delay) {
+    _countText->node().setActive(count > 1);
+    _countText->setText("x" + std::to_string(count));
+    if (duplicateCurrency < 1) return;
+    _duplicateText->setText("+" + std::to_string(duplicateCurrency));
+    constexpr float half = 0.25f;
+    if (!turns) return;
+    glide::scaleX(node(), 0, half).delay(delay).ease(engine::Ease::InSine).onComplete([this] {
+        _duplicate->setActive(true);
+        _countText->node().setActive(false);
+        glide::scaleX(node(), 1, half).ease(engine::Ease::OutBack);
+    });
+}
+
+void CollectionCardView::created() {
+    if (_button) _button->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
+}
+
+void CollectionCardView::SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew) {
+    _cardId = card.Id;
+    const bool isThere = card.Collected > 0;
+    if (_picture) {
+        _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id()) + "." + std::to_string(card.Id)));
+        _picture->node().setActive(isThere);
+        if (isThere && _pictureLoader && !card.ImageUrl.empty()) _pictureLoader->SetImageUrl(card.ImageUrl);
+    }
+    // Some take several copies.
+    const bool isBegun = isThere && !card.IsCompleted();
+    _countText->node().setActive(isBegun);
+    if (isBegun) _countText->setText(Primitives::IntProgress{card.Collected, card.MaxProgress}.ToString());
+    if (_golden) _golden->setActive(card.IsGolden);
+    if (_missing) _missing->setActive(!isThere);
+    if (_new) _new->setActive(isNew);
+    SetSelected(false);
+}
+
+void CollectionCardView::SetSelected(bool isSelected) {
+    if (_selected) _selected->setActive(isSelected);
+}
+
+// Albums
+
+ENGINE_DESCRIBE(CollectionsAlbumItemView) {
+    FIELD(_pictures);
+    FIELD(_picture);
+    FIELD(_name);
+    FIELD(_progressText);
+    FIELD(_slider);
+    FIELD(_completedState);
+    FIELD(_pictureLoader);
+    FIELD(_lockedState);
+    FIELD(_group);
+    FIELD(_button);
+}
+
+void CollectionsAlbumItemView::FillUp() {
+    constexpr float begins = 0.5f, fills = 0.8f;
+    _completedState->setActive(false);
+    _slider->setValue(0);
+    glide::value<float>(
+        *this, [this] { return _slider->value(); }, [this](float value) { _slider->setValue(value); }, 1, fills)
+        .delay(begins)
+        .onComplete([this] {
+            _completedState->setActive(true);
+            glide::punchScale(node(), {0.15f, 0.15f, 0}, 0.5f);
+        });
+}
+
+void CollectionsAlbumItemView::SetChoosable(bool isChoosable) {
+    _group->setAlpha(isChoosable ? 1 : 0.45f);
+}
+
+void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
+    _album = &album;
+    if (_lockedState) _lockedState->setActive(album.IsLocked());
+    if (const std::string url = album.IconUrl(); _pictureLoader && !url.empty())
+        _pictureLoader->SetImageUrl(url);
+    const auto progress = album.Progress();
+    if (_picture) _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
+    if (_name) SetLocalizedText(_name.get(), album.LocalizedName());
+    if (_progressText) _progressText->setText(progress.ToString());
+    if (_slider) _slider->setValue(progress.Normalized());
+    if (_completedState) _completedState->setActive(album.IsCompleted());
+    if (_button)
+        _button->onClick.subscribe(life(), [this, &album] {
+            if (!album.IsLocked()) Pressed.raise(album);
+        });
+}
+
+ENGINE_DESCRIBE(CollectionEventSkuIconController) {
+    FIELD(_imageLoader);
+}
+
+void CollectionEventSkuIconController::enabled() {
+    auto* events = AM::Find<TlqCollectionEventsFeature>();
+    const auto* campaign = events ? events->TryGetActiveCampaign() : nullptr;
+    if (const std::string url = campaign ? campaign->IconUrl() : ""; !url.empty())
+        _imageLoader->SetImageUrl(url);
+}
+
+}  // namespace Kestrova::Tillwick::Presentation

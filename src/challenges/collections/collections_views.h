@@ -1,0 +1,83 @@
+#pragma once
+
+#include "challenges/center/challenge_views.h"
+#include "challenges/collections/collections_features.h"
+#include "engine/draw/image.h"
+#include "engine/ui/canvas_group.h"
+
+// What the windows of albums are made of.
+
+namespace Kestrova::Tillwick::Presentation {
+
+using Collectables::CollectableItem;
+using Collectables::CollectionEventsReward;
+using Collectables::CollectionsCampaign;
+using Collectables::CollectionsFeature;
+using Collectables::CollectionsWildCardsFeature;
+using Collectables::TlqCollectionEventsFeature;
+
+// The lesson about cards that the player has already.
+inline constexpr const char* DuplicatesLesson = "collections_double_currency";
+
+std::int64_t WildCardsHeld();
+void DestroyAll(std::vector<engine::Ref<engine::Node>>& nodes);
+
+// A card: grey until the player has it.
+class CollectionCardView final : public engine::Component {
+    ENGINE_TYPE(CollectionCardView, engine::Component)
+
+public:
+    void SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew);
+    void SetSelected(bool isSelected);
+    // How many have come. When the player had them all, the card turns over, and tells what that is worth.
+    void ShowReceived(std::int32_t count, std::int32_t duplicateCurrency, bool turns, float delay);
+    int CardId() const { return _cardId; }
+    engine::Event<CollectionCardView&> Pressed;
+
+    void created() override;
+
+private:
+    engine::Ref<ChallengeDefaultIconsSO> _pictures;
+    engine::Ref<engine::Image> _picture;
+    engine::Ref<ImageLoader> _pictureLoader;
+    engine::Ref<engine::Node> _golden, _missing, _new, _selected, _duplicate;
+    engine::Ref<engine::Text> _countText, _duplicateText;
+    engine::Ref<engine::Button> _button;
+    int _cardId = 0;
+};
+
+class CollectionsAlbumItemView final : public engine::Component {
+    ENGINE_TYPE(CollectionsAlbumItemView, engine::Component)
+
+public:
+    void Init(CollectionsCampaign& album);
+    // From an empty album to a full one.
+    void FillUp();
+    void SetChoosable(bool isChoosable);
+    CollectionsCampaign* Album() const { return _album; }
+    engine::Event<CollectionsCampaign&> Pressed;
+
+private:
+    engine::Ref<ChallengeDefaultIconsSO> _pictures;
+    engine::Ref<engine::Image> _picture;
+    engine::Ref<ImageLoader> _pictureLoader;
+    engine::Ref<engine::Text> _name, _progressText;
+    engine::Ref<engine::Slider> _slider;
+    engine::Ref<engine::Node> _completedState, _lockedState;
+    engine::Ref<engine::CanvasGroup> _group;
+    engine::Ref<engine::Button> _button;
+    CollectionsCampaign* _album = nullptr;
+};
+
+// The picture of the running event's items, wherever rewards are shown.
+class CollectionEventSkuIconController final : public engine::Component {
+    ENGINE_TYPE(CollectionEventSkuIconController, engine::Component)
+
+public:
+    void enabled() override;
+
+private:
+    engine::Ref<ImageLoader> _imageLoader;
+};
+
+}  // namespace Kestrova::Tillwick::Presentation
