@@ -1,17 +1,18 @@
 #pragma once
 
+#include <cstdlib>
 #include <string>
 #include <utility>
 #include <vector>
 
-// Prints what the game in the folder has warned of when the running test has failed: mistakes in scene data stand there,
-// and errors that the game has survived. Declare it before the game's session, whose end writes the last lines.
+// Prints what the game in the folder has warned of when the running test has failed, or with GAME_LOG=1 always: mistakes in
+// scene data stand there, and errors that the game has survived. Declare it before the game's session, whose end writes the last lines.
 class GameLog {
 public:
     explicit GameLog(std::string folder) : folder_(std::move(folder)) {}
     GameLog(const GameLog&) = delete;
     ~GameLog() {
-        if (hasTestFailed()) print();
+        if (hasTestFailed() || std::getenv("GAME_LOG")) print();
     }
 
     // One line each, which begins with W, E or C: a warning, an error, something critical.

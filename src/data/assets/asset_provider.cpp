@@ -1,6 +1,7 @@
 #include "data/api/asset_provider.h"
 
 #include "data/assets/asset_actions.h"
+#include "engine/base/session.h"
 
 namespace Kestrova::Assets {
 namespace {
@@ -21,6 +22,9 @@ Task<void> WaitFor(AssetOperation operation, std::string debugName, CancelToken 
     operation.whenDone([ended, operation, debugName] {
         if (operation.isValid() && operation.status() == AssetStatus::Done) {
             ended.trySetResult();
+        } else if (const CancelToken end = engine::Session::current().token(); end.isCancelled()) {
+            // The game was closed while it loaded.
+            ended.trySetCancelled(end);
         } else {
             ended.trySetError(FailureOf(operation, debugName));
         }

@@ -131,8 +131,8 @@ engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts>
     try {
         co_await archive->FetchAsync(token);
     } catch (const engine::Error& error) {
-        // Without a connection those of the last time count.
-        if (archive == texts->archive && !error.isCancelled())
+        // Without a connection those of the last time count. Not every farm has texts of its own.
+        if (archive == texts->archive && !error.isCancelled() && error.code() != 404)
             engine::logWarning("A farm's texts can't be fetched: " + error.message());
     }
     // The player may have gone on to another farm.
