@@ -1,6 +1,7 @@
 #include "host/api/placement_collection.h"
 
 #include "host/api/window_action.h"
+#include "host/api/window_pause.h"
 #include "host/placements/placement_action_queue.h"
 #include "host/placements/wait_placements_idle_state.h"
 #include "host/states/state_context.h"
@@ -143,6 +144,28 @@ TEST_F(PlacementTest, InvitesToOneThingAtMost) {
     EXPECT_THAT(frame(), ElementsAre("reward", "flight", "result"));
 }
 
+TEST_F(PlacementTest, WindowsWaitForTheEndOfAStory) {
+    struct Window final : TestAction, IWindowAction {
+        using TestAction::TestAction;
+        bool HasOpened() const override { return true; }
+        bool IsInvitation() const override { return false; }
+    };
+    const auto window = [&](const char* name) {
+        return std::make_shared<Window>(placements["Lobby"], journal, name, 0, TestAction::Work());
+    };
+    bool isTold = true;
+    WindowPause::Current().IsOn = [&] { return isTold; };
+    placements["Lobby"].AddListener([&](IUiActionQueue& queue, PlacementArgs&) {
+        queue.Add({action("flight"), window("result"), action("last")});
+    });
+    placements.Invoke("Lobby");
+    placements.InvokeImmediate(window("look"));
+    EXPECT_THAT(frame(), ElementsAre("flight", "look"));
+    EXPECT_THAT(frame(), ElementsAre());
+    isTold = false;
+    EXPECT_THAT(frame(), ElementsAre("result", "last"));
+}
+
 TEST_F(PlacementTest, CancellingAndFailing) {
     const auto fill = [&](IUiActionQueue& queue, PlacementArgs&) {
         queue.Add({action("one", 1), action("two", 1)});
@@ -231,7 +254,7 @@ TEST_F(PlacementTest, EachInvocationHasItsOwnArguments) {
 }
 
 TEST_F(PlacementTest, QueueFindsActionsByType) {
-    const auto queue = std::make_shared<PlacementActionQueue>("Queue", &placements);
+    const auto queue = std::make_shared<PlacementActionQueue>("Queue", &placements, false);
     const auto derived = std::make_shared<OtherAction>(placements["Lobby"], journal, "derived");
     queue->Add(derived);
     EXPECT_FALSE(queue->Contains<TestAction>()) << "the exact type";

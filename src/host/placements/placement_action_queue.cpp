@@ -6,6 +6,7 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "host/api/window_action.h"
+#include "host/api/window_pause.h"
 
 namespace Kestrova::Tillwick {
 
@@ -94,6 +95,11 @@ void PlacementActionQueue::Complete(bool cancelled) {
     }
 }
 
+bool PlacementActionQueue::IsPaused() const {
+    return _isPatient && dynamic_cast<const IWindowAction*>(_actions.front().Action.get()) &&
+           WindowPause::Current().IsOn();
+}
+
 bool PlacementActionQueue::CanGoOn() {
     if (!_activeActionTask.isDone()) return false;
     const Task<void> task = std::exchange(_activeActionTask, {});
@@ -114,6 +120,7 @@ void PlacementActionQueue::Update() {
         // In this order: a queue that is cancelled during its last action has done all its work.
         if (_actions.empty()) return Complete(false);
         if (_cancellationToken.isCancelled()) return Complete(true);
+        if (IsPaused()) return;
         try {
             const auto [priority, action, isFollowUp] = std::move(_actions.front());
             _actions.pop_front();

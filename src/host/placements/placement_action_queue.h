@@ -18,8 +18,9 @@ class PlacementActionQueue final : public IUiActionQueue,
                                    public ITaggable,
                                    public std::enable_shared_from_this<PlacementActionQueue> {
 public:
-    PlacementActionQueue(std::string tag, PlacementCollection* placements)
-        : _tag(std::move(tag)), _placements(placements) {}
+    // `isPatient` lets windows wait while there is a `WindowPause`.
+    PlacementActionQueue(std::string tag, PlacementCollection* placements, bool isPatient)
+        : _tag(std::move(tag)), _placements(placements), _isPatient(isPatient) {}
 
     bool IsStarted() const { return _started; }
     // Nothing waits, and nobody waits for it. The running action of a queue that wasn't started doesn't count.
@@ -56,12 +57,15 @@ private:
 
     void Link(const ActionPtr& action);
     static void Unlink(const ActionPtr& action);
+    // The next action is a window that has to wait.
+    bool IsPaused() const;
     // False while the last action runs.
     bool CanGoOn();
     void Complete(bool cancelled);
 
     std::string _tag;
     PlacementCollection* _placements;
+    bool _isPatient;
     std::list<ActionItem> _actions;
     engine::CancelToken _cancellationToken;
     std::vector<PlacementCompleted> _completionCallbacks;

@@ -76,7 +76,7 @@ bool PlacementCollection::IgnoringCase::operator()(std::string_view a, std::stri
 }
 
 PlacementCollection::PlacementCollection()
-    : _defaultActionQueue(std::make_shared<PlacementActionQueue>("DefaultQueue", this)) {}
+    : _defaultActionQueue(std::make_shared<PlacementActionQueue>("DefaultQueue", this, true)) {}
 
 PlacementCollection::~PlacementCollection() = default;
 
@@ -146,7 +146,7 @@ std::shared_ptr<IUiActionQueue> PlacementCollection::InvokePlacement(std::string
 
 std::shared_ptr<PlacementActionQueue> PlacementCollection::CreateImmediateQueue() {
     return _immediateActionQueues.emplace_back(
-        std::make_shared<PlacementActionQueue>("ImmediateQueue" + std::to_string(++_immediateCounter), this));
+        std::make_shared<PlacementActionQueue>("ImmediateQueue" + std::to_string(++_immediateCounter), this, false));
 }
 
 void PlacementCollection::Run(Placement& placement, const std::shared_ptr<PlacementActionQueue>& queue,

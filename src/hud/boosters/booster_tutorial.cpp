@@ -159,7 +159,11 @@ ENGINE_DESCRIBE(BoostersTutorialController) {
 void BoostersTutorialController::ShowBoosterTutorial(UIHint& hint) {
     auto& inventory = AM::Get<Player>().UserInventory();
     if (inventory.GetSkuAmount(hint.HintType()) < 1) {
-        inventory.Add({hint.HintType(), 1}, {"BoostersTutorialController", "InGameBoosters"});
+        const auto funnel = std::make_shared<Tracking::Funnel>();
+        funnel->Source = "BoostersTutorialController";
+        funnel->Trigger = "Tutorial";
+        funnel->Type = "InGameBoosters";
+        inventory.Add({hint.HintType(), 1}, {"BoostersTutorialController", "InGameBoosters", funnel});
     }
     if (_tutorialView) {
         _firstStep = _tutorialView->FirstTutorialStepPassed.subscribe([this] { OnFirstTutorialHide(); });

@@ -11,6 +11,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/segments.h"
+#include "host/api/window_pause.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "story/lang/compiler.h"
@@ -48,6 +49,9 @@ NovelController* NovelController::Current() {
 
 void NovelController::created() {
     AM::Register<NovelController>(*this);
+    Tillwick::WindowPause::Current().IsOn = [self = engine::Ref(this)] {
+        return self && self->IsRunning() && self->IsNovelEnabled();
+    };
     MoveCurtains(false, 0);
 }
 

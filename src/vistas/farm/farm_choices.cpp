@@ -1,7 +1,6 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
-#include "core/api/async_action.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/draw/renderer.h"
@@ -130,13 +129,14 @@ void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, boo
             TasksUtility::GetRelatedChoiceId(task->relatedTask, task->groupName, *_catalogue);
     }
     data.TaskInfo = std::move(task);
-    placements->Invoke(
-        std::make_shared<Marrowtap::PopupAction>(PopupID::choices, std::move(data), nullptr, nullptr));
-    const auto goOn = [closed = std::move(closed)] {
+    // At once: the story that led here waits for the answer.
+    const auto goOn = [closed = std::move(closed)](bool cancelled) {
+        if (cancelled) return;
         if (auto* room = AM::Scene<Tillwick::ISeasonRoomController>()) room->ActivateSeasonalUI(true);
         if (closed) closed();
     };
-    placements->Invoke(std::make_shared<Actions::DelegateAction>(goOn, "ChoicesClosed"));
+    placements->InvokeImmediate(
+        std::make_shared<Marrowtap::PopupAction>(PopupID::choices, std::move(data), nullptr, nullptr), goOn);
 }
 
 void FarmController::ShowChoicePreview(const ChoiceInfo& choice) {

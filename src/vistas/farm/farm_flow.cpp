@@ -214,7 +214,7 @@ void FarmController::StartFirstLevel() {
     if (Mode() == GameMode::Word) return;
     auto* game = AM::Find<Tillwick::IGameManager>();
     if (game && IsPlayerIn(Tillwick::FtueStartFromLevelSegments)) return game->GameModeTransition(GameMode::Word);
-    if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame();
+    if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(false);
 }
 
 void FarmController::OpenNextTasks() {

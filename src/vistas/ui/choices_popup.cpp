@@ -117,6 +117,7 @@ void ChoicesPopup::CreateChoices() {
     for (ChoiceInfo& choice : _task->choicesList[row]) looks.push_back(&choice);
     std::ranges::stable_sort(looks, {}, &ChoiceInfo::ordinal);
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
+    _offersVideos = ads && ads->CanShowRewardedVideo("Choices");
     for (ChoiceInfo* look : looks) {
         if (const auto* saved = AM::Get<Player>().VistasState().find(look->taskName))
             look->oldOrdinal = saved->stateId;
@@ -126,7 +127,7 @@ void ChoicesPopup::CreateChoices() {
         }
         Choice& card = engine::instantiate(*_choiceTemplate, _choicesCanvas.get());
         card.node().setActive(true);
-        card.LoadChoice(shared, _mode, ads && ads->CanShowRewardedVideo("Choices"));
+        card.LoadChoice(shared, _mode, _offersVideos);
         const auto* points = DesignPoints();
         look->designPoints = points ? points->PointsOf(static_cast<int>(_choices.size()), card.Cost()) : 0;
         card.SetPoints(look->designPoints);
@@ -228,9 +229,9 @@ bool ChoicesPopup::OfferVideo() {
         _mode == ChoiceSelectionMode::Initial ? _selectedChoice->initialCoinCost : _selectedChoice->changeCoinCost;
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (price <= 0 || !_selectedChoice->isAdsRewarded || !ads || !popups || !ads->CanShowRewardedVideo("Choices"))
-        return false;
-    if (_selectedChoice->isOnlyRv) {
+    if (price <= 0 || !_selectedChoice->isAdsRewarded || !popups || !_offersVideos) return false;
+    // Where no video is left by now, the window asks before it takes coins.
+    if (_selectedChoice->isOnlyRv && ads && ads->CanShowRewardedVideo("Choices")) {
         PayWithVideo(engine::Ref(this)).forget();
         return true;
     }

@@ -78,6 +78,7 @@ private:
     std::vector<Tillwick::StateData> _allTasksForLocation;  // as they were saved at the opening
     float _currentTime = 0;
     bool _okButtonClicked = false, _startTrackScroll = false;
+    bool _offersVideos = false;  // the cards say so
     engine::Tween _waitTween, _waitRowTween, _scrollTween;
 };
 

@@ -88,7 +88,7 @@ bool ChooseTaskAction::IsTaskAvailable(bool& showShovels) {
     }
     const std::vector<TaskInfo*> tasks = OpenTasks(1);
     if (tasks.empty()) return false;
-    showShovels = AM::Get<Player>().Shovels() >= tasks.front()->shovels;
+    showShovels = AM::Get<Player>().Shovels() >= TasksUtility::ShovelCost(tasks.front());
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const std::string& task = tasks.front()->name;
     return showShovels || (videos && videos->IsRvOptionAvailable(task) && videos->CanShowVideoForTask(task));
