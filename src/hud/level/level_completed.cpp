@@ -126,6 +126,7 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_shovelCounter);
     FIELD(_titleText);
     FIELD(_promotions);
+    FIELD(_won);
     FIELD(_tasks);
     FIELD(_tasksUnderPromotions);
 }
@@ -205,7 +206,7 @@ void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
         const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
         if (coins > 0) reward.Add(SkuId::Coins, coins);
     }
-    ShowLevelReward(reward, _funnel);
+    ShowLevelReward(reward, _funnel, _won.get());
     whileShowing().onEnd([] {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
         if (!popups) return;

@@ -67,6 +67,7 @@ private:
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
     engine::Ref<engine::Button> _backButton;
+    engine::Ref<engine::Node> _won;         // from there the rewards fly, above what lies in the middle
     engine::Ref<engine::Node> _promotions;  // active while there are any
     engine::Ref<engine::RectTransform> _tasks;
     float _tasksUnderPromotions = 0;  // their place then, where otherwise the word's meaning is
