@@ -12,17 +12,22 @@ WordPuzzleLevelRushPlugin& Rush(RunningGame& game) {
     return game.level()->Game()->Plugins().Get<WordPuzzleLevelRushPlugin>();
 }
 
+// The first level that is won begins the rush; the next one runs against the clock.
+bool EnterRush(RunningGame& game, engine::DateTime now) {
+    game.session.clock().setUtcNow(now);
+    if (!game.waitForLevel(1)) return false;
+    game.player().SetLastLevelWon(17);
+    game.level()->PlayLevel().forget();
+    if (!game.waitForLevel(18)) return false;
+    EXPECT_FALSE(Rush(game).TryGetState());
+    game.finishLevel();
+    return game.waitForLevel(19);
+}
+
 TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 25, 10));  // a Friday
-    ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(17);
-    game.level()->PlayLevel().forget();
-    ASSERT_TRUE(game.waitForLevel(18));
-    EXPECT_FALSE(Rush(game).TryGetState()) << "the first level that is won begins it";
-    game.finishLevel();
-    ASSERT_TRUE(game.waitForLevel(19));
+    ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 25, 10)));  // a Friday
     Hand::savePicture("rush_lesson");
     ASSERT_TRUE(Rush(game).TryGetState());
     EXPECT_TRUE(Rush(game).TryGetState()->NeedsTutorial);
@@ -64,15 +69,9 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
 TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 25, 10));
-    ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(17);
-    game.level()->PlayLevel().forget();
-    for (int level = 18; level <= 19; ++level) {
-        ASSERT_TRUE(game.waitForLevel(level));
-        if (level == 19) game.hand.tap("LevelRushHeader/Tooltip");
-        game.finishLevel();
-    }
+    ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 25, 10)));
+    game.hand.tap("LevelRushHeader/Tooltip");
+    game.finishLevel();
     ASSERT_TRUE(game.waitForLevel(20));
     ASSERT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
     for (int i = 0; i < 3000 && !Hand::sees("LevelRushTimeIsUp/GiveUp"); ++i) game.session.step(0.33);
@@ -95,13 +94,7 @@ TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
 TEST(LevelRush, EndsWhileALevelIsPlayed) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 27, 22));  // a Sunday
-    ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(17);
-    game.level()->PlayLevel().forget();
-    ASSERT_TRUE(game.waitForLevel(18));
-    game.finishLevel();
-    ASSERT_TRUE(game.waitForLevel(19));
+    ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 27, 22)));  // a Sunday
     game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
     game.hand.wait(3);
     EXPECT_FALSE(Hand::sees("LevelRushHeader/Tooltip")) << "who plays on knows enough";
@@ -123,13 +116,7 @@ TEST(LevelRush, EndsWhileALevelIsPlayed) {
 TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    game.session.clock().setUtcNow(engine::DateTime(2027, 1, 1, 10));  // a Friday
-    ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(17);
-    game.level()->PlayLevel().forget();
-    ASSERT_TRUE(game.waitForLevel(18));
-    game.finishLevel();
-    ASSERT_TRUE(game.waitForLevel(19));
+    ASSERT_TRUE(EnterRush(game, engine::DateTime(2027, 1, 1, 10)));  // a Friday
     game.hand.tap("LevelRushHeader/Tooltip");
     const auto tournament = AM::Get<Tournaments::TournamentsFeature>().TryGetTournament();
     ASSERT_TRUE(tournament);

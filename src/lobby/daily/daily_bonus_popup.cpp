@@ -316,11 +316,7 @@ void DailyBonusPopup::UpdateEverySecond() {
 
 DailyBonusAction::DailyBonusAction(DailyBonusCampaign& campaign, const Tillwick::Placement* placement,
                                    Tracking::FunnelPtr funnel)
-    : PopupAction(Marrowtap::PopupID::daily_bonus, placement, funnel) {
-    DailyBonusPopupInData data;
-    data.Campaign = &campaign;
-    SetInData(std::move(data));
-}
+    : PopupAction(Marrowtap::PopupID::daily_bonus, DailyBonusPopupInData{{}, &campaign}, placement, std::move(funnel)) {}
 
 void DailyBonusAction::OnPopupClosed(bool cancelled, const std::any& outData) {
     PopupAction::OnPopupClosed(cancelled, outData);

@@ -278,11 +278,8 @@ void LevelRushMainPopup::MarkStageSelected(int index) {
 LevelRushMainPopupAction::LevelRushMainPopupAction(const LevelRushCampaign& campaign,
                                                    const Tillwick::Placement* placement,
                                                    Tracking::FunnelPtr funnel)
-    : PopupAction(Marrowtap::PopupID::level_rush_main_popup, placement, funnel) {
-    LevelRushPopupInData data;
-    data.Campaign = &campaign;
-    SetInData(std::move(data));
-}
+    : PopupAction(Marrowtap::PopupID::level_rush_main_popup, LevelRushPopupInData{{}, &campaign}, placement,
+                  std::move(funnel)) {}
 
 void LevelRushMainPopupAction::OnPopupClosed(bool, const std::any&) {
     LevelRushUnseen::Current().StageUnlocked = false;
@@ -367,11 +364,8 @@ float LevelRushCompletePopup::FlyTrophies() {
 LevelRushCompletePopupAction::LevelRushCompletePopupAction(const LevelRushCampaign& campaign,
                                                            const Tillwick::Placement* placement,
                                                            Tracking::FunnelPtr funnel)
-    : PopupAction(Marrowtap::PopupID::level_rush_complete_popup, placement, funnel) {
-    LevelRushPopupInData data;
-    data.Campaign = &campaign;
-    SetInData(std::move(data));
-}
+    : PopupAction(Marrowtap::PopupID::level_rush_complete_popup, LevelRushPopupInData{{}, &campaign}, placement,
+                  std::move(funnel)) {}
 
 engine::Task<void> LevelRushCompletePopupAction::InvokeAsync(engine::CancelToken token) {
     const LevelRushUnseen& unseen = LevelRushUnseen::Current();
@@ -412,7 +406,11 @@ std::vector<engine::Subscription> AddLevelRushHooks(PlacementCollection& placeme
                                                     LevelRushFeature& feature) {
     placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         const LevelRushCampaign* campaign = feature.IsPaused() ? nullptr : feature.TryGetCampaign();
-        if (!campaign) return;
+        // Over, or offline: what was won is there without a celebration.
+        if (!campaign) {
+            LevelRushUnseen::Current().StageUnlocked = false;
+            return LevelRushUnseen::Current().Clear();
+        }
         queue.Add(std::make_shared<LevelRushCompletePopupAction>(*campaign, args.Placement(), args.Funnel()));
         if (LevelRushUnseen::Current().StageUnlocked) {
             queue.Add(std::make_shared<LevelRushMainPopupAction>(*campaign, args.Placement(), args.Funnel()));
