@@ -12,6 +12,13 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
+namespace {
+
+// After it has popped up, an item grows, waits a moment, and flies.
+constexpr float grows = 1, waits = 0.5f;
+
+}  // namespace
+
 ENGINE_DESCRIBE(VipFlyItem) {
     FIELD(_icon);
     FIELD(_mainText);
@@ -31,6 +38,7 @@ void VipFlyItem::ShowAmount(std::int64_t amount) {
 ENGINE_DESCRIBE(VipRewardPopup) {
     FIELD(_skuAssets);
     FIELD(_layout);
+    FIELD(_card);
     FIELD(_flyItem);
 }
 
@@ -44,12 +52,13 @@ void VipRewardPopup::OnShowing(const VipDoubleRewardPopupInData* data, engine::C
         AddItem(data->Bundle.ElementAt(i), data->Multiplier, delay, data->OnItsWay);
         delay += next;
     }
+    _card->setAlpha(1);
+    _tweens.push_back(engine::glide::fade(*_card, 0, 0.2f).delay(delay - next + grows + waits));
     _tweens.push_back(engine::glide::call(*this, delay + stays, [this] { Hide(true); }));
 }
 
-// It pops up, grows after a second, and flies.
 void VipRewardPopup::AddItem(const SkuItem& item, float multiplier, float delay, std::shared_ptr<RewardOnItsWay> onItsWay) {
-    constexpr float grows = 1, waits = 0.5f, flies = 0.6f, height = 140;
+    constexpr float flies = 0.6f, height = 140;
     const SkuAsset* asset = _skuAssets->GetAsset(item.Sku);
     if (!asset) return;
     VipFlyItem& view = engine::instantiate(*_flyItem, _layout.get());

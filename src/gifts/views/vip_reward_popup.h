@@ -37,6 +37,7 @@ private:
 
     engine::Ref<SkuAssetData_SO> _skuAssets;
     engine::Ref<engine::Node> _layout;
+    engine::Ref<engine::Image> _card;  // below the items
     engine::Ref<VipFlyItem> _flyItem;  // the template
     std::vector<engine::Tween> _tweens;
 };

@@ -17,7 +17,7 @@ struct DesignPointsProgressRewardDto {
     ENGINE_RECORD(DesignPointsProgressRewardDto)
     int prid = 0, pp = 0;  // at so many percent of the bar; 100 empties it
     DesignPointsRewardGiftType prt = DesignPointsRewardGiftType::Blue;
-    std::string rUrl;
+    std::string rUrl;  // its picture, when it isn't one of our own
     SkuBundle reward;
 };
 struct DesignPointsItemDto {

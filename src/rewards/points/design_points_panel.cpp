@@ -62,6 +62,8 @@ ENGINE_DESCRIBE(DesignPointsGiftView) {
 void DesignPointsGiftView::Setup(const DesignPointsProgressRewardDto& reward, int pointsNeeded, bool isClaimed) {
     _percents = reward.pp;
     _pointsText->setText(std::to_string(pointsNeeded));
+    const auto& gift = reward.prt == DesignPointsRewardGiftType::Blue ? _blueGift : _redGift;
+    if (!reward.rUrl.empty()) gift->get<ImageLoader>()->SetImageUrl(reward.rUrl);
     _checkMark->setActive(isClaimed);
     _blueGift->setActive(!isClaimed && reward.prt == DesignPointsRewardGiftType::Blue);
     _redGift->setActive(!isClaimed && reward.prt != DesignPointsRewardGiftType::Blue);
