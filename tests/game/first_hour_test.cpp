@@ -42,6 +42,7 @@ private:
             PopupID::personal_offer,        PopupID::vip_subscription_offer_popup, PopupID::tournaments_tutorial_popup,
             PopupID::tournaments_intro_popup, PopupID::challenge_center_tutorial_popup, PopupID::inappMessage,
             PopupID::rate_us,               PopupID::GDPR,
+            PopupID::triple_promotion,      PopupID::three_po,                   PopupID::rolling_puzzle_popup,
         };
         return std::ranges::find(invitations, popup) != invitations.end();
     }
@@ -129,8 +130,8 @@ TEST(FirstHour, BringsOneNewThingAfterTheOther) {
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
     Beginner player(game);
-    for (int steps = 0; player.won() < 30 && steps < 3000; ++steps) player.step();
-    ASSERT_EQ(player.won(), 30);
+    for (int steps = 0; player.won() < 50 && steps < 5000; ++steps) player.step();
+    ASSERT_EQ(player.won(), 50);
     for (const auto& [level, windows] : player.unasked())
         EXPECT_LE(windows.size(), 1u) << "after level " << level << ": " << engine::join(windows, ", ");
     // He is home after every third level, so that three may be new. The first ones were there from the beginning.

@@ -54,7 +54,8 @@ void LevelCompletedBottomPanel::ResetState() {
 void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResult, bool isShowDefinition) {
     if (_bottomPanel) _bottomPanel->setActive(true);
     const std::string definition = levelResult.lastFoundWordDefinition.value_or("");
-    if (_wordDefinitionPanel) _wordDefinitionPanel->setActive(isShowDefinition && !definition.empty());
+    _hasDefinition = !definition.empty();
+    ShowDefinition(isShowDefinition);
     if (_wordDefinitionTitleText) _wordDefinitionTitleText->setText(levelResult.lastFoundWord.value_or(""));
     if (_wordDefinitionText) _wordDefinitionText->setText(definition);
 
@@ -63,6 +64,10 @@ void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResu
     const bool isShown = next > (configuration ? GetMinLevelToShowNextLevelButtonEOL(*configuration) : 3);
     if (_nextLevelButton) _nextLevelButton->node().setActive(isShown);
     if (isShown) CountUpTo(next);
+}
+
+void LevelCompletedBottomPanel::ShowDefinition(bool on) {
+    if (_wordDefinitionPanel) _wordDefinitionPanel->setActive(on && _hasDefinition);
 }
 
 // From the level that was won.
@@ -133,6 +138,7 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
 
 void LevelCompletedPopup::created() {
     GenericPopup::created();
+    if (_tasks) _tasksPlace = _tasks->anchoredPosition();
     if (_backButton) _backButton->onClick.subscribe(life(), [this] { Choose(NextAction::GotoLobby); });
     if (_bottomPanel)
         _bottomPanel->NextLevelButtonClicked.subscribe(life(), [this] { Choose(NextAction::GotoNextLevel); });
@@ -226,13 +232,24 @@ void LevelCompletedPopup::UpdateEverySecond() {
 }
 
 void LevelCompletedPopup::ShowNext(const WordGameResult& result) {
-    const bool hasPromotions = _promotions && _promotions->isActive();
     auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr;
-    const bool hasTasks = tasks && tasks->Show([this](NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
+    if (tasks) tasks->Show([this](NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
         Choose(action, std::move(task));
     });
-    if (hasTasks && hasPromotions) _tasks->setAnchoredPosition({0, _tasksUnderPromotions});
-    if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !(hasTasks && hasPromotions));
+    if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !HasPromotions());
+}
+
+// Promotions come when their pictures have been loaded, and go when they are sold.
+void LevelCompletedPopup::update() {
+    GenericPopup::update();
+    const bool hasPromotions = HasPromotions();
+    if (std::exchange(_hadPromotions, hasPromotions) == hasPromotions) return;
+    if (_tasks) _tasks->setAnchoredPosition(hasPromotions ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
+    if (_bottomPanel) _bottomPanel->ShowDefinition(!hasPromotions);
+}
+
+bool LevelCompletedPopup::HasPromotions() const {
+    return _promotions && _promotions->isActive();
 }
 
 void LevelCompletedPopup::Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {

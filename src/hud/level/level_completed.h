@@ -29,6 +29,8 @@ public:
 
     void ResetState();
     void SetupBottomPanel(const TillwickShared::Game::WordGameResult& levelResult, bool isShowDefinition);
+    // Where other things need the room, it gives way.
+    void ShowDefinition(bool on);
 
     void created() override;
 
@@ -41,6 +43,7 @@ private:
     engine::Ref<engine::Text> _wordDefinitionTitleText, _wordDefinitionText, _nextLevelText;
     engine::Ref<engine::Button> _nextLevelButton;
     int _shownLevel = 0;
+    bool _hasDefinition = false;
     engine::Tween _count;
 };
 
@@ -51,6 +54,7 @@ class LevelCompletedPopup final
 
 public:
     void created() override;
+    void update() override;
     void UpdateEverySecond() override;
 
 protected:
@@ -63,6 +67,7 @@ private:
                                                       LevelCompletedPopupInData data);
     void ShowRewards(const LevelCompletedPopupInData& data);
     void ShowNext(const TillwickShared::Game::WordGameResult& result);
+    bool HasPromotions() const;
     void Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task = {});
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
@@ -71,6 +76,8 @@ private:
     engine::Ref<engine::Node> _promotions;  // active while there are any
     engine::Ref<engine::RectTransform> _tasks;
     float _tasksUnderPromotions = 0;  // their place then, where otherwise the word's meaning is
+    engine::Vec2 _tasksPlace;         // without promotions
+    bool _hadPromotions = false;  // at the last look
     engine::Ref<engine::Node> _repairSign;  // on that button, while a task on the farm can be paid
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;
