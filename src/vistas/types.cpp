@@ -15,6 +15,7 @@
 #include "vistas/ui/choices_coin_or_ads_popup.h"
 #include "vistas/ui/choices_popup.h"
 #include "vistas/ui/download_popup.h"
+#include "vistas/ui/farm_choice_slider.h"
 #include "vistas/ui/end_level_tasks.h"
 #include "vistas/ui/farm_map.h"
 #include "vistas/ui/hide_sequence_lobby_ui.h"
@@ -101,6 +102,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<EndLevelTasksScrollerController>();
     types.add<LocationPicture>();
     types.add<DownloadMissingContentPopup>();
+    types.add<Tillwick::FarmChoiceSlider>();
 
     registerVistasEffectTypes(types);
 }

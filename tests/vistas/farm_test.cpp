@@ -2,6 +2,7 @@
 
 #include "core/api/messenger.h"
 #include "engine/draw/screen.h"
+#include "engine/ui/slider.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm_world.h"
 #include "vistas/scene/location_behaviour.h"
@@ -344,6 +345,12 @@ TEST_F(FarmTest, WhoeverWaitsForAMissingPlaceIsTold) {
     for (const auto popup : {PopupID::download_content_popup, PopupID::missing_content_download_popup}) {
         Hand::savePicture("farm_" + engine::enumName(popup));
         EXPECT_TRUE(isOpen(popup));
+        if (popup == PopupID::missing_content_download_popup) {
+            Hand::find("Download/Progress").get<engine::Slider>()->setValue(0.5f);
+            EXPECT_EQ(Hand::find("Flower2").get<engine::Image>()->color().a, 1);
+            EXPECT_EQ(Hand::find("Flower3").get<engine::Image>()->color().a, 0);
+            Hand::savePicture("farm_download_half");
+        }
         world->hand.wait(2);
         Hand::savePicture("farm_download_failed");
         EXPECT_FALSE(isOpen(popup));
