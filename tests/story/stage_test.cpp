@@ -2,6 +2,7 @@
 
 #include "game/running_game.h"
 #include "story/stage/novel_controller.h"
+#include "ui/api/popup_action.h"
 #include "ui/api/popups.h"
 
 using Kestrova::Novel::NovelController;
@@ -51,6 +52,20 @@ TEST(Story, CharactersTalkAndThePlayerReadsOn) {
     hand.wait(0.5);
     EXPECT_FALSE(NovelController::Current()->IsNovelEnabled());
     Hand::savePicture("story_over");
+}
+
+TEST(Story, IsCoveredByNoWindowThatComesByItself) {
+    Theatre theatre;
+    constexpr auto result = Marrowtap::PopupID::moves_intro;
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    theatre.tell("showl @Tansy smile 0.1\n@Tansy say \"Good morning!\"\n");
+    AM::Get<Kestrova::Tillwick::PlacementCollection>().Invoke(
+        std::make_shared<Marrowtap::PopupAction>(result, nullptr, nullptr));
+    theatre.game.hand.wait(2);
+    EXPECT_FALSE(popups.HasActivePopups());
+    theatre.game.hand.tap({0, 0});
+    EXPECT_TRUE(theatre.game.session.runUntil([&] { return popups.HasActivePopup(result); }));
+    EXPECT_TRUE(theatre.isOver);
 }
 
 TEST(Story, AnswersAreKept) {

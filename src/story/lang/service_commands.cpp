@@ -32,10 +32,12 @@ std::string ProgramName(const CommandCall& call) {
     return call.env.application ? call.env.application->name : std::string();
 }
 
-CommandPtr AddItemCommand(std::string name, SkuId sku, std::int64_t amount) {
+// `sender` is the script where it isn't given.
+CommandPtr AddItemCommand(std::string name, SkuId sku, std::int64_t amount, std::string sender = {}) {
     return Command({std::move(name)}, [=](const CommandCall& call) {
         auto* player = FindPlayer();
-        if (player && amount > 0) player->UserInventory().Add({sku, amount}, {"Script", ProgramName(call)});
+        if (player && amount > 0)
+            player->UserInventory().Add({sku, amount}, {"Script", sender.empty() ? ProgramName(call) : sender});
     });
 }
 
@@ -131,7 +133,7 @@ void AddServiceWords(Vocabulary& vocabulary) {
     calls["addsku"] = [](const Parameters& x) -> CommandPtr {
         const auto sku = SkuOf(x);
         const auto amount = engine::parseInt64(x.Text("amount"));
-        return sku && amount ? AddItemCommand("addSKU", *sku, *amount) : nullptr;
+        return sku && amount ? AddItemCommand("addSKU", *sku, *amount, "Script") : nullptr;
     };
     calls["reducesku"] = [](const Parameters& x) -> CommandPtr {
         const auto sku = SkuOf(x);
