@@ -209,6 +209,25 @@ TEST(ChallengeCenter, CountsPaysAndRemembersOnce) {
     EXPECT_TRUE(world.Campaign().GeneralChallenges().empty()) << "it doesn't come again";
 }
 
+// The game runs on past midnight.
+TEST(ChallengeCenter, ANewDayBeginsWhileThePlayerPlays) {
+    CenterWorld world(R"("dcaao":1,"dcmpd":1,"c":[{"id":"WinXLevels","gId":1,"w":1,"x":2,"r":{"skus":[1,10]}}])");
+    const auto win = [] { Messaging::Messenger::Send(LevelCompletedMessage(1, "1")); };
+    win();
+    win();
+    ASSERT_TRUE(world.Campaign().DailyChallenges()[0]->CanCollectReward());
+    world.session.clock().setUtcNow(world.session.clock().utcNow().date() + TimeSpan::fromDays(1.001));
+    world.session.step(2);
+    world.feature->Update();
+    EXPECT_EQ(world.Coins(), 10);
+    EXPECT_EQ(world.feature->TakePaidLate().GetSkuAmount(SkuId::Coins), 10) << "the player is told of it";
+    EXPECT_TRUE(world.feature->TakePaidLate().IsEmpty()) << "once";
+    win();
+    world.feature->Update();
+    ASSERT_EQ(world.Campaign().DailyChallenges().size(), 1u);
+    EXPECT_EQ(world.Campaign().DailyChallenges()[0]->Progress(), 1);
+}
+
 TEST(ChallengeCenter, KnowsAllKindsAndItsLinks) {
     Testing::FeatureWorld world;
     ChallengeCenterFactory factory(world.Provider());

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "challenges/collections/collections_features.h"
+#include "challenges/collections/collection_events_feature.h"
 #include "features/support.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"

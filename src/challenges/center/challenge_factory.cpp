@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "challenges/bonus_words/bonus_words_feature.h"
-#include "challenges/collections/collections_features.h"
+#include "challenges/collections/collection_events_feature.h"
 #include "contact/api/notifications.h"
 #include "core/api/application_messages.h"
 #include "core/api/update.h"

@@ -55,7 +55,8 @@ struct Follower {
         // These know best how they are opened.
         for (const auto& [popup, placement] : {std::pair(PopupID::wordle_popup, "Wordle"),
                                                std::pair(PopupID::wordle_calendar, "WordleCalendar"),
-                                               std::pair(PopupID::seasonalQuest, "SeasonalQuest")}) {
+                                               std::pair(PopupID::seasonalQuest, "SeasonalQuest"),
+                                               std::pair(PopupID::collection_popup, "CollectionEvent")}) {
             if (*id != popup) continue;
             AM::Get<PlacementCollection>().InvokeImmediate(placement, PlacementArgs(funnel));
             return;
@@ -67,6 +68,9 @@ struct Follower {
         } else if (*id == PopupID::tournaments_main_popup) {
             auto* tournaments = AM::Find<ITournamentLinks>();
             if (tournaments) action = tournaments->OpenTournament(nullptr, funnel);
+        } else if (*id == PopupID::teams_tournament_main_popup) {
+            auto* tournaments = AM::Find<ITournamentLinks>();
+            if (tournaments) action = tournaments->OpenTeamTournament(nullptr, funnel);
         } else {
             action = std::make_shared<Marrowtap::PopupAction>(*id, nullptr, funnel);
         }

@@ -5,6 +5,7 @@
 #include "ads/api/ads_feature.h"
 #include "app/api/am.h"
 #include "challenges/center/challenge_factory.h"
+#include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "challenges/collections/collections_features.h"
+#include "challenges/collections/collection_events_feature.h"
 #include "level/api/tillwick_puzzle_plugin.h"
 #include "puzzle/api/game_save.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "challenges/center/challenge_views.h"
-#include "challenges/collections/collections_features.h"
+#include "challenges/collections/collection_events_feature.h"
 #include "engine/draw/image.h"
 #include "engine/ui/canvas_group.h"
 
