@@ -166,7 +166,7 @@ TEST(Collections, AreSavedAndPayOnce) {
         TlqCollectionEventsFeature events(world.Context(), albums, wildCards, nullptr);
         const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}), events.StartAsync({})};
         ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
-        CollectionEventsCampaign& event = *events.TryGetActiveCampaign();
+        CollectionEventsCampaign& event = *events.TryGetCampaign();
         if (run == 0) {
             EXPECT_TRUE(event.CollectRewards(funnel).empty());
             event.AddItems(3, funnel);
@@ -186,4 +186,26 @@ TEST(Collections, AreSavedAndPayOnce) {
         EXPECT_TRUE(albums.Albums().front()->IsCompleted());
         EXPECT_EQ(coins(), 112);
     }
+}
+
+// The event ends while a level is played: what was found there still counts, and no reward is lost to the next event.
+TEST(Collections, AnEventThatEndsInALevelIsPaidFirst) {
+    Testing::FeatureWorld world;
+    const engine::DateTime end = world.session.clock().utcNow() + engine::TimeSpan::fromHours(1);
+    world.sections.texts["collections"] = R"({"sg":1,"c":[{"id":3,"sg":1,"i":[{"id":1,"mp":2}]}]})";
+    world.sections.texts["collection_events"] =
+        R"({"sg":1,"c":[{"id":9,"sg":1,"csid":3,"et":)" + std::to_string(end.toUnixSeconds()) +
+        R"(,"m":[{"t":2,"r":{"skus":[1,5]}}]},{"id":10,"sg":1,"csid":3,"m":[{"t":2,"r":{"skus":[1,7]}}]}]})";
+    CollectionsFeature albums(world.Context(), nullptr);
+    CollectionsWildCardsFeature wildCards(world.Context(), albums, nullptr);
+    TlqCollectionEventsFeature events(world.Context(), albums, wildCards, nullptr);
+    const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}), events.StartAsync({})};
+    ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
+    ASSERT_EQ(events.TryGetActiveCampaign()->Id(), 9);
+    world.session.clock().setUtcNow(end + engine::TimeSpan::fromMinutes(1));
+    EXPECT_FALSE(events.TryGetActiveCampaign()) << "no level has its items any more";
+    events.ActiveCampaign()->AddItems(2, nullptr);
+    EXPECT_EQ(events.TryGetCampaign()->CollectRewards(nullptr).size(), 1u);
+    events.StartNewCampaign();
+    EXPECT_EQ(events.TryGetActiveCampaign()->Id(), 10);
 }

@@ -231,11 +231,7 @@ std::unique_ptr<CollectionEventsCampaign> TlqCollectionEventsFeature::CreateCamp
 
 CollectionEventsCampaign* TlqCollectionEventsFeature::TryGetActiveCampaign() {
     CollectionEventsCampaign* campaign = IsPaused() ? nullptr : TryGetCampaign();
-    if (campaign && campaign->IsExpired()) {
-        StartNewCampaign();
-        campaign = ActiveCampaign();
-    }
-    return campaign && !campaign->IsExpired() && !campaign->IsPaused() ? campaign : nullptr;
+    return campaign && campaign->TakesItems() ? campaign : nullptr;
 }
 
 SkuItem TlqCollectionEventsFeature::GetReplacementSkuItem(std::int64_t amount) {

@@ -68,6 +68,7 @@ public:
     // It may rest for a while.
     bool IsPaused();
     engine::TimeSpan TimeLeftUntilPause();
+    bool TakesItems() { return !IsExpired() && !IsCompleted() && !IsPaused(); }
     bool IsLastChance() { return Data().HasValue("last_chance"); }
     void AddItems(std::int32_t count, const Tracking::FunnelPtr& funnel);
     // The album that it fills; none while that isn't there.
@@ -108,7 +109,7 @@ class TlqCollectionEventsFeature final
 public:
     TlqCollectionEventsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
                                CollectionsWildCardsFeature& wildCards, Analytics::IAnalyticsProvider* analytics);
-    // The one that takes items now.
+    // The one that takes items now; none while the player is offline.
     CollectionEventsCampaign* TryGetActiveCampaign();
     // In place of items that no event takes.
     SkuItem GetReplacementSkuItem(std::int64_t amount);

@@ -89,7 +89,7 @@ void CollectionEventItemsLossController::enabled() {
     if (found < 1) return;
     _lostCountText->setText("-" + std::to_string(found));
     auto* events = AM::Find<TlqCollectionEventsFeature>();
-    const auto* campaign = events ? events->TryGetActiveCampaign() : nullptr;
+    const auto* campaign = events ? events->ActiveCampaign() : nullptr;
     if (const std::string url = campaign ? campaign->IconUrl() : ""; _collectableImage && !url.empty())
         _collectableImage->SetImageUrl(url);
 }

@@ -53,7 +53,7 @@ void CollectionEventButtonController::UpdateState() {
     View()->SetEnabled(isShown);
     if (!isShown) return;
     const std::string url = campaign->IconUrl();
-    if (_itemImage && !url.empty() && !std::exchange(_hasImage, true)) _itemImage->SetImageUrl(url);
+    if (_itemImage && !url.empty()) _itemImage->SetImageUrl(url);
     if (campaign->CanCollectReward()) {
         View()->SetText(Localized("collection.lobby_button.collect", "Collect"));
     } else {
@@ -189,8 +189,8 @@ namespace {
 struct MilestoneItemFilter final : ISkuFilter {
     explicit MilestoneItemFilter(TlqCollectionEventsFeature& events) : _events(events) {}
     void Apply(SkuBundle& bundle) override {
-        const auto* campaign = _events.TryGetActiveCampaign();
-        if (campaign && !campaign->IsCompleted()) return;
+        auto* campaign = _events.TryGetCampaign();
+        if (campaign && campaign->TakesItems() && campaign->Album()) return;
         const std::int64_t amount = bundle.GetSkuAmount(SkuId::CollectionMilestoneItem);
         bundle.Remove(SkuId::CollectionMilestoneItem);
         if (bundle.IsEmpty()) bundle.Add(_events.GetReplacementSkuItem(amount));
@@ -217,7 +217,7 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
     : _items(inventory.AddChangeListener(
           SkuId::CollectionMilestoneItem, [&inventory, &events](const SkuItemChangedEventArgs& change) {
               if (change.SkuAmount < 1) return;
-              if (auto* campaign = events.TryGetActiveCampaign())
+              if (auto* campaign = events.TryGetCampaign())
                   campaign->AddItems(static_cast<std::int32_t>(change.SkuAmount), change.Funnel);
               inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount}, {events.Tag(), "", change.Funnel});
           })),
@@ -230,9 +230,9 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
             queue.Add(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), args.Placement(), args.Funnel()));
     });
     placements["CollectionEvent"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
-        auto* campaign = events.IsInitializedAndEnabled() && !events.IsPaused() ? events.TryGetActiveCampaign() : nullptr;
+        auto* campaign = events.IsPaused() ? nullptr : events.TryGetCampaign();
         CollectionPopupInData data;
-        data.Campaign = campaign && !campaign->IsPaused() ? events.Albums().GetCampaign(campaign->AlbumId()) : nullptr;
+        data.Campaign = campaign && !campaign->IsExpired() && !campaign->IsPaused() ? events.Albums().GetCampaign(campaign->AlbumId()) : nullptr;
         if (data.Campaign)
             queue.Add(std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data), args.Placement(), args.Funnel()));
     });

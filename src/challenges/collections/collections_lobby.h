@@ -33,7 +33,7 @@ private:
     engine::Ref<ImageLoader> _itemImage;
     engine::Ref<engine::Slider> _progressBar;
     engine::Ref<engine::Text> _progressText;
-    bool _isFilling = false, _hasImage = false;
+    bool _isFilling = false;
 };
 
 class CollectionEventsAction final : public PlacementAction {

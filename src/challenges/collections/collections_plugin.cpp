@@ -105,7 +105,8 @@ void WordPuzzleCollectionsPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::
 }
 
 void WordPuzzleCollectionsPlugin::OnLevelComplete(WordPuzzleGame&, WordBoardGrid&, const Tracking::FunnelPtr& funnel) {
-    if (auto* campaign = _feature.TryGetActiveCampaign()) campaign->AddItems(std::exchange(_found, 0), funnel);
+    // They also count when the event has ended meanwhile, or the connection is gone.
+    if (auto* campaign = _feature.ActiveCampaign()) campaign->AddItems(std::exchange(_found, 0), funnel);
 }
 
 }  // namespace Kestrova::Tillwick

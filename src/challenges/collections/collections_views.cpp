@@ -130,7 +130,7 @@ ENGINE_DESCRIBE(CollectionEventSkuIconController) {
 
 void CollectionEventSkuIconController::enabled() {
     auto* events = AM::Find<TlqCollectionEventsFeature>();
-    const auto* campaign = events ? events->TryGetActiveCampaign() : nullptr;
+    const auto* campaign = events ? events->ActiveCampaign() : nullptr;
     if (const std::string url = campaign ? campaign->IconUrl() : ""; !url.empty())
         _imageLoader->SetImageUrl(url);
 }
