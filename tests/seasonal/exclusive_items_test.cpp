@@ -49,6 +49,7 @@ TEST(ExclusiveItems, StandOnTheFarmAndFullSetsPay) {
         Hand::savePicture("exclusive_prize");
         game.hand.tap({0, 0});
         game.hand.wait(0.5);
+        game.hand.tap("Board");  // the panel lies over it
         game.hand.pressBack();
         game.hand.wait(1);
         EXPECT_FALSE(Hand::sees("ExclusivePanel/CloseButton"));

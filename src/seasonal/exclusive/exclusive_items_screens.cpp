@@ -9,6 +9,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
+#include "engine/input/input_module.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "lobby/api/actions.h"
@@ -142,7 +143,8 @@ void ExclusiveItemProgress::SetCollection(const ExclusiveItemCollection& collect
     _progressText->setText(collection.Progress().ToString());
 }
 
-void ExclusiveItemProgress::pointerClick(const engine::PointerEvent&) {
+void ExclusiveItemProgress::pointerClick(const engine::PointerEvent& event) {
+    if (!engine::uiHits(event.position).empty()) return;  // that was meant
     const auto* placements = AM::Find<PlacementCollection>();
     auto* hud = AM::Scene<Vistas::UIVistasHUD>();
     if (!_collection || !hud || (placements && placements->IsBusy())) return;

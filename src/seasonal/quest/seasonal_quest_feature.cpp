@@ -324,8 +324,8 @@ void SeasonalQuestFeature::ShowIntro() {
     if (messages && _quest->Quest.intro_inapp > 0)
         return messages->RunImmediate(_quest->Quest.intro_inapp, std::make_shared<Tracking::Funnel>(), true);
     Marrowtap::PopupAction::ShowMessageAsync(
-        Localized("seasonal.quest.info", "Find the season's items in levels. They lead you from level to level of the "
-                                         "track, and each level holds a reward."),
+        Localized("seasonal.quest.info", "Find the season's items in levels. They take you along the track, and every "
+                                         "step of it holds a reward."),
         Localized("seasonal.quest.info_title", "How it works"))
         .forget();
 }

@@ -244,7 +244,7 @@ void SeasonRoomController::TryShowReward() {
             _reward, nullptr, RewardFunnel(),
             Tillwick::SkuBundleRewardAction::Options{
                 .BodyText = engine::formatShown(
-                    Localized("welcome_back_gift_popup.seasonal_complete", "{0}: all is done!"), {name})}),
+                    Localized("welcome_back_gift_popup.seasonal_complete", "{0} is finished!"), {name})}),
         [goHome](bool) { goHome(); });
 }
 

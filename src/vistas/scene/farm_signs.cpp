@@ -3,6 +3,7 @@
 #include "app/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/input/input_module.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "seasonal/api/seasonal_rooms.h"
@@ -37,7 +38,8 @@ void EnterFarmController::UpdateView() {
     _farmEnterButton->setActive(player.DidFarmMarkedCompleted(player.CurrentFarm()) && content && !content->IsOutOfContent());
 }
 
-void EnterFarmController::pointerClick(const engine::PointerEvent&) {
+void EnterFarmController::pointerClick(const engine::PointerEvent& event) {
+    if (!engine::uiHits(event.position).empty()) return;  // that was meant
     auto* farms = AM::Scene<VistasSwitchController>();
     if (!farms || _farmIdToEnter.empty() || _farmIdToEnter == AM::Get<Player>().CurrentFarm() ||
         !VistasSwitchController::CanLeaveFarm())
@@ -106,8 +108,8 @@ void EnterSeasonalRoomController::ReleaseImage() {
     if (const auto sprite = std::exchange(_activeSeasonalInVistasSprite, nullptr)) sprite->Dispose();
 }
 
-void EnterSeasonalRoomController::pointerClick(const engine::PointerEvent&) {
-    if (!_roomIdToEnter.empty() && VistasSwitchController::CanLeaveFarm())
+void EnterSeasonalRoomController::pointerClick(const engine::PointerEvent& event) {
+    if (engine::uiHits(event.position).empty() && !_roomIdToEnter.empty() && VistasSwitchController::CanLeaveFarm())
         VistasSwitchController::GoToSeasonalRoom(_roomIdToEnter);
 }
 
