@@ -167,6 +167,10 @@ TEST_F(DrawnTextTest, AutoSizeFillsTheRectangle) {
     const Rect bounds = label->textBounds();
     EXPECT_GE(bounds.y, 0);
     EXPECT_LE(bounds.max().x, 300);
+    label->setText(std::string(70, 'n'));
+    EXPECT_EQ(label->lineCount(), 1) << "a word isn't torn apart while a smaller one can be read";
+    EXPECT_LT(label->shownFontSize(), label->minFontSize());
+    label->setText("Some more words than fit at that size, and again some more of them");
     // Half a size more would not have fitted.
     label->setAutoSized(false);
     label->setFontSize(size + 1);

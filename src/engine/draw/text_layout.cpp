@@ -302,6 +302,7 @@ void TextLayout::breakLines(const TextStyle& style, float width) {
     // Characters of other fonts don't move the lines apart.
     const FontFace& own = *style.font->files_->regular;
     fits = true;
+    tearsWord = false;
     size = {};
     const auto close = [&](std::size_t first, std::size_t end, bool isWrapped) {
         Line line{first, end, 0, 0, 0, isWrapped};
@@ -336,6 +337,7 @@ void TextLayout::breakLines(const TextStyle& style, float width) {
         if (style.wraps && !glyph.isSpace && total > width + roundingError && i > first) {
             if (breakAt <= first) {
                 fits = false;
+                tearsWord = true;
                 breakAt = i;
             }
             close(first, breakAt, true);
@@ -460,6 +462,11 @@ void TextLayout::makeFitting(std::string_view text, TextStyle style, const Rect&
     }
     style.size = low;
     make(text, style, area);
+    constexpr float leastShare = 0.7f;
+    while (tearsWord && style.size - 1 >= smallest * leastShare) {
+        style.size -= 1;
+        make(text, style, area);
+    }
 }
 
 }  // namespace engine

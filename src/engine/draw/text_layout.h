@@ -56,7 +56,8 @@ struct TextLayout {
     };
 
     void make(std::string_view text, const TextStyle& style, const Rect& area);
-    // The largest size up to `largest` at which everything fits the area.
+    // The largest size up to `largest` at which everything fits the area. Below the smallest one it goes only so that no word
+    // is torn apart.
     void makeFitting(std::string_view text, TextStyle style, const Rect& area, float smallest, float largest);
 
     std::vector<Letter> letters;
@@ -65,7 +66,7 @@ struct TextLayout {
     std::vector<Line> lines;
     Vec2 size;  // of all lines
     float fontSize = 0;
-    bool fits = true;
+    bool fits = true, tearsWord = false;
     bool isMoved = false;  // letters no longer stand where they were put
 
 private:
