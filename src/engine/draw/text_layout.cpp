@@ -467,6 +467,10 @@ void TextLayout::makeFitting(std::string_view text, TextStyle style, const Rect&
         style.size -= 1;
         make(text, style, area);
     }
+    if (!tearsWord) return;
+    // What is longer than any line, such as an address, doesn't make all the rest small.
+    style.size = low;
+    make(text, style, area);
 }
 
 }  // namespace engine

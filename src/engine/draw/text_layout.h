@@ -56,8 +56,8 @@ struct TextLayout {
     };
 
     void make(std::string_view text, const TextStyle& style, const Rect& area);
-    // The largest size up to `largest` at which everything fits the area. Below the smallest one it goes only so that no word
-    // is torn apart.
+    // The largest size up to `largest` at which everything fits the area. Below the smallest one it goes a little,
+    // where that keeps a word from being torn apart.
     void makeFitting(std::string_view text, TextStyle style, const Rect& area, float smallest, float largest);
 
     std::vector<Letter> letters;
