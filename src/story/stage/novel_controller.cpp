@@ -7,9 +7,11 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "engine/ui/canvas.h"
 #include "features/api/segments.h"
 #include "host/api/window_pause.h"
 #include "lobby/api/in_app_messages.h"
@@ -49,6 +51,7 @@ NovelController* NovelController::Current() {
 
 void NovelController::created() {
     AM::Register<NovelController>(*this);
+    if (blackCurtainTop) _curtainHeight = blackCurtainTop->node().rectangle()->height();
     Tillwick::WindowPause::Current().IsOn = [self = engine::Ref(this)] {
         return self && self->IsRunning() && self->IsNovelEnabled();
     };
@@ -215,8 +218,18 @@ void NovelController::SetCurtains(bool enable, engine::Completion<> completed) {
     MoveCurtains(enable, blackCurtainAnimDuration);
 }
 
+// What a notch takes of the upper one comes on top: the player's button lies on it.
+void NovelController::FitTopCurtain() {
+    const engine::Canvas* canvas = engine::Canvas::of(node());
+    if (!blackCurtainTop || !canvas) return;
+    const engine::Screen& screen = engine::Screen::current();
+    const float notch = screen.size().y - screen.safeArea().max().y;
+    blackCurtainTop->node().rectangle()->setHeight(_curtainHeight + notch / canvas->scaleFactor());
+}
+
 // The bars hang on the screen's edges; out of sight they are just beyond them.
 void NovelController::MoveCurtains(bool in, float duration) {
+    if (in) FitTopCurtain();
     const auto move = [&](const engine::Ref<engine::Image>& curtain, float sign) {
         auto* rectangle = curtain ? curtain->node().rectangle() : nullptr;
         if (!rectangle) return engine::Tween();

@@ -61,6 +61,7 @@ public:
 private:
     void SetStage(bool on);
     void MoveCurtains(bool in, float duration);
+    void FitTopCurtain();
     void TellNext();
 
     engine::Ref<engine::Node> novel, skipButton;
@@ -68,7 +69,7 @@ private:
     engine::Ref<NLCharacterController> nLCharacterController;
     engine::Ref<DialogManager> dialogManager;
     engine::Ref<engine::Image> blackCurtainTop, blackCurtainBottom;
-    float blackCurtainAnimDuration = 0.1f;
+    float blackCurtainAnimDuration = 0.1f, _curtainHeight = 0;
     engine::Ease animEaseEnter = engine::Ease::Linear, animEaseExit = engine::Ease::Linear;
 
     std::shared_ptr<::Novel::NLang::NLangProgram> program;
