@@ -127,6 +127,18 @@ TEST(RewardsInTheGame, CountUpWhereTheyLand) {
     EXPECT_EQ(counter.get<engine::Text>()->text(), std::to_string(held - 50));
     game.hand.wait(1.2);
     EXPECT_EQ(counter.get<engine::Text>()->text(), std::to_string(held));
+
+    // Another one is won while the first is being made ready, and a third when both have just landed.
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    const auto popup = [&] { return popups.GetPopupByIdIfLoaded(PopupID::non_blocking_reward_popup); };
+    FlyReward(reward);
+    FlyReward(reward);
+    EXPECT_TRUE(game.session.runUntil([&] { return popup() && popup()->IsInProcessOfHiding(); }));
+    EXPECT_EQ(RewardOnItsWay::Amount(SkuId::Coins), 0);
+    FlyReward(reward);
+    game.hand.wait(0.5);
+    EXPECT_TRUE(popups.HasActivePopup(PopupID::non_blocking_reward_popup));
+    EXPECT_EQ(RewardOnItsWay::Amount(SkuId::Coins), 50);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "app/api/am.h"
 #include "engine/base/session.h"
+#include "engine/tween/glide.h"
 #include "ui/api/popups.h"
 #include "ui/rewards/non_blocking_reward_popup.h"
 
@@ -18,17 +19,29 @@ Payout GiveReward(const SkuBundle& reward, const SkuTransactionContext& reason, 
     return payout;
 }
 
-void FlyReward(const SkuBundle& reward, RewardFlight flight) {
+namespace {
+
+void Show(const Presentation::NonBlockingRewardPopupInData& data) {
+    constexpr auto id = Marrowtap::PopupID::non_blocking_reward_popup;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!popups || reward.IsEmpty()) return;
+    if (!popups || !popups->IsExists(id)) return;
+    auto* popup = dynamic_cast<Presentation::NonBlockingRewardPopup*>(popups->GetPopupByIdIfLoaded(id));
+    const bool isLeaving = popup && popup->IsInProcessOfHiding();
+    if (popup && !isLeaving && popups->HasActivePopup(id)) return popup->FlyToo(data);
+    const std::string place = data.From ? data.From->name() : "";
+    if (!isLeaving && popups->Show(id, data, {.Name = "non_blocking_reward_popup", .TriggerPlace = place})) return;
+    // It leaves just now, or is still being loaded for an earlier reward.
+    engine::glide::call(0.1f, [data] { Show(data); });
+}
+
+}  // namespace
+
+void FlyReward(const SkuBundle& reward, RewardFlight flight) {
+    if (reward.IsEmpty()) return;
     Presentation::NonBlockingRewardPopupInData data{reward, flight.BlockInput};
     data.From = flight.From;
     data.OnItsWay = std::make_shared<RewardOnItsWay>(reward);
-    constexpr auto id = Marrowtap::PopupID::non_blocking_reward_popup;
-    auto* open = popups->HasActivePopup(id) ? popups->GetPopupByIdIfLoaded(id) : nullptr;
-    if (auto* flying = dynamic_cast<Presentation::NonBlockingRewardPopup*>(open)) return flying->FlyToo(data);
-    popups->Show(id, std::move(data),
-                 {.Name = "non_blocking_reward_popup", .TriggerPlace = flight.From ? flight.From->name() : ""});
+    Show(data);
 }
 
 struct RewardOnItsWay::All {
