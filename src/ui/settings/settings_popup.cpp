@@ -213,6 +213,9 @@ void SettingsPopup2::OpenProfile() {
     ApplyNames();
     const auto* profiles = AM::Find<IUserProfiles>();
     if (profiles && profiles->IsInitializedAndEnabled()) {
+        // He may have come from there.
+        if (AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::user_profile_popup))
+            return static_cast<void>(Hide(false));
         OpenFromSettings(PopupID::user_profile_popup, "Settings::AvatarButton");
     } else {
         OpenInstead(PopupID::avatar_selection, "Settings::AvatarButton");
