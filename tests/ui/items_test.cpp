@@ -43,7 +43,7 @@ TEST_F(Items, ShowHowMuchOfThemThereIs) {
         bool isInfinite;
     };
     const Case cases[] = {
-        {SkuId::Coins, 12500, "12500", "x12500", false},
+        {SkuId::Coins, 12500, "12,500", "x12500", false},
         {SkuId::Hammer, 3, "3", "x3", false},
         {SkuId::PreGameFireworksUnlimited, 90, "1h 30m", "90M", true},
         {SkuId::LivesUnlimited, 30, "30m", "30M", false},
