@@ -62,7 +62,7 @@ void WordGame::PlayWord(const std::string& word) {
     if (word.empty() || !_game || _game->IsCompleted()) return;
     if (_game->Words().Find(word) && !IsWordTutorialPassed(word)) {
         Logging::Warning(Logger(), "The level tutorial is not passed. Exiting.");
-        return selectedLetters->SetAlreadyFound(false);
+        return;
     }
     const WordPuzzleMoveResult result = PlayMove([&] { return _game->PlayWord(word); });
     Log(Logger(), LogLevel::Trace, {}, "Model result: {Result}", result.ToString());

@@ -237,7 +237,7 @@ std::string InRed(const std::string& text) {
 void SetLayer(engine::Node& node, bool isLifted, int order) {
     auto* sorting = node.get<Kestrova::Tillwick::UISortingChangeble>();
     if (!sorting) return;
-    isLifted ? sorting->SetLayer("Tutorial", order) : sorting->Restore();
+    isLifted ? sorting->SetLayer("GameTooltips", order) : sorting->Restore();
 }
 
 }  // namespace
