@@ -100,11 +100,13 @@ TEST(LevelRush, EndsWhileALevelIsPlayed) {
     EXPECT_FALSE(Hand::sees("LevelRushHeader/Tooltip")) << "who plays on knows enough";
     EXPECT_LT(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::fromMinutes(5));
 
+    // Also while more time is for sale.
+    for (int i = 0; i < 3000 && !Hand::sees("LevelRushTimeIsUp/More"); ++i) game.session.step(0.33);
+    ASSERT_TRUE(Hand::sees("LevelRushTimeIsUp/More"));
     game.pass(engine::TimeSpan::fromHours(3));
+    EXPECT_FALSE(Hand::sees("LevelRushTimeIsUp/More"));
     EXPECT_FALSE(Rush(game).TryGetState());
     EXPECT_FALSE(Hand::sees("LevelRushHeader/Icon"));
-    for (int i = 0; i < 1000; ++i) game.session.step(0.33);
-    EXPECT_FALSE(Hand::sees("LevelRushTimeIsUp/More")) << "no time is sold for it";
     bool isPaid = false;
     const auto listening = Messaging::Messenger::Default().Register<LevelRushRewardReceivedMessage>(
         [&](const LevelRushRewardReceivedMessage&) { isPaid = true; });

@@ -142,8 +142,9 @@ ENGINE_DESCRIBE(LevelRushBuyTimePopup) {
 }
 
 void LevelRushBuyTimePopup::UpdateEverySecond() {
-    // The rush itself is over now.
-    if (!AM::Get<LevelRushFeature>().TryGetCampaign()) Hide(false, LevelRushBuyTimeClosePopupData{false});
+    // The rush itself may be over now.
+    const auto* rush = RunningRush();
+    if (!rush || !rush->TryGetState()) Hide(false, LevelRushBuyTimeClosePopupData{false});
 }
 
 void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
