@@ -176,9 +176,10 @@ TEST(InterruptedGame, APlayerWhoseSaveIsLostIsTold) {
         files::writeAll(folder / name, "damaged");
     }
     RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); }));
+    game.passStory();
     ASSERT_TRUE(game.session.runUntil([] {
-        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        return popups && popups->HasActivePopup(PopupID::message);
+        return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::message);
     }));
     game.hand.wait(0.5);
     Hand::savePicture("game_save_lost");

@@ -279,12 +279,13 @@ public:
         if (!boosters || !boosters->IsTutorialActive()) return;
         hand.tap({0, -765});
         hand.wait(0.5);
-        // The hammer wants to know where.
-        if (boosters->IsTutorialActive()) {
+        // The hammer wants to know where, as soon as it hangs over the board.
+        for (int tries = 0; tries < 10 && boosters->IsTutorialActive(); ++tries) {
             const auto cells = level()->Game()->Grid().GetUnrevealedCells();
             hand.tap(placeOf(level()->Board().GetWordBoardCell(*cells.front()).node()));
+            hand.wait(1);
         }
-        hand.wait(3);
+        hand.wait(2);
     }
     // Another main level, on the same screen.
     bool jumpToLevel(int number) {
