@@ -31,8 +31,8 @@ struct InAppMessageDto : Features::FeatureCampaignDto {
     std::string a_android;  // what the button leads to
     InAppLoginTrigger tl = InAppLoginTrigger::None;
     std::int32_t tal = 0, talo = 0, talopd = 0;  // after so many levels: each time, once, once a day
-    std::string ps1, ps2;
-    std::int32_t pi1 = 0, pi2 = 0;
+    std::string ps1;       // the number of another message, where the button leads to one
+    std::int32_t pi1 = 0;  // likewise of an offer
     std::int32_t vmin = 0, vmax = 0;  // versions of the application
     std::string script;               // a story that follows
     std::int32_t l = 0;               // from this level on

@@ -31,9 +31,7 @@ ENGINE_DESCRIBE(InAppMessageDto) {
     FIELD(talo);
     FIELD(talopd);
     FIELD(ps1);
-    FIELD(ps2);
     FIELD(pi1);
-    FIELD(pi2);
     FIELD(vmin);
     FIELD(vmax);
     FIELD(script);

@@ -15,7 +15,6 @@ namespace Kestrova::Tillwick {
 ENGINE_DESCRIBE(LowEcpmRVItemDto) {
     FIELD(iid);
     FIELD(pn);
-    FIELD(sch);
     FIELD(ugla);
     FIELD(r);
 }

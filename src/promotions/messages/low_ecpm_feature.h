@@ -12,7 +12,7 @@ namespace Kestrova::Tillwick {
 struct LowEcpmRVItemDto {
     ENGINE_RECORD(LowEcpmRVItemDto)
     std::int32_t iid = 0;  // the message that tells of it
-    std::string pn, sch;   // its name on this platform, and elsewhere
+    std::string pn;        // the name of its package
     bool ugla = false;     // following the link is enough
     SkuBundle r;           // beside what the video would have given
 };

@@ -123,7 +123,8 @@ void HourlyBonusFeature::OnBonusCollected(HourlyBonusCampaign& campaign, const S
 }
 
 void HourlyBonusRewardModifier::Apply(SkuBundle& reward, const FunnelPtr& funnel) {
-    if (!_inventory.Consume({SkuId::DoubleHourlyBonus, 1}, {"HourlyBonus", "HourlyBonus", funnel})) return;
+    if (_inventory.GetAmount(SkuId::DoubleHourlyBonus) < 1 ||
+        !_inventory.Consume({SkuId::DoubleHourlyBonus, 1}, {"HourlyBonus", "HourlyBonus", funnel})) return;
     if (reward.Contains(SkuId::Coins)) reward.Add(reward.GetSkuItem(SkuId::Coins));
 }
 

@@ -23,7 +23,6 @@ ENGINE_DESCRIBE(PaymentPageOptionDto) {
     FIELD(pt);
     FIELD(bp);
     FIELD(up);
-    FIELD(up0);
     FIELD(sm);
     FIELD(mcp);
     FIELD(st);

@@ -23,7 +23,7 @@ struct PaymentPageOptionDto {
     std::string pandroid0;  // the product whose price is shown as the one before
     PaymentProductType pt = PaymentProductType::Consumable;
     SubscriptionBillingPeriod bp = SubscriptionBillingPeriod::Weekly;
-    double up = 0, up0 = 0;  // prices in US dollars, now and before
+    double up = 0;  // price in US dollars
     PaymentSaleModes sm = PaymentSaleModes::None;
     std::int32_t mcp = 0;         // percent more coins
     std::int64_t st = 0, et = 0;  // the sale's begin and end in Unix seconds
