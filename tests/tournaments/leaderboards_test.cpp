@@ -21,6 +21,9 @@ std::string TextOf(const char* node) {
     return Hand::find(node).get<engine::TextBlock>()->text();
 }
 
+// Only the first two hundred have a star for it.
+std::string OwnRank() { return TextOf(Hand::sees("Own/Number") ? "Own/Number" : "Own/Plain"); }
+
 TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     const TemporaryFolder folder;
     RunningGame game(folder);
@@ -42,7 +45,7 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     Hand::savePicture("leaderboard_world");
     ASSERT_TRUE(Hand::sees("Own/Name"));
     EXPECT_EQ(TextOf("Own/Name"), "<b>Ann</b>") << "names are shown as they are written";
-    const int worldRank = engine::parseInt(TextOf("Own/Number")).value_or(0);
+    const int worldRank = engine::parseInt(OwnRank()).value_or(0);
     EXPECT_TRUE(worldRank > 900 && worldRank <= 1001) << worldRank;
 
     // A service that answers nonsense leaves the window usable.
@@ -61,7 +64,7 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     const auto board = AM::Get<LeaderboardFeature>()
                            .GetLeaderboardStateAsync(Leaderboard::BoardType::Levels, BoardPeriod::RegionMonth, {})
                            .result();
-    EXPECT_EQ(std::to_string(board->Player()->Rank), TextOf("Own/Number"));
+    EXPECT_EQ(std::to_string(board->Player()->Rank), OwnRank());
     EXPECT_EQ(board->Player()->Level, 14) << "all were won this month";
     for (std::size_t i = 1; i < board->Members.size(); ++i) {
         EXPECT_GE(board->Members[i - 1].Level, board->Members[i].Level);
@@ -94,7 +97,7 @@ TEST(Leaderboards, ShowThePlayerInHisTeam) {
     game.hand.wait(3);
     Hand::savePicture("leaderboard_own_team");
     ASSERT_TRUE(Hand::sees("Own/Name"));
-    const int rank = engine::parseInt(TextOf("Own/Number")).value_or(0);
+    const int rank = engine::parseInt(OwnRank()).value_or(0);
     EXPECT_TRUE(rank >= 1 && rank <= static_cast<int>(teams.TryGetTeam()->Members().size())) << rank;
 }
 

@@ -28,6 +28,7 @@ ENGINE_DESCRIBE(LeaderboardItemView) {
     FIELD(_starRankIcon);
     FIELD(_picture);
     FIELD(_starRankText);
+    FIELD(_plainRankText);
     FIELD(_levelText);
     FIELD(_brilliancePointsText);
     FIELD(_nameText);
@@ -107,8 +108,13 @@ void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit, 
 }
 
 void LeaderboardItemView::SetRankText(int rank) {
-    if (_starRankText) _starRankText->setText(std::to_string(rank));
-    if (_starRankIcon) _starRankIcon->node().setActive(rank <= _rankLimit);
+    const bool hasStar = rank <= _rankLimit;
+    if (_starRankIcon) _starRankIcon->node().setActive(hasStar);
+    for (engine::Text* text : {_starRankText.get(), _plainRankText.get()}) {
+        if (!text) continue;
+        text->setText(std::to_string(rank));
+        text->node().setActive((text == _starRankText.get()) == hasStar);
+    }
 }
 
 void LeaderboardItemView::SetContainerActive(bool state) {

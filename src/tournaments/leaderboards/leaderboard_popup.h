@@ -36,7 +36,7 @@ private:
     engine::Ref<engine::Node> _container, _levelGo, _brillianceGo;
     engine::Ref<engine::Image> _starRankIcon;
     engine::Ref<PlayerPicture> _picture;
-    engine::Ref<engine::Text> _starRankText, _levelText, _brilliancePointsText;
+    engine::Ref<engine::Text> _starRankText, _plainRankText, _levelText, _brilliancePointsText;
     engine::Ref<engine::TextGraphic> _nameText;
     engine::Ref<engine::Button> _tooltipButton;
     int _rank = 0, _rankLimit = 0, _brilliancePoints = 0;
