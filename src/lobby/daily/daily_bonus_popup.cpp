@@ -189,11 +189,6 @@ void DailyBonusPopup::SetupMainItems() {
         }
     }
     PlaceMarker(canCollect ? std::max(today, 1) - 1 : today, false);
-
-    auto* months = AM::Find<MonthlyRewardsFeature>();
-    MonthlyRewardsCampaign* month = months ? months->TryGetCampaign() : nullptr;
-    if (_monthlyView) _monthlyView->node().setActive(month != nullptr);
-    if (_monthlyView && month) _monthlyView->Init(*month);
 }
 
 void DailyBonusPopup::PlaceMarker(int day, bool isAnimated) {
