@@ -43,8 +43,9 @@ public:
 
 protected:
     LevelRushFeature* InitFeature() override;
-    // Each second.
+    // Each second, and only then: the clock goes on with it.
     void UpdateState() override;
+    void OnFeatureChanged() override {}
 
 private:
     WordPuzzleLevelRushPlugin* Plugin() const;
