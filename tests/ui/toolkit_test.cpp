@@ -12,6 +12,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene.h"
+#include "engine/tween/glide.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/recycling_list.h"
@@ -232,6 +233,13 @@ TEST_F(Toolkit, ThingsArriveLeaveAndAnswer) {
     EXPECT_EQ(watch(8).at(3), 1);
     AnimationsUtils::PlayReactionAnimation(nullptr, 1, note);
     EXPECT_EQ(seen, "done done ");
+    engine::glide::killAll(box);
+    box.setLocalScale({1, 1, 1});
+    for (int i = 0; i < 3; ++i) {
+        AnimationsUtils::PlayReactionAnimation(&box, 0.5f);
+        EXPECT_LT(watch(1).back(), 1);
+    }
+    EXPECT_EQ(watch(6).back(), 1);
 
     engine::AnimationClip clip;
     clip.length = 0.5f;

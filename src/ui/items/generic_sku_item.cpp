@@ -198,7 +198,7 @@ void GenericUISkuItem::ApplyParams() {
     TrySetFontMaterial(nullptr);
     if (_infinitySign) {
         if (look.InfinitySprite) _infinitySign->setSprite(look.InfinitySprite);
-        if (!look.InfinityEnable) _infinitySign->setEnabled(false);
+        _infinitySign->setEnabled(look.InfinityEnable);
     }
     if (_x2_multi) _x2_multi->setLocalScale(_x2_multi->localScale() * look.GAEMultiScale);
     AnimationSwitcher(look.AnimtionOn);

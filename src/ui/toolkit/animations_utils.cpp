@@ -2,9 +2,11 @@
 
 #include <cmath>
 #include <utility>
+#include <vector>
 
 #include "engine/anim/animator.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/tween/glide.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -25,6 +27,10 @@ void ScaleTwice(engine::Node& node, float first, float firstTime, float second, 
     if (callback) steps.append(std::move(callback));
 }
 
+struct Reactions {
+    std::vector<std::pair<engine::Ref<engine::Node>, engine::Sequence>> running;
+};
+
 }  // namespace
 
 void AnimationsUtils::PlayScalarShow(engine::Node* node, float time, float finalScale, float delay,
@@ -43,10 +49,17 @@ void AnimationsUtils::PlayScalarHide(engine::Node* node, float time, float delay
 
 void AnimationsUtils::PlayReactionAnimation(engine::Node* node, float time, std::function<void()> callback) {
     if (IsGone(node)) return;
+    // One at a time: of several in a row each would leave it smaller.
+    auto& running = engine::Session::current().get<Reactions>().running;
+    for (auto& [earlier, steps] : std::vector(running)) {
+        if (earlier.get() == node) steps.complete();
+    }
+    std::erase_if(running, [](const auto& reaction) { return !reaction.first || !reaction.second.isActive(); });
     const engine::Vec3 present = node->localScale();
     engine::Sequence steps = engine::glide::sequence();
     steps.append(scale(*node, present * 0.85f, time * 0.66f)).append(scale(*node, present, time * 0.44f));
     if (callback) steps.append(std::move(callback));
+    running.emplace_back(node, steps);
 }
 
 void AnimationsUtils::PlayIdleScaleAnimation(engine::Node* node, float scaleMultiplier, float duration) {
