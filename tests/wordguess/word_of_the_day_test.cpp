@@ -54,7 +54,7 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
         Hand::savePicture("word_board");
         Type(game, u"QQQQQ");
         Hand::savePicture("word_not_valid");
-        game.hand.tap("Board/Enter");
+        game.hand.tap("Board/NotAWord");
         EXPECT_EQ(AM::Get<WordleFeature>().TryGetCurrentItem()->LastValidatedAttempt(), -1) << "no row is used up";
         Guess(game, WrongWord());
         for (int i = 1; i <= 4; ++i) {

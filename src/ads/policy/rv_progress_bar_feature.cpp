@@ -1,5 +1,6 @@
 #include "ads/policy/rv_progress_bar_feature.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/api/messenger.h"
@@ -53,7 +54,9 @@ engine::Task<void> RvProgressBarFeature::FetchAsync(std::optional<RvProgressBarS
     _rvWatchedToday = isToday ? saved.c : 0;
     _rewardClaimedToday = isToday && saved.rc;
     _rvLastShownCount = 0;
-    _lastRvTime = saved.rvd > 0 ? engine::DateTime::fromUnixSeconds(saved.rvd) : engine::DateTime::min();
+    // A clock that was set back doesn't make him wait for the time that it had shown.
+    _lastRvTime = saved.rvd > 0 ? std::min(engine::DateTime::fromUnixSeconds(saved.rvd), engine::utcNow())
+                                : engine::DateTime::min();
     return engine::doneTask();
 }
 

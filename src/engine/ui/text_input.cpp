@@ -18,7 +18,8 @@ namespace engine {
 namespace {
 
 constexpr float caretRoom = 6;
-constexpr float middleOfLetters = 0.35f;  // above the baseline, in shares of the size
+// From the baseline, in shares of the size.
+constexpr float middleOfLetters = 0.35f, belowLetters = 0.25f;
 
 std::u32string charactersOf(std::string_view text) {
     std::u32string characters;
@@ -186,6 +187,16 @@ void TextInput::moveCaret(int place, bool selects) {
     show();
 }
 
+// A field may grow with its text.
+void TextInput::rectangleChanged() {
+    if (isFocused_) show();
+}
+
+void TextInput::moveLines(float up) {
+    RectTransform& area = *label_->node().rectangle();
+    area.setAnchoredPosition(area.anchoredPosition() + Vec2{0, up - std::exchange(linesUp_, up)});
+}
+
 void TextInput::show() {
     if (!isActive()) return;
     if (placeholder_) placeholder_->node().setActive(characters_.empty());
@@ -199,7 +210,7 @@ void TextInput::show() {
         if (area.offsetMin().x != left) area.setOffsetMin({left, area.offsetMin().y});
     };
     if (!isFocused_) {
-        if (!label_->wraps()) moveText(0);
+        label_->wraps() ? moveLines(0) : moveText(0);
         return;
     }
     const auto placeOf = [&](int place) { return label_->caretPlace(static_cast<std::size_t>(place)); };
@@ -217,8 +228,10 @@ void TextInput::show() {
             selectionPart_->setWidth(std::abs(caret - other));
         }
     }
-    if (!caretPart_) return;
     const Vec2 caret = placeOf(caret_);
+    // Of more lines than there is room for, the one with the caret stays in view.
+    if (label_->wraps()) moveLines(std::max(0.f, area.rect().y - caret.y + belowLetters * label_->fontSize()));
+    if (!caretPart_) return;
     caretPart_->node().setPosition(
         label_->node().localToWorld({caret.x, caret.y + middleOfLetters * label_->fontSize(), 0}));
 }

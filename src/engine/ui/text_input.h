@@ -14,8 +14,8 @@ class TextGraphic;
 
 ENGINE_ENUM(TextInputKind, int, Any, Integer, Decimal)
 
-// A text that the player types: one line, or several when its label wraps. It takes the keys from a tap on it until Enter, Escape or a tap
-// elsewhere.
+// A text that the player types: one line, or several when its label wraps, which then begins at the top. It takes the keys from a
+// tap on it until Enter, Escape or a tap elsewhere.
 class TextInput final : public Control, public PointerClickHandler {
     ENGINE_TYPE(TextInput, Control)
 
@@ -47,6 +47,7 @@ public:
     void enabled() override;
     void disabled() override;
     void update() override;
+    void rectangleChanged() override;
     void pointerClick(const PointerEvent& event) override { focus(); }
     void selected() override;
     void deselected() override;
@@ -61,6 +62,7 @@ private:
     void followKeys();
     void moveCaret(int place, bool selects = false);
     void show();
+    void moveLines(float up);
 
     std::string text_;
     Characters characters_;
@@ -70,6 +72,7 @@ private:
     Filter filter_;
     bool isFocused_ = false;
     double caretSince_ = 0;
+    float linesUp_ = 0;
     Ref<TextGraphic> label_, placeholder_;
     Ref<RectTransform> caretPart_, selectionPart_;
 };

@@ -52,7 +52,6 @@ inline constexpr TextSetting GetUidSecretKey{"user_profile_decode_key"};
 inline constexpr TextSetting GetGeneralAccountUrl{"general_account_url"};
 inline constexpr OptionalSetting GetWordDefinitionsUrl{"word_def_url"};
 inline constexpr OptionalSetting GetTournamentsBaseUrl{"tournaments_url"};
-inline constexpr OptionalSetting GetTeamsBaseUrl{"teams_url"};
 inline constexpr OptionalSetting GetLeaderboardsUrl{"leaderboards_url"};
 inline constexpr OptionalSetting GetLevelWinRateUrl{"level_win_rate_url"};
 inline constexpr TextSetting GetShareWhatsAppUrl{"share_whatsapp_url"};
@@ -82,18 +81,9 @@ inline constexpr IntSetting GetDefaultBannerTransitionTimer{"default_banners_tra
 inline constexpr TextSetting GetDefaultBannerSegments{"default_banner_enabled_segments"};
 
 // Advertising
-inline constexpr IntSetting GetInterstitialShowXLevelPeriod{"interstitial_ads_show_X_period", 3};
-inline constexpr IntSetting GetInterstitialShowYLevelPeriod{"interstitial_ads_show_Y_period", 3};
-inline constexpr IntSetting GetInterstitialShowZLevelPeriod{"interstitial_ads_show_Z_period", 3};
 inline constexpr IntSetting GetInterstitialShowXTaskPeriod{"interstitial_ads_show_X_period_tasks", 3};
 inline constexpr IntSetting GetInterstitialShowYTaskPeriod{"interstitial_ads_show_Y_period_tasks", 3};
 inline constexpr IntSetting GetInterstitialShowZTaskPeriod{"interstitial_ads_show_Z_period_tasks", 3};
-inline constexpr TextSetting GetInterstitialShowXLevelPeriodSegments{
-    "interstitial_ads_show_X_period_segments"};
-inline constexpr TextSetting GetInterstitialShowYLevelPeriodSegments{
-    "interstitial_ads_show_Y_period_segments"};
-inline constexpr TextSetting GetInterstitialShowZLevelPeriodSegments{
-    "interstitial_ads_show_Z_period_segments"};
 inline constexpr TextSetting GetInterstitialShowXTaskPeriodSegments{
     "interstitial_ads_show_X_period_segments_tasks"};
 inline constexpr TextSetting GetInterstitialShowYTaskPeriodSegments{

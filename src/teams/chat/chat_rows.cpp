@@ -93,6 +93,14 @@ void SetActive(const engine::Ref<T>& component, bool on) {
     if (component) component->node().setActive(on);
 }
 
+// At the right edge of its row.
+void ShowTimeAgo(const engine::Ref<engine::Text>& label, engine::TimeSpan span) {
+    const std::string text = label ? TeamsTexts::TimeAgo(span) : std::string();
+    if (!label || text == label->text()) return;
+    SetLocalizedText(label.get(), text);
+    label->setAlign(engine::TextAlign::Right);
+}
+
 // Makes the row so high that the text has room, with everything around it as it was.
 void FitHeight(engine::Component& row, engine::TextGraphic& text) {
     engine::RectTransform& rectangle = *row.node().rectangle();
@@ -120,7 +128,7 @@ void TeamsDefaultMessageView::Show(const TeamsChatMessageContainer& entry, ChatM
 }
 
 void TeamsDefaultMessageView::update() {
-    if (_message) SetLocalizedText(_timeText.get(), TeamsTexts::TimeAgo(_message->TimeSinceUpdate()));
+    if (_message) ShowTimeAgo(_timeText, _message->TimeSinceUpdate());
 }
 
 void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
@@ -218,7 +226,7 @@ void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
 }
 
 void TeamsHelpMessageView::update() {
-    if (_request) SetLocalizedText(_timeText.get(), TeamsTexts::TimeAgo(_request->TimeSinceUpdate()));
+    if (_request) ShowTimeAgo(_timeText, _request->TimeSinceUpdate());
 }
 
 void TeamsHelpMessageView::SetCurrentProgress(IntProgress progress) {

@@ -72,8 +72,10 @@ void TeamsChatScrollView::Place(const Row& row, TeamsChatRowView& view) {
 }
 
 void TeamsChatScrollView::AddMessage(TeamsChatMessageType type, int messageId) {
+    constexpr float roomAbove = 12;
     TeamsChatRowView* view = GetObject(type);
     if (!view) return;
+    if (_messages.empty()) _totalHeight = roomAbove;
     Row row{type, messageId, _totalHeight, 0};
     Fill(row, *view);
     row.height = view->GetHeight();

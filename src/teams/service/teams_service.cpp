@@ -23,7 +23,6 @@ Json JsonOf(const SkuBundle& bundle) {
 
 }  // namespace
 
-// With a body it is a POST, unless another method is named.
 // All that any of the answers holds.
 struct RestTeamsService::Answer {
     ENGINE_RECORD(Answer)

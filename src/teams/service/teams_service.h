@@ -98,7 +98,7 @@ private:
         std::optional<engine::Json> body = {};
         std::vector<std::pair<std::string, std::string>> parameters = {};
         Http::HttpRequestPriority priority = Http::HttpRequestPriority::Foreground;
-        std::string method = {};
+        std::string method = {};  // else a POST with a body and a GET without
         std::string id = {};  // repeated questions have that of the first one
     };
     struct Answer;

@@ -23,6 +23,7 @@ namespace glide = engine::glide;
 
 ENGINE_DESCRIBE(TeamUserItemAdminView) {
     FIELD(_panel);
+    FIELD(_figures);
     FIELD(_kickButton);
     FIELD(_tapButton);
 }
@@ -61,7 +62,7 @@ void TeamUserItemAdminView::created() {
 }
 
 void TeamUserItemAdminView::SetData(const std::string& memberId, bool isAdminFuncEnabled) {
-    if (_panel && (memberId != _memberId || !isAdminFuncEnabled)) _panel->setActive(false);
+    if (memberId != _memberId || !isAdminFuncEnabled) SetPanelActive(false);
     _memberId = memberId;
     _isAdminFuncEnabled = isAdminFuncEnabled;
     if (_tapButton) _tapButton->setInteractable(isAdminFuncEnabled);
@@ -69,14 +70,19 @@ void TeamUserItemAdminView::SetData(const std::string& memberId, bool isAdminFun
 
 void TeamUserItemAdminView::Show() {
     if (!_panel || _panel->isSelfActive()) return;
-    _panel->setActive(true);
+    SetPanelActive(true);
     _panel->setLocalScale({0, 1, 1});
     glide::scaleX(*_panel, 1, 0.2f).ease(engine::Ease::OutBack);
     Shown.raise(_memberId);
 }
 
 void TeamUserItemAdminView::Hide() {
-    if (_panel) _panel->setActive(false);
+    SetPanelActive(false);
+}
+
+void TeamUserItemAdminView::SetPanelActive(bool isOn) {
+    if (_panel) _panel->setActive(isOn);
+    if (_figures) _figures->setActive(!isOn);
 }
 
 void TeamUserItemView::SetData(const Teams::TeamMemberPtr& member, int rank, engine::ScrollView* list) {

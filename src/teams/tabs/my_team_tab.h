@@ -25,7 +25,9 @@ public:
     void created() override;
 
 private:
-    engine::Ref<engine::Node> _panel;
+    void SetPanelActive(bool isOn);
+
+    engine::Ref<engine::Node> _panel, _figures;  // it lies where the member's figures are
     engine::Ref<engine::Button> _kickButton, _tapButton;
     std::string _memberId;
     bool _isAdminFuncEnabled = false;

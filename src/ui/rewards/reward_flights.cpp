@@ -122,10 +122,12 @@ void SimpleSKUGridItem::SetupItem(SkuId sku, int amount) {
         _amountText->setEnabled(text.has_value());
         if (text) _amountText->setText(*text);
     }
+    // What lasts for ever has no time to tell.
+    const bool hasDuration = IsTimer(sku) && amount != SkuItem::InfiniteAmount;
     for (const auto& ribbon : _ribbons) {
-        if (ribbon) ribbon->setActive(IsTimer(sku));
+        if (ribbon) ribbon->setActive(hasDuration);
     }
-    if (IsTimer(sku)) {
+    if (hasDuration) {
         SetLocalizedText(_durationText.get(), AppTools::GetLocalizedTimerString(SkuItem::GetTimer(amount)));
     } else if (_durationText && text) {
         _durationText->setText(*text);

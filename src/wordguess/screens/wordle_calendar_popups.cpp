@@ -17,6 +17,7 @@ namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(WordleTooltipRowView) {
     FIELD(_letters);
+    FIELD(_hidden);
     FIELD(_timerText);
     FIELD(_star);
     FIELD(_play);
@@ -62,14 +63,14 @@ void WordleTooltipRowView::created() {
 }
 
 void WordleTooltipRowView::Show(const WordleItem& item, bool isPlayable) {
-    std::string letters;
-    if (item.IsGuessed()) {
-        for (const char16_t letter : item.Word()) {
-            if (!letters.empty()) letters += ' ';
-            letters += engine::toUtf8(std::u16string_view(&letter, 1));
-        }
+    std::string letters, hidden;
+    for (const char16_t letter : item.Word()) {
+        if (!letters.empty()) letters += ' ', hidden += ' ';
+        letters += engine::toUtf8(std::u16string_view(&letter, 1));
+        hidden += '?';
     }
-    _letters->setText(letters);
+    _letters->setText(item.IsGuessed() ? letters : "");
+    _hidden->setText(item.IsStarted() && !item.IsGuessed() ? hidden : "");
     _star->setSprite(item.IsGuessed() ? _goldStar : _greenStar);
     _star->node().setActive(item.IsGuessed() || (item.IsStarted() && isPlayable));
     _play->node().setActive(item.IsStarted() && !item.IsGuessed());
@@ -95,7 +96,10 @@ void WordleTooltipPopup::OnShowing(const WordleCalendarTooltipPopupInData* data,
     }
     for (std::size_t i = 0; i < _rows.size(); ++i)
         _rows[i]->PlayPressed.subscribe(whileShowing(), [this, i] { OnPlayPressed(i); });
-    if (count > 0) _date->setText(engine::formatShown("{0:d MMMM}", {data->WordlesOfADay.front()->StartTime()}));
+    if (count > 0) {
+        _date->setText(engine::formatShown(Localized("wordle.calendar.date", "{0:MMMM d}"),
+                                           {data->WordlesOfADay.front()->StartTime()}));
+    }
     UpdateWordleButtonsState();
 }
 

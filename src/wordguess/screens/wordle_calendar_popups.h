@@ -37,7 +37,7 @@ public:
     void created() override;
 
 private:
-    engine::Ref<engine::Text> _letters, _timerText;
+    engine::Ref<engine::Text> _letters, _hidden, _timerText;
     engine::Ref<engine::Image> _star;
     engine::Ref<engine::Button> _play;
     engine::Ref<engine::Node> _timer, _tutorialHand;

@@ -83,6 +83,10 @@ void WordleCalendarDayContainer::DrawCalendarDay(const Look& look) {
     _starTwo->setSprite(look.IsGreenStarTwo ? _greenStar : _goldStar);
     _starOne->node().setActive(!look.LockedDay && _look.StarCount > 0);
     _starTwo->node().setActive(!look.LockedDay && _look.StarCount > 1);
+    // One alone stands in the middle.
+    engine::Vec3 place = _starTwo->node().localPosition();
+    place.x = _look.StarCount > 1 ? -place.x : 0;
+    _starOne->node().setLocalPosition(place);
     if (!look.StarUpdate || look.LockedDay || _look.StarCount == 0) return;
     engine::Node& star = (_look.StarCount == 1 ? _starOne : _starTwo)->node();
     star.setLocalScale({0, 0, 1});

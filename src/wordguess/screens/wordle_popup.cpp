@@ -21,7 +21,9 @@ ENGINE_DESCRIBE(WordlePopup) {
     FIELD(_cellsAnchor);
     FIELD(_keysAnchor);
     FIELD(_chestPanel);
+    FIELD(_submit);
     FIELD(_validate);
+    FIELD(_notWord);
     FIELD(_backspace);
     FIELD(_claim);
     FIELD(_info);
@@ -32,7 +34,6 @@ ENGINE_DESCRIBE(WordlePopup) {
     FIELD(_tryOnceMore);
     FIELD(_coinsOnceMore);
     FIELD(_rvOnceMore);
-    FIELD(_validateText);
     FIELD(_hammersHeld);
     FIELD(_hammersLeft);
     FIELD(_coins);
@@ -55,6 +56,7 @@ void WordlePopup::created() {
         if (button) button->onClick.subscribe(life(), [&event] { event.raise(); });
     };
     pass(_validate, ValidatePressed);
+    pass(_notWord, ValidatePressed);
     pass(_backspace, BackspacePressed);
     pass(_claim, ClaimPressed);
     pass(_info, InfoPressed);
@@ -199,11 +201,11 @@ void WordlePopup::UpdateAttemptView(const WordleAttemptData& attempt, const std:
 void WordlePopup::UpdateValidationView(const WordleAttemptData* attempt) {
     const bool isComplete = attempt && attempt->IsWordComplete;
     const bool isWrong = isComplete && !attempt->IsWord;
-    SetLocalizedText(_validateText.get(), isWrong ? Localized("wordle.game.not_valid", "NOT A VALID WORD")
-                                                  : Localized("wordle.game.enter", "ENTER"));
-    // Grey until the row is full, and still to be pressed when its word doesn't exist: that empties the row.
+    // Grey until the row is full. When its word doesn't exist, the other button empties the row.
     _validate->setInteractable(isComplete);
-    if (isWrong) glide::punchPosition(_validate->node(), {14, 0, 0}, 0.35f, 8);
+    _validate->node().setActive(!isWrong);
+    _notWord->node().setActive(isWrong);
+    if (isWrong) glide::punchPosition(_notWord->node(), {14, 0, 0}, 0.35f, 8);
 }
 
 void WordlePopup::MoveChest(int attemptIndex) {
@@ -212,7 +214,7 @@ void WordlePopup::MoveChest(int attemptIndex) {
 }
 
 void WordlePopup::SetPlaying(bool isOn) {
-    _validate->node().setActive(isOn);
+    _submit->setActive(isOn);
     _backspace->node().setActive(isOn);
 }
 

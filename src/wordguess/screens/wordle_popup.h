@@ -72,10 +72,10 @@ private:
     engine::Ref<Wordle::WordleWordCellView> _cellPrototype;
     engine::Ref<WordleWordKeyView> _keyPrototype;
     engine::Ref<engine::RectTransform> _cellsAnchor, _keysAnchor, _chestPanel;
-    engine::Ref<engine::Button> _validate, _backspace, _claim, _info, _hammerUse, _hammerBuy, _calendar, _chest,
+    engine::Ref<engine::Button> _validate, _notWord, _backspace, _claim, _info, _hammerUse, _hammerBuy, _calendar, _chest,
         _tryOnceMore, _coinsOnceMore, _rvOnceMore;
-    engine::Ref<engine::Text> _validateText, _hammersHeld, _hammersLeft, _coins, _price, _timerText, _durationText;
-    engine::Ref<engine::Node> _selectionBackground, _board, _timerView, _durationView, _rewardView, _onceMorePanel;
+    engine::Ref<engine::Text> _hammersHeld, _hammersLeft, _coins, _price, _timerText, _durationText;
+    engine::Ref<engine::Node> _submit, _selectionBackground, _board, _timerView, _durationView, _rewardView, _onceMorePanel;
     engine::Ref<Presentation::GenericPrizeTooltip> _prizeTooltip;
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _rewardItem;
 
