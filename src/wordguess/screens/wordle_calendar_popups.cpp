@@ -97,7 +97,7 @@ void WordleTooltipPopup::OnShowing(const WordleCalendarTooltipPopupInData* data,
     for (std::size_t i = 0; i < _rows.size(); ++i)
         _rows[i]->PlayPressed.subscribe(whileShowing(), [this, i] { OnPlayPressed(i); });
     if (count > 0) {
-        _date->setText(engine::formatShown(Localized("wordle.calendar.date", "{0:MMMM d}"),
+        _date->setText(engine::formatShown("{0:" + Localized("wordle.calendar.date", "MMMM d") + "}",
                                            {data->WordlesOfADay.front()->StartTime()}));
     }
     UpdateWordleButtonsState();
