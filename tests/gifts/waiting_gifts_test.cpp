@@ -51,7 +51,11 @@ TEST(WaitingGifts, ALinkBringsItsGiftOnceAndOnlyWhenItIsOurs) {
         for (int run = 1; run <= 2; ++run) {
             RunningGame game(folder);
             game.session.get<platform::LaunchLink>().address = one.link;
-            ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("WaitingGift/Collect") || Hand::sees("Message/Ok"); }));
+            // A story is told to its end first.
+            ASSERT_TRUE(game.session.runUntil([&] {
+                if (game.isStoryTold()) game.passStory();
+                return Hand::sees("WaitingGift/Collect") || Hand::sees("Message/Ok");
+            }));
             game.hand.wait(0.8);
             Hand::savePicture(std::string("gift_link_") + one.name + "_" + std::to_string(run));
             ASSERT_EQ(Hand::sees("WaitingGift/Collect"), one.coins > 0 && run == 1);
