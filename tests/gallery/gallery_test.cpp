@@ -111,6 +111,12 @@ TEST_F(Gallery, Controls) {
     save("controls_typing");
     EXPECT_TRUE(Hand::find("Sounds/Switch").get<Toggle>()->isOn());
     EXPECT_EQ(name.text(), "Rosie & Tom");
+    // Of more lines than there is room for, the one that is typed stays in view.
+    Hand::find("Player/Window/Label").get<TextGraphic>()->setWraps(true);
+    name.setCharacterLimit(0);
+    hand.type(", who have a farm, two goats and a pond behind the old mill");
+    save("controls_lines");
+    EXPECT_NEAR(Hand::placeOf("Player/Caret").y, Hand::placeOf("Player/Window").y, 30);
     hand.tap("DropDown");
     hand.wait(0.1);
     save("controls_used");
