@@ -14,6 +14,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "engine/ui/canvas.h"
 #include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
@@ -199,6 +200,11 @@ engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
     constexpr float seconds = 0.15f;
     if (!self->_curtain || (self->_isCurtainWanted && self->_curtain->alpha() == 1)) co_return;
     self->_isCurtainWanted = true;
+    // Where the player sees the background change, that covers the way already, and the curtain stays behind it.
+    const auto* popups = AM::Find<IPopupManager>();
+    const bool isCovered = popups && popups->HasActivePopup(PopupID::switch_backgrounds_popup);
+    if (auto* canvas = self->_curtain->node().get<engine::Canvas>())
+        canvas->setSortingLayer(isCovered ? "Popups" : "OverAll");
     self->_curtainFade.kill();
     self->_curtainFade = engine::glide::fade(*self->_curtain, 1, seconds);
     co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));
