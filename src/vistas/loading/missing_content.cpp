@@ -130,7 +130,9 @@ engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissin
             farm->UpdateFarmOnNewLocationInstantiated(result);
         }
     } catch (...) {
-        engine::logError("Missing locations: " + engine::Error::current().message());
+        // Unless the game was closed meanwhile.
+        if (!engine::Session::current().token().isCancelled())
+            engine::logError("Missing locations: " + engine::Error::current().message());
     }
     if (!self) co_return;
     self->_isDownloading = false;
