@@ -93,6 +93,21 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     for (const auto* challenge : campaign.DailyChallenges()) EXPECT_TRUE(shown.contains(challenge)) << challenge->Text();
 }
 
+// Also for somebody who never closes the game.
+TEST(ChallengeCenter, TheChallengesOfTheFirstDayGiveWayToTheOthers) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(13));
+    game.closeWindows();
+    auto& feature = AM::Get<ChallengeCenterFeature>();
+    EXPECT_TRUE(feature.TryGetCampaign()->IsDefault());
+    game.pass(TimeSpan::fromDays(2));
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    game.hand.wait(1);
+    EXPECT_FALSE(feature.TryGetCampaign()->IsDefault());
+    EXPECT_EQ(feature.TryGetCampaign()->DailyChallenges().size(), 3u);
+}
+
 TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     const TemporaryFolder folder;
     RunningGame game(folder);

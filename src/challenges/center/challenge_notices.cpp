@@ -28,7 +28,7 @@ void ShowLateRewards(IUiActionQueue& queue) {
     auto& feature = AM::Get<ChallengeCenterFeature>();
     const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
     ChallengeCenterCampaign* campaign = feature.TryGetCampaign();
-    const bool isOver = campaign && campaign->IsOver() && campaign->RewardsToCollect() > 0;
+    const bool isOver = campaign && campaign->IsOver();
     SkuBundle reward = isOver ? campaign->CollectWaitingRewards(funnel) : SkuBundle();
     if (isOver) feature.StartNewCampaign();
     reward.Add(feature.TakePaidLate());

@@ -206,7 +206,8 @@ bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& 
     // One that has paid all before its end stays: it would only begin anew.
     if (!campaign || !campaign->IsExpired()) return false;
     campaign->CollectRewards(funnel);
-    events.StartNewCampaign();
+    // What couldn't be booked is tried again the next time.
+    if (!campaign->CanCollectReward()) events.StartNewCampaign();
     return true;
 }
 
