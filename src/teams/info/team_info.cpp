@@ -183,18 +183,20 @@ void TeamInfoPopup::OnShowing(const TeamInfoPopupInData* data, engine::Completio
 Task<void> TeamInfoPopup::GetTeamInfoAsync() {
     const engine::CancelToken showing = whileShowing().token();
     const Teams::TeamPtr team = _team;
+    bool isKnown = true;
     _teamInfoPopupView->ShowTeamsNotFound(false);
     _teamInfoPopupView->ShowLoading(true);
     try {
         co_await team->FetchStateAsync(showing);
     } catch (const engine::Error& error) {
+        isKnown = false;
         if (!showing.isCancelled()) Report("getting the team", error);
     }
     if (showing.isCancelled()) co_return;
     _members = team->Members();
     std::ranges::stable_sort(_members, std::greater(), [](const auto& member) { return member->Level(); });
     _teamInfoPopupView->ShowLoading(false);
-    _teamInfoPopupView->ShowTeamsNotFound(_members.empty());
+    _teamInfoPopupView->ShowTeamsNotFound(isKnown && _members.empty());
     _teamInfoPopupView->SetData(*team);
     if (_scroll) _scroll->Initialize(static_cast<int>(_members.size()));
 }
