@@ -309,7 +309,8 @@ engine::Task<void> GameManager::ShowSeasonalRoom(SelfRef self, GameModeArguments
     if (!arguments.eventParams.empty()) {
         auto opened = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "seasonal_room_opened");
         for (const auto& parameter : arguments.eventParams) {
-            std::visit([&](const auto& value) { opened.AddParameter(parameter.Name(), value); }, parameter.GetValue());
+            std::visit([&](const auto& value) { opened.AddParameter(parameter.Name(), value); },
+                       parameter.GetValue());
         }
         opened.Send();
     }

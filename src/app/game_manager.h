@@ -86,7 +86,7 @@ private:
     bool _isDailyChaseActive = false, _isSagaActive = false;
     std::string _moveToSeasonalRoom;
     bool _isNeedToOpenFarmNavigationPopup = false, _isEnteringRoom = false;
-    int _transitions = 0;          // what waits for its turn is off when there is a newer one
+    int _transitions = 0;  // what waits for its turn is off when there is a newer one
     bool _isCurtainWanted = false;
     bool _isLeavingLevel = false;  // while the curtain closes
     bool _startLevelInProgress = false;

@@ -25,9 +25,13 @@ const TimeSpan reserve = TimeSpan::fromSeconds(3);
 }  // namespace
 
 GameReminders::GameReminders(IServiceProvider& services, GameSession& session)
-    : _services(services), _session(session), _notifications(services.Get<Notifications::NotificationsFeature>()) {
+    : _services(services),
+      _session(session),
+      _notifications(services.Get<Notifications::NotificationsFeature>()) {
     auto& messenger = services.Get<Messaging::IMessenger>();
-    const auto listen = [this](engine::Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
+    const auto listen = [this](engine::Subscription subscription) {
+        _subscriptions.push_back(std::move(subscription));
+    };
     listen(messenger.Register<HourlyBonusReadyMessage>(
         [this](const auto&) { _notifications.CancelNotification(hourly); }));
     listen(messenger.Register<HourlyBonusCountdownStartedMessage>(
@@ -40,7 +44,8 @@ GameReminders::GameReminders(IServiceProvider& services, GameSession& session)
         [this](const auto&) { _notifications.CancelNotification(daily); }));
     listen(messenger.Register<LanguageChangedMessage>([this](const auto&) { PlanAnew(); }));
     listen(session.WordGameWordChanged.subscribe([this](const std::string& word) { GiveWordTip(word); }));
-    if (auto* words = services.Find<WordleFeature>()) listen(words->Changed.subscribe([this] { RemindOfWordle(); }));
+    if (auto* words = services.Find<WordleFeature>())
+        listen(words->Changed.subscribe([this] { RemindOfWordle(); }));
     listen(_notifications.Changed.subscribe([this] { PlanAnew(); }));
     // What the features have told before somebody listened.
     PlanAnew();

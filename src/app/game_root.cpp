@@ -76,17 +76,22 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
     const platform::World& world = platform::Services::current().world;
     world.addConfiguration(*transport, "https://configs.tillwick.invalid/");
     world.add(*transport, "https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
-    const std::string events = engine::files::join(engine::Paths::current().persistent, "Services/analytics.jsonl");
-    transport->addService("https://services.tillwick.invalid/clogger/", Tillwick::MakeLocalAnalyticsBackEnd(events));
-    world.add(*transport, "https://services.tillwick.invalid/cfgs/api/segments/", Tillwick::MakeLocalHabits(events));
+    const std::string events =
+        engine::files::join(engine::Paths::current().persistent, "Services/analytics.jsonl");
+    transport->addService("https://services.tillwick.invalid/clogger/",
+                          Tillwick::MakeLocalAnalyticsBackEnd(events));
+    world.add(*transport, "https://services.tillwick.invalid/cfgs/api/segments/",
+              Tillwick::MakeLocalHabits(events));
     world.add(*transport, "https://services.tillwick.invalid/clogger/log/debugger/",
               platform::makeSupportService(platform::supportFolder()));
     const std::string cloud =
         platform::cloudFolder(engine::files::join(engine::Paths::current().persistent, "Services"));
-    world.add(*transport, "https://services.tillwick.invalid/credentials", platform::makeCredentialService(cloud));
+    world.add(*transport, "https://services.tillwick.invalid/credentials",
+              platform::makeCredentialService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/account/delete",
               platform::makeAccountDeletionService(cloud));
-    world.add(*transport, "https://services.tillwick.invalid/leaderboard/", platform::makeLeaderboardsService(cloud));
+    world.add(*transport, "https://services.tillwick.invalid/leaderboard/",
+              platform::makeLeaderboardsService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/cashout/", platform::makeCashoutService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/teams/", platform::makeTeamsService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/tournaments/",
@@ -197,7 +202,8 @@ void GameRoot::OnInitialized() {
     _features = std::make_unique<Features::ServiceProviderFeatureCollection>(*this);
     _onlineFeatures = std::make_unique<Tillwick::OnlineFeatures>(*this);
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) audio->Init();
-    if (const auto fetched = std::exchange(_fetchedConfiguration, std::nullopt)) ReportConfiguration(*fetched);
+    if (const auto fetched = std::exchange(_fetchedConfiguration, std::nullopt))
+        ReportConfiguration(*fetched);
     if (!_playerData || !_gameManager) return;
     Tillwick::InitPlacements(life());
     _reminders = std::make_unique<Tillwick::GameReminders>(*this, *_session);

@@ -18,7 +18,7 @@ class ServiceProviderFeatureCollection;
 namespace Kestrova::Tillwick {
 class GameReminders;
 class OnlineFeatures;
-}
+}  // namespace Kestrova::Tillwick
 
 // How the player is told that there can't be a game: in a window of the desktop, unless the program set another way.
 struct FailureMessage {

@@ -51,8 +51,8 @@ engine::Task<void> LevelBackgrounds::ShowTransition(Picture from, Picture to, en
     data.OldBackground = SpriteOf(from);
     data.NewBackground = SpriteOf(to);
     data.TransitionColor = color;
-    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::switch_backgrounds_popup, std::move(data), nullptr,
-                                                                std::make_shared<Tracking::Funnel>()));
+    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
+        PopupID::switch_backgrounds_popup, std::move(data), nullptr, std::make_shared<Tracking::Funnel>()));
     co_await engine::delay(engine::TimeSpan::fromSeconds(transitionSeconds), std::move(token));
 }
 

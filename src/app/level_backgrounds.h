@@ -37,7 +37,8 @@ private:
     static engine::Task<void> PreloadSaga(LevelBackgrounds* self, std::string address,
                                           engine::CancelToken token);
     // From one to the other, and ends when the new one is on show.
-    static engine::Task<void> ShowTransition(Picture from, Picture to, engine::Color color, engine::CancelToken token);
+    static engine::Task<void> ShowTransition(Picture from, Picture to, engine::Color color,
+                                             engine::CancelToken token);
     static void Replace(Picture& shown, Picture next);
 
     engine::CancelToken _life;

@@ -154,7 +154,8 @@ void LoadingScreen::ShowTip() {
 void LoadingScreen::CoverTheScreen() {
     const auto* screen = node().get<engine::RectTransform>();
     if (!_picture || !screen) return;
-    const float scale = std::max({1.0f, screen->width() / _picture->width(), screen->height() / _picture->height()});
+    const float scale =
+        std::max({1.0f, screen->width() / _picture->width(), screen->height() / _picture->height()});
     if (_picture->node().localScale().x != scale) _picture->node().setLocalScale({scale, scale, 1});
 }
 

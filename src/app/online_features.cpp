@@ -53,9 +53,10 @@ OnlineFeatures::OnlineFeatures(IServiceProvider& services) : _services(services)
         }));
     // A feature that is ready only now may have to stand still from the beginning.
     for (IFeature* feature : services.GetAll<IFeature>()) {
-        const bool isOnline = feature->Tag() == "LevelRush" || std::ranges::any_of(groups, [&](const PausingGroup& group) {
-                                  return std::ranges::find(group.members, feature->Tag()) != group.members.end();
-                              });
+        const bool isOnline =
+            feature->Tag() == "LevelRush" || std::ranges::any_of(groups, [&](const PausingGroup& group) {
+                return std::ranges::find(group.members, feature->Tag()) != group.members.end();
+            });
         if (isOnline) _subscriptions.push_back(feature->Initialized.subscribe([this] { Update(); }));
     }
 }

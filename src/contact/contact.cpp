@@ -22,7 +22,8 @@ namespace Kestrova::Tillwick {
 void AddContact(IServiceCollection& services) {
     AddSupport(services);
     AddNotifications(services);
-    Hosting::AddHostInitializer(services, [](IServiceProvider& provider) { TellAdsOfConsent(provider); }, "AdsConsent");
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider) { TellAdsOfConsent(provider); }, "AdsConsent");
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {

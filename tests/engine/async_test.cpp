@@ -173,6 +173,16 @@ TEST_F(AsyncTest, TheEndOfTheSessionFreesWhatStillWaits) {
     EXPECT_FALSE(waiting.isDone());
 }
 
+TEST_F(AsyncTest, AbandonedOperationsNeverGoOn) {
+    const CompletionSource<void> gate;
+    note(&seen, gate.task(), "too late").forget();
+    session.abandonOperations();
+    note(&seen, gate.task(), "new").forget();
+    gate.trySetResult();
+    session.step();
+    EXPECT_EQ(seen, std::vector<std::string>{"new"});
+}
+
 struct Name final : AmbientContext {
     explicit Name(std::string text) : text(std::move(text)) {}
     std::string text;

@@ -34,7 +34,8 @@ Analytics::CLogger::CLoggerAnalyticsOptions BackEndOptions(const IConfiguration&
     options.ServiceUrl = GetServicesUri(configuration);
     options.ConversionEvents = {"session", "level_started", "purchase_successful", "purchase_consumed",
                                 "ad_impression"};
-    for (const std::string& name : StringUtility::SplitCsv(GetAnalyticsEvents(configuration), true)) options.ConversionEvents.insert(name);
+    for (const std::string& name : StringUtility::SplitCsv(GetAnalyticsEvents(configuration), true))
+        options.ConversionEvents.insert(name);
     options.SendConversionEventsOnly = GetAnalyticsSendConversionOnly(configuration);
     return options;
 }

@@ -161,11 +161,12 @@ void AddSingularInstallReferrer(IServiceCollection& services) {
             if (const auto info = std::exchange(*early, std::nullopt)) report(*info);
         },
         "ReportInstallReferrer");
-    services.AddSingleton<SingularInstallReferrerInfoProvider>([&attribution, report](IServiceProvider& provider) {
-        return std::make_unique<SingularInstallReferrerInfoProvider>(
-            attribution, provider.Get<IPlayer>().Vars(), provider.Get<ISettings>(),
-            platform::Services::current().device.deviceId, report);
-    });
+    services.AddSingleton<SingularInstallReferrerInfoProvider>(
+        [&attribution, report](IServiceProvider& provider) {
+            return std::make_unique<SingularInstallReferrerInfoProvider>(
+                attribution, provider.Get<IPlayer>().Vars(), provider.Get<ISettings>(),
+                platform::Services::current().device.deviceId, report);
+        });
     Hosting::AddStartupInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken) {

@@ -45,21 +45,24 @@ using engine::Task;
 class ShareService final : public engine::Object, public IShareApi {
 public:
     explicit ShareService(Player2& player) : _player(player) {}
-    Task<void> ShareEmailAsync(std::string, std::string subject, std::string text, CancelToken token) override {
+    Task<void> ShareEmailAsync(std::string, std::string subject, std::string text,
+                               CancelToken token) override {
         return ShareAsync(std::move(subject), std::move(text), {}, std::move(token));
     }
     // A desktop has no window for that: the text can be pasted anywhere.
-    Task<void> ShareAsync(std::string subject, std::string text, std::string picture, CancelToken token) override {
+    Task<void> ShareAsync(std::string subject, std::string text, std::string picture,
+                          CancelToken token) override {
         if (token.isCancelled()) return Task<void>::fromCancelled(token);
         text = engine::replaceAll(std::move(text), "{uid}", _player.UserId());
         if (!subject.empty() && !text.empty()) subject += "\n";
         platform::Services::current().desktop->setClipboard(subject + text);
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-            std::string notice =
-                Localized("share.copied.text", "The text is copied. Paste it into a message to your friends.");
+            std::string notice = Localized("share.copied.text",
+                                           "The text is copied. Paste it into a message to your friends.");
             if (!picture.empty()) {
-                notice += "\n" + engine::formatShown(Localized("share.copied.picture", "The picture is here:\n{0}"),
-                                                     {platform::shownPath(picture)});
+                notice +=
+                    "\n" + engine::formatShown(Localized("share.copied.picture", "The picture is here:\n{0}"),
+                                               {platform::shownPath(picture)});
             }
             popups->ShowMessagePopup(Localized("share.copied.title", "Copied!"), notice);
         }
@@ -82,7 +85,9 @@ public:
         for (const std::string_view part : engine::split(uri->query, '&')) {
             const std::size_t end = std::min(part.find('='), part.size());
             const std::string name = engine::decodeUriPart(part.substr(0, end));
-            if (name.empty() || !std::ranges::all_of(name, [](unsigned char c) { return c > ' ' && c < 127; })) continue;
+            if (name.empty() ||
+                !std::ranges::all_of(name, [](unsigned char c) { return c > ' ' && c < 127; }))
+                continue;
             link.UrlQuery.emplace(name, engine::decodeUriPart(part.substr(std::min(end + 1, part.size()))));
             names += " " + name;
         }
@@ -118,8 +123,8 @@ public:
                                           {"secret", preferences.getText("udid_secret")}}) {
             body += (body.empty() ? "" : "&") + name + "=" + engine::encodeFormValue(value);
         }
-        const auto request =
-            std::make_shared<engine::HttpRequest>("POST", _configuration.GetRequiredString(GetGeneralAccountUrl.key));
+        const auto request = std::make_shared<engine::HttpRequest>(
+            "POST", _configuration.GetRequiredString(GetGeneralAccountUrl.key));
         request->content = engine::HttpContent(body, "application/x-www-form-urlencoded");
         try {
             co_return co_await Http::SendForTextAsync(*_http, request, token);
@@ -132,7 +137,8 @@ public:
     void BeginAnew() override {
         _saves.SetCanPushToFirebase(false);
         // Nobody is reminded of a farm that is gone.
-        if (auto* reminders = AM::Find<Notifications::INotificationsFeature>()) reminders->SetNotificationsEnabled(false);
+        if (auto* reminders = AM::Find<Notifications::INotificationsFeature>())
+            reminders->SetNotificationsEnabled(false);
         platform::forgetPlayer();
         RestartGame();
     }
@@ -158,14 +164,17 @@ public:
 
 private:
     static Task<void> Poll(IUserDataAccess& cloud, CancelToken token) {
+        bool hasFailed = false;
         while (!token.isCancelled()) {
             try {
                 for (InboxMessage& message : std::vector(co_await cloud.GetUserInboxMessagesAsync(token))) {
                     if (token.isCancelled()) co_return;
                     Messaging::Messenger::Send(InboxMessagesReceivedMessage(std::move(message)));
                 }
+                hasFailed = false;
             } catch (...) {
-                engine::logWarning("[InboxMessages] couldn't retrieved at this time");
+                if (!std::exchange(hasFailed, true))
+                    engine::logWarning("[InboxMessages] couldn't retrieved at this time");
             }
             co_await engine::delay(engine::TimeSpan::fromSeconds(20), token);
         }
@@ -210,17 +219,21 @@ struct AccountEvents final : engine::Object {
     explicit AccountEvents(IServiceProvider& services) {
         auto* events = services.Find<KSEventManager>();
         if (!events) return;
-        all.push_back(services.Get<ISignInApi>().SignInCompleted.subscribe([events](const SignInCompletedEventArgs& result) {
-            events->OnSignInCompleted({result.UserId, result.SignInProvider(),
-                                       result.Error ? std::optional(result.Error->message()) : std::nullopt});
-        }));
+        all.push_back(services.Get<ISignInApi>().SignInCompleted.subscribe(
+            [events](const SignInCompletedEventArgs& result) {
+                events->OnSignInCompleted(
+                    {result.UserId, result.SignInProvider(),
+                     result.Error ? std::optional(result.Error->message()) : std::nullopt});
+            }));
         all.push_back(Messaging::Messenger::Default().Register<FirebaseTokenReceivedMessage>(
             [events](const FirebaseTokenReceivedMessage& message) {
                 constexpr std::size_t longest = 100;
                 auto event = GetEventBuilder(events, "push_tokens");
                 event.AddParameter("token", message.Token);
-                for (std::size_t at = 0; message.Token.size() > longest && at < message.Token.size(); at += longest)
-                    event.AddParameter("token_chunk_" + std::to_string(at), message.Token.substr(at, longest));
+                for (std::size_t at = 0; message.Token.size() > longest && at < message.Token.size();
+                     at += longest)
+                    event.AddParameter("token_chunk_" + std::to_string(at),
+                                       message.Token.substr(at, longest));
                 event.Send();
             }));
         all.push_back(services.Get<IFirebaseApi>().MessageReceived.subscribe(
@@ -299,7 +312,8 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
                                                      provider.Get<SignIn::IAuthProvider>("Apple"),
                                                      provider.Get<SignIn::IAuthProvider>("Google")};
         const auto plugin = std::make_shared<SignInPlugin>(provider);
-        for (auto* account : {&accounts.Games, &accounts.Apple, &accounts.Google}) account->Plugins().push_back(plugin);
+        for (auto* account : {&accounts.Games, &accounts.Apple, &accounts.Google})
+            account->Plugins().push_back(plugin);
         return std::make_unique<FirebaseController>(provider.Get<Player2>(), provider.Get<IConfiguration>(),
                                                     provider.Get<Http::IHttpClientFactory>(),
                                                     provider.Get<CloudAnalytics>(), accounts);
@@ -307,7 +321,8 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     services.AddSingleton<CloudAnalytics>(
         [](IServiceProvider& provider) { return std::make_unique<CloudAnalytics>(provider); });
     services.AddKeyedSingleton<Analytics::IAnalyticsProvider>(
-        "Cloud", [](IServiceProvider& provider) -> CloudAnalytics& { return provider.Get<CloudAnalytics>(); });
+        "Cloud",
+        [](IServiceProvider& provider) -> CloudAnalytics& { return provider.Get<CloudAnalytics>(); });
     services.AddKeyedSingleton<SignIn::IAuthProvider>("Google", [](IServiceProvider& provider) {
         return std::make_unique<SignIn::GoogleAuthProvider>(provider.Get<Logging::ILoggerFactory>(),
                                                             ClientId(provider, "google_server_client_id"));
@@ -327,13 +342,14 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     services.AddSingleton<Http::IAuthTokenProvider>(controller);
     services.AddKeyedSingleton<Http::IHttpClientFactory>("Authorized", [](IServiceProvider& provider) {
         auto& factory = provider.Get<Http::HttpClientFactory>();
-        auto handler = std::make_shared<Http::HttpAuthorizationHandler>(factory.MessageHandler(),
-                                                                        provider.Get<Http::IAuthTokenProvider>());
+        auto handler = std::make_shared<Http::HttpAuthorizationHandler>(
+            factory.MessageHandler(), provider.Get<Http::IAuthTokenProvider>());
         handler->SetQueryParameterName("token");
         handler->SetSendWithQuery(true);
         return factory.WithMessageHandler(std::move(handler));
     });
-    services.AddSingleton<SaveChoice>([](IServiceProvider& provider) { return std::make_unique<SaveChoice>(provider); });
+    services.AddSingleton<SaveChoice>(
+        [](IServiceProvider& provider) { return std::make_unique<SaveChoice>(provider); });
     services.AddSingleton<IDeeplinkApi>([](IServiceProvider&) {
         auto links = std::make_unique<DeeplinkProcessor>();
         // Once, also when the game begins anew.
@@ -344,47 +360,53 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     services.AddSingleton<IShareApi>(
         [](IServiceProvider& provider) { return std::make_unique<ShareService>(provider.Get<Player2>()); });
     services.AddSingleton<IUserAccountApi>([](IServiceProvider& provider) {
-        return std::make_unique<AccountService>(provider.Get<Player2>(), provider.Get<Marrowtap::SaveManager>(),
-                                                provider.Get<IConfiguration>(),
-                                                provider.Get<Http::IHttpClientFactory>("Authorized"));
+        return std::make_unique<AccountService>(
+            provider.Get<Player2>(), provider.Get<Marrowtap::SaveManager>(), provider.Get<IConfiguration>(),
+            provider.Get<Http::IHttpClientFactory>("Authorized"));
     });
     services.AddSingleton<InboxMessagesService>([](IServiceProvider& provider) {
-        return std::make_unique<InboxMessagesService>(provider.Get<IUserDataAccess>(), provider.Get<IConfiguration>());
+        return std::make_unique<InboxMessagesService>(provider.Get<IUserDataAccess>(),
+                                                      provider.Get<IConfiguration>());
     });
-    services.AddSingleton<IInboxMessages>(
-        [](IServiceProvider& provider) -> InboxMessagesService& { return provider.Get<InboxMessagesService>(); });
+    services.AddSingleton<IInboxMessages>([](IServiceProvider& provider) -> InboxMessagesService& {
+        return provider.Get<InboxMessagesService>();
+    });
     Features::AddFeature<UserProfileFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<UserProfileFeature>(provider.Get<Features::FeatureContext>(),
-                                                    provider.Get<IUserDataAccess>(), provider.Get<ISignInApi>(),
-                                                    GetUidSecretKey(provider.Get<IConfiguration>()));
+        return std::make_unique<UserProfileFeature>(
+            provider.Get<Features::FeatureContext>(), provider.Get<IUserDataAccess>(),
+            provider.Get<ISignInApi>(), GetUidSecretKey(provider.Get<IConfiguration>()));
     });
     services.AddSingleton<IUserProfiles>(
         [](IServiceProvider& provider) -> UserProfileFeature& { return provider.Get<UserProfileFeature>(); });
-    services.AddSingleton<AccountEvents>([](IServiceProvider& provider) { return std::make_unique<AccountEvents>(provider); });
+    services.AddSingleton<AccountEvents>(
+        [](IServiceProvider& provider) { return std::make_unique<AccountEvents>(provider); });
     services.AddSingleton<UpdateProfileService>([](IServiceProvider& provider) {
         const auto& configuration = provider.Get<IConfiguration>();
         const auto own = GetTournamentsBaseUrl(configuration);
         return std::make_unique<UpdateProfileService>(
             provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>("Authorized"),
-            provider.Get<PlayerLoop::IUpdateProvider>(), own ? *own : Configuration::GetServicesUrl(configuration));
+            provider.Get<PlayerLoop::IUpdateProvider>(),
+            own ? *own : Configuration::GetServicesUrl(configuration));
     });
     Features::AddFeature<AppExitInfoTrackerFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<AppExitInfoTrackerFeature>(provider.Get<Features::FeatureContext>(),
-                                                           provider.Find<Analytics::IAnalyticsProvider>(),
-                                                           provider.Find<Support::Logs::ICustomerSupportLogsService>());
+        return std::make_unique<AppExitInfoTrackerFeature>(
+            provider.Get<Features::FeatureContext>(), provider.Find<Analytics::IAnalyticsProvider>(),
+            provider.Find<Support::Logs::ICustomerSupportLogsService>());
     });
     services.AddSingleton<UserProfileController>([](IServiceProvider& provider) {
-        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(), provider.Get<Player>());
+        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(),
+                                                       provider.Get<Player>());
     });
     Hosting::AddHostInitializer(
-        services, 
+        services,
         [](IServiceProvider& provider) {
             provider.Get<UserProfileController>();
             provider.Get<UpdateProfileService>();
         },
         "UserProfiles");
     Hosting::AddHostInitializer(
-        services, [](IServiceProvider& provider, CancelToken token) { return InitializeAndSignIn(provider, token); },
+        services,
+        [](IServiceProvider& provider, CancelToken token) { return InitializeAndSignIn(provider, token); },
         "InitializeFirebase", Hosting::AwaitMode::DoNotAwait);
 }
 

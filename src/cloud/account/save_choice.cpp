@@ -3,10 +3,10 @@
 #include <limits>
 
 #include "analytics/api/analytics.h"
-#include "core/api/messenger.h"
-#include "data/api/configuration.h"
 #include "app/api/am.h"
 #include "cloud/api/account.h"
+#include "core/api/messenger.h"
+#include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -51,6 +51,8 @@ Json BoughtIn(const Json& save) {
 
 void RestartGame(std::function<void()> between) {
     engine::postToMain([between = std::move(between)] {
+        // An answer that is still on its way would find nobody any more.
+        engine::Session::current().abandonOperations();
         engine::Scene& scene = engine::Scene::current();
         for (auto roots = scene.roots(); !roots.empty(); roots = scene.roots()) roots.back()->destroy();
         if (between) engine::guarded("Between two games", between);
@@ -67,8 +69,9 @@ SaveChoice::SaveChoice(IServiceProvider& services)
       _cloud(services.Get<IUserDataAccess>()) {
     _subscriptions.push_back(_signIn.SignInCompleted.subscribe(
         [this](const SignInCompletedEventArgs& result) { OnSignInCompleted(result); }));
-    _subscriptions.push_back(services.Get<Messaging::IMessenger>().Register<Purchasing::PurchaseCompletedMessage>(
-        [this](const Purchasing::PurchaseCompletedMessage& message) { NotePurchase(message.Result()); }));
+    _subscriptions.push_back(
+        services.Get<Messaging::IMessenger>().Register<Purchasing::PurchaseCompletedMessage>(
+            [this](const Purchasing::PurchaseCompletedMessage& message) { NotePurchase(message.Result()); }));
     if (const auto carried = _player.Features().TryGetValue(CarriedKey)) {
         Claim(Json::tryParse(*carried).value_or(Json()));
         _player.Features().SetValue(CarriedKey, std::nullopt);
@@ -104,11 +107,13 @@ void SaveChoice::OnSignInCompleted(const SignInCompletedEventArgs& result) {
     if (record.vf > ownVersion) return KeepNewerRecord();
     const Player2::CloudProgress progress{record.ts, record.level};
     const PlayerCompareResult decision = _player.Compare(&progress, result.SignInMode, result.IsAutoSignIn);
-    const auto numbers = [](auto own, auto cloud) { return std::to_string(own) + "<-" + std::to_string(cloud); };
+    const auto numbers = [](auto own, auto cloud) {
+        return std::to_string(own) + "<-" + std::to_string(cloud);
+    };
     engine::logInfo("[App] Firebase data compare result is " + std::string(engine::enumName(decision)) +
                     ": ts=" + numbers(_saves.LastSaveTs().ticks(), record.ts) +
-                    ", level=" + numbers(_player.Level(), record.level) + ", v=" + numbers(ownVersion, record.vf) +
-                    " (" + result.SignInProvider() + ")");
+                    ", level=" + numbers(_player.Level(), record.level) +
+                    ", v=" + numbers(ownVersion, record.vf) + " (" + result.SignInProvider() + ")");
     platform::ICloud& crashes = *platform::Services::current().cloud;
     crashes.setCrashKey("cc", _player.Country());
     crashes.setCrashKey("lc", _player.Language());
@@ -132,10 +137,11 @@ void SaveChoice::KeepNewerRecord() {
     _saves.SetCanPushToFirebase(false);
     MessagePopupInData message;
     message.HeaderText = Localized("update_game.title", "Update Now!");
-    message.MessageText = Localized("update_game.text", "Update the game to enjoy an improved game experience!");
+    message.MessageText =
+        Localized("update_game.text", "Update the game to enjoy an improved game experience!");
     message.ButtonText = Localized("popup.ok", "Ok");
-    _services.Get<PlacementCollection>().Invoke(
-        std::make_shared<Marrowtap::PopupAction>(Marrowtap::PopupID::message, std::move(message), nullptr, nullptr));
+    _services.Get<PlacementCollection>().Invoke(std::make_shared<Marrowtap::PopupAction>(
+        Marrowtap::PopupID::message, std::move(message), nullptr, nullptr));
 }
 
 void SaveChoice::RewardFirstLogin(const SignInCompletedEventArgs& result) {
@@ -156,7 +162,8 @@ bool SaveChoice::GoOnWithCloud(const DatabaseUserDataDto& record) {
     std::string packed;
     try {
         Json save = SaveIn(record);
-        if (!save["player"].isObject()) throw engine::Error(engine::ErrorKind::InvalidData, "There is no player.");
+        if (!save["player"].isObject())
+            throw engine::Error(engine::ErrorKind::InvalidData, "There is no player.");
         const auto bought = _player.Features().TryGetValue(BoughtKey);
         Json& player = save.member("player");
         player.set("user_id", _signIn.UserId());
@@ -189,7 +196,8 @@ engine::Task<void> SaveChoice::GoOnWithDevice(DatabaseUserDataDto record) {
 
 engine::Task<void> SaveChoice::ClaimFrom(DatabaseUserDataDto record) {
     try {
-        const Json bought = co_await engine::runOnPool([record = std::move(record)] { return BoughtIn(SaveIn(record)); });
+        const Json bought =
+            co_await engine::runOnPool([record = std::move(record)] { return BoughtIn(SaveIn(record)); });
         if (AM::Services()) Claim(bought);
     } catch (...) {
         engine::logException(engine::Error::current(), "[App] Purchases of the other progress");
@@ -267,7 +275,8 @@ void MergeAccountsPopup::created() {
 void MergeAccountsPopup::OnShowing(const MergeAccountsInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const auto* signIn = AM::Find<ISignInApi>();
-    _cloudTitleText->setText(signIn && signIn->IsAppleUser() ? "Apple ID" : Localized("merge_accounts.saved", "Saved"));
+    _cloudTitleText->setText(signIn && signIn->IsAppleUser() ? "Apple ID"
+                                                             : Localized("merge_accounts.saved", "Saved"));
     const auto level = [](int number) {
         return engine::formatShown(Localized("merge_accounts.level", "Level {0}"), {number});
     };

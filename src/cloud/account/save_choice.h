@@ -71,8 +71,8 @@ private:
 class MergeAccountsAction final : public Marrowtap::PopupAction {
 public:
     MergeAccountsAction(std::function<void(bool)> callback, int cloudLevel)
-        : PopupAction(PopupID::load_save_confirmation, MergeAccountsInData{std::move(callback), cloudLevel}, nullptr,
-                      std::make_shared<Tracking::Funnel>()) {}
+        : PopupAction(PopupID::load_save_confirmation, MergeAccountsInData{std::move(callback), cloudLevel},
+                      nullptr, std::make_shared<Tracking::Funnel>()) {}
 };
 
 }  // namespace Kestrova::Tillwick

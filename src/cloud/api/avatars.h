@@ -67,7 +67,8 @@ private:
     engine::Ref<engine::Button> _tapButton, _visitUserButton;
     engine::Ref<engine::Node> _profileCustomizePointer, _customizePointer, _visitOtherUserPointer,
         _visitUserPointer;
-    engine::Ref<engine::Text> _profileCustomizeText, _customizeText, _visitOtherUserText, _visitUserButtonText;
+    engine::Ref<engine::Text> _profileCustomizeText, _customizeText, _visitOtherUserText,
+        _visitUserButtonText;
     std::function<void()> _onTap;
     engine::Tween _fade, _growth;
 };
@@ -78,7 +79,9 @@ class AvatarIconController final : public engine::Component {
 
 public:
     void SetAvatarId(int avatarId);
-    engine::AssetPtr<engine::Sprite> GetIcon(int avatarId) const { return _avatars ? _avatars->GetIcon(avatarId) : nullptr; }
+    engine::AssetPtr<engine::Sprite> GetIcon(int avatarId) const {
+        return _avatars ? _avatars->GetIcon(avatarId) : nullptr;
+    }
     int AvatarsCollectionCount() const { return _avatars ? _avatars->Count() : 0; }
     engine::Image* Image() const { return _icon.get(); }
     engine::Button* AvatarButton() const { return _avatarButton.get(); }

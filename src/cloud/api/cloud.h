@@ -90,8 +90,8 @@ public:
     virtual engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) = 0;
     virtual engine::Task<void> RemoveGiftAsync(std::string giftId, engine::CancelToken token) = 0;
     // None when there is no such player.
-    virtual engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(std::string userId,
-                                                                                    engine::CancelToken token) = 0;
+    virtual engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(
+        std::string userId, engine::CancelToken token) = 0;
 };
 
 struct FirebaseMessageReceivedEventArgs {
@@ -118,7 +118,8 @@ public:
 
 // Each message of the inbox, again and again until somebody marks it as viewed.
 struct InboxMessagesReceivedMessage final : Messaging::Message {
-    explicit InboxMessagesReceivedMessage(Tillwick::InboxMessage message) : InboxMessage(std::move(message)) {}
+    explicit InboxMessagesReceivedMessage(Tillwick::InboxMessage message)
+        : InboxMessage(std::move(message)) {}
     const Tillwick::InboxMessage InboxMessage;
 };
 

@@ -22,10 +22,11 @@ struct UserProfilePopupClosedMessage final : Messaging::Message {};
 //         member.Id, nullptr, profiles.CreateFunnel("teams_main_popup", "avatar_clicked")));
 class UserProfileAction final : public Marrowtap::PopupAction {
 public:
-    UserProfileAction(const std::string& userId, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
-    // Of somebody in the player's team, who may be played by a server.
-    UserProfileAction(const std::string& userId, const Teams::TeamMember& member, const Tillwick::Placement* placement,
+    UserProfileAction(const std::string& userId, const Tillwick::Placement* placement,
                       Tracking::FunnelPtr funnel);
+    // Of somebody in the player's team, who may be played by a server.
+    UserProfileAction(const std::string& userId, const Teams::TeamMember& member,
+                      const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
     // The same from a list, if profiles are there: `popup` is the list's name.
     static void Open(const std::string& userId, const char* popup, const Teams::TeamMember* member = nullptr);
 
@@ -43,7 +44,8 @@ public:
                         ProfileCreatorPopupInOutData data);
     // In its turn, and the window of the teams after it if wanted.
     static void ShowAvatarSelectionPopup(Tracking::FunnelPtr funnel, bool scheduleTeamPopupNext = false);
-    static void ShowAvatarSelectionPopupImmediate(ProfileCreatorPopupInOutData data, Tracking::FunnelPtr funnel);
+    static void ShowAvatarSelectionPopupImmediate(ProfileCreatorPopupInOutData data,
+                                                  Tracking::FunnelPtr funnel);
     static bool WasPopupShown();
 
 protected:

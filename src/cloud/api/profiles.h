@@ -18,7 +18,8 @@ struct UserProfileDto {
     std::string user_name, team_name;
     std::int32_t level = 0, user_icon = 0, active_days = 0;
     std::int64_t install_ts = 0, last_update = 0, team_joined_ts = 0;
-    std::int32_t farms_completed = 0, bonus_words_found = 0, collections_completed = 0, challenges_completed = 0;
+    std::int32_t farms_completed = 0, bonus_words_found = 0, collections_completed = 0,
+                 challenges_completed = 0;
     float avg_genius_points = 0, world_avg_genius_points = 0, avg_shovels_collected = 0;
     std::int32_t best_tournament_score = 0, first_place_wins = 0;
     std::int32_t team_best_score = 0, team_tournament_first_place_wins = 0, team_helps_made = 0,

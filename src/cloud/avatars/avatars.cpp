@@ -93,8 +93,10 @@ void AvatarIconTutorialView::created() {
         SetLocalizedText(label.get(), engine::formatShown(Localized(key, text), {word}));
     };
     show(_profileCustomizeText, "profile_tutorial.user_profile_customize", "Tap here to customize your {0}!");
-    show(_customizeText, "profile_tutorial.customize", "Customize your {0} and showcase it to the other players!");
-    show(_visitOtherUserText, "profile_tutorial.user_visit", "Click on other users name to visit their profile");
+    show(_customizeText, "profile_tutorial.customize",
+         "Customize your {0} and showcase it to the other players!");
+    show(_visitOtherUserText, "profile_tutorial.user_visit",
+         "Click on other users name to visit their profile");
     show(_visitUserButtonText, "profile_tutorial.user_visit_button", "Visit Profile");
     const auto tap = [this] {
         if (const auto onTap = std::exchange(_onTap, nullptr)) onTap();
@@ -135,12 +137,15 @@ void AvatarIconTutorialView::Grow(engine::Node& pointer, std::function<void()> o
     constexpr float room = 420;
     const engine::Canvas* canvas = engine::Canvas::of(node());
     const float bottom = engine::Screen::current().safeArea().y;
-    const bool isLow = canvas && engine::Canvas::toScreen(node(), {}).y - bottom < room * canvas->scaleFactor();
+    const bool isLow =
+        canvas && engine::Canvas::toScreen(node(), {}).y - bottom < room * canvas->scaleFactor();
     const float up = isLow ? -1.0f : 1.0f;
     // Only the bubble turns over, not what is written in it.
     for (engine::Node* part : pointer.children()) {
-        if (part->get<engine::Button>()) part->setLocalScale({1, up, 1});
-        else if (auto* text = part->getInChildren<engine::Text>(true)) text->node().setLocalScale({1, up, 1});
+        if (part->get<engine::Button>())
+            part->setLocalScale({1, up, 1});
+        else if (auto* text = part->getInChildren<engine::Text>(true))
+            text->node().setLocalScale({1, up, 1});
     }
     pointer.setActive(true);
     pointer.setLocalScale({0, 0, 1});

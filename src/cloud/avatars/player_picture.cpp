@@ -25,8 +25,8 @@ void PlayerPicture::created() {
     });
 }
 
-void PlayerPicture::Show(const std::string& userId, int avatarId, const char* popup,
-                         engine::ScrollView* list, std::shared_ptr<const Teams::TeamMember> teammate) {
+void PlayerPicture::Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list,
+                         std::shared_ptr<const Teams::TeamMember> teammate) {
     _userId = userId;
     _teammate = std::move(teammate);
     _popup = popup;

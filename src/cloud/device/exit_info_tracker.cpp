@@ -42,7 +42,8 @@ void AppExitInfoTrackerFeature::Report(const AppExitInfoTrackerCampaign& campaig
     std::string hang;
     std::int64_t latest = known;
     // The oldest first.
-    for (const platform::ExitRecord& record : std::views::reverse(platform::Services::current().exits->latest())) {
+    for (const platform::ExitRecord& record :
+         std::views::reverse(platform::Services::current().exits->latest())) {
         if (record.timestamp <= known) continue;
         const std::string id = engine::Guid::random().text();
         if (campaign.SendAnalytics) {
@@ -57,7 +58,8 @@ void AppExitInfoTrackerFeature::Report(const AppExitInfoTrackerCampaign& campaig
                 .Send();
         }
         engine::logInfo("Received app exit info: reason " + std::to_string(record.reason) + ", status " +
-                        std::to_string(record.status) + ", importance " + std::to_string(record.importance) + ", " + id);
+                        std::to_string(record.status) + ", importance " + std::to_string(record.importance) +
+                        ", " + id);
         const bool isHang = record.reason == platform::ExitRecord::notResponding &&
                             record.importance == platform::ExitRecord::foreground;
         if (isHang) hang = id;

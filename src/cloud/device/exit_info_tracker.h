@@ -24,28 +24,34 @@ struct AppExitInfoTrackerStateDto {
 class AppExitInfoTrackerCampaign final
     : public Features::FeatureCampaign<AppExitInfoTrackerCampaignDto, Features::FeatureCampaignState> {
 public:
-    AppExitInfoTrackerCampaign(Features::IFeatureCampaignContext& feature, const AppExitInfoTrackerCampaignDto& config)
+    AppExitInfoTrackerCampaign(Features::IFeatureCampaignContext& feature,
+                               const AppExitInfoTrackerCampaignDto& config)
         : FeatureCampaign(feature, config), SendLogsOnAnr(config.sanrl), SendAnalytics(config.sa) {}
     const bool SendLogsOnAnr, SendAnalytics;
 
 protected:
-    bool TryDeserialize(engine::DateTime now, const Features::FeatureCampaignState&) override { return now < EndTime(); }
+    bool TryDeserialize(engine::DateTime now, const Features::FeatureCampaignState&) override {
+        return now < EndTime();
+    }
 };
 
 // Looks once in each run how the earlier ones have ended, and reports what is new.
 class AppExitInfoTrackerFeature final
-    : public Features::AbstractFeature<AppExitInfoTrackerConfig, AppExitInfoTrackerStateDto, AppExitInfoTrackerCampaign> {
+    : public Features::AbstractFeature<AppExitInfoTrackerConfig, AppExitInfoTrackerStateDto,
+                                       AppExitInfoTrackerCampaign> {
 public:
     AppExitInfoTrackerFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics,
                               Support::Logs::ICustomerSupportLogsService* logs)
         : AbstractFeature(context, {.Tag = "AppExitInfoTracker"}, -1), _analytics(analytics), _logs(logs) {}
 
 protected:
-    std::unique_ptr<AppExitInfoTrackerCampaign> CreateCampaign(const AppExitInfoTrackerCampaignDto& config) override {
+    std::unique_ptr<AppExitInfoTrackerCampaign> CreateCampaign(
+        const AppExitInfoTrackerCampaignDto& config) override {
         return std::make_unique<AppExitInfoTrackerCampaign>(*this, config);
     }
     std::optional<AppExitInfoTrackerStateDto> GetSerializableState() override;
-    std::optional<Features::FeatureCampaignState> TryDeserializeCampaign(const AppExitInfoTrackerStateDto& state) override {
+    std::optional<Features::FeatureCampaignState> TryDeserializeCampaign(
+        const AppExitInfoTrackerStateDto& state) override {
         return state.c;
     }
     void OnEnable() override;

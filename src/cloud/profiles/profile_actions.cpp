@@ -15,7 +15,8 @@ using Tracking::FunnelPtr;
 
 // Somebody's card ----------------------------------------------------------------------------------------------------
 
-UserProfileAction::UserProfileAction(const std::string& userId, const Tillwick::Placement* placement, FunnelPtr funnel)
+UserProfileAction::UserProfileAction(const std::string& userId, const Tillwick::Placement* placement,
+                                     FunnelPtr funnel)
     : PopupAction(PopupID::user_profile_popup, UserProfilePopupInData{userId}, placement, funnel) {
     const std::string& own = AM::Get<Player2>().UserId();
     std::string clicked;
@@ -79,10 +80,12 @@ ProfileCreateAction::ProfileCreateAction(const Tillwick::Placement* placement, F
 
 void ProfileCreateAction::ShowAvatarSelectionPopup(FunnelPtr funnel, bool scheduleTeamPopupNext) {
     AM::Get<PlacementCollection>().Invoke(std::make_shared<ProfileCreateAction>(
-        nullptr, std::move(funnel), ProfileCreatorPopupInOutData{.ScheduleTeamPopupNext = scheduleTeamPopupNext}));
+        nullptr, std::move(funnel),
+        ProfileCreatorPopupInOutData{.ScheduleTeamPopupNext = scheduleTeamPopupNext}));
 }
 
-void ProfileCreateAction::ShowAvatarSelectionPopupImmediate(ProfileCreatorPopupInOutData data, FunnelPtr funnel) {
+void ProfileCreateAction::ShowAvatarSelectionPopupImmediate(ProfileCreatorPopupInOutData data,
+                                                            FunnelPtr funnel) {
     AM::Get<PlacementCollection>().InvokeImmediate(
         std::make_shared<ProfileCreateAction>(nullptr, std::move(funnel), data));
 }

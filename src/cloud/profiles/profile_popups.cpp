@@ -141,9 +141,10 @@ void UserProfileItemView::ShowTooltip() {
     SetLocalizedText(_tooltipTextObject.get(), _tooltipText);
     _tooltip->setLocalScale({0, 0, 1});
     _tooltip->setActive(true);
-    AnimationsUtils::PlayScalarShow(_tooltip.get(), 0.4f, 1, 0, [this, self = Ref<UserProfileItemView>(this)] {
-        if (self && _globalButton) _globalButton->node().setActive(true);
-    });
+    AnimationsUtils::PlayScalarShow(_tooltip.get(), 0.4f, 1, 0,
+                                    [this, self = Ref<UserProfileItemView>(this)] {
+                                        if (self && _globalButton) _globalButton->node().setActive(true);
+                                    });
 }
 void UserProfileItemView::HideTooltip() {
     if (_globalButton) _globalButton->node().setActive(false);
@@ -178,13 +179,18 @@ void UserProfilePersonalView::Setup(const UserProfilePersonalData& person) {
     if (_avatarIcon) _avatarIcon->SetAvatarId(person.Avatar);
     if (_level) _level->setText(std::to_string(person.Level));
     if (_installDate)
-        _installDate->setText(person.FirstInstall ? engine::formatShown("{0:MM/yyyy}", {*person.FirstInstall}) : "");
-    SetLocalizedText(_activeDays.get(), std::to_string(person.ActiveDays) + " " +
-                                            Localized("user_profile.personal_state.days_active", "Days active"));
-    SetLocalizedText(_lastUpdate.get(),
-                     Localized("user_profile.personal_state.last_update", "Last Update:") + " " +
-                         (person.LastUpdate ? AppTools::GetLocalizedTimerString(engine::utcNow() - *person.LastUpdate)
-                                            : "N/A"));
+        _installDate->setText(person.FirstInstall ? engine::formatShown("{0:MM/yyyy}", {*person.FirstInstall})
+                                                  : "");
+    SetLocalizedText(
+        _activeDays.get(),
+        std::to_string(person.ActiveDays) + " " +
+            (person.ActiveDays == 1 ? Localized("user_profile.personal_state.day_active", "Day active")
+                                    : Localized("user_profile.personal_state.days_active", "Days active")));
+    SetLocalizedText(
+        _lastUpdate.get(),
+        Localized("user_profile.personal_state.last_update", "Last Update:") + " " +
+            (person.LastUpdate ? AppTools::GetLocalizedTimerString(engine::utcNow() - *person.LastUpdate)
+                               : "N/A"));
 }
 
 void UserProfilePersonalView::SetAvatarInteractable(bool isOn) {
@@ -272,10 +278,11 @@ void UserProfilePopup::SetupView(const UserProfileData& profile) {
     if (_memberSinceText) {
         _memberSinceText->node().setActive(team.FirstJoined.has_value());
         if (team.FirstJoined) {
-            SetLocalizedText(_memberSinceText.get(),
-                             engine::formatShown("{0} {1:MMMM}, {1:yyyy}",
-                                                 {Localized("user_profile.teams.description", "Team member since"),
-                                                  *team.FirstJoined}));
+            SetLocalizedText(
+                _memberSinceText.get(),
+                engine::formatShown(
+                    "{0} {1:MMMM}, {1:yyyy}",
+                    {Localized("user_profile.teams.description", "Team member since"), *team.FirstJoined}));
         }
     }
     _personal->Setup(profile.Personal);
@@ -287,7 +294,8 @@ void UserProfilePopup::SetupView(const UserProfileData& profile) {
     // When the card stands still.
     delayedCall(animDuration, [this] {
         auto* avatar = _personal->AvatarIcon();
-        if (IsShowing() && avatar && avatar->AvatarTutorialView()) avatar->AvatarTutorialView()->ShowCustomizeTutorial(true);
+        if (IsShowing() && avatar && avatar->AvatarTutorialView())
+            avatar->AvatarTutorialView()->ShowCustomizeTutorial(true);
     });
 }
 
@@ -305,14 +313,16 @@ void UserProfilePopup::OpenSettings() {
     if (popups->HasActivePopup(PopupID::settings)) {
         Hide(false);
     } else {
-        popups->Show(PopupID::settings, {}, {"settings", false, "UserProfile::SettingsButton", "icon_clicked"});
+        popups->Show(PopupID::settings, {},
+                     {"settings", false, "UserProfile::SettingsButton", "icon_clicked"});
     }
 }
 
 // Choosing a picture -----------------------------------------------------------------------------------------------
 
 void AvatarSelectionItem::Init(engine::AssetPtr<engine::Sprite> sprite, int avatarId) {
-    if (_button) _button->onClick.subscribe(life(), [this, avatarId] { AvatarSelectedEvent.raise(avatarId); });
+    if (_button)
+        _button->onClick.subscribe(life(), [this, avatarId] { AvatarSelectedEvent.raise(avatarId); });
     SetSelection(false);
     if (_avatarImage) _avatarImage->setSprite(std::move(sprite));
 }
@@ -320,7 +330,8 @@ void AvatarSelectionItem::SetSelection(bool isSelected) {
     if (_selection) _selection->setActive(isSelected);
 }
 
-Task<void> AvatarSelection::Show(Ref<AvatarSelection> self, int avatar, bool isAnybodyFine, CancelToken token) {
+Task<void> AvatarSelection::Show(Ref<AvatarSelection> self, int avatar, bool isAnybodyFine,
+                                 CancelToken token) {
     self->_choice.reset();
     for (const auto& old : self->_avatars) {
         if (old) old->node().destroy();
@@ -342,7 +353,8 @@ Task<void> AvatarSelection::Show(Ref<AvatarSelection> self, int avatar, bool isA
 
 void AvatarSelection::Select(int avatar) {
     _choice = avatar >= 0 && avatar < static_cast<int>(_avatars.size()) ? avatar : 0;
-    for (int i = 0; i < static_cast<int>(_avatars.size()); ++i) _avatars[static_cast<std::size_t>(i)]->SetSelection(i == *_choice);
+    for (int i = 0; i < static_cast<int>(_avatars.size()); ++i)
+        _avatars[static_cast<std::size_t>(i)]->SetSelection(i == *_choice);
     Selected.raise();
 }
 
@@ -401,7 +413,8 @@ void ProfileCreatorPopup::UpdateCreateButton() {
     if (_reactionButton) _reactionButton->node().setActive(!isReady);
 }
 
-void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data, engine::Completion<> completionAware) {
+void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data,
+                                    engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const ProfileCreatorPopupInOutData answer = data ? *data : ProfileCreatorPopupInOutData();
     if (!_createButton || !_nameInputField || !_avatars) {
@@ -409,10 +422,12 @@ void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data, en
         return;
     }
     SetDimmerActive(false);
-    AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), true, whileShowing().token()).forget();
+    AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), true, whileShowing().token())
+        .forget();
     BeginName(*_nameInputField);
     UpdateCreateButton();
-    _nameInputField->onChanged.subscribe(whileShowing(), [this](const std::string&) { UpdateCreateButton(); });
+    _nameInputField->onChanged.subscribe(whileShowing(),
+                                         [this](const std::string&) { UpdateCreateButton(); });
     _createButton->onClick.subscribe(whileShowing(), [this, answer] { Hide(false, answer); });
 }
 
@@ -433,13 +448,15 @@ static void ShowAvatarInfo() {
     }
 }
 
-void AvatarSelectionPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+void AvatarSelectionPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (_selectButton) _selectButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
     if (_infoButton) _infoButton->onClick.subscribe(whileShowing(), ShowAvatarInfo);
     if (_nameInputField) BeginName(*_nameInputField);
     if (_avatars)
-        AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), false, whileShowing().token()).forget();
+        AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), false, whileShowing().token())
+            .forget();
 }
 void AvatarSelectionPopup::OnHiding() {
     ApplyName(_nameInputField.get(), std::nullopt);
@@ -462,8 +479,8 @@ void UserProfileBottomButtonController::enabled() {
     View()->ClickAction = [this] {
         auto* placements = AM::Find<PlacementCollection>();
         if (!placements || placements->IsBusy() || !IsFeatureEnabled()) return;
-        placements->Invoke(std::make_shared<UserProfileAction>(AM::Get<Player>().Core().UserId(), nullptr,
-                                                               Feature()->CreateFunnel("bottom_bar", "icon_click")));
+        placements->Invoke(std::make_shared<UserProfileAction>(
+            AM::Get<Player>().Core().UserId(), nullptr, Feature()->CreateFunnel("bottom_bar", "icon_click")));
     };
 }
 void UserProfileBottomButtonController::disabled() {
@@ -472,16 +489,17 @@ void UserProfileBottomButtonController::disabled() {
 
 void UserProfileBottomButtonController::ShowPicture() {
     const auto* player = AM::Find<Player>();
-    if (player && _picture && _pictures) _picture->setSprite(_pictures->GetIcon(player->Core().AvatarIndex()));
+    if (player && _picture && _pictures)
+        _picture->setSprite(_pictures->GetIcon(player->Core().AvatarIndex()));
 }
 
 void UserProfileBottomButtonController::UpdateState() {
     View()->SetLocked(!IsFeatureEnabled());
     if (!Feature() || IsFeatureEnabled()) return;
     View()->SetTooltipLocalized(false);
-    View()->SetTooltipText(
-        engine::formatShown(Localized("user_profile.lobby_locked_tooltip.description", "Unlocks after level {0}"),
-                            {GetUserProfileUnlockLevel(AM::Get<IConfiguration>())}));
+    View()->SetTooltipText(engine::formatShown(
+        Localized("user_profile.lobby_locked_tooltip.description", "Unlocks after level {0}"),
+        {GetUserProfileUnlockLevel(AM::Get<IConfiguration>())}));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

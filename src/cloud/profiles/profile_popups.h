@@ -67,7 +67,8 @@ protected:
     void OnShowing(const UserProfilePopupInData* data, engine::Completion<> completionAware) override;
 
 private:
-    static engine::Task<void> Load(engine::Ref<UserProfilePopup> self, std::string userId, engine::CancelToken showing);
+    static engine::Task<void> Load(engine::Ref<UserProfilePopup> self, std::string userId,
+                                   engine::CancelToken showing);
     void SetupView(const UserProfileData& profile);
     void ChangeAvatar();
     void OpenSettings();
@@ -105,7 +106,8 @@ public:
     engine::Event<> Selected;
 
     // Beginning with the present one; 0 and less make it any of the others if `isAnybodyFine`.
-    static engine::Task<void> Show(engine::Ref<AvatarSelection> self, int avatar, bool isAnybodyFine, engine::CancelToken token);
+    static engine::Task<void> Show(engine::Ref<AvatarSelection> self, int avatar, bool isAnybodyFine,
+                                   engine::CancelToken token);
     // None until the pictures are there.
     std::optional<int> Choice() const { return _choice; }
 
@@ -155,7 +157,8 @@ private:
 };
 
 // The player's own picture on the farm, which opens his card.
-class UserProfileBottomButtonController final : public FeatureController<UserProfileFeature, BaseBottomButton> {
+class UserProfileBottomButtonController final
+    : public FeatureController<UserProfileFeature, BaseBottomButton> {
     ENGINE_TYPE(UserProfileBottomButtonController, engine::Component)
 
 public:

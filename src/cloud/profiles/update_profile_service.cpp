@@ -11,14 +11,16 @@
 namespace Kestrova::Tillwick {
 
 UpdateProfileService::UpdateProfileService(Logging::ILoggerFactory& loggers, Http::IHttpClientFactory& http,
-                                           PlayerLoop::IUpdateProvider& updates, const std::string& serviceUrl)
+                                           PlayerLoop::IUpdateProvider& updates,
+                                           const std::string& serviceUrl)
     : _logger(loggers.CreateLogger("UserProfile")), _http(http.CreateClient("UserProfile")) {
     _http->baseAddress = engine::Uri::parse(serviceUrl.ends_with('/') ? serviceUrl : serviceUrl + "/");
     _http->timeout = engine::TimeSpan::fromSeconds(5);
     auto& messenger = Messaging::Messenger::Default();
-    _subscriptions.push_back(messenger.Register<UsernameChangedMessage>([this](const UsernameChangedMessage& message) {
-        if (!message.Username.empty()) _username = message.Username;
-    }));
+    _subscriptions.push_back(
+        messenger.Register<UsernameChangedMessage>([this](const UsernameChangedMessage& message) {
+            if (!message.Username.empty()) _username = message.Username;
+        }));
     _subscriptions.push_back(messenger.Register<AvatarChangedMessage>(
         [this](const AvatarChangedMessage& message) { _avatarIndex = message.AvatarIndex; }));
     _subscriptions.push_back(updates.Subscribe([this] { Update(); }));
@@ -54,11 +56,13 @@ engine::Task<void> UpdateProfileService::Upload() {
             if (_avatarIndex == avatarIndex) _avatarIndex.reset();
         } else {
             Logging::Log(*_logger, Logging::LogLevel::Error, {},
-                         "Unable to send an update name and avatar request. Status code: {StatusCode}", response->status);
+                         "Unable to send an update name and avatar request. Status code: {StatusCode}",
+                         response->status);
         }
     } catch (...) {
         Logging::Log(*_logger, Logging::LogLevel::Error, {},
-                     "Unable to send an update name and avatar request: {Error}", engine::Error::current().message());
+                     "Unable to send an update name and avatar request: {Error}",
+                     engine::Error::current().message());
     }
     _busy = false;
 }

@@ -87,7 +87,8 @@ bool UserProfileIdDecoder::IsBot(std::string_view id) const {
 std::string UserProfileIdDecoder::XorStrings(std::string_view key, std::string_view input) {
     const std::u16string mask = engine::toUtf16(key);
     std::u16string text = engine::toUtf16(input);
-    for (std::size_t i = 0; i < text.size(); ++i) text[i] = static_cast<char16_t>(text[i] ^ mask[i % mask.size()]);
+    for (std::size_t i = 0; i < text.size(); ++i)
+        text[i] = static_cast<char16_t>(text[i] ^ mask[i % mask.size()]);
     return engine::toUtf8(text);
 }
 
@@ -142,7 +143,9 @@ UserProfilePtr MakeUserProfile(const std::string& userId, const UserProfileDto& 
 UserProfilePtr CreateBotData(const std::string& userId) {
     engine::Random& random = engine::Random::common();
     const DateTime now = engine::utcNow();
-    const auto daysAgo = [&](int least, int bound) { return now - TimeSpan::fromDays(random.range(least, bound)); };
+    const auto daysAgo = [&](int least, int bound) {
+        return now - TimeSpan::fromDays(random.range(least, bound));
+    };
     auto profile = MakeUserProfile(userId);
     profile->Personal = {.Name = "Bot",
                          .TeamName = "Bot Team",
@@ -169,8 +172,8 @@ UserProfilePtr CreateBotData(const std::string& userId) {
 
 // The feature ------------------------------------------------------------------------------------------------------
 
-UserProfileFeature::UserProfileFeature(Features::FeatureContext& context, IUserDataAccess& cloud, ISignInApi& signIn,
-                                       std::string key)
+UserProfileFeature::UserProfileFeature(Features::FeatureContext& context, IUserDataAccess& cloud,
+                                       ISignInApi& signIn, std::string key)
     : AbstractFeature(context, {.Tag = "UserProfile"}, -1), _cloud(cloud), _idDecoder(std::move(key)) {
     _signedIn = signIn.SignInCompleted.subscribe([this](const SignInCompletedEventArgs&) {
         if (IsInitializedAndEnabled()) GetUserProfileAsync(Player().UserId(), {}).forget();
@@ -292,7 +295,8 @@ void UserProfileFeature::SyncUserProfile(const UserProfileData& cloud) {
     takeLarger(own.General.CollectionsCompleted, cloud.General.CollectionsCompleted);
     takeLarger(own.General.ChallengesCompleted, cloud.General.ChallengesCompleted);
     own.General.AverageWorldGeniusPoints = cloud.General.AverageWorldGeniusPoints;
-    if (_geniusPoints.size() < sampleCount) own.General.AverageUserGeniusPoints = cloud.General.AverageUserGeniusPoints;
+    if (_geniusPoints.size() < sampleCount)
+        own.General.AverageUserGeniusPoints = cloud.General.AverageUserGeniusPoints;
     if (_shovels.size() < sampleCount)
         own.General.AverageShovelsCollected = std::clamp(cloud.General.AverageShovelsCollected, 1.0f, 3.0f);
     takeLarger(own.Tournament.BestScore, cloud.Tournament.BestScore);
@@ -328,25 +332,45 @@ void UserProfileFeature::TeamJoined() {
     Own().Team.FirstJoined = engine::utcNow();
     SetChangedAndDirty();
 }
-void UserProfileFeature::UpdateFarmsCompleted(int count) { Raise(Own().General.FarmsCompleted, count); }
-void UserProfileFeature::BonusWordFound() { Count(Own().General.BonusWordsFound); }
-void UserProfileFeature::CollectionsCompleted() { Count(Own().General.CollectionsCompleted); }
-void UserProfileFeature::ChallengesCompleted() { Count(Own().General.ChallengesCompleted); }
-void UserProfileFeature::UpdateTournamentScore(int score) { Raise(Own().Tournament.BestScore, score); }
-void UserProfileFeature::AddTournamentFirstPlaceCount() { Count(Own().Tournament.FirstPlaceCount); }
-void UserProfileFeature::UpdateTeamTournamentScore(int score) { Raise(Own().Team.BestScore, score); }
-void UserProfileFeature::AddTeamTournamentFirstPlaceCount() { Count(Own().Team.FirstPlaceWins); }
-void UserProfileFeature::TeamHelpMade() { Count(Own().Team.HelpsMade); }
+void UserProfileFeature::UpdateFarmsCompleted(int count) {
+    Raise(Own().General.FarmsCompleted, count);
+}
+void UserProfileFeature::BonusWordFound() {
+    Count(Own().General.BonusWordsFound);
+}
+void UserProfileFeature::CollectionsCompleted() {
+    Count(Own().General.CollectionsCompleted);
+}
+void UserProfileFeature::ChallengesCompleted() {
+    Count(Own().General.ChallengesCompleted);
+}
+void UserProfileFeature::UpdateTournamentScore(int score) {
+    Raise(Own().Tournament.BestScore, score);
+}
+void UserProfileFeature::AddTournamentFirstPlaceCount() {
+    Count(Own().Tournament.FirstPlaceCount);
+}
+void UserProfileFeature::UpdateTeamTournamentScore(int score) {
+    Raise(Own().Team.BestScore, score);
+}
+void UserProfileFeature::AddTeamTournamentFirstPlaceCount() {
+    Count(Own().Team.FirstPlaceWins);
+}
+void UserProfileFeature::TeamHelpMade() {
+    Count(Own().Team.HelpsMade);
+}
 void UserProfileFeature::TeamHelpReceived(const std::string& helpId) {
     if (!IsInitializedAndEnabled() || helpId == _lastHelp) return;
     _lastHelp = helpId;
     Count(Own().Team.HelpsReceived);
 }
 
-float UserProfileFeature::GetNewAverageValue(std::deque<std::int32_t>& queue, std::int32_t value, std::size_t maximum) {
+float UserProfileFeature::GetNewAverageValue(std::deque<std::int32_t>& queue, std::int32_t value,
+                                             std::size_t maximum) {
     while (queue.size() >= maximum) queue.pop_front();
     queue.push_back(value);
-    return static_cast<float>(std::accumulate(queue.begin(), queue.end(), 0.0) / static_cast<double>(queue.size()));
+    return static_cast<float>(std::accumulate(queue.begin(), queue.end(), 0.0) /
+                              static_cast<double>(queue.size()));
 }
 
 void UserProfileFeature::GeniusPointsCollected(int count) {
@@ -376,7 +400,8 @@ UserProfileController::UserProfileController(UserProfileFeature& feature, Player
         feature.TeamChanged(message.Team->Name());
         feature.TeamJoined();
     });
-    on(std::type_identity<Teams::TeamHelpProvidedMessage>(), [&feature](const auto&) { feature.TeamHelpMade(); });
+    on(std::type_identity<Teams::TeamHelpProvidedMessage>(),
+       [&feature](const auto&) { feature.TeamHelpMade(); });
     on(std::type_identity<Teams::TeamHelpRequestedMessage>(), [&feature](const auto& message) {
         if (message.HelpRequest->Owner()->IsPlayer()) feature.TeamHelpReceived(message.HelpRequest->Id());
     });
@@ -384,21 +409,23 @@ UserProfileController::UserProfileController(UserProfileFeature& feature, Player
         if (message.Tournament->Rank() == 1) feature.AddTournamentFirstPlaceCount();
         feature.UpdateTournamentScore(message.Tournament->Score());
     });
-    on(std::type_identity<TeamsTournaments::TeamsTournamentCompletedMessage>(), [&feature](const auto& message) {
-        const auto* player = message.Tournament->Player();
-        if (player && player->Rank == 1) feature.AddTeamTournamentFirstPlaceCount();
-        feature.UpdateTeamTournamentScore(message.Tournament->Score());
-    });
+    on(std::type_identity<TeamsTournaments::TeamsTournamentCompletedMessage>(),
+       [&feature](const auto& message) {
+           const auto* player = message.Tournament->Player();
+           if (player && player->Rank == 1) feature.AddTeamTournamentFirstPlaceCount();
+           feature.UpdateTeamTournamentScore(message.Tournament->Score());
+       });
     on(std::type_identity<PlayerDeedMessage>(), [&feature](const PlayerDeedMessage& message) {
         if (message.Deed == PlayerDeed::BonusWordFound) feature.BonusWordFound();
         if (message.Deed == PlayerDeed::CardSetCompleted) feature.CollectionsCompleted();
         if (message.Deed == PlayerDeed::ChallengeCompleted) feature.ChallengesCompleted();
     });
-    _subscriptions.push_back(player.UserInventory().ItemAwarded.subscribe([&feature](const SkuItemAwardedEventArgs& item) {
-        const int amount = static_cast<int>(std::clamp<std::int64_t>(item.SkuAmount, 0, 1'000'000));
-        if (item.Sku == SkuId::Brilliance) feature.GeniusPointsCollected(amount);
-        if (item.Sku == SkuId::Shovel) feature.ShovelsCollected(amount);
-    }));
+    _subscriptions.push_back(
+        player.UserInventory().ItemAwarded.subscribe([&feature](const SkuItemAwardedEventArgs& item) {
+            const int amount = static_cast<int>(std::clamp<std::int64_t>(item.SkuAmount, 0, 1'000'000));
+            if (item.Sku == SkuId::Brilliance) feature.GeniusPointsCollected(amount);
+            if (item.Sku == SkuId::Shovel) feature.ShovelsCollected(amount);
+        }));
 }
 
 }  // namespace Kestrova::Tillwick

@@ -51,7 +51,8 @@ private:
 class UserProfileFeature final : public Features::AbstractFeature<UserProfileConfig, UserProfileFeatureState>,
                                  public IUserProfiles {
 public:
-    UserProfileFeature(Features::FeatureContext& context, IUserDataAccess& cloud, ISignInApi& signIn, std::string key);
+    UserProfileFeature(Features::FeatureContext& context, IUserDataAccess& cloud, ISignInApi& signIn,
+                       std::string key);
 
     bool IsInitializedAndEnabled() const override { return AbstractFeature::IsInitializedAndEnabled(); }
     Tracking::FunnelPtr CreateFunnel(std::optional<std::string> source, std::string trigger) override {
@@ -86,8 +87,10 @@ public:
     static float GetNewAverageValue(std::deque<std::int32_t>& queue, std::int32_t value, std::size_t maximum);
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const UserProfileConfig>, engine::CancelToken) override;
-    engine::Task<void> FetchAsync(std::optional<UserProfileFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const UserProfileConfig>,
+                                       engine::CancelToken) override;
+    engine::Task<void> FetchAsync(std::optional<UserProfileFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<UserProfileFeatureState> GetSerializableState() override;
 
 private:

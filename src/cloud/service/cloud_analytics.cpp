@@ -23,16 +23,43 @@ using engine::Json;
 namespace {
 
 // Too many, and nobody looks at them there.
-constexpr const char* unsentEvents[] = {
-    "hint_used", "word_found", "wrong_word", "extra_word_found", "piggy_bank_updated", "end_level_lobby", "task_dialog_clicked",
-    "settings_closed", "settings_opened", "sound_on", "music_on", "level_x_dialog_shown", "level_x_dialog_close",
-    "level_x_dialog_ok", "ads_rewarded", "ad_reward_clicked", "hourly_bonus_collected", "user_novel_skip",
-    "user_choicend_level_next_facte_select", "gae_started", "gae_item_collected", "gae_reward_collected", "gae_bar_clicked",
-    "gae_bar_collected", "gae_tooltip_shown"};
-constexpr std::array<std::string_view, 4> numbersAsText = {"level_start_ts", "level_end_ts", "starts_at", "ends_at"};
-constexpr std::array<std::string_view, 10> eventsWithoutContext = {
-    "custom_ad_impression", "promotion_popup_opened_b", "ad_load_started", "ad_loaded", "ad_error",
-    "ad_show", "ad_shown", "ad_impression", "ad_clicked", "ad_closed"};
+constexpr const char* unsentEvents[] = {"hint_used",
+                                        "word_found",
+                                        "wrong_word",
+                                        "extra_word_found",
+                                        "piggy_bank_updated",
+                                        "end_level_lobby",
+                                        "task_dialog_clicked",
+                                        "settings_closed",
+                                        "settings_opened",
+                                        "sound_on",
+                                        "music_on",
+                                        "level_x_dialog_shown",
+                                        "level_x_dialog_close",
+                                        "level_x_dialog_ok",
+                                        "ads_rewarded",
+                                        "ad_reward_clicked",
+                                        "hourly_bonus_collected",
+                                        "user_novel_skip",
+                                        "user_choicend_level_next_facte_select",
+                                        "gae_started",
+                                        "gae_item_collected",
+                                        "gae_reward_collected",
+                                        "gae_bar_clicked",
+                                        "gae_bar_collected",
+                                        "gae_tooltip_shown"};
+constexpr std::array<std::string_view, 4> numbersAsText = {"level_start_ts", "level_end_ts", "starts_at",
+                                                           "ends_at"};
+constexpr std::array<std::string_view, 10> eventsWithoutContext = {"custom_ad_impression",
+                                                                   "promotion_popup_opened_b",
+                                                                   "ad_load_started",
+                                                                   "ad_loaded",
+                                                                   "ad_error",
+                                                                   "ad_show",
+                                                                   "ad_shown",
+                                                                   "ad_impression",
+                                                                   "ad_clicked",
+                                                                   "ad_closed"};
 
 // The service drops those beyond.
 constexpr std::size_t mostParameters = 25;
@@ -85,7 +112,8 @@ const char* ConnectionName() {
 
 Json ValueOf(const AnalyticsEventParameter& parameter) {
     const bool isText = std::ranges::find(numbersAsText, parameter.Name()) != numbersAsText.end();
-    if (const auto whole = parameter.TryGetIntegerOrBool()) return isText ? Json(std::to_string(*whole)) : Json(*whole);
+    if (const auto whole = parameter.TryGetIntegerOrBool())
+        return isText ? Json(std::to_string(*whole)) : Json(*whole);
     if (const auto fraction = parameter.TryGetFloat()) return Json(*fraction);
     return Json(parameter.ToString());
 }
@@ -98,7 +126,8 @@ CloudAnalytics::CloudAnalytics(IServiceProvider& services)
       _appInfo(services.Get<IAppInfo>()),
       _info(services.Get<IAnalyticsInfo>()),
       _unsent(std::begin(unsentEvents), std::end(unsentEvents)) {
-    for (const std::string& name : StringUtility::SplitCsv(GetAnalyticsBlacklist(services.Get<IConfiguration>()), true))
+    for (const std::string& name :
+         StringUtility::SplitCsv(GetAnalyticsBlacklist(services.Get<IConfiguration>()), true))
         _unsent.insert(name);
 }
 
@@ -112,7 +141,8 @@ Json CloudAnalytics::ContextOf(const std::string& eventName, const std::string& 
     constant.set("ClientVersion", device.version).set("ConnectionType", ConnectionName());
     constant.set("Platform", _appInfo.PlatformName());
     constant.set("Idfa", isSession ? advertisingId : engine::md5Hex(advertisingId));
-    constant.set("ScreenResolution", std::to_string(device.screenWidth) + "x" + std::to_string(device.screenHeight));
+    constant.set("ScreenResolution",
+                 std::to_string(device.screenWidth) + "x" + std::to_string(device.screenHeight));
     constant.set("SystemLanguage", device.languageCode).set("VersionCode", _appInfo.VersionCode());
     if (isSession) {
         constant.set("ram", device.memoryMb).set("graphic_ram", device.graphicsMemoryMb);
@@ -125,27 +155,32 @@ Json CloudAnalytics::ContextOf(const std::string& eventName, const std::string& 
     Json user = Json::object();
     user.set("session_id", _appInfo.SessionId()).set("user_id", _player.UserId()).set("fire_id", _fireId);
     user.set("dgroup", _player.DiffGroup()).set("farm_name", _info.CurrentFarm());
-    user.set("location", _info.CurrentTaskCategory()).set("language", _player.Language()).set("level", _player.Level());
+    user.set("location", _info.CurrentTaskCategory())
+        .set("language", _player.Language())
+        .set("level", _player.Level());
     user.set("is_paying", _player.IsPayer()).set("is_AT_Enabled", ids && ids->IsAdvertisingTrackingEnabled());
     user.set("isPass", _info.IsPass()).set("storySkip", _info.StorySkip());
     const PlayerInventory& inventory = _player.Inventory();
     for (const Amount& amount : amounts) {
         const std::int64_t value = amount.Sku == SkuId::None ? _info.Lives()
-                                   : amount.IsTimer ? inventory.GetSkuTimer(amount.Sku) > engine::TimeSpan::zero()
-                                                    : inventory[amount.Sku];
+                                   : amount.IsTimer
+                                       ? inventory.GetSkuTimer(amount.Sku) > engine::TimeSpan::zero()
+                                       : inventory[amount.Sku];
         user.set(amount.Key, value);
     }
 
     Json context = Json::object();
-    context.set("static", std::move(constant)).set("settings", std::move(settings)).set("user", std::move(user));
+    context.set("static", std::move(constant))
+        .set("settings", std::move(settings))
+        .set("user", std::move(user));
     if (!isSession) context.set("xguid", eventId);
     return context;
 }
 
 std::vector<std::pair<std::string, Json>> CloudAnalytics::ParametersOf(const AnalyticsEvent& event) const {
     constexpr std::size_t pieceSize = 99;
-    const auto own = static_cast<std::size_t>(
-        std::ranges::count_if(event.Parameters, [](const auto& parameter) { return !parameter.Name().empty(); }));
+    const auto own = static_cast<std::size_t>(std::ranges::count_if(
+        event.Parameters, [](const auto& parameter) { return !parameter.Name().empty(); }));
     std::vector<std::pair<std::string, Json>> parameters;
     if (std::ranges::find(eventsWithoutContext, event.Name) == eventsWithoutContext.end()) {
         const std::string context = AppTools::ZipToStr(ContextOf(event.Name, event.Xguid).write());

@@ -30,7 +30,8 @@ public:
     void NoteSignIn(const SignInCompletedEventArgs& result);
 
     // What goes out for an event: names with texts, whole numbers and fractions.
-    std::vector<std::pair<std::string, engine::Json>> ParametersOf(const Analytics::AnalyticsEvent& event) const;
+    std::vector<std::pair<std::string, engine::Json>> ParametersOf(
+        const Analytics::AnalyticsEvent& event) const;
 
 private:
     engine::Json ContextOf(const std::string& eventName, const std::string& eventId) const;

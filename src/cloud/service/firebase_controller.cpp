@@ -64,7 +64,8 @@ std::string SignInCompletedEventArgs::SignInProvider() const {
     return SignInMode == PlayerSignInMode::AppleId ? "Apple" : std::string(engine::enumName(SignInMode));
 }
 
-engine::Subscription ISignInApi::SubscribeSignedIn(std::function<void(const SignInCompletedEventArgs&)> handler) {
+engine::Subscription ISignInApi::SubscribeSignedIn(
+    std::function<void(const SignInCompletedEventArgs&)> handler) {
     if (!handler) throw Error::argumentNull("signedInHandler");
     return SignInCompleted.subscribe([handler](const SignInCompletedEventArgs& result) {
         if (result.IsSignedIn()) handler(result);
@@ -78,7 +79,8 @@ bool InboxMessage::IsExpired() const {
 }
 
 FirebaseController::FirebaseController(Player2& player, const IConfiguration& configuration,
-                                       Http::IHttpClientFactory& http, CloudAnalytics& analytics, Providers providers)
+                                       Http::IHttpClientFactory& http, CloudAnalytics& analytics,
+                                       Providers providers)
     : _player(player),
       _configuration(configuration),
       _http(http.CreateClient("Firebase")),
@@ -98,7 +100,8 @@ Task<void> FirebaseController::InitializeAsync(CancelToken token) {
     _initialized = true;
     _pushMessages = platform::Services::current().cloud->messageReceived.subscribe(
         [this](const platform::ICloud::Message& message) {
-            if (message.openedTheApp) MessageReceived.raise({message.title, {message.data.begin(), message.data.end()}});
+            if (message.openedTheApp)
+                MessageReceived.raise({message.title, {message.data.begin(), message.data.end()}});
         });
     _analytics.Start(true);
     ReceivePushTokenAsync().forget();
@@ -114,7 +117,8 @@ Task<void> FirebaseController::ReceivePushTokenAsync() {
 Task<void> FirebaseController::PushTokenAsync() {
     if (_pushToken.empty() || !IsSignedIn() || !IsNodeName(_pushToken)) co_return;
     co_await Cloud().write(Database(GetFirebaseInternalDatabaseUrl.key, _userId),
-                           "users/" + _userId + "/fcmTokens/" + _pushToken, platform::Services::current().device.model);
+                           "users/" + _userId + "/fcmTokens/" + _pushToken,
+                           platform::Services::current().device.model);
 }
 
 std::string FirebaseController::Database(std::string_view setting, const std::string& userId) const {
@@ -143,7 +147,8 @@ Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
 }
 
-Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(std::string userId, bool isAuto) {
+Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(std::string userId,
+                                                                               bool isAuto) {
     auto& preferences = engine::Preferences::current();
     try {
         const std::string path = "users/" + userId + "/data";
@@ -154,7 +159,8 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
             text = co_await Cloud().read(Database(GetFirebaseUserDatabaseUrl.key, userId), path);
         }
         Json data = text ? Json::parse(*text) : Json();
-        if (data.isText()) data = engine::equalsIgnoreCase(data.text(), "null") ? Json() : Json::parse(data.text());
+        if (data.isText())
+            data = engine::equalsIgnoreCase(data.text(), "null") ? Json() : Json::parse(data.text());
         if (!data.isNull() && !data.isObject())
             throw Error(engine::ErrorKind::InvalidData, "The saved progress is no record.");
         preferences.remove(SignInErrorKey);
@@ -189,10 +195,10 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     SignInCompletedEventArgs result{.SignInMode = mode, .IsAutoSignIn = isAuto};
     try {
         using Credential = platform::ICloud::Credential;
-        const Task<std::string> signIn =
-            mode == PlayerSignInMode::Anonimous ? GetDeviceUserAsync(token)
-            : mode == PlayerSignInMode::Google  ? Cloud().signIn(Credential::Google, account.IdToken)
-                                                : Cloud().signIn(Credential::PlayGames, account.AuthCode);
+        const Task<std::string> signIn = mode == PlayerSignInMode::Anonimous ? GetDeviceUserAsync(token)
+                                         : mode == PlayerSignInMode::Google
+                                             ? Cloud().signIn(Credential::Google, account.IdToken)
+                                             : Cloud().signIn(Credential::PlayGames, account.AuthCode);
         result.UserId = co_await engine::withCancellation(signIn, token);
         result.UserData = co_await ReadUserDataAsync(result.UserId, isAuto);
     } catch (...) {
@@ -230,14 +236,16 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token
     if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
     if (_player.IsConnectedWithGoogle()) {
         try {
-            SignIn::AuthResult account = co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
+            SignIn::AuthResult account =
+                co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
             co_return co_await RunAsync(PlayerSignInMode::Google, std::move(account), true, token);
         } catch (const Error& error) {
             if (error.isCancelled()) throw;
         }
     }
     try {
-        SignIn::AuthResult account = co_await _providers.Games.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
+        SignIn::AuthResult account =
+            co_await _providers.Games.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
         if (!account.UserId.empty())
             co_return co_await RunAsync(PlayerSignInMode::PlayGames, std::move(account), true, token);
     } catch (const Error&) {
@@ -248,8 +256,10 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token
 
 Task<SignInCompletedEventArgs> FirebaseController::SignInGoogleAsync(CancelToken token) {
     if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
-    if (_busy || IsGoogleUser()) throw Error::invalidOperation("The player is signed in already, or about to be.");
-    SignIn::AuthResult account = co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::ForceSignIn, {}, token);
+    if (_busy || IsGoogleUser())
+        throw Error::invalidOperation("The player is signed in already, or about to be.");
+    SignIn::AuthResult account =
+        co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::ForceSignIn, {}, token);
     co_return co_await RunAsync(PlayerSignInMode::Google, std::move(account), false, token);
 }
 
@@ -265,7 +275,8 @@ Task<std::string> FirebaseController::GetTokenAsync(bool forceRefresh, CancelTok
 }
 
 Task<std::string> FirebaseController::ServerToken::GetTokenAsync(bool forceRefresh, CancelToken token) {
-    while (!cloud.HasAccount() && ofDevice.empty()) co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    while (!cloud.HasAccount() && ofDevice.empty())
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
     if (!cloud.HasAccount()) co_return ofDevice;
     co_return co_await cloud.GetTokenAsync(forceRefresh, token);
 }
@@ -285,8 +296,8 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     data.set("is_user_migrated", record.is_user_migrated);
     data.set("avatar", record.avatar);
     _player.SetDatabaseVersion(1);
-    co_await Cloud().write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data",
-                           std::move(data));
+    co_await Cloud().write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
+                           "users/" + _userId + "/data", std::move(data));
 }
 
 Task<Json> FirebaseController::ReadListAsync(std::string database, std::string path) {
@@ -325,7 +336,8 @@ Task<void> FirebaseController::RemoveInboxMessageAsync(std::string messageId, Ca
 
 Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) {
     token.throwIfCancelled();
-    const Json list = co_await ReadListAsync(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId);
+    const Json list =
+        co_await ReadListAsync(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId);
     std::vector<GiftDto> gifts;
     for (const auto& [id, gift] : list.members()) {
         gifts.push_back({.guid = id,
@@ -343,7 +355,8 @@ Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) 
 Task<void> FirebaseController::RemoveGiftAsync(std::string giftId, CancelToken token) {
     if (!IsNodeName(giftId) || !IsSignedIn()) co_return;
     token.throwIfCancelled();
-    co_await Cloud().remove(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId + "/" + giftId);
+    co_await Cloud().remove(Database(GetFirebaseGiftsDatabaseUrl.key, _userId),
+                            "gifts/" + _userId + "/" + giftId);
 }
 
 Task<std::shared_ptr<const UserProfileDto>> FirebaseController::GetUserProfileAsync(std::string userId,

@@ -40,8 +40,8 @@ public:
     engine::Task<void> PushUserDataAsync(DatabaseUserDataDto record, engine::CancelToken token) override;
     engine::Task<std::vector<GiftDto>> GetGiftsAsync(engine::CancelToken token) override;
     engine::Task<void> RemoveGiftAsync(std::string giftId, engine::CancelToken token) override;
-    engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(std::string userId,
-                                                                            engine::CancelToken token) override;
+    engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(
+        std::string userId, engine::CancelToken token) override;
 
     // Of the user who is signed in; waits for the sign-in that runs, or for the next one.
     engine::Task<std::string> GetTokenAsync(bool forceRefresh, engine::CancelToken token) override;
@@ -59,8 +59,8 @@ private:
     engine::Task<std::string> GetDeviceUserAsync(engine::CancelToken token);
     engine::Task<std::optional<DatabaseUserDataDto>> ReadUserDataAsync(std::string userId, bool isAuto);
     // Without an account of his, the player is this device.
-    engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, SignIn::AuthResult account, bool isAuto,
-                                                    engine::CancelToken token);
+    engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, SignIn::AuthResult account,
+                                                    bool isAuto, engine::CancelToken token);
     engine::Task<void> ReceivePushTokenAsync();
     engine::Task<void> PushTokenAsync();
     engine::Task<engine::Json> ReadListAsync(std::string database, std::string path);

@@ -24,7 +24,8 @@ Error AuthenticateError(const std::string& providerId, std::string message) {
 }
 Error AuthenticateError(const std::string& providerId, std::string message, int code) {
     if (message.empty()) message = "Unknown error";
-    return Error(engine::ErrorKind::UnauthorizedAccess, message + " (" + std::to_string(code) + ")", providerId, code)
+    return Error(engine::ErrorKind::UnauthorizedAccess, message + " (" + std::to_string(code) + ")",
+                 providerId, code)
         .withTypeName("AuthenticateException");
 }
 Error NotAuthenticatedError(const std::string& providerId) {
@@ -43,12 +44,14 @@ void AuthProvider::Tell(const char* hook, Call call) {
         try {
             call(*plugin);
         } catch (...) {
-            Logging::Log(*_logger, LogLevel::Error, Error::current(), "Unexpected exception at {MethodName}", hook);
+            Logging::Log(*_logger, LogLevel::Error, Error::current(), "Unexpected exception at {MethodName}",
+                         hook);
         }
     }
 }
 
-Task<AuthResult> AuthProvider::AuthenticateAsync(AuthFlags flags, Tracking::FunnelPtr funnel, CancelToken token) {
+Task<AuthResult> AuthProvider::AuthenticateAsync(AuthFlags flags, Tracking::FunnelPtr funnel,
+                                                 CancelToken token) {
     static const Diagnostics::ActivitySource source("Kestrova.SignIn");
     token.throwIfCancelled();
     if (!funnel) {
@@ -59,7 +62,8 @@ Task<AuthResult> AuthProvider::AuthenticateAsync(AuthFlags flags, Tracking::Funn
     if (_isBusy) throw Error::invalidOperation("The service is busy");
     _isBusy = true;
     const auto activity = source.StartActivity("Authenticate with " + _providerId);
-    Logging::Log(*_logger, LogLevel::Information, {}, "Authenticate(RequireOAuthTokens={RequireOAuthTokens}, Forced={ForceSignIn})",
+    Logging::Log(*_logger, LogLevel::Information, {},
+                 "Authenticate(RequireOAuthTokens={RequireOAuthTokens}, Forced={ForceSignIn})",
                  HasFlag(flags, AuthFlags::RequireOAuthTokens), HasFlag(flags, AuthFlags::ForceSignIn));
     Tell("OnAuthenticateStarted", [&](auto& plugin) { plugin.OnAuthenticateStarted(_providerId, funnel); });
     Error error("");
@@ -67,7 +71,8 @@ Task<AuthResult> AuthProvider::AuthenticateAsync(AuthFlags flags, Tracking::Funn
         const AuthResult result = co_await Authenticate(flags, token);
         _isBusy = false;
         Logging::Log(*_logger, LogLevel::Debug, {}, "Authenticate completed: {Result}", result.ToString());
-        Tell("OnAuthenticateCompleted", [&](auto& plugin) { plugin.OnAuthenticateCompleted(result, funnel); });
+        Tell("OnAuthenticateCompleted",
+             [&](auto& plugin) { plugin.OnAuthenticateCompleted(result, funnel); });
         if (activity) activity->SetStatus(Diagnostics::ActivityStatus::Ok);
         co_return result;
     } catch (...) {
@@ -77,9 +82,13 @@ Task<AuthResult> AuthProvider::AuthenticateAsync(AuthFlags flags, Tracking::Funn
     const bool isKnown = error.isCancelled() || error.kind() == engine::ErrorKind::UnauthorizedAccess;
     // At each start most players turn out to have no such account.
     const bool isUsual = error.isCancelled() || error.typeName() == "NotAuthenticatedException";
-    Logging::Log(*_logger, isUsual ? LogLevel::Debug : isKnown ? LogLevel::Warning : LogLevel::Error, error,
-                 error.isCancelled() ? "Authenticate cancelled" : "Authenticate failed");
-    Tell("OnAuthenticateFailed", [&](auto& plugin) { plugin.OnAuthenticateFailed(_providerId, error, funnel); });
+    Logging::Log(*_logger,
+                 isUsual   ? LogLevel::Debug
+                 : isKnown ? LogLevel::Warning
+                           : LogLevel::Error,
+                 error, error.isCancelled() ? "Authenticate cancelled" : "Authenticate failed");
+    Tell("OnAuthenticateFailed",
+         [&](auto& plugin) { plugin.OnAuthenticateFailed(_providerId, error, funnel); });
     if (activity) activity->SetStatus(Diagnostics::ActivityStatus::Error, error.message());
     if (isKnown) throw error;
     throw AuthenticateError(_providerId, "Authenticate failed").withInner(error);
@@ -95,9 +104,10 @@ Task<AuthResult> GoogleAuthProvider::Authenticate(AuthFlags flags, CancelToken) 
     if (answer.code != 0) {
         // Its shortest messages say nothing.
         constexpr std::size_t empty = 4;
-        throw AuthenticateError(ProviderId(),
-                                answer.message.size() > empty ? answer.message : engine::format("0x{0:X8}", {answer.code}),
-                                answer.code);
+        throw AuthenticateError(
+            ProviderId(),
+            answer.message.size() > empty ? answer.message : engine::format("0x{0:X8}", {answer.code}),
+            answer.code);
     }
     co_return AuthResult{.ProviderId = ProviderId(),
                          .UserId = answer.userId,
@@ -114,8 +124,8 @@ Task<AuthResult> PlayGamesAuthProvider::Authenticate(AuthFlags flags, CancelToke
     if (HasFlag(flags, AuthFlags::RequireOAuthTokens) && _webClientId.empty())
         throw Error::invalidOperation("Web Client ID is required to get OAuth tokens.");
     platform::ISignIn& platform = *platform::Services::current().signIn;
-    const auto player = co_await engine::withCancellation(
-        platform.playGames(HasFlag(flags, AuthFlags::ForceSignIn)), token);
+    const auto player =
+        co_await engine::withCancellation(platform.playGames(HasFlag(flags, AuthFlags::ForceSignIn)), token);
     if (!player) throw NotAuthenticatedError(ProviderId());
     AuthResult result{.ProviderId = ProviderId(), .UserId = player->id, .DisplayName = player->displayName};
     if (!_webClientId.empty())

@@ -105,11 +105,13 @@ void RegisterPlacements(PlacementCollection& placements) {
     placements["AppLoaded"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
         const PlayerInfo& info = AM::Get<Player>().Info();
         const double days =
-            (engine::Session::current().clock().localNow().date() - info.removeAccountRequestTime).totalDays();
+            (engine::Session::current().clock().localNow().date() - info.removeAccountRequestTime)
+                .totalDays();
         if (!info.isPendingRemoveAccount || info.isRemoveAccountConfirmed || days >= 7) return;
         queue.AddFirst(std::make_shared<Marrowtap::PopupAction>(
             Marrowtap::PopupID::account_deletion_confirmation_popup,
-            AccountDeletionConfirmationPopupInData{.DeletionWasRequested = true}, args.Placement(), args.Funnel()));
+            AccountDeletionConfirmationPopupInData{.DeletionWasRequested = true}, args.Placement(),
+            args.Funnel()));
     });
 }
 
@@ -137,15 +139,17 @@ void AccountDeletionConfirmationPopup::OnShowing(const AccountDeletionConfirmati
     _deletionWasRequested = !data || data->DeletionWasRequested;
     if (_deletionWasRequested) {
         SetLocalizedTextId(_header.get(), "delete.account.confirm.title", "Delete for good?");
-        SetLocalizedTextId(_text.get(), "delete.account.confirm.text",
-                           "You have asked us to delete your account. If you go on, nothing of your farm is left, and "
-                           "the game begins anew. Or keep it, and all stays as it is.");
+        SetLocalizedTextId(
+            _text.get(), "delete.account.confirm.text",
+            "You have asked us to delete your account. If you go on, nothing of your farm is left, and "
+            "the game begins anew. Or keep it, and all stays as it is.");
         SetLocalizedTextId(_cancelButtonText.get(), "delete.account.confirm.keep", "Keep my farm");
     } else {
         SetLocalizedTextId(_header.get(), "delete.account.ask.title", "Delete account?");
-        SetLocalizedTextId(_text.get(), "delete.account.ask.text",
-                           "Your farm, your coins and all that you have bought will be gone: on this device and in the "
-                           "cloud. The game asks you once more at its next start.");
+        SetLocalizedTextId(
+            _text.get(), "delete.account.ask.text",
+            "Your farm, your coins and all that you have bought will be gone: on this device and in the "
+            "cloud. The game asks you once more at its next start.");
         SetLocalizedTextId(_cancelButtonText.get(), "delete.account.ask.keep", "Keep it");
     }
 }

@@ -37,7 +37,8 @@ public:
     void created() override;
 
 protected:
-    void OnShowing(const AccountDeletionConfirmationPopupInData* data, engine::Completion<> completionAware) override;
+    void OnShowing(const AccountDeletionConfirmationPopupInData* data,
+                   engine::Completion<> completionAware) override;
 
 private:
     void Answer(bool confirmed);

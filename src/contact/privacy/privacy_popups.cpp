@@ -93,13 +93,15 @@ void AdsTrackingControlPopup::created() {
     APopup::created();
     _settingsButton->onClick.subscribe(life(), [this] {
         auto* tracking = AM::Find<IAdsTracking>();
-        if (tracking && tracking->HasSettings()) platform::Services::current().desktop->openAddress("app-settings:");
+        if (tracking && tracking->HasSettings())
+            platform::Services::current().desktop->openAddress("app-settings:");
         Hide(false);
     });
     _lessRelevantAdsButton->onClick.subscribe(life(), [this] { Hide(false); });
 }
 
-void AdsTrackingControlPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+void AdsTrackingControlPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (auto* tracking = AM::Find<IAdsTracking>()) tracking->CountShow();
 }

@@ -30,7 +30,8 @@ ENGINE_DESCRIBE(NotificationAuthorizationPopup) {
 
 void NotificationAuthorizationPopup::created() {
     APopup::created();
-    _confirmButton->onClick.subscribe(life(), [this] { Hide(false, NotificationAuthorizationOutData{true}); });
+    _confirmButton->onClick.subscribe(life(),
+                                      [this] { Hide(false, NotificationAuthorizationOutData{true}); });
     _laterButton->onClick.subscribe(life(), [this] { Hide(true); });
 }
 

@@ -79,7 +79,8 @@ void NotificationsFeature::SetLastNotificationsSettingsOpenTime(DateTime time) {
 }
 
 bool NotificationsFeature::SettingsToggleEnabled() const {
-    return !_settingsToggleSegments.empty() && SegmentQueryable().Query()->ContainsAny(_settingsToggleSegments);
+    return !_settingsToggleSegments.empty() &&
+           SegmentQueryable().Query()->ContainsAny(_settingsToggleSegments);
 }
 
 bool NotificationsFeature::SystemNotificationsEnabled() const {
@@ -110,8 +111,8 @@ void NotificationsFeature::TellWhetherAllowed() {
 
 // The life of the feature
 
-engine::Task<void> NotificationsFeature::InitializeAsync(std::shared_ptr<const Tillwick::NotificationsConfig> config,
-                                                         engine::CancelToken token) {
+engine::Task<void> NotificationsFeature::InitializeAsync(
+    std::shared_ptr<const Tillwick::NotificationsConfig> config, engine::CancelToken token) {
     _settingsToggleSegments = config->te;
     _dailyNotifications = config->dn;
     // A player who hasn't been asked yet isn't asked by the way.
@@ -129,7 +130,8 @@ engine::Task<void> NotificationsFeature::SetUpDevice() {
     return device.requestPermission();
 }
 
-engine::Task<void> NotificationsFeature::FetchAsync(std::optional<NotificationsState> state, engine::CancelToken token) {
+engine::Task<void> NotificationsFeature::FetchAsync(std::optional<NotificationsState> state,
+                                                    engine::CancelToken token) {
     if (state) _notificationsEnabled = state->e;
     _lastSettingsOpenTime = state && state->t > 0 ? DateTime::fromUnixSeconds(state->t) : DateTime();
     return AbstractFeature::FetchAsync(std::move(state), std::move(token));
@@ -163,7 +165,8 @@ void NotificationsFeature::OnDisable() {
     AbstractFeature::OnDisable();
 }
 
-void NotificationsFeature::OnNotificationReceived(const platform::Notification& notification, bool isSessionSource) {
+void NotificationsFeature::OnNotificationReceived(const platform::Notification& notification,
+                                                  bool isSessionSource) {
     Messenger().Send(NotificationReceivedMessage(notification.data, notification.group, isSessionSource));
     if (!isSessionSource) return;
     GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "session_source")
@@ -200,9 +203,12 @@ void NotificationsFeature::ScheduleNotification(NotificationData notification, b
     if (!required && !MayBeShownAt(due, notification.Timer)) return;
     _queue.insert(std::ranges::lower_bound(_queue, due), due);
 
-    const auto orUsual = [](std::string& value, const char* usual) { return value.empty() ? usual : std::move(value); };
+    const auto orUsual = [](std::string& value, const char* usual) {
+        return value.empty() ? usual : std::move(value);
+    };
     platform::Notification record;
-    record.id = DeviceId(notification.Id.empty() ? engine::Guid::random().text(engine::Guid::Form::Hyphens) : notification.Id);
+    record.id = DeviceId(notification.Id.empty() ? engine::Guid::random().text(engine::Guid::Form::Hyphens)
+                                                 : notification.Id);
     record.channel = orUsual(notification.Channel, "general");
     record.group = std::move(notification.Group);
     record.title = std::move(notification.Title);
@@ -261,7 +267,8 @@ void NotificationsFeature::ScheduleDailyNotifications() {
         const TimeSpan offset = day.id == today ? first : TimeSpan::fromDays(day.id - today);
         // Long gaps are filled.
         int filler = 1;
-        for (TimeSpan gap = spacing; offset - previous > spacing && gap < offset - previous; gap = gap + spacing) {
+        for (TimeSpan gap = spacing; offset - previous > spacing && gap < offset - previous;
+             gap = gap + spacing) {
             ScheduleComeBack(previous + gap, {}, {}, day.id, filler++);
             ++count;
         }
@@ -273,7 +280,8 @@ void NotificationsFeature::ScheduleDailyNotifications() {
     if (count == 0) ScheduleComeBack(spacing, {}, {}, afterAll, 0);
 }
 
-void NotificationsFeature::ScheduleComeBack(TimeSpan delay, std::string title, std::string text, int id, int index) {
+void NotificationsFeature::ScheduleComeBack(TimeSpan delay, std::string title, std::string text, int id,
+                                            int index) {
     if (text.empty()) text = Localized("notification.reminder.text", "Lets do some word puzzles!");
     if (title.empty()) title = Localized("notification.reminder.title", "Tillwick Quest!");
     std::string name = "Come_Back_" + std::to_string(id);
@@ -302,7 +310,9 @@ void AddNotifications(IServiceCollection& services) {
         return feature;
     });
     services.AddSingleton<Notifications::INotificationsFeature>(
-        [](IServiceProvider& provider) -> NotificationsFeature& { return provider.Get<NotificationsFeature>(); });
+        [](IServiceProvider& provider) -> NotificationsFeature& {
+            return provider.Get<NotificationsFeature>();
+        });
 }
 
 }  // namespace Kestrova::Tillwick

@@ -27,7 +27,8 @@ struct NotificationsState {
 class NotificationsCampaign final
     : public Features::FeatureCampaign<Tillwick::NotificationsCampaignDto, Features::FeatureCampaignState> {
 public:
-    NotificationsCampaign(Features::IFeatureCampaignContext& feature, const Tillwick::NotificationsCampaignDto& config)
+    NotificationsCampaign(Features::IFeatureCampaignContext& feature,
+                          const Tillwick::NotificationsCampaignDto& config)
         : FeatureCampaign(feature, config),
           NotificationCooldown(engine::TimeSpan::fromMinutes(config.cdm)),
           NotificationCap(config.cap),
@@ -46,7 +47,8 @@ protected:
 class NotificationsTriggerFactory final : public Features::IFeatureTriggerFactory {
 public:
     explicit NotificationsTriggerFactory(Features::IFeatureTriggerFactory& inner) : _inner(inner) {}
-    std::unique_ptr<Features::FeatureTrigger> CreateTrigger(const Features::FeatureTriggerDto& config) override;
+    std::unique_ptr<Features::FeatureTrigger> CreateTrigger(
+        const Features::FeatureTriggerDto& config) override;
 
 private:
     Features::IFeatureTriggerFactory& _inner;
@@ -54,7 +56,8 @@ private:
 
 // The game's way to the reminders of the device. Each run withdraws those of the run before and plans anew.
 class NotificationsFeature final
-    : public Features::AbstractFeature<Tillwick::NotificationsConfig, NotificationsState, NotificationsCampaign>,
+    : public Features::AbstractFeature<Tillwick::NotificationsConfig, NotificationsState,
+                                       NotificationsCampaign>,
       public INotificationsFeature {
 public:
     explicit NotificationsFeature(Features::FeatureContext& context);
@@ -77,10 +80,13 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const Tillwick::NotificationsConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<NotificationsState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<NotificationsState> state,
+                                  engine::CancelToken token) override;
     std::optional<NotificationsState> GetSerializableState() override;
-    std::optional<Features::FeatureCampaignState> TryDeserializeCampaign(const NotificationsState& state) override;
-    std::unique_ptr<NotificationsCampaign> CreateCampaign(const Tillwick::NotificationsCampaignDto& config) override;
+    std::optional<Features::FeatureCampaignState> TryDeserializeCampaign(
+        const NotificationsState& state) override;
+    std::unique_ptr<NotificationsCampaign> CreateCampaign(
+        const Tillwick::NotificationsCampaignDto& config) override;
     void OnEnable() override;
     void OnDisable() override;
     void OnImpression(Features::FeatureTrigger& trigger) override;

@@ -29,7 +29,8 @@ void ShareButtonController::started() {
 void MailingListButtonController::started() {
     auto& view = *node().get<FeatureButtonView>();
     view.Pressed().subscribe(life(), [] {
-        OpenFromFarm(PopupID::game_start_join_mailing_list, "game_start_join_mailing_list", "JoinMailingListOpenPopup");
+        OpenFromFarm(PopupID::game_start_join_mailing_list, "game_start_join_mailing_list",
+                     "JoinMailingListOpenPopup");
     });
     // He joins in another program.
     repeatedCall(0, 1, [&view] {

@@ -56,8 +56,10 @@ engine::Task<void> GetHelpPopup::OnShare(engine::Ref<GetHelpPopup> self) {
         engine::CancelSource timeout;
         timeout.cancelAfter(engine::TimeSpan::fromSeconds(patience));
         co_await sharing->ShareAsync(
-            {}, Localized("get_help.share_text", "Can you see a word that I don't? Come and play Tillwick with me!"), file,
-            timeout.token());
+            {},
+            Localized("get_help.share_text",
+                      "Can you see a word that I don't? Come and play Tillwick with me!"),
+            file, timeout.token());
     } catch (...) {
         const engine::Error error = engine::Error::current();
         if (!error.isCancelled()) engine::logException(error, "GetHelpPopup");

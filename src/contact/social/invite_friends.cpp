@@ -92,12 +92,13 @@ engine::Task<void> InviteFriendPopup::Invite(engine::Ref<InviteFriendPopup> self
         constexpr double patience = 30;
         engine::CancelSource timeout;
         timeout.cancelAfter(engine::TimeSpan::fromSeconds(patience));
-        co_await sharing->ShareAsync({},
-                                     Localized("invite_friends.share_text",
-                                               "Play with me on Tillwick Quest! Solve word puzzles, renovate the "
-                                               "farmhouse and save the animals!") +
-                                         "\n" + gifts->GetInviteLink(),
-                                     {}, timeout.token());
+        co_await sharing->ShareAsync(
+            {},
+            Localized("invite_friends.share_text",
+                      "Play with me on Tillwick Quest! Solve word puzzles, renovate the "
+                      "farmhouse and save the animals!") +
+                "\n" + gifts->GetInviteLink(),
+            {}, timeout.token());
     } catch (...) {
         const engine::Error error = engine::Error::current();
         if (!error.isCancelled()) engine::logException(error, "InviteFriendPopup");
@@ -162,7 +163,8 @@ void InviteFriendGiftsPopup::created() {
     _openInviteFriendsPopup->onClick.subscribe(life(), [this] { OpenInvite(); });
 }
 
-void InviteFriendGiftsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+void InviteFriendGiftsPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     for (const auto& item : std::exchange(_giftFriendItems, {})) {
         if (item) item->node().destroy();

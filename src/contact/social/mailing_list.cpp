@@ -30,7 +30,9 @@ void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) 
     for (const char* placement : {"AppLoaded", "BackToLobby"}) {
         placements[placement].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
             auto& player = AM::Get<Player>();
-            if (player.FirstRun() || player.Info().showedSubscribeToMailingPopup || player.LastLevelWon() < fromLevel) return;
+            if (player.FirstRun() || player.Info().showedSubscribeToMailingPopup ||
+                player.LastLevelWon() < fromLevel)
+                return;
             MarkOffered(player);
             queue.Add(std::make_shared<JoinMailingListAction>(args.Placement(), args.Funnel()));
         });
@@ -58,7 +60,8 @@ void JoinMailingList::Join() {
     SetJoinedToMailingList(player.Core(), true);
     const int coins = Tillwick::GetJoinMailingListCoinsReward(configuration);
     if (!hadJoined && coins > 0)
-        Tillwick::GiveReward(SkuBundle({SkuId::Coins, coins}), {"ShareReward", "JoinMailingList"}, {.From = &node()});
+        Tillwick::GiveReward(SkuBundle({SkuId::Coins, coins}), {"ShareReward", "JoinMailingList"},
+                             {.From = &node()});
 
     std::string message = Localized("share_popup.mail_list_join_msg", "I would like to get daily gifts.");
     message = engine::replaceAll(std::move(message), "%%NAME%%", player.UserName());

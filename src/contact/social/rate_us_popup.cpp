@@ -56,7 +56,8 @@ void RateUsPopup::created() {
     });
     _laterButton->onClick.subscribe(life(), [this] { Hide(false); });
     for (std::size_t i = 0; i < _starButtons.size(); ++i) {
-        _starButtons[i]->onClick.subscribe(life(), [this, stars = static_cast<int>(i) + 1] { Choose(stars); });
+        _starButtons[i]->onClick.subscribe(life(),
+                                           [this, stars = static_cast<int>(i) + 1] { Choose(stars); });
     }
 }
 
@@ -84,7 +85,8 @@ void RateUsPopup::Choose(int stars) {
     _givestars = stars;
     for (std::size_t i = 0; i < _rateUsPresets.size(); ++i)
         _rateUsPresets[i]->setActive(static_cast<int>(i) == stars);
-    for (std::size_t i = 0; i < _starToggles.size(); ++i) _starToggles[i]->setActive(static_cast<int>(i) < stars);
+    for (std::size_t i = 0; i < _starToggles.size(); ++i)
+        _starToggles[i]->setActive(static_cast<int>(i) < stars);
     _rateUsSubmitButton->setInteractable(stars != 0);
 }
 

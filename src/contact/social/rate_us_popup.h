@@ -34,7 +34,8 @@ private:
     static engine::Task<void> SendFeedback(engine::Ref<RateUsPopup> self, std::string text);
 
     WindowState RateUsWindowState, ReviewWindowState, FeedbackWindowState;
-    std::vector<engine::Ref<engine::Node>> _rateUsPresets;  // what is shown for no star, one star ... five stars
+    std::vector<engine::Ref<engine::Node>>
+        _rateUsPresets;  // what is shown for no star, one star ... five stars
     engine::Ref<engine::TextInput> _feedbackInputField;
     engine::Ref<engine::Button> _rateUsSubmitButton, _feedbackSendButton, _reviewPostButton, _laterButton;
     std::vector<engine::Ref<engine::Button>> _starButtons;

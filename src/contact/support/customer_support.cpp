@@ -45,12 +45,14 @@ public:
           }) {}
     std::string UserId() const override {
         const auto* player = _serviceProvider.Find<IPlayer>();
-        return player && !player->UserId().empty() ? player->UserId() : CustomerSupportService::Instance().SavedUserId();
+        return player && !player->UserId().empty() ? player->UserId()
+                                                   : CustomerSupportService::Instance().SavedUserId();
     }
 };
 
 void Refresh(IServiceProvider& services) {
-    CustomerSupportService::Instance().RefreshData(services.Get<IConfiguration>(), services.Get<IPlayer>().UserId());
+    CustomerSupportService::Instance().RefreshData(services.Get<IConfiguration>(),
+                                                   services.Get<IPlayer>().UserId());
 }
 
 }  // namespace
@@ -66,12 +68,18 @@ ENGINE_DESCRIBE(ContactSupportSettings) {
 
 std::string GetTag(CustomerSupportCategory category) {
     switch (category) {
-        case CustomerSupportCategory::PaymentIssue: return "Payment Issue";
-        case CustomerSupportCategory::Bug: return "Report a Bug";
-        case CustomerSupportCategory::PrivacyRequest: return "Privacy request";
-        case CustomerSupportCategory::Loading: return "Loading issue";
-        case CustomerSupportCategory::AnrInLastSession: return "ANR In last session";
-        default: return "General Issue";
+        case CustomerSupportCategory::PaymentIssue:
+            return "Payment Issue";
+        case CustomerSupportCategory::Bug:
+            return "Report a Bug";
+        case CustomerSupportCategory::PrivacyRequest:
+            return "Privacy request";
+        case CustomerSupportCategory::Loading:
+            return "Loading issue";
+        case CustomerSupportCategory::AnrInLastSession:
+            return "ANR In last session";
+        default:
+            return "General Issue";
     }
 }
 
@@ -152,9 +160,10 @@ std::string EmailSender::DataBlock(const std::string& ticketId) const {
     add("uid:" + (player ? player->UserId() : "NA"));
     block += "P" + (player ? player->LifetimeValue().rounded().text() : "0") + "\n";
     if (player && player->RateUsStars() > 0) block += "R" + std::to_string(player->RateUsStars()) + "\n";
-    add(engine::format("version:{0} D{1}P{2}L{3} - {4}",
-                       {device.version, player ? player->DiffGroup() : "NA", player ? player->DepositCount() : 0,
-                        player ? player->Level() : 0, task ? task->FullName() : "NA"}));
+    add(engine::format(
+        "version:{0} D{1}P{2}L{3} - {4}",
+        {device.version, player ? player->DiffGroup() : "NA", player ? player->DepositCount() : 0,
+         player ? player->Level() : 0, task ? task->FullName() : "NA"}));
     add("platform:" + device.platformName);
     add("systemLanguage:" + device.languageCode);
     add(engine::format("RAM:{0} GRAM: {1}", {device.memoryMb, device.graphicsMemoryMb}));

@@ -10,10 +10,10 @@ namespace Kestrova::Tillwick {
 // What the loading screen's button needs before the configuration is there.
 struct ContactSupportSettings {
     ENGINE_RECORD(ContactSupportSettings)
-    bool e = false;           // there is a button
-    std::int32_t d = 0;       // milliseconds until it appears
-    std::string m, t, u;      // support's address, the button's text, the player's id
-    bool sl = false;          // kept for the log service
+    bool e = false;       // there is a button
+    std::int32_t d = 0;   // milliseconds until it appears
+    std::string m, t, u;  // support's address, the button's text, the player's id
+    bool sl = false;      // kept for the log service
     bool operator==(const ContactSupportSettings&) const = default;
 };
 
@@ -23,9 +23,12 @@ public:
     static CustomerSupportService& Instance();
 
     bool IsPreloaderButtonEnabled() override { return Settings().e; }
-    engine::TimeSpan PreloaderButtonDelay() override { return engine::TimeSpan::fromMilliseconds(Settings().d); }
+    engine::TimeSpan PreloaderButtonDelay() override {
+        return engine::TimeSpan::fromMilliseconds(Settings().d);
+    }
     std::string PreloaderButtonText() override { return Settings().t; }
-    engine::Task<void> ContactSupport(IServiceProvider* services, Support::CustomerSupportCategory category) override;
+    engine::Task<void> ContactSupport(IServiceProvider* services,
+                                      Support::CustomerSupportCategory category) override;
 
     const std::string& SavedUserId() { return Settings().u; }
     const std::string& Email() { return Settings().m; }

@@ -38,8 +38,8 @@ engine::Task<void> LoadingScreenCustomerSupportView::ContactSupport(
     if (std::exchange(self->_isWaitingForLogs, true)) co_return;
     std::optional<engine::Error> failure;
     try {
-        co_await ICustomerSupportService::Instance().ContactSupport(Tillwick::AM::Services(),
-                                                                    Support::CustomerSupportCategory::Loading);
+        co_await ICustomerSupportService::Instance().ContactSupport(
+            Tillwick::AM::Services(), Support::CustomerSupportCategory::Loading);
     } catch (...) {
         failure = engine::Error::current();
     }

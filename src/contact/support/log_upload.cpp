@@ -43,9 +43,11 @@ std::optional<std::size_t> ValueBehind(std::string_view text, std::size_t end) {
 // Logs may name what is nobody's business: the values of web addresses, e-mail addresses, tokens and passwords.
 std::string WithoutSecrets(std::string_view log) {
     constexpr std::string_view hidden = "[...]", ends = " \t\r\n\"'<>\\,;)]}";
-    constexpr std::array<std::string_view, 6> secrets = {"token", "secret", "password", "authorization", "signature", "cookie"};
+    constexpr std::array<std::string_view, 6> secrets = {"token",         "secret",    "password",
+                                                         "authorization", "signature", "cookie"};
     const auto isInAddress = [](char c) {
-        return std::isalnum(static_cast<unsigned char>(c)) || std::string_view("._%+-").find(c) != std::string_view::npos;
+        return std::isalnum(static_cast<unsigned char>(c)) ||
+               std::string_view("._%+-").find(c) != std::string_view::npos;
     };
     std::string result;
     result.reserve(log.size());
@@ -63,7 +65,8 @@ std::string WithoutSecrets(std::string_view log) {
             at = hideTo(log.find_first_of(ends, at));
             continue;
         }
-        if (c == '@' && at > 0 && isInAddress(log[at - 1]) && at + 1 < log.size() && isInAddress(log[at + 1])) {
+        if (c == '@' && at > 0 && isInAddress(log[at - 1]) && at + 1 < log.size() &&
+            isInAddress(log[at + 1])) {
             while (!result.empty() && isInAddress(result.back())) result.pop_back();
             std::size_t end = at + 1;
             while (end < log.size() && isInAddress(log[end])) ++end;

@@ -11,8 +11,8 @@
 #include "engine/prefs/preferences.h"
 #include "platform/services.h"
 #include "player/api/player.h"
-#include "ui/api/localized_text.h"
 #include "ui/api/localization_feature.h"
+#include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -53,9 +53,11 @@ void SupportPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Comp
     const auto* player = AM::Find<Player2>();
     if (!player) return;
     const auto* languages = AM::Find<LocalizationFeature>();
-    const std::string language = languages && languages->IsInitializedAndEnabled() ? languages->Language() : "";
+    const std::string language =
+        languages && languages->IsInitializedAndEnabled() ? languages->Language() : "";
     const bool isValueFirst = language == "he" || language == "ar";
-    const auto show = [](engine::Text* label, const std::string& name, const std::string& value, bool valueFirst) {
+    const auto show = [](engine::Text* label, const std::string& name, const std::string& value,
+                         bool valueFirst) {
         SetLocalizedText(label, valueFirst ? value + " " + name : name + " " + value);
     };
     show(versionText.get(), Localized("vistas.settings.version", "Version Number:"),
@@ -109,7 +111,8 @@ void SupportPopup::Copy(const std::string& what) {
     if (value.empty()) return;
     platform.desktop->setClipboard(value);
     if (!copyTextToolTip || !copyTextCanvasGroup) return;
-    SetLocalizedText(copyTextToolTip.get(), engine::formatShown(Localized("support.copied", "Copied : {0}"), {value}));
+    SetLocalizedText(copyTextToolTip.get(),
+                     engine::formatShown(Localized("support.copied", "Copied : {0}"), {value}));
     copyTextCanvasGroup->Play();
 }
 

@@ -31,7 +31,8 @@ protected:
 private:
     // Who comes back from writing isn't greeted by an ad.
     void ContactOnLeave(Support::CustomerSupportCategory category);
-    static engine::Task<void> Contact(engine::Ref<SupportPopup> self, Support::CustomerSupportCategory category);
+    static engine::Task<void> Contact(engine::Ref<SupportPopup> self,
+                                      Support::CustomerSupportCategory category);
 
     engine::Ref<engine::Text> versionText, uidText, secretText, copyTextToolTip;
     engine::Ref<BaseEffect> copyTextCanvasGroup;

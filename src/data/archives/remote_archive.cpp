@@ -88,7 +88,9 @@ Task<void> RemoteZipArchiveDataProvider::InitializeCore(Self self) {
     try {
         etag = self->ReadIndex();
     } catch (const Error& error) {
-        LogReadError(*self->_options.Logger, error, "InitializeAsync");
+        // At the first start there is none yet.
+        if (error.kind() != ErrorKind::FileNotFound)
+            LogReadError(*self->_options.Logger, error, "InitializeAsync");
     }
     if (Reader cached = etag.empty() ? nullptr : self->OpenCached(etag)) {
         self->Serve(std::move(cached), {etag, DataSourceTypes::Cache, {}, Since(start), {}});

@@ -106,6 +106,10 @@ bool Session::runUntil(const std::function<bool()>& condition, double realSecond
     return true;
 }
 
+void Session::abandonOperations() {
+    frames_->destroyAll();
+}
+
 void Session::end() {
     if (ended_) return;
     ended_ = true;

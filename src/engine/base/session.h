@@ -85,6 +85,9 @@ public:
     // Fires the tokens, drains the queue, then destroys the operations that still wait. The destructor calls it;
     // call it earlier to run this before the services go.
     void end();
+    // Destroys the operations that wait, and nothing else ends. For when all that they work on goes; never call it from
+    // within one.
+    void abandonOperations();
 
     detail::FrameList& frames() { return *frames_; }
 

@@ -167,7 +167,6 @@ inline constexpr TextSetting GetStoreOfferCooldown{"store_offer_cooldown", "[0,5
 // Persistence, purchases, analytics and content
 inline constexpr IntSetting GetSaveCooldownMs{"save_cooldown_ms", 1000};
 inline constexpr FlagSetting GetDefaultConfigsMarker{"is_this_sheet_default_configs"};
-inline constexpr IntSetting GetClearFarmCachePeriod{"clear_farm_cache_after_x_hours", 24};
 inline constexpr FlagSetting GetAnalyticsSendConversionOnly{"analytics_send_conversion_only"};
 inline constexpr TextSetting GetAnalyticsEvents{"analytics_events"};
 inline constexpr TextSetting GetAnalyticsBlacklist{"analytics_blacklist"};

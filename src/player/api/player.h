@@ -171,7 +171,9 @@ public:
 #endif
 
 private:
-    bool IsMarked(std::string_view variable) const { return GetVar(variable) == "y"; }
+    bool IsMarked(std::string_view variable) const {
+        return GetVar(variable) == "y";
+    }
     void Mark(std::string_view variable, bool on);
     bool SetName(std::string_view variable, std::string_view name);
     const TaskStatusList* TasksOf(std::string_view farm) const;

@@ -158,7 +158,9 @@ void Player::AddVistasSafe(StateData state) {
 void Player::CheatTasksChangeTo(const TaskStatusList& statuses, bool isCheat) {
     TaskStatusList changed;
     for (const TaskStatusPtr& given : statuses) {
-        const auto isGiven = [&](const TaskStatusPtr& status) { return status->FullName() == given->FullName(); };
+        const auto isGiven = [&](const TaskStatusPtr& status) {
+            return status->FullName() == given->FullName();
+        };
         // Once for each task.
         if (std::ranges::any_of(changed, isGiven)) continue;
         const TaskStatusList own = GetAllTaskStatuses();

@@ -72,7 +72,8 @@ std::vector<std::string> CleanTutorials(const PlayerTutorials& tutorials) {
 }
 
 std::string FieldOf(std::string text) {
-    std::ranges::replace_if(text, [](char c) { return c == ',' || c == '|'; }, '_');
+    std::ranges::replace_if(
+        text, [](char c) { return c == ',' || c == '|'; }, '_');
     return text;
 }
 
@@ -88,8 +89,8 @@ std::uint64_t PrintOf(std::string_view text) {
 }
 
 std::uint64_t PrintOf(const TaskStatus& status) {
-    const std::int64_t progress = std::int64_t{status.batch} * 8 + status.isAvailable * 4 +
-                                  status.isCompleted * 2 + status.isCollected;
+    const std::int64_t progress =
+        std::int64_t{status.batch} * 8 + status.isAvailable * 4 + status.isCompleted * 2 + status.isCollected;
     return WrittenList::Mixed(WrittenList::Mixed(PrintOf(status.task), PrintOf(status.group)),
                               PrintOf(status.farm) + static_cast<std::uint64_t>(progress));
 }
@@ -101,7 +102,8 @@ std::uint64_t PrintOf(const StateData& state) {
 std::uint64_t PrintOf(const PlayerPayment& payment) {
     const std::uint64_t what = WrittenList::Mixed(PrintOf(payment.TransactionId), PrintOf(payment.ProductId)),
                         when = static_cast<std::uint64_t>(payment.Timestamp.ticks() + payment.PaymentPageId);
-    return WrittenList::Mixed(WrittenList::Mixed(what, when), std::bit_cast<std::uint64_t>(payment.PriceUsd.toDouble()));
+    return WrittenList::Mixed(WrittenList::Mixed(what, when),
+                              std::bit_cast<std::uint64_t>(payment.PriceUsd.toDouble()));
 }
 
 // The elements of a JSON list, without its brackets.
@@ -458,7 +460,8 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
     written.tasks.ForEachText(
         tasks, [](const TaskStatus* status) { return PrintOf(*status); },
         [](auto stretch) {
-            return ElementsText(stretch, [](const TaskStatus* status, JsonWriter& part) { status->Write(part); });
+            return ElementsText(stretch,
+                                [](const TaskStatus* status, JsonWriter& part) { status->Write(part); });
         },
         [&](const std::string& text) { writer.raw(text); });
     writer.endArray();
@@ -485,7 +488,8 @@ void WritePlayerRecord(JsonWriter& writer, Player2& player, const PlayerInfo& in
     written.things.ForEachText(
         info.vistas, [](const auto& thing) { return PrintOf(thing.second); },
         [](auto stretch) {
-            return ElementsText(stretch, [](const auto& thing, JsonWriter& part) { thing.second.Write(part); });
+            return ElementsText(stretch,
+                                [](const auto& thing, JsonWriter& part) { thing.second.Write(part); });
         },
         [&](const std::string& text) { writer.raw(text); });
     writer.endArray();

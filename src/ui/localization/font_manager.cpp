@@ -61,7 +61,8 @@ void FontManager::Release(FallbackFontData& font) {
     font.Font = nullptr;
 }
 
-engine::Task<void> FontManager::ReplaceFontAsync(const std::string& languageToLock, const std::string& languageToUnlock,
+engine::Task<void> FontManager::ReplaceFontAsync(const std::string& languageToLock,
+                                                 const std::string& languageToUnlock,
                                                  engine::CancelToken token) {
     if (KeyOf(languageToLock) == KeyOf(languageToUnlock)) return engine::doneTask();
     UnlockFont(languageToUnlock);

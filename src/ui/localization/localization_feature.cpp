@@ -101,7 +101,8 @@ engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(st
         const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag(),
                           shipped = "VistasLocalizationZip/" + file;
         Data::Remote::RemoteZipArchiveDataProviderBuilder archive(
-            Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(), Tag() + "." + farmId);
+            Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(),
+            Tag() + "." + farmId);
         archive.WithDataUri(App::GetConfigsUrl(Context().Config, file, version))
             .WithFileCache(engine::Paths::current().persistent)
             .WithTempDirectory(engine::Paths::current().cache)
@@ -116,15 +117,17 @@ engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(st
     }
 }
 
-engine::Task<void> LocalizationFeature::OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening,
-                                                      int order, engine::CancelToken token) {
+engine::Task<void> LocalizationFeature::OpenFarmTexts(std::shared_ptr<FarmTexts> texts,
+                                                      engine::Task<Archive> opening, int order,
+                                                      engine::CancelToken token) {
     const Archive archive = co_await opening;
     if (order != texts->orders) co_return;
     texts->archive = archive;
     co_await ReadFarmTexts(texts, std::move(token));
 }
 
-engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts> texts, engine::CancelToken token) {
+engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts> texts,
+                                                      engine::CancelToken token) {
     const Archive archive = texts->archive;
     const engine::Culture& culture = texts->manager->Culture();
     if (!archive || culture == engine::Culture::invariant()) co_return;
@@ -151,7 +154,8 @@ engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts>
 void AddLocalization(IServiceCollection& services) {
     AddFontManager(services);
     Features::AddFeature<LocalizationFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<LocalizationFeature>(provider.Get<FeatureContext>(), provider.Find<IFontManager>());
+        return std::make_unique<LocalizationFeature>(provider.Get<FeatureContext>(),
+                                                     provider.Find<IFontManager>());
     });
 }
 

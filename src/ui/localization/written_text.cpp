@@ -7,7 +7,8 @@ namespace Kestrova::Tillwick {
 std::string WrittenText(std::string_view text, std::size_t length, int lines) {
     // These turn the direction of what follows.
     const auto turns = [](char32_t sign) {
-        return (sign >= 0x202A && sign <= 0x202E) || (sign >= 0x2066 && sign <= 0x2069) || sign == 0x200E || sign == 0x200F;
+        return (sign >= 0x202A && sign <= 0x202E) || (sign >= 0x2066 && sign <= 0x2069) || sign == 0x200E ||
+               sign == 0x200F;
     };
     std::string shown;
     bool isGap = true;

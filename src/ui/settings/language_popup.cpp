@@ -10,6 +10,7 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
+#include "features/api/config_accessors.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/localized_text.h"
 
@@ -33,6 +34,8 @@ void LanguageToggleItem::SetUp(const Localization::LanguageAsset& language, engi
 
 ENGINE_DESCRIBE(LanguageSettingsPopup) {
     FIELD(_okButton);
+    FIELD(_popupPanel);
+    FIELD(_connectButtonsContainer);
     FIELD(_langTogglePrefab);
     FIELD(_langTogglesScrollContainer);
     FIELD(_languageAssets);
@@ -43,9 +46,14 @@ void LanguageSettingsPopup::created() {
     _okButton->onClick.subscribe(life(), [this] { Apply(); });
 }
 
-void LanguageSettingsPopup::OnShowing(const LanguageSettingsInData* data, engine::Completion<> completionAware) {
+void LanguageSettingsPopup::OnShowing(const LanguageSettingsInData* data,
+                                      engine::Completion<> completionAware) {
     if (auto* manager = AM::Find<IGameManager>()) manager->StopLoadingCircle();
     GenericPopup::OnShowing(data, std::move(completionAware));
+    const bool canSignIn = data && data->ShowConnectButtons && IsPlayerIn(StartSignInButtonsEnabledSegments);
+    constexpr float aboveSignIn = 300;
+    _connectButtonsContainer->setActive(canSignIn);
+    _popupPanel->setAnchoredPosition({0, canSignIn ? aboveSignIn : 0});
     for (const auto& item : std::exchange(_supportedLangToggles, {})) {
         if (item) item->node().destroy();
     }

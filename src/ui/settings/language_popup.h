@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/draw/image.h"
+#include "engine/scene/rect_transform.h"
 #include "engine/ui/toggle.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/popup.h"
@@ -13,12 +14,15 @@ namespace Kestrova::Tillwick::Presentation {
 
 struct LanguageSettingsInData {
     std::string LanguageCode = "en";  // shown as chosen
+    bool ShowConnectButtons = false;  // so that who changes devices finds his progress right away
 };
 
 class SelectLanguageAction final : public Marrowtap::PopupAction {
 public:
-    SelectLanguageAction(LanguageSettingsInData inData, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
-        : PopupAction(Marrowtap::PopupID::language_selection, std::move(inData), placement, std::move(funnel)) {}
+    SelectLanguageAction(LanguageSettingsInData inData, const Tillwick::Placement* placement,
+                         Tracking::FunnelPtr funnel)
+        : PopupAction(Marrowtap::PopupID::language_selection, std::move(inData), placement,
+                      std::move(funnel)) {}
 };
 
 // A language in the list.
@@ -53,6 +57,8 @@ private:
     static engine::Task<void> ChangeLanguage(engine::Ref<LanguageSettingsPopup> self, std::string code);
 
     engine::Ref<engine::Button> _okButton;
+    engine::Ref<engine::RectTransform> _popupPanel;
+    engine::Ref<engine::Node> _connectButtonsContainer;
     engine::Ref<LanguageToggleItem> _langTogglePrefab;
     engine::Ref<engine::ToggleGroup> _langTogglesScrollContainer;
     engine::Ref<Localization::LanguageAssetCollection> _languageAssets;

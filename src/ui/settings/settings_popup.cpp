@@ -116,7 +116,8 @@ void SettingsPopup2::created() {
                                     [this] { OpenInstead(PopupID::rate_us, "SettingsPopup::RateUsButton"); });
     _friendsInviteButton->onClick.subscribe(life(),
                                             [] { OpenFromSettings(PopupID::invite_friend_gifts_popup); });
-    shareButton->onClick.subscribe(life(), [this] { OpenInstead(PopupID::share, "SettingsPopup:OpenShare"); });
+    shareButton->onClick.subscribe(life(),
+                                   [this] { OpenInstead(PopupID::share, "SettingsPopup:OpenShare"); });
     _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
     _tileStyleButton->onClick.subscribe(life(), [this] {
         if (_newTilesBadge) _newTilesBadge->setActive(false);
@@ -165,7 +166,8 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     ShowAvatar();
     ShowReminders();
     const auto* gifts = AM::Find<IGiftsFeature>();
-    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() && Marrowtap::HasInternet());
+    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() &&
+                                          Marrowtap::HasInternet());
     ShowLanguage();
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
@@ -231,7 +233,8 @@ void SettingsPopup2::ShowReminders() {
     _notificationsToggle->setSilently(isOn);
     // Once a day it draws the eye of those who have none.
     const engine::DateTime now = engine::Session::current().clock().utcNow();
-    _notificationGlow->setActive(!isOn && reminders->LastNotificationsSettingsOpenTime().date() != now.date());
+    _notificationGlow->setActive(!isOn &&
+                                 reminders->LastNotificationsSettingsOpenTime().date() != now.date());
     reminders->SetLastNotificationsSettingsOpenTime(now);
 }
 

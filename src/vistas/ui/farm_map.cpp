@@ -39,6 +39,17 @@ std::vector<Tillwick::FarmData_SO*> AllFarms() {
     return content && content->Farms() ? content->Farms()->Farms() : std::vector<Tillwick::FarmData_SO*>();
 }
 
+// Neither a task on the farm that he is on, nor another farm to go on to.
+bool HasNothingToDo() {
+    const auto& player = AM::Get<Player>();
+    const std::string farm = player.CurrentFarm();
+    if (!player.HasAnyTasks(farm) || player.HasAvailableTasks(farm)) return false;
+    const auto* content = AM::Scene<ContentController>();
+    const auto* data = content && content->Farms() ? content->Farms()->Find(farm) : nullptr;
+    return !player.DidFarmMarkedCompleted(farm) || !data || !data->IsFarmDeveloped ||
+           !AM::Scene<VistasSwitchController>()->IsNextFarmAvailableInConfig(farm);
+}
+
 }  // namespace
 
 ENGINE_DESCRIBE(FarmTransitionIcon) {
@@ -211,7 +222,8 @@ void FarmNavigationPopup::OnShowing(const FarmNavigationInData* data, engine::Co
     const auto* rooms = AM::Find<Tillwick::ISeasonalRoomsFeature>();
     const bool hasSeasons = rooms && rooms->IsInitializedAndEnabled() && rooms->SeasonalTabEnabled();
     _tabs->setActive(hasSeasons);
-    (hasSeasons && data && data->OpensSeasons ? _seasonsToggle : _farmsToggle)->setOn(true);
+    const bool opensSeasons = hasSeasons && (data ? data->OpensSeasons : HasNothingToDo());
+    (opensSeasons ? _seasonsToggle : _farmsToggle)->setOn(true);
     const auto& player = AM::Get<Player>();
     const auto& switching = *AM::Scene<VistasSwitchController>();
     const auto farms = AllFarms();
