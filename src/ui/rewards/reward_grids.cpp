@@ -96,7 +96,7 @@ void GenericSKUGridItem::SetupItem(SkuId sku, int amount) {
     if (_genericUISkuItem) _genericUISkuItem->SetFromSkuAssets(sku, take_amount);
     if (!IsTimer(sku) || !_skuTimer) return;
     const double seconds = SkuItem::GetTimer(amount).totalSeconds();
-    if (seconds < 1) {
+    if (seconds < 1 || amount == SkuItem::InfiniteAmount) {
         _skuTimer->ShowTimer(false);
     } else {
         _skuTimer->SetupTimer(seconds);
