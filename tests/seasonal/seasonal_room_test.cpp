@@ -174,6 +174,11 @@ TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
     RunningGame game(folder);
     ASSERT_TRUE(Until(game, [&] { return Vistas::VistasSwitchController::ActiveFarm(); }));
     EXPECT_EQ(game.player().CurrentFarm(), "TheFarm");
+    CloseGreetings(game);
+    for (const auto& task : game.player().GetAllTaskStatuses()) task->isCompleted = true;
+    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::farm_navigation);
+    game.hand.wait(1);
+    EXPECT_TRUE(Hand::sees("FarmMap/FeastBarn")) << "there is nothing left to do on his farm";
 }
 
 // The hammer offers the room that runs. A second one runs at the same time: its tasks have buttons where they are to be
