@@ -49,7 +49,7 @@ public:
     // Before the level's view is loaded.
     static engine::Task<void> ShowPreLevelInterstitialsAsync(LevelType levelType);
     void ShowHud();
-    bool CanUserPlayLevel() const override;
+    bool CanUserPlayLevel() const;
 
     const WordPuzzleGamePtr& Game() const { return _game; }
     bool IsLevelInProgress() const;

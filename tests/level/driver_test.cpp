@@ -104,7 +104,9 @@ protected:
         AM::SetServices(provider.get());
         for (const char* moment : {"LevelStarted", "LevelCompleted", "LevelFailed", "WrongWord"})
             placements[moment];
-        driver = engine::instantiate(*engine::findTemplate("level/view")).get<WordGame>();
+        engine::Node& screen = engine::instantiate(*engine::findTemplate("level/view"));
+        screen.setActive(true);
+        driver = screen.get<WordGame>();
     }
     ~LevelDriver() override { AM::SetServices(nullptr); }
 

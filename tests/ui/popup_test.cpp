@@ -283,30 +283,13 @@ TEST_F(Popups, WithTwoButtonsRunTheChosenAnswer) {
     }
 }
 
-struct Level final : engine::Component, TillwickShared::Game::IRunningLevel {
-    void QuitLevel(bool seasonalTransition) override { quits.push_back(seasonalTransition); }
-    void LeaveLevel() override {}
-    bool IsOutOfMoves() const override { return isOutOfMoves; }
-    bool CanUserPlayLevel() const override { return true; }
-    std::vector<bool> quits;
-    bool isOutOfMoves = false;
-};
-
-TEST_F(Popups, AfterAFailedPurchaseOfferMovesOnlyWhereTheyAreMissing) {
-    Begin();
-    auto& level = static_cast<Level&>(engine::Node::create("Level").add(std::make_unique<Level>()));
-    Tillwick::AM::Register<TillwickShared::Game::IRunningLevel>(level);
-    for (const bool isOutOfMoves : {false, true}) {
-        level.isOutOfMoves = isOutOfMoves;
-        popups->Show(PopupID::product_purchase_failed);
-        hand.wait(0.5);
-        hand.tap("Ok");
-        hand.wait(0.5);
-        EXPECT_EQ(popups->HasActivePopup(PopupID::out_of_moves), isOutOfMoves);
-    }
-}
-
 TEST_F(Popups, AskBeforeALevelIsLeft) {
+    struct Level final : engine::Component, TillwickShared::Game::IRunningLevel {
+        void QuitLevel(bool seasonalTransition) override { quits.push_back(seasonalTransition); }
+        void LeaveLevel() override {}
+        bool IsOutOfMoves() const override { return false; }
+        std::vector<bool> quits;
+    };
     Begin();
     auto& level = static_cast<Level&>(engine::Node::create("Level").add(std::make_unique<Level>()));
     Tillwick::AM::Register<TillwickShared::Game::IRunningLevel>(level);

@@ -64,18 +64,17 @@ TEST_F(Rewards, FlyToWhoeverReceivesThemAndClose) {
     EXPECT_EQ(complaints, Lines());
 }
 
-TEST_F(Rewards, FlyToTheCounterThatCameLast) {
-    Node& farm = Make("coin_target");
-    Node& level = Make("coin_target");
-    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), level.get<SKUFlyTargetUI>());
-    farm.setActive(false);
-    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), level.get<SKUFlyTargetUI>());
-    farm.setActive(true);
-    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), farm.get<SKUFlyTargetUI>());
-    farm.destroy();
-    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), level.get<SKUFlyTargetUI>());
-    level.setActive(false);
+TEST_F(Rewards, HaveOneTargetOfAKind) {
+    Node& first = Make("coin_target");
+    Node& second = Make("coin_target");
+    EXPECT_EQ(TakeComplaints().size(), 1u);
+    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), first.get<SKUFlyTargetUI>());
+    second.setActive(false);
+    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), first.get<SKUFlyTargetUI>());
+    first.destroy();
     EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), nullptr);
+    second.setActive(true);
+    EXPECT_EQ(SKUFlyTargetUI::TryGetTarget(SkuId::Coins), second.get<SKUFlyTargetUI>());
 }
 
 TEST_F(Rewards, FillTheirGridInOrder) {

@@ -12,7 +12,6 @@ public:
     virtual void LeaveLevel() = 0;
     // Lost, unless the player gets more moves.
     virtual bool IsOutOfMoves() const = 0;
-    virtual bool CanUserPlayLevel() const = 0;
 };
 
 }  // namespace Kestrova::TillwickShared::Game

@@ -3,12 +3,14 @@
 #include "analytics/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
+#include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/segments.h"
 #include "host/api/placement_collection.h"
+#include "level/api/running_level.h"
 #include "lobby/api/actions.h"
 #include "player/api/player_interfaces.h"
 #include "player/api/save_manager.h"
@@ -93,9 +95,13 @@ void PurchaseFollowUp::ExplainFailure(const PurchaseCompletedEventArgs& purchase
             Localized("purchase_deferred.text",
                       "Thanks for your purchase! It might take a few minutes to process, but don't worry, "
                       "your item(s) will arrive shortly."));
-    } else {
+    } else if (const auto* level = AM::Scene<TillwickShared::Game::IRunningLevel>(); level && level->IsOutOfMoves()) {
         popups->Show(Marrowtap::PopupID::product_purchase_failed, {},
                      {"product_purchase_failed", false, "Purchase", ""});
+    } else {
+        popups->ShowMessagePopup(
+            Localized("purchase_failed.title", "Sorry!"),
+            Localized("purchase_failed.text", "The purchase didn't work. Nothing was charged."));
     }
 }
 

@@ -28,8 +28,7 @@ public:
     virtual void OnReached(const SkuItem& item) = 0;
 };
 
-// The landing place for some kinds of items while it is enabled. Of several for a kind the latest receives: it belongs to
-// the screen that has just opened.
+// The landing place for some kinds of items, known to everybody while it is enabled. The first one of a kind keeps it.
 class SKUFlyTargetUI final : public engine::Component, public ISKUFlyTargetUI {
     ENGINE_TYPE(SKUFlyTargetUI, engine::Component)
 

@@ -7,6 +7,7 @@
 #include "engine/base/type_builder.h"
 #include "level/api/running_level.h"
 #include "platform/services.h"
+#include "player/api/player.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -154,10 +155,11 @@ ENGINE_DESCRIBE(ProductPurchaseFailedPopup) {}
 
 void ProductPurchaseFailedPopup::OnHiding() {
     GenericPopup::OnHiding();
-    const auto* level = AM::Scene<TillwickShared::Game::IRunningLevel>();
+    const auto* player = AM::Find<Player>();
     auto* popups = AM::Find<IPopupManager>();
-    if (!level || !level->IsOutOfMoves() || !popups) return;
-    const bool isOutOfLives = !level->CanUserPlayLevel();
+    if (!AM::Find<IGameManager>() || !player || !popups) return;
+    const bool isOutOfLives = player->GetSkuFromInventory(SkuId::Lives).Amount < 1 &&
+                              player->GetSkuFromInventory(SkuId::LivesUnlimited).Amount < 1;
     const PopupID next = isOutOfLives ? PopupID::out_of_lives : PopupID::out_of_moves;
     if (popups->HasActivePopup(next)) return;  // he was buying from there
     popups->Show(next, {},

@@ -106,7 +106,7 @@ private:
     engine::Ref<engine::Button> _yesButton, _noButton;
 };
 
-// A purchase has failed. In a level that has run out of moves the player is asked again how to go on.
+// A purchase has failed, and without it the level can't go on: the player is asked again what he needs.
 class ProductPurchaseFailedPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(ProductPurchaseFailedPopup, Marrowtap::APopup)
 

@@ -1,8 +1,8 @@
 #include "ui/api/reward_flights.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
-#include <vector>
 
 #include "app/api/am.h"
 #include "effects/move_by_arc_effect.h"
@@ -23,9 +23,9 @@ namespace glide = engine::glide;
 namespace {
 
 struct FlyTargets {
-    std::vector<std::pair<SkuId, SKUFlyTargetUI*>> enabled;  // in the order in which they came
-    static std::vector<std::pair<SkuId, SKUFlyTargetUI*>>& Current() {
-        return engine::Session::current().get<FlyTargets>().enabled;
+    std::map<SkuId, SKUFlyTargetUI*> bySku;
+    static std::map<SkuId, SKUFlyTargetUI*>& Current() {
+        return engine::Session::current().get<FlyTargets>().bySku;
     }
 };
 
@@ -47,13 +47,18 @@ ENGINE_DESCRIBE(SKUFlyTargetUI) {
 
 SKUFlyTargetUI* SKUFlyTargetUI::TryGetTarget(SkuId sku) {
     const auto& targets = FlyTargets::Current();
-    const auto latest = std::find_if(targets.rbegin(), targets.rend(),
-                                     [sku](const auto& entry) { return entry.first == sku; });
-    return latest == targets.rend() ? nullptr : latest->second;
+    const auto found = targets.find(sku);
+    return found == targets.end() ? nullptr : found->second;
 }
 
 void SKUFlyTargetUI::enabled() {
-    for (const SkuId sku : _skuTypes) FlyTargets::Current().emplace_back(sku, this);
+    for (const SkuId sku : _skuTypes) {
+        const auto [entry, isNew] = FlyTargets::Current().emplace(sku, this);
+        if (isNew) continue;
+        engine::logWarning("SKUFlyTargetUI of type '" + engine::enumName(sku) +
+                           "' is already registered (existing SceneNode: '" + entry->second->node().name() +
+                           "', duplicate: '" + node().name() + "')! ");
+    }
 }
 
 void SKUFlyTargetUI::disabled() {
