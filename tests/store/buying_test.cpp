@@ -267,9 +267,7 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
                 customer.hand.tap(button);
                 customer.hand.wait(0.6);
                 if (outcome == Outcome::Succeed) Hand::savePicture("buying_" + std::to_string(&way - Ways));
-                if (outcome == Outcome::Fail) Hand::savePicture("buying_failed");
-                const PopupID answer = outcome == Outcome::Fail ? PopupID::product_purchase_failed : PopupID::message;
-                EXPECT_EQ(customer.popups().HasActivePopup(answer), outcome != Outcome::Cancel && !pays)
+                EXPECT_EQ(customer.popups().HasActivePopup(PopupID::message), outcome != Outcome::Cancel && !pays)
                     << "the player hears why nothing came";
                 if (pays) customer.session.runUntil([&] { return customer.gifts + customer.thanks > 0; });
                 customer.LeaveAll();
