@@ -19,10 +19,6 @@ void SetOrderEffect::Play() {
     After(Delay(), _tweenDelay, [this] { Apply(); });
 }
 
-void SetOrderEffect::SetOssaRenderer(engine::OssaRenderer* renderer) {
-    _ossaRenderer = renderer;
-}
-
 engine::Renderer* SetOrderEffect::Target() const {
     if (_spriteRenderer) return _spriteRenderer.get();
     return _ossaRenderer.get();

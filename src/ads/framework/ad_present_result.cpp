@@ -15,6 +15,12 @@ double Now() {
     return engine::Session::current().clock().realtime();
 }
 
+std::string_view PositionOf(const AdUnitType& unit) {
+    if (unit.IsFullscreen) return "FullScreen";
+    if (&unit == &AdUnitTypes::AudioIcon) return {};  // the screen places it
+    return &unit == &AdUnitTypes::Banner ? "BottomCenter" : "Centered";
+}
+
 const char* OperationOf(AdEvent::Kind kind) {
     switch (kind) {
         case AdEvent::Kind::Displayed: return "OnAdPresented";
@@ -45,15 +51,20 @@ void AdPresentResult::Log(LogLevel level, std::string_view event, const std::str
                           const std::optional<AdError>& error) const {
     AdLogEntry line{_context.Logger, level, event};
     if (!line) return;
+    const std::string position(PositionOf(*_unit.Type));
     line.Add("Placement", _request.Placement)
+        .Add("Position", position)
         .AddFunnel("Present", _request.Funnel)
         .Add("ShouldReward", IsRewarded())
         .Add("Duration", Duration())
         .AddAd(_unit, _ad);
     if (error) line.AddError(*error);
+    if (!_dismissReason.empty()) line.Add("DismissReason", _dismissReason);
     if (_request.Override.OriginalAdUnit) line.Add("OriginalAdUnitName", _request.Override.OriginalAdUnit->AdUnitName());
+    if (IsCompleted()) line.Add("TimeSinceCompleted", engine::TimeSpan::fromSeconds(Now() - _completedAt));
     if (withEvents) line.Add("EventLog", EventLog());
-    line.Write(NameOf(_unit) + " at " + _request.Placement + text);
+    const bool isPartOfScreen = !_unit.Type->IsFullscreen && !position.empty();
+    line.Write(NameOf(_unit) + " at " + _request.Placement + (isPartOfScreen ? " (" + position + ")" : "") + text);
 }
 
 void AdPresentResult::Record(std::string_view event) {
@@ -177,7 +188,7 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
 void AdPresentResult::OnDismissed() {
     _flags |= Dismissed;
     if (_flags & Presented) _shownSeconds = Now() - _presentedAt;
-    Log(LogLevel::Information, "AdDismissed", " dismissed", true);
+    Log(LogLevel::Information, "AdDismissed", _dismissReason.empty() ? " dismissed" : " dismissed: " + _dismissReason, true);
     _context.Plugins.OnAdDismissed(*this);
 }
 
@@ -203,8 +214,9 @@ engine::TimeSpan AdPresentResult::TimeSinceRefresh() const {
     return engine::TimeSpan::fromSeconds(Now() - _refreshedAt);
 }
 
-void AdPresentResult::Dismiss() {
+void AdPresentResult::Dismiss(std::string reason) {
     if (IsCompleted()) return;
+    _dismissReason = std::move(reason);
     Record("Dismiss");
     OnDismissed();
     Complete();
@@ -266,6 +278,7 @@ void AdPresentResult::Complete() {
     const bool shouldReward = IsRewarded();
     Log(LogLevel::Information, "AdCompleted",
         engine::format(" completed after {0:N}s (ShouldReward={1})", {Duration().totalSeconds(), shouldReward}), true, _error);
+    _completedAt = Now();
     if (_error) {
         _completion.trySetError(_error->Exception());
     } else {

@@ -74,7 +74,7 @@ public:
     // Another unit takes its place.
     void OnRotate(const AdUnitDefinition& next, const std::string& reason);
     // For those that the network doesn't take away itself.
-    void Dismiss();
+    void Dismiss(std::string reason = {});
     void OnPause();
     void OnResume();
     // The game is closing. A reward that was earned by now is paid at once.
@@ -108,7 +108,8 @@ private:
     AdTimer _watchdog;
     int _flags = 0;
     bool _isPaused = false, _hasAdopted = false;
-    double _startedAt = 0, _presentedAt = 0, _refreshedAt = 0, _shownSeconds = 0;
+    double _startedAt = 0, _presentedAt = 0, _refreshedAt = 0, _completedAt = 0, _shownSeconds = 0;
+    std::string _dismissReason;
     std::string _paidAd;  // networks report one twice
     std::deque<std::pair<std::string, engine::TimeSpan>> _events;  // the latest, with their times
 };

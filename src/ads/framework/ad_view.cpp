@@ -28,10 +28,10 @@ const std::shared_ptr<AdPresentResult>& AdView::Show(AdPresentResult::Request re
     return _present;
 }
 
-void AdView::Dismiss() {
+void AdView::Dismiss(std::string reason) {
     if (!IsVisible()) return;
     _context.Network.hideView(_unit.Type->Format, _unit.AdUnitId);
-    _present->Dismiss();
+    _present->Dismiss(std::move(reason));
     // The next time there is another one.
     _context.Network.load(_unit.Type->Format, _unit.AdUnitId);
 }
@@ -98,7 +98,7 @@ void BannerController::Update() {
     if (AdView* next = visible ? FindNext(*visible, reason) : ready == _views.end() ? nullptr : *ready) {
         if (visible) {
             visible->Present()->OnRotate(next->AdUnit(), reason);
-            visible->Dismiss();
+            visible->Dismiss(reason);
         }
         Show(*next);
     }

@@ -26,7 +26,7 @@ public:
     const std::shared_ptr<AdPresentResult>& Present() const { return _present; }
     // There must be an ad.
     const std::shared_ptr<AdPresentResult>& Show(AdPresentResult::Request request);
-    void Dismiss();
+    void Dismiss(std::string reason = {});
     void OnEvent(const platform::AdEvent& event);
 
 private:

@@ -45,10 +45,6 @@ void Screen::waitForNextFrame() {
     Session::current().queue().waitForWork(milliseconds);
 }
 
-void Screen::minimize() {
-    if (window_) window_->minimize();
-}
-
 void Screen::setSize(Vec2 pixels) {
     if (window_) window_->setSize(pixels);
     resized(window_ ? window_->size() : pixels);

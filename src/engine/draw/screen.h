@@ -24,7 +24,6 @@ public:
     // As large as the display lets it be, in the given shape; it can be resized. False when SDL was told
     // to do without a display: the screen then goes on as it was. An error when no window can be opened.
     bool openWindow(const std::string& title);
-    void minimize();
     // Holds the program between two frames; less long when something was posted to the main queue.
     void waitForNextFrame();
 

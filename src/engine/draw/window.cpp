@@ -48,7 +48,6 @@ public:
                           static_cast<int>(pixels.y / density));
     }
     void setDetail(float share) override { detail_ = share; }
-    void minimize() override { SDL_MinimizeWindow(window_.get()); }
 
     bool takeEvents() override {
         bool isResized = std::exchange(hasLostDetail_, false);

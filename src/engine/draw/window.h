@@ -24,7 +24,6 @@ public:
     virtual void setSize(Vec2 pixels) = 0;
     // Draws with this share of the display's pixels in each direction, which also is the size from then on.
     virtual void setDetail(float share) = 0;
-    virtual void minimize() = 0;
     // Hands on what has happened since the last call. True when the size has changed.
     virtual bool takeEvents() = 0;
     // Whether it is time for another picture.
