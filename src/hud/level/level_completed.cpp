@@ -233,9 +233,11 @@ void LevelCompletedPopup::UpdateEverySecond() {
 
 void LevelCompletedPopup::ShowNext(const WordGameResult& result) {
     auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr;
-    if (tasks) tasks->Show([this](NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
-        Choose(action, std::move(task));
-    });
+    if (tasks) {
+        tasks->Show([this](NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
+            Choose(action, std::move(task));
+        });
+    }
     if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !HasPromotions());
 }
 

@@ -21,7 +21,10 @@ Payout GiveReward(const SkuBundle& reward, const SkuTransactionContext& reason, 
 
 namespace {
 
-void Show(const Presentation::NonBlockingRewardPopupInData& data) {
+constexpr int mostTries = 50;  // for five seconds
+
+// In the end counters show the reward without a flight.
+void Show(const Presentation::NonBlockingRewardPopupInData& data, int tries = mostTries) {
     constexpr auto id = Marrowtap::PopupID::non_blocking_reward_popup;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups || !popups->IsExists(id)) return;
@@ -31,7 +34,7 @@ void Show(const Presentation::NonBlockingRewardPopupInData& data) {
     const std::string place = data.From ? data.From->name() : "";
     if (!isLeaving && popups->Show(id, data, {.Name = "non_blocking_reward_popup", .TriggerPlace = place})) return;
     // It leaves just now, or is still being loaded for an earlier reward.
-    engine::glide::call(0.1f, [data] { Show(data); });
+    if (tries > 0) engine::glide::call(0.1f, [data, tries] { Show(data, tries - 1); });
 }
 
 }  // namespace
