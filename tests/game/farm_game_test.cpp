@@ -52,11 +52,7 @@ TEST(FarmGame, ATaskIsPaidRightAfterTheLevel) {
     ASSERT_TRUE(game.visitFarm(6));
     ASSERT_TRUE(game.waitForLevel(7));
     const std::int64_t shovels = game.player().Shovels();
-    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-        game.playWord(word->WordStr(), 0.05);
-        game.hand.wait(0.4);
-        game.passDictionaryTutorial();
-    }
+    game.findAllWords();
     game.hand.wait(4.5);
     Hand::savePicture("game_task_after_level");
     ASSERT_TRUE(Hand::sees("Tasks/Canvas/Window/Pages/Page1/Mover/Task/Pay"));

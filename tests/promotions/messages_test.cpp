@@ -177,11 +177,7 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
     // Each group has its turn at every fourth level.
     for (const int level : {21, 24}) {
         ASSERT_TRUE(game.jumpToLevel(level));
-        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-            game.playWord(word->WordStr(), 0.05);
-            game.hand.wait(0.4);
-            game.passDictionaryTutorial();
-        }
+        game.findAllWords();
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
         if (level == 24) break;
         game.hand.wait(2);
@@ -225,11 +221,7 @@ TEST(Offers, WinnersMayBuyABasketTwice) {
     ASSERT_TRUE(game.jumpToLevel(15));
     // Every second level.
     EXPECT_FALSE(AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted));
-    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-        game.playWord(word->WordStr(), 0.05);
-        game.hand.wait(0.4);
-        game.passDictionaryTutorial();
-    }
+    game.findAllWords();
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Promotions/Bundle1"); }));
     game.hand.wait(3);
     Hand::savePicture("offer_for_winners");
@@ -279,11 +271,7 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
     ASSERT_TRUE(game.waitForLevel(21));
     Hand::savePicture("offers_in_a_level");
     const int coins = piggies.TryGetPiggy()->Coins();
-    for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-        game.playWord(word->WordStr(), 0.05);
-        game.hand.wait(0.4);
-        game.passDictionaryTutorial();
-    }
+    game.findAllWords();
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
     game.hand.wait(3);
     Hand::savePicture("piggy_after_a_level");

@@ -155,11 +155,7 @@ TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
         EXPECT_EQ(Music(), "seasonal_wordgame_music");
         game.passStory();
         game.passBoosterTutorial();
-        for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
-            game.playWord(word->WordStr(), 0.05);
-            game.hand.wait(0.4);
-            game.passDictionaryTutorial();
-        }
+        game.findAllWords();
         ASSERT_TRUE(Until(game, [] { return Hand::sees("LevelComplete/Home"); }));
         game.hand.wait(4);
         game.hand.tap("LevelComplete/Home");
