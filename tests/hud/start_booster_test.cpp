@@ -178,6 +178,7 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
         Hand::savePicture("start_beetles_collected");
         break;
     }
-    EXPECT_LT(lyingRewards(game), lying);
+    // The booster that the level introduces may have collected the only one already.
+    EXPECT_EQ(lyingRewards(game) < lying, lying > 0);
     EXPECT_EQ(allRewards(game), rewards);
 }
