@@ -18,6 +18,7 @@
 #include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
+#include "host/api/window_pause.h"
 #include "host/states/app_state_machine.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/level_states.h"
@@ -60,6 +61,15 @@ void PushState() {
 }
 
 }  // namespace
+
+void GameManager::created() {
+    _backgrounds.Begin(lifeToken());
+    Tillwick::WindowPause::Current().IsLevelBeginning = [self = SelfRef(this)] {
+        if (!self || self->_currentGameMode != GameMode::Word) return false;
+        const auto* level = self->WordGame();
+        return self->_isCurtainWanted || !level || !level->Game();
+    };
+}
 
 engine::Task<void> GameManager::Begin() {
     wordGameAsset.Preload();

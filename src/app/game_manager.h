@@ -47,7 +47,7 @@ public:
     engine::AssetPtr<engine::Sprite> WordGameBackground() const override { return _backgrounds.WordGame(); }
     engine::AssetPtr<engine::Sprite> SagaBackground() const override { return _backgrounds.Saga(); }
 
-    void created() override { _backgrounds.Begin(lifeToken()); }
+    void created() override;
     void destroyed() override;
 
 private:

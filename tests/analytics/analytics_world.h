@@ -1,6 +1,5 @@
 #pragma once
 
-#include <barrier>
 #include <memory>
 #include <string>
 #include <vector>
@@ -100,20 +99,9 @@ struct AnalyticsWorld {
             Analytics::CLogger::CLoggerAnalyticsOptions{
                 {.ConversionEvents = {"buy"}}, folder.path(), engine::Uri::parse("https://services.test/")});
     }
-    // Files are written on worker threads, which the test's clock doesn't move: all of them must have come by
-    // before the next step.
+    // Files are written on worker threads, one step after the other.
     void Settle() {
-        const int threads = session.workers().threadCount();
-        for (int i = 0; i < 20; ++i) {
-            const auto meeting = std::make_shared<std::barrier<>>(threads);
-            std::vector<Task<void>> jobs;
-            for (int k = 0; k < threads; ++k) {
-                jobs.push_back(engine::runOnPool([meeting] { meeting->arrive_and_wait(); }));
-            }
-            const Task<void> all = engine::whenAll(std::move(jobs));
-            session.runUntil([&] { return all.isDone(); });
-            session.step(0.001);
-        }
+        for (int i = 0; i < 20; ++i) session.step(0.001);
     }
 
     TemporaryFolder folder;

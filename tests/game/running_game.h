@@ -145,7 +145,9 @@ public:
     // Whatever greets the player on his farm.
     void closeWindows() {
         const auto* placements = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::PlacementCollection>();
-        for (int i = 0; i < 40 && !(isOnFarm() && placements && !placements->IsBusy()); ++i) {
+        // One may have to wait for a server's answer.
+        for (int i = 0, calm = 0; i < 40 && calm < 2; ++i) {
+            calm = isOnFarm() && placements && !placements->IsBusy() ? calm + 1 : 0;
             if (!isOnFarm()) closeWindow();
             hand.wait(0.6);
         }

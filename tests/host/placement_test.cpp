@@ -154,7 +154,7 @@ TEST_F(PlacementTest, WindowsWaitForTheEndOfAStory) {
         return std::make_shared<Window>(placements["Lobby"], journal, name, 0, TestAction::Work());
     };
     bool isTold = true;
-    WindowPause::Current().IsOn = [&] { return isTold; };
+    WindowPause::Current().IsStoryTold = [&] { return isTold; };
     placements["Lobby"].AddListener([&](IUiActionQueue& queue, PlacementArgs&) {
         queue.Add({action("flight"), window("result"), action("last")});
     });
@@ -163,6 +163,7 @@ TEST_F(PlacementTest, WindowsWaitForTheEndOfAStory) {
     EXPECT_THAT(frame(), ElementsAre("flight", "look"));
     EXPECT_THAT(frame(), ElementsAre());
     isTold = false;
+    EXPECT_THAT(frame(), ElementsAre());
     EXPECT_THAT(frame(), ElementsAre("result", "last"));
 }
 

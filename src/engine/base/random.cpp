@@ -9,8 +9,9 @@
 namespace engine {
 
 Random::Random() {
-    std::random_device device;
-    std::seed_seq seed{device(), device(), device(), device()};
+    std::uint32_t numbers[8];
+    strongRandom(numbers, sizeof numbers);
+    std::seed_seq seed(std::begin(numbers), std::end(numbers));
     generator_.seed(seed);
 }
 

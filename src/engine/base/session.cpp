@@ -88,6 +88,7 @@ void Session::pump() {
 }
 
 void Session::step(double seconds) {
+    if (workers_) workers_->waitUntilIdle();
     clock_.advance(seconds);
     frame_ ? frame_() : pump();
 }

@@ -77,7 +77,8 @@ public:
 
     // The calls that are due: timers, then the main queue until it is empty.
     void pump();
-    // Moves the clocks by hand and runs one frame: that of the main loop when there is one, otherwise `pump`.
+    // Moves the clocks by hand and runs one frame: that of the main loop when there is one, otherwise `pump`. What the
+    // worker threads were given before is done by then, so that a busy machine shows the same frames as an idle one.
     void step(double seconds = 1.0 / 60);
     void setFrame(std::function<void()> frame) { frame_ = std::move(frame); }
     // Steps until the condition holds; waits for worker threads. False when that took over `realSeconds`.

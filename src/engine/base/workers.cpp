@@ -30,6 +30,11 @@ void WorkerPool::run(std::function<void()> job) {
     changed_.notify_one();
 }
 
+void WorkerPool::waitUntilIdle() {
+    std::unique_lock lock(mutex_);
+    idle_.wait(lock, [this] { return jobs_.empty() && busy_ == 0; });
+}
+
 void WorkerPool::work() {
     for (;;) {
         std::function<void()> job;
@@ -39,8 +44,12 @@ void WorkerPool::work() {
             if (jobs_.empty()) return;
             job = std::move(jobs_.front());
             jobs_.pop_front();
+            ++busy_;
         }
         guarded("Worker", job);
+        job = nullptr;
+        const std::lock_guard lock(mutex_);
+        if (--busy_ == 0 && jobs_.empty()) idle_.notify_all();
     }
 }
 

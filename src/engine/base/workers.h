@@ -17,15 +17,17 @@ public:
     // Finishes what is running and drops the rest.
     ~WorkerPool();
     void run(std::function<void()> job);
+    void waitUntilIdle();
     int threadCount() const { return static_cast<int>(threads_.size()); }
 
 private:
     void work();
 
     std::mutex mutex_;
-    std::condition_variable changed_;
+    std::condition_variable changed_, idle_;
     std::deque<std::function<void()>> jobs_;
     std::vector<std::thread> threads_;
+    int busy_ = 0;
     bool stopping_ = false;
 };
 

@@ -1,15 +1,26 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
 #include "engine/base/session.h"
 
 namespace Kestrova::Tillwick {
 
-// While `IsOn` says so, windows that come by themselves wait for their turn: nothing may cover a story that is told.
-// Windows that somebody opens at once come all the same.
-struct WindowPause {
-    std::function<bool()> IsOn = [] { return false; };
+// While it is on, windows that come by themselves wait for their turn: nothing may cover a story that is told, and a
+// level that begins would close them unread. Windows that somebody opens at once come all the same.
+class WindowPause {
+    std::int64_t _lastFrame = -1;
+
+public:
+    std::function<bool()> IsStoryTold, IsLevelBeginning;
+
+    // Goes on for a frame: what a story leads to comes first.
+    bool IsOn() {
+        const std::int64_t frame = engine::Session::current().clock().frame();
+        if ((IsStoryTold && IsStoryTold()) || (IsLevelBeginning && IsLevelBeginning())) _lastFrame = frame;
+        return _lastFrame >= 0 && frame <= _lastFrame + 1;
+    }
 
     static WindowPause& Current() { return engine::Session::current().get<WindowPause>(); }
 };

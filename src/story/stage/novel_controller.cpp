@@ -52,7 +52,7 @@ NovelController* NovelController::Current() {
 void NovelController::created() {
     AM::Register<NovelController>(*this);
     if (blackCurtainTop) _curtainHeight = blackCurtainTop->node().rectangle()->height();
-    Tillwick::WindowPause::Current().IsOn = [self = engine::Ref(this)] {
+    Tillwick::WindowPause::Current().IsStoryTold = [self = engine::Ref(this)] {
         return self && self->IsRunning() && self->IsNovelEnabled();
     };
     MoveCurtains(false, 0);
