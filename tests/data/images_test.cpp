@@ -1,6 +1,5 @@
 #include "data/images/image_loader.h"
 
-#include "data/images/image_files.h"
 #include "data/support.h"
 
 namespace Kestrova::Assets {
@@ -127,36 +126,6 @@ TEST_F(Images, AFailureSaysWhatIsWrongAndLeavesNothingBehind) {
               "InvalidOperationException: [Cache] There is no entry pic in loader cache.");
     EXPECT_EQ(ErrorOf([&] { loader->IsInCache({"pic", {}}); }),
               "InvalidOperationException: Url is not set for pic");
-}
-
-TEST(Ktx2, GivesPlainPixelsAndRefusesTheRest) {
-    const auto file = [](std::uint32_t format, std::uint32_t width, const std::string& pixels,
-                         std::uint32_t packing = 0) {
-        std::string bytes("\xABKTX 20\xBB\r\n\x1A\n", 12);
-        const auto add = [&](std::uint64_t value, int size) {
-            for (int i = 0; i < size; ++i) bytes += static_cast<char>(value >> 8 * i);
-        };
-        for (const std::uint32_t value : {format, 1u, width, 1u, 0u, 0u, 1u, 1u, packing}) add(value, 4);
-        bytes.append(32, '\0');
-        for (const std::uint64_t value :
-             {std::uint64_t{104}, std::uint64_t{pixels.size()}, std::uint64_t{pixels.size()}}) {
-            add(value, 8);
-        }
-        return bytes + pixels;
-    };
-    EXPECT_THAT(DecodeKtx2(file(37, 2, {"\xFF\x80\0\x80\1\2\3\xFF", 8})).pixels,
-                ElementsAre(0x80004080, 0xFF030201));
-    EXPECT_THAT(DecodeKtx2(file(23, 1, "\1\2\3")).pixels, ElementsAre(0xFF030201));
-    // One pixel each, packed with Zstandard and with zlib.
-    const std::string zstd("\x28\xB5\x2F\xFD\0\x58\x19\0\0\1\2\3", 12);
-    const std::string zlib("\x78\x9C\x63\x64\x62\x06\0\0\x0D\0\x07", 11);
-    EXPECT_THAT(DecodeKtx2(file(23, 1, zstd, 2)).pixels, ElementsAre(0xFF030201));
-    EXPECT_THAT(DecodeKtx2(file(23, 1, zlib, 3)).pixels, ElementsAre(0xFF030201));
-    EXPECT_THROW(DecodeKtx2(file(23, 2, zlib, 3)), Error);
-    for (const std::string& wrong : {std::string("PNG"), file(37, 3, "short"), file(131, 1, "BC1 data"),
-                                     file(37, 1u << 20, "abcd"), file(37, 2, "12345678").substr(0, 105)}) {
-        EXPECT_THROW(DecodeKtx2(wrong), Error);
-    }
 }
 
 }  // namespace

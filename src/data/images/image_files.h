@@ -5,7 +5,6 @@
 #include "data/api/file_cache.h"
 #include "data/api/http_client.h"
 #include "data/api/images.h"
-#include "engine/draw/bitmap.h"
 #include "engine/draw/texture.h"
 
 // How a picture gets from its server into the cache and from there into a texture.
@@ -26,8 +25,5 @@ engine::Task<void> Download(std::shared_ptr<Caching::IFileCache> cache,
 engine::Task<engine::AssetPtr<engine::Texture>> GetOrDownloadAsync(
     std::shared_ptr<Caching::IFileCache> cache, std::shared_ptr<engine::HttpClient> httpClient,
     ImageId imageId, Actions::AsyncActionPriority priority);
-
-// KTX2 files of plain pixels, 8 bits for each of 3 or 4 channels. The text says what else it found.
-engine::Bitmap DecodeKtx2(std::string_view bytes);
 
 }  // namespace Kestrova::Assets
