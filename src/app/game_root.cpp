@@ -108,7 +108,7 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
 }
 
 void GameRoot::OnStart() {
-    engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Tutorial", "OverAll"});
+    engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Game UI", "Tutorial", "OverAll"});
     platform::Services& platform = platform::Services::current();
     if (platform.desktop) platform.desktop->keepAwake(true);
     platform.device.isDegraded = IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||

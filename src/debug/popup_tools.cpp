@@ -4,12 +4,14 @@
 
 #include "app/api/am.h"
 #include "cloud/account/save_choice.h"
+#include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "hud/api/boosters.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/word_definition.h"
 #include "hud/pregame/start_level_popups.h"
+#include "lobby/popups/gift_cards.h"
 #include "player/api/player.h"
 #include "store/api/store_popup.h"
 #include "story/stage/story_popups.h"
@@ -84,6 +86,15 @@ std::any TestDataFor(PopupID id) {
     }
 }
 
+// What is told to a popup when it stands.
+PopupCallbacks TestCallbacksFor(PopupID id) {
+    if (id != PopupID::puzzle) return {};
+    return {.Showing = [](APopup& popup, const std::any&) {
+        if (auto* card = dynamic_cast<Kestrova::Tillwick::Presentation::StoryItemPopup*>(&popup))
+            card->SetState(50, engine::Assets::current().find<engine::Sprite>("icons/gift"), "TEST1");
+    }};
+}
+
 const SkuBundle& ManyItems() {
     static const SkuBundle items({{SkuId::Pecker, 2},
                                   {SkuId::MagicWand, 3},
@@ -152,7 +163,7 @@ void PopupInvokeDebug::InvokePopup() {
     if (!popups) return;
     if (closeAllPopups) return popups->ForceCloseAllPopups();
     if (inData && currentPopup == PopupID::choices) return ShowChoices();
-    popups->Show(currentPopup, inData ? TestDataFor(currentPopup) : std::any());
+    popups->Show(currentPopup, inData ? TestDataFor(currentPopup) : std::any(), {}, TestCallbacksFor(currentPopup));
 }
 
 void PopupInvokeDebug::InvokeNewRewardPopup() {

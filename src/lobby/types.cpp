@@ -3,6 +3,7 @@
 #include "engine/base/type_info.h"
 #include "lobby/daily/daily_bonus_popup.h"
 #include "lobby/popups/end_level_celebration_popup.h"
+#include "lobby/popups/gift_cards.h"
 #include "lobby/popups/location_popups.h"
 #include "lobby/screen/hourly_bonus_button.h"
 #include "lobby/screen/lobby_decorator_view.h"
@@ -31,6 +32,8 @@ void registerLobbyTypes(engine::TypeRegistry& types) {
     types.add<NotificationSettingsBadgeController>();
     types.add<LobbyTaskButtonController>();
     types.add<Presentation::EndLevelCelebrationPopup>();
+    types.add<Presentation::StoryItemPopup>();
+    types.add<TillwickShared::UI::GenericGiftPopup>();
     types.add<Presentation::LocationRestoredPopup>();
     types.add<Presentation::LocationRewardFlyItem>();
     types.add<Presentation::LocationRewardPopup>();

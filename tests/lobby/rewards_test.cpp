@@ -6,9 +6,11 @@
 #include "lobby/api/actions.h"
 #include "lobby/lobby_world.h"
 #include "lobby/popups/end_level_celebration_popup.h"
+#include "lobby/popups/gift_cards.h"
 #include "rewards/api/level_features.h"
 #include "rewards/api/location_reward.h"
 #include "store/api/vip_benefits.h"
+#include "vistas/ui/vistas_hud.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -155,6 +157,56 @@ TEST(LobbyRewards, ASubscriberSeesAllThatHasGrownTogether) {
     world.hand.wait(0.6);
     EXPECT_EQ(world.manager.mode, GameMode::Vistas);
     EXPECT_EQ(points.unseen, 0);
+}
+
+TEST(LobbyRewards, AClaimedGiftIsCountedBeforeTheNextWindowTellsOfIt) {
+    const TemporaryFolder folder;
+    LobbyWorld world(folder);
+    world.open();
+    world.give(SkuId::Coins, 80);
+    int ends = 0;
+    const auto open = [&] {
+        EXPECT_TRUE(world.popups().Show(PopupID::daily, {}, {}, {.Completion = [&] { ++ends; }}));
+        world.hand.wait(1);
+    };
+    open();
+    Hand::savePicture("lobby_generic_gift");
+    world.hand.tap("GenericGift/Claim");
+    world.hand.wait(0.6);
+    Hand::savePicture("lobby_generic_gift_claimed");
+    EXPECT_FALSE(world.isOpen(PopupID::gift_popup));
+    world.hand.wait(1.5);
+    ASSERT_TRUE(world.isOpen(PopupID::gift_popup));
+    EXPECT_FALSE(world.isOpen(PopupID::daily));
+    EXPECT_EQ(ends, 0);
+    Hand::savePicture("lobby_gift_received");
+    world.hand.tap("GiftReceived/Ok");
+    world.hand.wait(1);
+    EXPECT_EQ(ends, 1);
+
+    open();
+    world.hand.tap("GenericGift/CloseButton");
+    world.hand.wait(1);
+    EXPECT_FALSE(world.popups().HasActivePopups());
+    EXPECT_EQ(ends, 2) << "nobody waits for a gift that wasn't opened";
+}
+
+TEST(LobbyRewards, ACardShowsWhatItIsTold) {
+    const TemporaryFolder folder;
+    LobbyWorld world(folder);
+    world.open();
+    world.popups().Show(PopupID::puzzle, {}, {}, {.Showing = [](Marrowtap::APopup& popup, const std::any&) {
+        dynamic_cast<Presentation::StoryItemPopup&>(popup).SetState(
+            50, engine::Assets::current().find<engine::Sprite>("story/found_bell"), "An old bell, and it still rings.");
+    }});
+    world.hand.wait(1);
+    Hand::savePicture("lobby_story_item");
+    EXPECT_EQ(Hand::find("StoryItem/Amount").get<engine::Text>()->text(), "50");
+    EXPECT_FALSE(AM::Scene<Vistas::UIVistasHUD>()->IsShown());
+    world.hand.tap("StoryItem/Claim");
+    world.hand.wait(1);
+    EXPECT_FALSE(world.popups().HasActivePopups());
+    EXPECT_TRUE(AM::Scene<Vistas::UIVistasHUD>()->IsShown());
 }
 
 TEST(LobbyRewards, ALevelIsCelebrated) {

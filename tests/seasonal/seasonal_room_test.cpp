@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "seasonal/rooms/season_room_controller.h"
@@ -59,6 +60,20 @@ void ShipFewTasks(const TemporaryFolder& folder) {
     const std::string path = folder / "shipped/seasonal/barn/tasks.json";
     engine::files::makeFolder(engine::files::folderOf(path));
     engine::files::writeAll(path, R"({"type": "TaskCollection_SO", "_tasks": [)" + tasks + "]}");
+}
+
+// The lake as a farm of another name, whose boat is a carpet.
+void ShipVenice(const TemporaryFolder& folder) {
+    for (const char* file : {"lake.json", "scene.json", "shore.json", "shore_data.json", "tasks.json", "tutorials.json", "scripts/LakeBoat.txt"}) {
+        const std::string name = std::string("seasonal/lake/") + file;
+        std::string text = engine::files::readAll(engine::inSource("content/" + name));
+        for (const auto& [from, to] : {std::pair{"LakeCamp", "Venice"}, std::pair{"\"LakeBoat\"", "\"L1_GetCarpet\""},
+                                       std::pair{" LakeBoat", " L1_GetCarpet"}, std::pair{":LakeBoat", ":L1_GetCarpet"}})
+            text = engine::replaceAll(std::move(text), from, to);
+        const std::string path = folder / ("shipped/" + name);
+        engine::files::makeFolder(engine::files::folderOf(path));
+        engine::files::writeAll(path, text);
+    }
 }
 
 // From the farm into the room, through all its tasks, and back.
@@ -259,6 +274,39 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     EXPECT_TRUE(game.player().DidFarmMarkedCompleted("LakeCamp"));
     const auto texts = Hand::find("Gift/CoinsItem").getAllInChildren<engine::Text>();
     EXPECT_TRUE(std::ranges::any_of(texts, [](const auto* text) { return text->text() == "40"; })) << "the smaller reward";
+}
+
+TEST(SeasonalRooms, InVeniceThePlayerLearnsToChooseHisFirstTask) {
+    const TemporaryFolder folder;
+    ShipVenice(folder);
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(20));
+    CloseGreetings(game);
+    game.player().UserInventory().Add({SkuId::Shovel, 20}, {"Test", "Test"});
+    Vistas::VistasSwitchController::GoToSeasonalRoom("Venice");
+    ASSERT_TRUE(Until(game, [&] { return IsInRoom(game, "Venice"); }));
+    game.passStory();
+    game.hand.wait(1);
+    game.passMessage();
+    game.hand.tap("RoomTasks/Task");
+    ASSERT_TRUE(Until(game, [] { return Hand::sees("L1_GetCarpet/Lesson"); }));
+    game.hand.wait(1);
+    Hand::savePicture("room_lesson");
+    EXPECT_FALSE(Hand::sees("LakePier/Lesson"));
+    const auto shovels = game.player().Shovels();
+    game.hand.tap("RoomTasksOpen/LakePier");
+    game.hand.wait(0.5);
+    EXPECT_EQ(game.player().Shovels(), shovels) << "it lies in the dark";
+    game.hand.tap("RoomTasksOpen/L1_GetCarpet");
+    game.hand.wait(0.5);
+    EXPECT_LT(game.player().Shovels(), shovels);
+    game.passStory();
+    ASSERT_TRUE(Until(game, [&] {
+        game.passMessage();
+        game.passStory();
+        return Hand::sees("RoomTasksOpen/LakePier");
+    }));
+    EXPECT_FALSE(Hand::sees("RoomTasksOpen/BlackOut"));
 }
 
 TEST(SeasonalRooms, OneThatCantBeHadLeavesThePlayerOnHisFarm) {

@@ -10,6 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
@@ -36,6 +37,8 @@ ENGINE_DESCRIBE(TaskButton) {
     FIELD(_runTaskButton);
     FIELD(_taskCostText);
     FIELD(_icon);
+    FIELD(_glowMaterial);
+    FIELD(_tutorialTooltip);
 }
 
 void TaskButton::Init(Vistas::TaskInfoPtr task, int cost) {
@@ -45,7 +48,15 @@ void TaskButton::Init(Vistas::TaskInfoPtr task, int cost) {
     _runTaskButton->onClick.subscribe(life(), [this, task] { RunTaskButtonClicked.raise(task); });
 }
 
+void TaskButton::SetGlow(bool on) {
+    node().get<engine::Image>()->setMaterial(on ? _glowMaterial : nullptr);
+}
+
 namespace {
+
+// Where players learn to choose a task, and with which one.
+constexpr std::string_view farmWithLesson = "Venice", firstTask = "L1_GetCarpet";
+constexpr float blackOutAlpha = 0.62f;
 
 std::vector<TaskInfo*> OpenRoomTasks() {
     auto* farm = VistasSwitchController::ActiveFarm();
@@ -74,6 +85,7 @@ Tracking::FunnelPtr RoomFunnel() {
 ENGINE_DESCRIBE(TasksButtonsPopup) {
     FIELD(_taskButtonPrefab);
     FIELD(_taskButtonsContainerRect);
+    FIELD(_tutorialBlackOut);
     FIELD(_taskButtonView);
     FIELD(_playButton);
     FIELD(_playButtonText);
@@ -97,6 +109,13 @@ void TasksButtonsPopup::PlaceButtons() {
     Vistas::CameraLocationObjectSettings all;
     auto* view = AM::Scene<Vistas::PinchZoom>();
     if (farm && view && farm->TryGetCameraObject(farm->CurrentTaskGroupName(), all)) view->RollCamera(all);
+    const bool isLesson = farm && farm->FarmType() == farmWithLesson &&
+                          AM::Get<Player>().GetCompletedTaskStatuses(farm->FarmType()).empty();
+    _tutorialBlackOut->node().setActive(isLesson);
+    if (isLesson) {
+        _tutorialBlackOut->setAlpha(0);
+        engine::glide::fade(*_tutorialBlackOut, blackOutAlpha, 0.3f);
+    }
     for (TaskInfo* task : OpenRoomTasks()) {
         auto* location = AM::Scene<Vistas::ContentController>()->TryGetLocation(task->groupName);
         const auto* places = location ? location->node().getInChildren<Vistas::TaskButtonsLocations>() : nullptr;
@@ -105,9 +124,19 @@ void TasksButtonsPopup::PlaceButtons() {
         auto& button = engine::instantiate(*_taskButtonPrefab, _taskButtonsContainerRect.get());
         button.Init(farm->TaskGroupsC().Share(task), Vistas::TasksUtility::ShovelCost(task));
         button.RunTaskButtonClicked.subscribe(life(), [this](const auto& chosen) { Run(chosen); });
+        if (isLesson && task->name == firstTask) Teach(button);
         _buttons.emplace_back(&button, place);
     }
     update();
+}
+
+void TasksButtonsPopup::Teach(TaskButton& button) {
+    button.SetGlow(true);
+    button.SetTutorialTooltipActive(true);
+    auto& canvas = button.node().add<engine::Canvas>();
+    canvas.setSortingLayer("Game UI");
+    canvas.setSortingOrder(13);
+    canvas.setOverridesSorting(true);
 }
 
 // The room can be moved below them.
@@ -134,6 +163,7 @@ void TasksButtonsPopup::OnHiding() {
     for (const auto& [button, place] : std::exchange(_buttons, {})) {
         if (button) button->node().destroy();
     }
+    if (_tutorialBlackOut->isActive()) engine::glide::fade(*_tutorialBlackOut, 0, reverseAnimDuration);
     if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(true);
     GenericPopup::OnHiding();
 }

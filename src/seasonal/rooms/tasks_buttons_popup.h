@@ -37,8 +37,12 @@ class TaskButton final : public engine::Component {
 public:
     engine::Event<Vistas::TaskInfoPtr> RunTaskButtonClicked;
     void Init(Vistas::TaskInfoPtr task, int cost);
+    void SetGlow(bool on);
+    void SetTutorialTooltipActive(bool on) { _tutorialTooltip->setActive(on); }
 
 private:
+    engine::AssetPtr<engine::Material> _glowMaterial;
+    engine::Ref<engine::Node> _tutorialTooltip;
     engine::Ref<engine::Button> _runTaskButton;
     engine::Ref<engine::Text> _taskCostText;
     engine::Ref<Vistas::VistasTaskOrChoiceIconView> _icon;
@@ -65,6 +69,8 @@ protected:
 
 private:
     void PlaceButtons();
+    // The very first task of a farm: it alone can be touched.
+    static void Teach(TaskButton& button);
     void Run(const Vistas::TaskInfoPtr& task);
     void Leave(bool taskStarted) {
         if (IsShowing()) Hide(false, TasksButtonsPopupOutData{taskStarted});
@@ -72,6 +78,7 @@ private:
 
     engine::Ref<TaskButton> _taskButtonPrefab;
     engine::Ref<engine::Node> _taskButtonsContainerRect;
+    engine::Ref<engine::Image> _tutorialBlackOut;  // over all but the task that the player is to begin with
     engine::Ref<SeasonalRoomTaskButtonView> _taskButtonView;
     engine::Ref<engine::Button> _playButton;
     engine::Ref<engine::Text> _playButtonText;
