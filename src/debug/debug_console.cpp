@@ -8,6 +8,7 @@
 #include "debug/farm_tools.h"
 #include "debug/inventory_tools.h"
 #include "debug/popup_tools.h"
+#include "debug/stamp_card_debug.h"
 #include "debug/teams_debug_helper.h"
 #include "debug/wheel_tuner.h"
 #include "engine/base/session.h"
@@ -58,6 +59,7 @@ void AddDebugConsole() {
     types.add<DebugActionButton>();
     types.add<DebugCheatActionKeyboardScroller>();
     types.add<DebugCheatActionsList>();
+    types.add<StampCardDebug>();
     types.add<Ads::AdDebugRow>();
     types.add<Ads::AdDebugView>();
     // As soon as there is a game to work on. It stays when the scenes take each other's place.

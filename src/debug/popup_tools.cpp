@@ -7,14 +7,18 @@
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
+#include "gifts/welcome/welcome_features.h"
+#include "host/api/placement_collection.h"
 #include "hud/api/boosters.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/word_definition.h"
 #include "hud/pregame/start_level_popups.h"
+#include "lobby/api/actions.h"
 #include "lobby/popups/gift_cards.h"
 #include "player/api/player.h"
 #include "store/api/store_popup.h"
 #include "story/stage/story_popups.h"
+#include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/non_blocking_reward.h"
 #include "ui/api/welcome_back_gift.h"
@@ -130,6 +134,7 @@ ENGINE_DESCRIBE(PopupInvokeDebug) {
     OPERATION(InvokeRewardOffer2);
     OPERATION(InvokeRewardOffer3);
     OPERATION(InvokeRewardOffer4);
+    OPERATION(GiveWelcomeBackGift);
     OPERATION(RestartTimer);
 }
 ENGINE_DESCRIBE(PopupInvokeDebugBuilder) {
@@ -190,6 +195,21 @@ void PopupInvokeDebug::InvokeGifringArea(int offer, bool autoCollect) {
     data.AutoCollect = autoCollect;
     data.CustomFadeDuration = 2;
     if (auto* popups = AM::Find<IPopupManager>()) popups->Show(PopupID::welcome_back_gift, std::move(data));
+}
+
+void PopupInvokeDebug::GiveWelcomeBackGift() {
+    using namespace Kestrova::Tillwick;
+    auto* feature = AM::Find<WelcomeBackGiftFeature>();
+    if (!feature || !AM::Find<Player>()) return;
+    const SkuBundle gift = feature->Reward();
+    const auto funnel = std::make_shared<Kestrova::Tracking::Funnel>();
+    if (!AM::Get<Player>().UserInventory().Add(gift, {"WelcomeBackGift", feature->Tag(), funnel},
+                                               static_cast<std::int32_t>(PopupID::welcome_back_gift)))
+        return;
+    SkuBundleRewardAction::Options options;
+    options.HeaderText = Kestrova::Localized("welcome_back_gift_popup.welcome_back", "Welcome back!");
+    AM::Get<PlacementCollection>().Invoke(
+        std::make_shared<SkuBundleRewardAction>(gift, nullptr, funnel, std::move(options)));
 }
 
 void PopupInvokeDebug::RestartTimer() {

@@ -27,6 +27,8 @@ public:
     void InvokeRewardOffer2() { InvokeLater(2, 1, true); }
     void InvokeRewardOffer3() { InvokeLater(2, 2, true); }
     void InvokeRewardOffer4() { InvokeLater(0, 3, false); }
+    // What the player gets who comes back after a long time: nothing in the game gives it yet.
+    void GiveWelcomeBackGift();
     void RestartTimer();
     void created() override;
 

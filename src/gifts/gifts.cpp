@@ -12,6 +12,7 @@
 #include "gifts/level/in_game_rewards_feature.h"
 #include "gifts/level/in_game_rewards_plugin.h"
 #include "gifts/offers/offer_reward_popup.h"
+#include "gifts/views/stamp_item.h"
 #include "gifts/views/vip_reward_popup.h"
 #include "gifts/waiting/gift_actions.h"
 #include "gifts/welcome/welcome_features.h"
@@ -182,6 +183,8 @@ void AddGiftRecords(Data::RecordCatalog& catalog) {
 void registerGiftTypes(engine::TypeRegistry& types) {
     types.add<TillwickShared::UI::UIBonusPopup>();
     types.add<Presentation::RewardRow>();
+    types.add<Presentation::StampItem>();
+    types.add<Presentation::PanelTransitionsView>();
     types.add<Presentation::RevURewardPopup>();
     types.add<Presentation::VipFlyItem>();
     types.add<Presentation::VipRewardPopup>();

@@ -55,7 +55,7 @@ TEST(DebugConsole, MovesThroughTheLevels) {
 TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     const TemporaryFolder folder;
     TestedGame game(folder);
-    ASSERT_TRUE(game.visitFarm(8));
+    ASSERT_TRUE(game.visitFarm(12));
     game.open("Game");
     game.open("Items");
     const auto coins = game.player().Coins();
@@ -66,6 +66,26 @@ TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     game.open("Teams");
     game.open("Ads");
     game.open("Farm");
+    game.open("Stamps");
+    for (int stamps = 0; stamps < 3; ++stamps) game.hand.tap("NextStamp");
+    game.hand.wait(1);
+    Hand::savePicture("console_stamps_given");
+    game.hand.tap("Stamp1/Video");
+    game.hand.wait(1);
+    EXPECT_EQ(Hand::find("Stamp1/Coins").get<engine::Text>()->text(), "20");
+    game.hand.tap("Bonus");
+    game.hand.wait(0.4);
+    Hand::savePicture("console_stamps_bonus");
+    game.hand.tap("FoldCard");
+    game.hand.wait(1.2);
+    EXPECT_FALSE(Hand::sees("CardPanel/Card"));
+    game.open("Popups");
+    game.hand.tap("Popups/Rewards/WelcomeBack");
+    game.close();
+    game.hand.wait(1);
+    Hand::savePicture("console_welcome_back");
+    EXPECT_EQ(game.player().Coins(), coins + 1020);
+    game.closeWindows();
     game.open("Popups");
     game.hand.tap("Popups/Rewards/Offer4");
     game.close();

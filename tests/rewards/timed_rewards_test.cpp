@@ -137,7 +137,8 @@ TEST(DailyBonus, GoesOnInAGameThatStaysOpen) {
     DailyBonusFeature bonus(world.Context());
     world.Start(bonus);
     ASSERT_TRUE(bonus.TryGetCampaign()->TryCollectReward({}));
-    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {15, 0}}) {
+    // The last time, the clock has been put back.
+    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {15, 0}, {4, 0}}) {
         world.PassTo(DateTime(2026, 5, date, 9));
         Check(bonus);
         EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), day) << date;
@@ -181,6 +182,12 @@ TEST(MonthlyRewards, OpenChestsByActiveDays) {
     world.PassTo(DateTime(2026, 5, 16));
     Check(later);
     EXPECT_TRUE(later.TryGetCampaign()->Rewards()[0].CanCollectReward()) << "a new round";
+    world.PassTo(DateTime(2026, 5, 2));
+    Check(later);
+    const int days = later.TryGetCampaign()->ActiveDaysCount();
+    world.PassTo(DateTime(2026, 5, 3));
+    Check(later);
+    EXPECT_EQ(later.TryGetCampaign()->ActiveDaysCount(), days + 1) << "counted on with a clock that was put back";
 }
 
 TEST(HourlyBonus, WaitsForOnePeriodFromEachCollection) {
@@ -196,6 +203,13 @@ TEST(HourlyBonus, WaitsForOnePeriodFromEachCollection) {
     EXPECT_EQ(bonus.TryGetCampaign()->TryCollectReward({}), SkuBundle({SkuId::Coins, 200}));
     EXPECT_EQ(bonus.TryGetCampaign()->TryCollectReward({}), std::nullopt);
     EXPECT_EQ(Minutes(bonus.TryGetCampaign()->CountdownTimer()), 30);
+    bonus.Update();
+    world.PassTo(start.addDays(-400));
+    Check(bonus);
+    EXPECT_EQ(Minutes(bonus.TryGetCampaign()->CountdownTimer()), 30) << "not for a year";
+    world.PassTo(start + TimeSpan::fromMinutes(40));
+    Check(bonus);
+    EXPECT_TRUE(bonus.TryGetCampaign()->TryCollectReward({}));
     bonus.Update();
 
     // It stays due, however long the player is away; a clock that was put back begins a new wait.

@@ -62,6 +62,8 @@ void InviteFriendPopupItem::Setup(const SkuBundle& bundle, bool claimed) {
 
 ENGINE_DESCRIBE(InviteFriendPopup) {
     FIELD(_inviteButton);
+    FIELD(_text);
+    FIELD(_together);
     FIELD(_items);
 }
 
@@ -75,7 +77,12 @@ void InviteFriendPopup::OnShowing(const InviteFriendPopupInData* data, engine::C
     _inviteButton->setInteractable(true);
     const auto* gifts = AM::Find<IGiftsFeature>();
     const std::vector<SkuBundle> rewards = gifts ? gifts->FriendRewards() : std::vector<SkuBundle>();
-    const int invited = data ? data->invitedFriendsCount : 0;
+    // A link opens it without a word about the player.
+    const int invited = data ? data->invitedFriendsCount : gifts ? gifts->InvitedFriendCount() : 0;
+    SetLocalizedText(_text.get(), rewards.empty()
+                                      ? Localized("invite_friends.no_prizes", "It's more fun with friends. Send them a link to the game!")
+                                      : Localized("invite_friends.text", "A gift for you for each friend who comes to play!"));
+    _together->setActive(rewards.empty());
     for (std::size_t i = 0; i < _items.size(); ++i) {
         // The first one is for the player's own way into the game.
         const bool isOffered = i + 1 < rewards.size();
@@ -155,6 +162,9 @@ ENGINE_DESCRIBE(InviteFriendGiftsPopup) {
     FIELD(_giftGridTransform);
     FIELD(_giftWindow);
     FIELD(_noGiftWindow);
+    FIELD(_howItWorks);
+    FIELD(_later);
+    FIELD(_nextReward);
     FIELD(_openInviteFriendsPopup);
 }
 
@@ -171,7 +181,11 @@ void InviteFriendGiftsPopup::OnShowing(const Marrowtap::DummyPopupData* data,
     }
     const auto* gifts = AM::Find<Tillwick::IGiftsFeature>();
     if (gifts) SetupGifts(*gifts);
-    _openInviteFriendsPopup->node().setActive(gifts && gifts->RewardAvailable());
+    const bool canInvite = gifts && gifts->RewardAvailable();
+    _openInviteFriendsPopup->node().setActive(canInvite);
+    _howItWorks->setActive(canInvite);
+    _later->setActive(!canInvite);
+    if (int first = 1; canInvite) _nextReward->Show(gifts->GetNextInviteFriendReward({}, first));
     UpdateState();
 }
 

@@ -54,6 +54,8 @@ private:
     static engine::Task<void> Invite(engine::Ref<InviteFriendPopup> self);
 
     engine::Ref<engine::Button> _inviteButton;
+    engine::Ref<engine::Text> _text;
+    engine::Ref<engine::Node> _together;  // while nothing is given for friends
     std::vector<engine::Ref<InviteFriendPopupItem>> _items;
 };
 
@@ -98,7 +100,8 @@ private:
     void OpenInvite();
 
     engine::Ref<Tillwick::Presentation::GiftFriendItem> _giftFriendItemPrefab;
-    engine::Ref<engine::Node> _giftGridTransform, _giftWindow, _noGiftWindow;
+    engine::Ref<engine::Node> _giftGridTransform, _giftWindow, _noGiftWindow, _howItWorks, _later;
+    engine::Ref<Tillwick::Presentation::FriendRewardView> _nextReward;
     engine::Ref<engine::Button> _openInviteFriendsPopup;
     std::vector<engine::Ref<Tillwick::Presentation::GiftFriendItem>> _giftFriendItems;
 };

@@ -29,5 +29,10 @@ T FromJwt(std::string_view token, std::string_view key, bool validate) {
     if (validate) detail::checkExpiry(payload);
     return payload;
 }
+// The same, but its time is left to the caller, who may have something to say to who comes late.
+template <class T>
+T FromJwtOfAnyTime(std::string_view token, std::string_view key) {
+    return engine::fromJson<T>(detail::readPayload(token, key, true));
+}
 
 }  // namespace Kestrova::Jwt

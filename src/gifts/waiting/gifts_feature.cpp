@@ -190,7 +190,7 @@ GiftPtr GiftsFeature::TryGetDeeplinkGift(const std::string& token) {
     const std::string key = GetGiftLinkKey(Context().Config).value_or("");
     if (token.empty() || key.empty()) return nullptr;
     try {
-        const auto payload = Jwt::FromJwt<GiftDeeplinkDto>(token, key, true);
+        const auto payload = Jwt::FromJwtOfAnyTime<GiftDeeplinkDto>(token, key);
         if (!payload.uid.empty() && payload.uid != Player().UserId()) return nullptr;
         const auto item = ParseItem(std::to_string(payload.sku), std::to_string(payload.am));
         if (!item) return nullptr;

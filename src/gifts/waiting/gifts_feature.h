@@ -73,7 +73,7 @@ public:
 
     bool IsGiftCollected(const std::string& id) const override;
     bool TryCollectGift(const Gift& gift, const Tracking::FunnelPtr& funnel) override;
-    // None when it wasn't signed by us, has expired, or is for somebody else.
+    // None when it wasn't signed by us, or is for somebody else. It may have expired.
     GiftPtr TryGetDeeplinkGift(const std::string& token);
     // "6/1" is a hammer. The same notification pays once.
     std::optional<SkuItem> TryCollectNotificationGift(const platform::Notification& notification,

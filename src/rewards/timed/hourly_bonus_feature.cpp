@@ -49,6 +49,11 @@ std::optional<SkuBundle> HourlyBonusCampaign::TryCollectReward(FunnelPtr funnel)
 }
 
 void HourlyBonusCampaign::Check(DateTime now) {
+    // The clock has been put back: a new wait begins.
+    if (IsWaiting() && _window.Next > now + ConfiguredPeriod()) {
+        _window = {now, now + ConfiguredPeriod(), false};
+        _feature.Tell("OnBonusCountdownStarted", [this] { _feature.OnBonusCountdownStarted(*this); });
+    }
     if (_window.IsReady || !_window.IsOpen(now)) return;
     _window.IsReady = true;
     _feature.Tell("OnBonusReady", [this] { _feature.OnBonusReady(*this); });

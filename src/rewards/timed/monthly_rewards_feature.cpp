@@ -86,6 +86,8 @@ void MonthlyRewardsCampaign::UpdateActiveDays(DateTime now) {
 }
 
 void MonthlyRewardsCampaign::Check(DateTime now) {
+    // The clock has been put back: it goes on from here.
+    _lastActiveDay = std::min(_lastActiveDay, now.date());
     UpdateActiveDays(now);
     if (_activeDaysCount > _durationInDays) _feature.StartNewCampaign();
 }

@@ -33,6 +33,8 @@ bool RewardCalendar::Begin(DateTime now) {
 }
 
 bool RewardCalendar::GoOn(DateTime now) {
+    // The clock has been put back: nobody waits for days that he has had.
+    if (Window.Next > now.date().addDays(1)) return false;
     if (!Window.IsOpen(now)) return true;
     const int missed = (now - Window.Next).days();
     if (missed > _rules.MayMiss || _dayIndex + missed >= _rules.Days) return false;

@@ -106,6 +106,7 @@ ENGINE_DESCRIBE(WeeklyBonusPopup) {
     FIELD(_tutorial);
     FIELD(_readyToPlayState);
     FIELD(_rewardState);
+    FIELD(_claimedState);
     FIELD(_panel);
     FIELD(_cells);
     FIELD(_cell);
@@ -215,7 +216,9 @@ void WeeklyBonusPopup::ShowReward(const WeeklyBonusFeature& feature) {
     const bool isCompleted = feature.IsCompleted();
     _rewardState->setActive(isCompleted);
     _readyToPlayState->setActive(!isCompleted);
-    _claimRewardButton->node().setActive(isCompleted && !feature.CurrentCampaign()->IsRewardCollected);
+    const bool isClaimed = feature.CurrentCampaign()->IsRewardCollected;
+    _claimRewardButton->node().setActive(isCompleted && !isClaimed);
+    _claimedState->setActive(isCompleted && isClaimed);
 }
 
 void WeeklyBonusPopup::UpdateEverySecond() {

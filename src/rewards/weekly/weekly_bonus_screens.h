@@ -66,7 +66,7 @@ private:
     void Claim(const Tracking::FunnelPtr& funnel);
 
     engine::Ref<engine::Button> _tutorialButton, _playButton, _claimRewardButton, _mainRewardTooltipButton, _continueButton;
-    engine::Ref<engine::Node> _tutorial, _readyToPlayState, _rewardState, _cells;
+    engine::Ref<engine::Node> _tutorial, _readyToPlayState, _rewardState, _claimedState, _cells;
     engine::Ref<WeeklyPopupLetterCellView> _cell;  // the template
     engine::Ref<engine::RectTransform> _panel;     // as high as its rows need
     float _panelHeight = 0;
