@@ -129,6 +129,8 @@ ENGINE_DESCRIBE(PopupInvokeDebug) {
     FIELD(text);
     FIELD(_image);
     FIELD(inData);
+    FIELD(_movingItem);
+    FIELD(_burstingItem);
     OPERATION(InvokeNewRewardPopup);
     OPERATION(InvokeRewardOffer1);
     OPERATION(InvokeRewardOffer2);
@@ -136,6 +138,8 @@ ENGINE_DESCRIBE(PopupInvokeDebug) {
     OPERATION(InvokeRewardOffer4);
     OPERATION(GiveWelcomeBackGift);
     OPERATION(RestartTimer);
+    OPERATION(MoveItem);
+    OPERATION(BurstItem);
 }
 ENGINE_DESCRIBE(PopupInvokeDebugBuilder) {
     FIELD(_template);
@@ -219,6 +223,15 @@ void PopupInvokeDebug::RestartTimer() {
                                                {SkuId::PreGameFireworksUnlimited, 425},
                                                {SkuId::PreGameMagicWandUnlimited, 420}}),
                                     {"Script", "CheatConsole"});
+}
+
+void PopupInvokeDebug::Move(const engine::Ref<ItemView>& look, Kestrova::SkuId sku, int amount) {
+    if (!look) return;
+    ItemView& item = engine::instantiate(*look, node().parent());
+    item.SetupItem(sku, amount);
+    item.PlayShowEffect();
+    item.delayedCall(1, [&item, there = engine::Ref(&node())] { item.PlayMoveEffect(there.get()); });
+    item.delayedCall(2.5, [&item] { item.node().destroy(); });
 }
 
 void PopupInvokeDebugBuilder::enabled() {

@@ -7,6 +7,7 @@
 #include "engine/ui/recycling_list.h"
 #include "engine/ui/toggle.h"
 #include "ui/api/popups.h"
+#include "ui/api/reward_flights.h"
 
 namespace Kestrova::Vistas {
 class ChoicesPopup;
@@ -30,13 +31,19 @@ public:
     // What the player gets who comes back after a long time: nothing in the game gives it yet.
     void GiveWelcomeBackGift();
     void RestartTimer();
+    // Items that leave their place: over the list, towards these buttons.
+    void MoveItem() { Move(_movingItem, Kestrova::SkuId::Hammer, 2); }
+    void BurstItem() { Move(_burstingItem, Kestrova::SkuId::Coins, 500); }
     void created() override;
 
 private:
     void SetUp(PopupID id, const std::string& caption, engine::Color colour, bool closesAll);
     void InvokeLater(double seconds, int offer, bool autoCollect);
     static void InvokeGifringArea(int offer, bool autoCollect);
+    using ItemView = Kestrova::Tillwick::Presentation::SimpleSKUGridItem;
+    void Move(const engine::Ref<ItemView>& look, Kestrova::SkuId sku, int amount);
 
+    engine::Ref<ItemView> _movingItem, _burstingItem;
     engine::Ref<engine::Button> button;
     engine::Ref<engine::TextGraphic> text;
     engine::Ref<engine::Image> _image;

@@ -40,7 +40,6 @@ public:
 private:
     bool IsReady() const;
     void Start();
-    void Show(const std::string& animation, int track, bool isLooped);
     void Hide();
     void Completed();
 

@@ -22,6 +22,7 @@ public:
     void Play() override;
     engine::SpriteRenderer* SpriteRenderer() const { return _spriteRenderer.get(); }
     engine::OssaRenderer* OssaRenderer() const { return _ossaRenderer.get(); }
+    void SetOssaRenderer(engine::OssaRenderer* figure) { _ossaRenderer = figure; }
     int OrderIndex() const { return _orderIndex; }
     void SetOrderIndex(int order) { _orderIndex = order; }
 

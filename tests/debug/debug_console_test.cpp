@@ -87,6 +87,13 @@ TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     EXPECT_EQ(game.player().Coins(), coins + 1020);
     game.closeWindows();
     game.open("Popups");
+    game.hand.tap("Rewards/MoveItem");
+    game.hand.tap("Rewards/BurstItem");
+    game.hand.wait(1.45);
+    Hand::savePicture("console_moving_items");
+    EXPECT_TRUE(Hand::sees("Popups/ItemToMove_0"));
+    game.hand.wait(1.5);
+    EXPECT_FALSE(Hand::sees("Popups/MovingItem"));
     game.hand.tap("Popups/Rewards/Offer4");
     game.close();
     game.hand.wait(1);

@@ -57,41 +57,6 @@ private:
     std::int64_t _counterStartValue = 0;
 };
 
-// One reward that is shown and then flies.
-class SimpleSKUGridItem final : public engine::Component {
-    ENGINE_TYPE(SimpleSKUGridItem, engine::Component)
-
-public:
-    // How an amount is written for some kinds: a text with one hole.
-    struct SkuAmountDisplaySettings {
-        ENGINE_RECORD(SkuAmountDisplaySettings)
-        std::string _amountFormat = "<size=-15>+<size=+0>{0}";
-        std::vector<SkuId> ForSkus{SkuId::Coins};
-    };
-    // When it counts as landed: with the end of its flight, or a fixed time after its start.
-    ENGINE_MEMBER_ENUM(TriggerCallbackOption, int, AUTOMATICALLY, BY_DELAY)
-
-    void SetupItem(SkuId sku, int amount);
-    std::optional<std::string> TryFormatAmount(SkuId sku, int amount) const;
-    // The caller puts the flight into a sequence of his own, or leaves it to begin by itself.
-    engine::Sequence FlyTo(engine::Node& target, const SkuItem& item,
-                           std::function<void(const SkuItem&)> onFlyEnd);
-    void PlayShowEffect();
-    void ApplyScale(engine::Vec3 scale);
-    void created() override;
-
-private:
-    bool _disableGraphicsOnAwake = true;
-    engine::Ref<engine::Node> _graphicsRoot;
-    engine::Ref<engine::Text> _amountText, _durationText;
-    engine::Ref<TillwickShared::UI::GenericUISkuItem> _genericSkuItem;
-    std::vector<SkuAmountDisplaySettings> _amountDisplaySettings;
-    engine::Ref<BaseEffect> _flyAnimation, _enableEffect;
-    TriggerCallbackOption _triggerEndOfAnimationCallback = TriggerCallbackOption::AUTOMATICALLY;
-    float _endAnimationCallbackDelay = 0.5f;
-    std::vector<engine::Ref<engine::Node>> _ribbons;  // for what lasts
-};
-
 // A burst of small icons along arcs, such as coins into a purse.
 class DefaultFlySystem final : public BaseEffect, public IBaseEffectTarget {
     ENGINE_TYPE(DefaultFlySystem, BaseEffect)
@@ -120,6 +85,45 @@ private:
     engine::Vec3 _startEulerAngle, _endEulerAngle, _randomEulerAngle;
     float _rowDelay = 0.1f;
     int _maxItemsCount = 5;
+};
+
+// One reward that is shown and then flies.
+class SimpleSKUGridItem final : public engine::Component {
+    ENGINE_TYPE(SimpleSKUGridItem, engine::Component)
+
+public:
+    // How an amount is written for some kinds: a text with one hole.
+    struct SkuAmountDisplaySettings {
+        ENGINE_RECORD(SkuAmountDisplaySettings)
+        std::string _amountFormat = "<size=-15>+<size=+0>{0}";
+        std::vector<SkuId> ForSkus{SkuId::Coins};
+    };
+    // When it counts as landed: with the end of its flight, or a fixed time after its start.
+    ENGINE_MEMBER_ENUM(TriggerCallbackOption, int, AUTOMATICALLY, BY_DELAY)
+
+    void SetupItem(SkuId sku, int amount);
+    std::optional<std::string> TryFormatAmount(SkuId sku, int amount) const;
+    // The caller puts the flight into a sequence of his own, or leaves it to begin by itself.
+    engine::Sequence FlyTo(engine::Node& target, const SkuItem& item,
+                           std::function<void(const SkuItem&)> onFlyEnd);
+    void PlayShowEffect();
+    // Bursts into small icons that fly there, or flies there by its effect for moves. Nobody is told of its arrival.
+    void PlayMoveEffect(engine::Node* target);
+    void ApplyScale(engine::Vec3 scale);
+    void created() override;
+
+private:
+    bool _disableGraphicsOnAwake = true;
+    engine::Ref<engine::Node> _graphicsRoot;
+    engine::Ref<engine::Text> _amountText, _durationText;
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _genericSkuItem;
+    std::vector<SkuAmountDisplaySettings> _amountDisplaySettings;
+    engine::Ref<BaseEffect> _flyAnimation, _enableEffect, _moveEffect;
+    engine::Ref<BaseEffect> _hideEffect;  // when it bursts
+    engine::Ref<DefaultFlySystem> _flySystem;
+    TriggerCallbackOption _triggerEndOfAnimationCallback = TriggerCallbackOption::AUTOMATICALLY;
+    float _endAnimationCallbackDelay = 0.5f;
+    std::vector<engine::Ref<engine::Node>> _ribbons;  // for what lasts
 };
 
 // Coins and shovels over everything else, shown as they were before a reward until its sequence lets them count up.

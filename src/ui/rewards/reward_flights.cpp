@@ -100,6 +100,9 @@ ENGINE_DESCRIBE(SimpleSKUGridItem) {
     FIELD(_amountDisplaySettings);
     FIELD(_flyAnimation);
     FIELD(_enableEffect);
+    FIELD(_moveEffect);
+    FIELD(_hideEffect);
+    FIELD(_flySystem);
     FIELD(_triggerEndOfAnimationCallback);
     FIELD(_endAnimationCallbackDelay);
     FIELD(_ribbons);
@@ -169,6 +172,21 @@ engine::Sequence SimpleSKUGridItem::FlyTo(engine::Node& target, const SkuItem& i
 
 void SimpleSKUGridItem::PlayShowEffect() {
     if (_enableEffect) _enableEffect->Play();
+}
+
+void SimpleSKUGridItem::PlayMoveEffect(engine::Node* target) {
+    constexpr int asManyAsItHas = 10;
+    if (_flySystem) {
+        if (_hideEffect) _hideEffect->Play();
+        _flySystem->SetDelay(0);
+        _flySystem->SetTarget(target);
+        _flySystem->Setup(asManyAsItHas);
+        _flySystem->Play();
+    } else if (auto* steered = dynamic_cast<IBaseEffectTarget*>(_moveEffect.get())) {
+        _moveEffect->SetDelay(0);
+        steered->SetTarget(target);
+        _moveEffect->Play();
+    }
 }
 
 void SimpleSKUGridItem::ApplyScale(engine::Vec3 scale) {
