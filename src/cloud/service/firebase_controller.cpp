@@ -36,6 +36,18 @@ int ShardOf(const std::string& userId) {
     return sum % 20;
 }
 
+// Writes the value, or removes what is there without one. Nobody waits for the end: what is written comes again later, or
+// whoever reads it knows that it may be old. A bad connection is no fault of the game.
+Task<void> Write(std::string database, std::string path, std::optional<Json> value) {
+    try {
+        co_await (value ? Cloud().write(std::move(database), std::move(path), std::move(*value))
+                        : Cloud().remove(std::move(database), std::move(path)));
+    } catch (const Error& error) {
+        if (error.kind() != engine::ErrorKind::HttpRequest) throw;
+        engine::logWarning("[Firebase] Writing failed: " + error.message());
+    }
+}
+
 // What can be the name of a node.
 bool IsNodeName(const std::string& name) {
     return !name.empty() && name.size() <= 768 && name.find_first_of("/.#$[]") == name.npos;
@@ -116,9 +128,8 @@ Task<void> FirebaseController::ReceivePushTokenAsync() {
 }
 Task<void> FirebaseController::PushTokenAsync() {
     if (_pushToken.empty() || !IsSignedIn() || !IsNodeName(_pushToken)) co_return;
-    co_await Cloud().write(Database(GetFirebaseInternalDatabaseUrl.key, _userId),
-                           "users/" + _userId + "/fcmTokens/" + _pushToken,
-                           platform::Services::current().device.model);
+    co_await Write(Database(GetFirebaseInternalDatabaseUrl.key, _userId), "users/" + _userId + "/fcmTokens/" + _pushToken,
+                   platform::Services::current().device.model);
 }
 
 std::string FirebaseController::Database(std::string_view setting, const std::string& userId) const {
@@ -296,8 +307,7 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     data.set("is_user_migrated", record.is_user_migrated);
     data.set("avatar", record.avatar);
     _player.SetDatabaseVersion(1);
-    co_await Cloud().write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
-                           "users/" + _userId + "/data", std::move(data));
+    co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data", std::move(data));
 }
 
 Task<Json> FirebaseController::ReadListAsync(std::string database, std::string path) {
@@ -330,8 +340,8 @@ Task<std::vector<InboxMessage>> FirebaseController::GetUserInboxMessagesAsync(Ca
 Task<void> FirebaseController::RemoveInboxMessageAsync(std::string messageId, CancelToken token) {
     if (!IsNodeName(messageId) || !IsSignedIn()) co_return;
     token.throwIfCancelled();
-    co_await Cloud().remove(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
-                            "users/" + _userId + "/inbox/messages/" + messageId);
+    co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId),
+                   "users/" + _userId + "/inbox/messages/" + messageId, {});
 }
 
 Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) {
@@ -355,8 +365,7 @@ Task<std::vector<GiftDto>> FirebaseController::GetGiftsAsync(CancelToken token) 
 Task<void> FirebaseController::RemoveGiftAsync(std::string giftId, CancelToken token) {
     if (!IsNodeName(giftId) || !IsSignedIn()) co_return;
     token.throwIfCancelled();
-    co_await Cloud().remove(Database(GetFirebaseGiftsDatabaseUrl.key, _userId),
-                            "gifts/" + _userId + "/" + giftId);
+    co_await Write(Database(GetFirebaseGiftsDatabaseUrl.key, _userId), "gifts/" + _userId + "/" + giftId, {});
 }
 
 Task<std::shared_ptr<const UserProfileDto>> FirebaseController::GetUserProfileAsync(std::string userId,
