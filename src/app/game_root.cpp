@@ -1,6 +1,7 @@
 #include "app/game_root.h"
 
 #include "ads/api/ads_feature.h"
+#include "ads/house/house_ads.h"
 #include "analytics/api/analytics.h"
 #include "analytics/api/install_referrer.h"
 #include "analytics/api/milestone_events.h"
@@ -314,6 +315,7 @@ void GameRoot::ReportLoyalty() {
 // From frame to frame
 
 void GameRoot::OnUpdate() {
+    if (auto* ads = AM::Scene<Tillwick::Presentation::HouseAds>()) ads->TakeBackKey();
     if (_gameManager) _gameManager->HandleBackKey();
     if (_placements) _placements->Update();
     if (_playerData) _playerData->NoteSessionEnd();

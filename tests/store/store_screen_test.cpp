@@ -263,9 +263,13 @@ TEST(StoreScreen, AWoodpeckerEarnedWithAVideoFliesAtOnce) {
     game.hand.wait(1);
     Hand::savePicture("store_woodpecker_packs");
     game.hand.tap("Pack1/Video");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/FullScreen"); }));
+    game.hand.pressBack();
+    game.hand.wait(1);
+    EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::boostersPurchasing_popup)) << "it lies below the video";
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
     game.hand.wait(11);
-    game.hand.tap("HouseAds/CloseAd");
+    game.hand.pressBack();
     game.hand.wait(3);
     Hand::savePicture("store_woodpecker_used");
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::InGamePecker), 0) << "used";

@@ -9,6 +9,7 @@
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/text.h"
+#include "engine/input/input.h"
 #include "engine/scene/links.h"
 #include "platform/services.h"
 
@@ -107,6 +108,13 @@ void HouseAds::ShowTime() {
     if (_left > 0) return;
     _closeButton->setActive(true);
     if (const auto seen = std::exchange(_seen, nullptr)) seen();
+}
+
+void HouseAds::TakeBackKey() {
+    auto& input = engine::Input::current();
+    if (!_closed || !input.wasBackPressed()) return;
+    input.take(engine::Key::Back);
+    if (_closeButton->isSelfActive()) Close();
 }
 
 void HouseAds::Close() {

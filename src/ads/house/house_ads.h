@@ -33,6 +33,8 @@ public:
     // seen enough of it for a reward.
     engine::Task<bool> PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded);
     void Close();
+    // It lies over all windows: the key closes it as soon as its button would, and nothing below.
+    void TakeBackKey();
 
 private:
     // `index` of the picture; the ad can be given up before its end, or not.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/api/utilities.h"
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
@@ -26,6 +27,14 @@ ENGINE_DESCRIBE(PersonalOfferStateDto) {
 ENGINE_DESCRIBE(PersonalOfferFeatureState) {
     FIELD(pos);
 }
+
+namespace {
+
+std::int32_t FirstSegment(const PersonalOffer& offer) {
+    return offer.Segments().empty() ? 0 : offer.Segments().front();
+}
+
+}  // namespace
 
 PersonalOffer::PersonalOffer(PersonalOfferFeature& feature, const PersonalOfferCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {
@@ -216,12 +225,7 @@ PersonalOffer* PersonalOfferFeature::Select(PersonalOfferTrigger trigger) {
                          engine::enumName(trigger), group->second.Offer->ToString());
             continue;
         }
-        if (group != _groups.end() && !MayReplace(group->second, *offer)) {
-            Logging::Log(Logger(), Logging::LogLevel::Information, {},
-                         "[{0}] Trigger {1} ignored because PO {2} was shown already, or its group still rests", Tag(),
-                         engine::enumName(trigger), offer->ToString());
-            continue;
-        }
+        if (group != _groups.end() && !MayReplace(group->second, *offer)) continue;
         Activate(*offer, *option);
         if (counts.Shown > 0 && trigger == PersonalOfferTrigger::InterstitialAdsClosed && !hasCome(*offer))
             continue;
@@ -233,9 +237,19 @@ PersonalOffer* PersonalOfferFeature::Select(PersonalOfferTrigger trigger) {
     return nullptr;
 }
 
-bool PersonalOfferFeature::MayReplace(const GroupState& state, const PersonalOffer& candidate) const {
-    if (candidate.ComesOnce() && state.IsShown) return false;
-    return engine::utcNow() >= state.NextOfferTime;
+bool PersonalOfferFeature::MayReplace(const GroupState& state, const PersonalOffer& candidate) {
+    const std::string trigger(engine::enumName(candidate.Trigger()));
+    if (candidate.ComesOnce() && state.IsShown) {
+        Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                     "[{0}] Trigger {1} ignored because PO is in RepeatMode Once and already showed to user {2}", Tag(),
+                     trigger, state.Offer->ToString());
+        return false;
+    }
+    if (engine::utcNow() >= state.NextOfferTime) return true;
+    Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                 "[{0}] Trigger {1} ignored because PO is on cooldown until {2} UTC", Tag(), trigger,
+                 engine::format("{0:u}", {state.NextOfferTime}));
+    return false;
 }
 
 void PersonalOfferFeature::Activate(PersonalOffer& offer, const IPaymentPageOption& option) {
@@ -261,15 +275,23 @@ void PersonalOfferFeature::MarkBought(GroupState& state, const PurchaseResultPtr
     state.IsBought = true;
     SaveFeatureState();
     RaiseChanged();
-    for (const char* name : {"personal_offer_purchased", "offer_completed"}) {
-        auto event = Event(name, *state.Offer, result->Funnel());
-        AddGameFunnel(event, &Context().AppInfo)
-            .AddParameter("type", "personal")
-            .AddParameter("subtype", "default")
-            .AddParameter("action", "hc")
-            .AddParameter("source", result->Payload())
-            .Send();
-    }
+    const auto event = [&](const char* name) {
+        const PaymentOptionInfo info = InfoOf(*result->Option());
+        auto purchased = GetEventBuilder(_analytics, name);
+        AddPaymentOption(purchased.AddFunnel(result->Funnel()), &info, false);
+        AddGameFunnel(purchased, &Context().AppInfo)
+            .AddParameter("po_ID", state.Offer->Id())
+            .AddParameter("segment", FirstSegment(*state.Offer))
+            .AddParameter("campaign_name", state.Offer->Name());
+        return purchased;
+    };
+    event("personal_offer_purchased").Send();
+    event("offer_completed")
+        .AddParameter("type", "personal")
+        .AddParameter("subtype", "default")
+        .AddParameter("action", "hc")
+        .AddParameter("source", result->Payload())
+        .Send();
 }
 
 Analytics::AnalyticsEventBuilder PersonalOfferFeature::Event(const char* name, const PersonalOffer& offer,
@@ -284,7 +306,7 @@ Analytics::AnalyticsEventBuilder PersonalOfferFeature::Event(const char* name, c
         AddPaymentOption(event, &info, false);
     }
     AddTimer(event, offer.TimeLeftSmart());
-    return event.AddParameter("segment", offer.Segments().empty() ? 0 : offer.Segments().front());
+    return event.AddParameter("segment", FirstSegment(offer));
 }
 
 void PersonalOfferFeature::SendOfferOpened(const PersonalOffer& offer, const std::string& source,

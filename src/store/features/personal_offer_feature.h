@@ -107,7 +107,7 @@ private:
         return !state.IsBought && state.Offer->TimeLeftSmart() > engine::TimeSpan::zero();
     }
     PersonalOffer* Select(PersonalOfferTrigger trigger);
-    bool MayReplace(const GroupState& state, const PersonalOffer& candidate) const;
+    bool MayReplace(const GroupState& state, const PersonalOffer& candidate);
     void Activate(PersonalOffer& offer, const IPaymentPageOption& option);
     void MarkBought(GroupState& state, const PurchaseResultPtr& result);
     Analytics::AnalyticsEventBuilder Event(const char* name, const PersonalOffer& offer,
