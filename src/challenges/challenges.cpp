@@ -149,6 +149,7 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionsDropdownIconController>();
     types.add<Presentation::CollectionEventButtonController>();
     types.add<Presentation::CollectionEventSkuIconController>();
+    types.add<Presentation::CollectebleMessagePopup>();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -80,7 +80,9 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
 
     // Two rewards, taken one right after the other, make room for two others.
     for (int i : {0, 1}) campaign.DailyChallenges()[static_cast<std::size_t>(i)]->TrySetCompleted(true);
-    game.hand.wait(1.5);
+    game.hand.wait(1);
+    EXPECT_FALSE(Hand::sees("ChallengeNotice")) << "the list tells it";
+    game.hand.wait(0.5);
     const auto rows = [] { return Hand::find("ChallengeCenter/Rows").getAllInChildren<Presentation::ChallengeItemView>(); };
     for (const auto* row : rows()) {
         if (row->Challenge()->CanCollectReward()) game.hand.tap(RunningGame::placeOf(row->node()));
@@ -226,7 +228,8 @@ TEST(ChallengeCenter, CountsPaysAndRemembersOnce) {
 
 // The game runs on past midnight.
 TEST(ChallengeCenter, ANewDayBeginsWhileThePlayerPlays) {
-    CenterWorld world(R"("dcaao":1,"dcmpd":1,"c":[{"id":"WinXLevels","gId":1,"w":1,"x":2,"r":{"skus":[1,10]}}])");
+    CenterWorld world(R"("dcaao":1,"dcmpd":1,"ardchc":1,"dcar":{"skus":[1,100]},
+        "c":[{"id":"WinXLevels","gId":1,"w":1,"x":2,"r":{"skus":[1,10]}}])");
     const auto win = [] { Messaging::Messenger::Send(LevelCompletedMessage(1, "1")); };
     win();
     win();
@@ -234,8 +237,8 @@ TEST(ChallengeCenter, ANewDayBeginsWhileThePlayerPlays) {
     world.session.clock().setUtcNow(world.session.clock().utcNow().date() + TimeSpan::fromDays(1.001));
     world.session.step(2);
     world.feature->Update();
-    EXPECT_EQ(world.Coins(), 10);
-    EXPECT_EQ(world.feature->TakePaidLate().GetSkuAmount(SkuId::Coins), 10) << "the player is told of it";
+    EXPECT_EQ(world.Coins(), 110) << "for the challenge, and for having met all of the day";
+    EXPECT_EQ(world.feature->TakePaidLate().GetSkuAmount(SkuId::Coins), 110) << "the player is told of it";
     EXPECT_TRUE(world.feature->TakePaidLate().IsEmpty()) << "once";
     win();
     world.feature->Update();

@@ -70,10 +70,16 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
     ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(12);
-    game.player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
-    AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
-    ASSERT_TRUE(WaitFor(game, PopupID::tournaments_tutorial_popup));
+    ASSERT_TRUE(game.visitFarm(12));
+    game.hand.wait(20);
+    EXPECT_TRUE(game.isOnFarm()) << "nothing opens when he has long been there";
+    // It comes on a way home on which nothing else greets him.
+    for (int times = 0; times < 4 && !IsWindowOpen(PopupID::tournaments_tutorial_popup); ++times) {
+        game.closeWindows();
+        AM::Get<PlacementCollection>().Invoke("BackToLobby");
+        game.hand.wait(1.5);
+    }
+    ASSERT_TRUE(IsWindowOpen(PopupID::tournaments_tutorial_popup));
     game.hand.tap("TournamentTutorial/Go");
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
     game.hand.wait(2);
@@ -215,6 +221,8 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
         Hand::savePicture("tournament_claim_failed");
         EXPECT_EQ(game.player().Coins(), coins);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
+        // He comes back after a month.
+        game.session.clock().setUtcNow(game.session.clock().utcNow() + TimeSpan::fromDays(31));
     }
     RunningGame game(folder);
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
@@ -269,6 +277,33 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     game.hand.wait(5);
     ASSERT_TRUE(Current());
     EXPECT_NE(Current(), tournament) << "the next one";
+}
+
+// The service answers only when the player has gone on to a level. What his team has reached waits for him on the farm.
+TEST(TournamentGame, ALateResultWaitsUntilHeIsHome) {
+    using Marrowtap::PopupID;
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 27, 19));  // an hour before the end
+    ASSERT_TRUE(game.waitForLevel(1));
+    IntroduceProfiles(game);
+    game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
+    ASSERT_TRUE(game.visitFarm(16));
+    AM::Get<Teams::TeamsFeature>().JoinAsync("5", {}).forget();
+    game.hand.wait(2);
+    auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
+    ASSERT_TRUE(feature.TryGetTournament());
+    ASSERT_TRUE(game.waitForLevel(17));
+    game.pass(TimeSpan::fromHours(2));
+    feature.CollectRewardAsync(nullptr).forget();
+    game.hand.wait(2);
+    EXPECT_FALSE(feature.TryGetTournament());
+    EXPECT_FALSE(IsWindowOpen(PopupID::teams_tournament_lose_popup));
+    game.hand.tap("TopPanel/Back");
+    ASSERT_TRUE(WaitFor(game, PopupID::teams_tournament_lose_popup));
+    game.hand.tap("TeamLose/Ok");
+    game.hand.wait(1);
+    EXPECT_FALSE(IsWindowOpen(PopupID::teams_tournament_lose_popup));
 }
 
 // A challenge asks for a first place. It is met when the prize is taken, and not before.

@@ -87,6 +87,18 @@ void ChallengeCenterCampaign::PayWaiting(ChallengeCenterChallenge& challenge) {
     if (_feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>())) _feature.NotePaidLate(reward);
 }
 
+bool ChallengeCenterCampaign::IsAdditionalRewardWaiting() const {
+    return _config.ardchc > 0 && _completedDaily >= _config.ardchc && !_isAdditionalRewardCollected;
+}
+
+void ChallengeCenterCampaign::PayWaitingAdditionalReward() {
+    if (!IsAdditionalRewardWaiting()) return;
+    _isAdditionalRewardCollected = true;
+    SkuBundle reward = _config.dcar;
+    if (_feature.Pay(reward, "challenges_progress_bar", std::make_shared<Tracking::Funnel>()))
+        _feature.NotePaidLate(reward);
+}
+
 // The one for a player's first day gives way to the others.
 bool ChallengeCenterCampaign::IsOver() const {
     return IsExpired() || (IsDefault() && !_feature.IsFirstDay() && _feature.HasNonDefaultCampaigns());
@@ -100,6 +112,8 @@ SkuBundle ChallengeCenterCampaign::CollectWaitingRewards(const Tracking::FunnelP
                 all.Add(TryCollectChallengeReward(*challenge, funnel).value_or(SkuBundle()));
         }
     }
+    if (IsAdditionalRewardWaiting())
+        all.Add(TryCollectAdditionalDailyChallengesReward(funnel).value_or(SkuBundle()));
     return all;
 }
 
@@ -115,6 +129,7 @@ const ChallengeList& ChallengeCenterCampaign::RefreshDailyChallenges() {
             PayWaiting(*challenge);
             challenge->Reset();
         }
+        PayWaitingAdditionalReward();
         BeginDay();
         _lastHandOut = engine::utcNow();
         for (ChallengeCenterChallenge* challenge : _daily) challenge->TryStart();
@@ -305,6 +320,7 @@ void ChallengeCenterCampaign::OnDeactivate(DateTime now) {
         PayWaiting(*challenge);
         challenge->Reset();
     }
+    PayWaitingAdditionalReward();
 }
 
 void ChallengeCenterCampaign::OnReset() {
@@ -361,22 +377,23 @@ bool ChallengeCenterCampaign::TryDeserialize(DateTime now, const ChallengeCenter
         if (ChallengeCenterChallenge* challenge = Find(id, false)) challenge->SetCollected(true);
     }
     restore(state.dcs, true, &_daily);
+    _completedDaily = state.cdchc;
+    _isAdditionalRewardCollected = state.isarc;
     if (IsNewDay()) {
         for (ChallengeCenterChallenge* challenge : _daily) {
             PayWaiting(*challenge);
             challenge->Reset();
         }
         _daily.clear();
+        PayWaitingAdditionalReward();
         BeginDay();
     } else {
         restore(state.chwc, true, nullptr);
         _handedOutDaily = state.aac;
-        _completedDaily = state.cdchc;
         _lastSeenCompletedDaily = state.pp;
-        _isAdditionalRewardCollected = state.isarc;
     }
     _lastOfRotation = state.lagci;
-    if (RewardsToCollect() > 0) return true;
+    if (RewardsToCollect() > 0 || IsAdditionalRewardWaiting()) return true;
     return IsDefault() ? _feature.IsFirstDay() || !_feature.HasNonDefaultCampaigns() : now < EndTime();
 }
 

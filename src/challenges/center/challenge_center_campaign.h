@@ -87,6 +87,8 @@ private:
     void BeginDay();
     // Rewards that were earned and not taken don't go with their day.
     void PayWaiting(ChallengeCenterChallenge& challenge);
+    bool IsAdditionalRewardWaiting() const;
+    void PayWaitingAdditionalReward();
     void Sweep(ChallengeList& list);
     void HandOut(ChallengeList& list, ChallengeCenterChallenge& challenge, bool afterSkip);
     ChallengeList Draw(const ChallengeList& candidates, const ChallengeList& listed, int count) const;

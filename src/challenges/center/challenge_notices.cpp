@@ -58,6 +58,10 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
     _subscriptions.push_back(popups.PopUpShowEvent.subscribe([this](PopupID id) {
         if (id != PopupID::challenge_center_notification_popup && id != PopupID::non_blocking_reward_popup)
             ++_popupsShown;
+        if (id != PopupID::challenge_center_popup) return;
+        // The list tells it better.
+        _waiting.clear();
+        if (_isOpen) _popups.HidePopupByID(PopupID::challenge_center_notification_popup, true);
     }));
     auto& messenger = Messaging::Messenger::Default();
     _subscriptions.push_back(messenger.Register<ChallengeCenter::ChallengeCenterProgressChangedMessage>(
@@ -66,6 +70,7 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
             const auto* story = AM::Find<INovelController>();
             if (story && story->IsNovelEnabled()) return;
             _tutorial = &message.Challenge;
+            if (_popups.HasActivePopup(PopupID::challenge_center_popup)) return;
             _waiting.push_back(&message.Challenge);
             ShowNext();
         }));

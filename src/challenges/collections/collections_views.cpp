@@ -135,4 +135,14 @@ void CollectionEventSkuIconController::enabled() {
         _imageLoader->SetImageUrl(url);
 }
 
+ENGINE_DESCRIBE(CollectebleMessagePopup) {
+    FIELD(_messageText);
+}
+
+void CollectebleMessagePopup::OnShowing(const PuzzleCollecteblePopupData* data,
+                                        engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    SetLocalizedText(_messageText.get(), (data ? *data : PuzzleCollecteblePopupData()).Message);
+}
+
 }  // namespace Kestrova::Tillwick::Presentation

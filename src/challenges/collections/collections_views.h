@@ -4,6 +4,8 @@
 #include "challenges/collections/collection_events_feature.h"
 #include "engine/draw/image.h"
 #include "engine/ui/canvas_group.h"
+#include "ui/api/localized_text.h"
+#include "ui/api/popup.h"
 
 // What the windows of albums are made of.
 
@@ -78,6 +80,21 @@ public:
 
 private:
     engine::Ref<ImageLoader> _imageLoader;
+};
+
+struct PuzzleCollecteblePopupData : PopupData {
+    std::string Message = Localized("collectables.message", "excellent!");
+};
+
+// A line about things that were collected.
+class CollectebleMessagePopup final : public Marrowtap::GenericPopup<PuzzleCollecteblePopupData> {
+    ENGINE_TYPE(CollectebleMessagePopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const PuzzleCollecteblePopupData* data, engine::Completion<> completionAware) override;
+
+private:
+    engine::Ref<engine::Text> _messageText;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -139,27 +139,4 @@ ActionPtr TournamentsInVistasController::CreateStandings(const TournamentPtr& to
     return TournamentsPopupAction::Standings(tournament, nullptr, funnel);
 }
 
-// The first tournament is explained.
-void TournamentsInVistasController::OnShown(const TournamentPtr& tournament) {
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || Feature()->IsHeldUp() || !tournament->IsActive() ||
-        AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial"))
-        return;
-    // Not into a story, nor into what greets the player on the farm: all must have been quiet for a moment.
-    const auto* story = AM::Find<INovelController>();
-    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    const bool isQuiet = isActive() && !placements->IsBusy() && !(story && story->IsNovelEnabled()) &&
-                         !(popups && popups->HasActivePopups());
-    _quietUpdates = isQuiet ? _quietUpdates + 1 : 0;
-    if (_quietUpdates < 3) return;
-    _quietUpdates = 0;
-    TournamentsLobbyTutorialInData data(tournament, tournament->Rank(), [self = engine::Ref(this)] {
-        if (self) self->OpenTournament();
-    });
-    placements->Invoke(
-        std::make_shared<TournamentsPopupAction>(PopupID::tournaments_tutorial_popup, std::move(data),
-                                                 nullptr, std::make_shared<Tracking::Funnel>()),
-        std::numeric_limits<int>::min());
-}
-
 }  // namespace Kestrova::Tillwick::Presentation

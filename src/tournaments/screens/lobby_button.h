@@ -96,10 +96,22 @@ public:
         UpdateView();
     }
 
+    void OpenTournament() {
+        const Ptr tournament = Shown();
+        auto* placements = AM::Find<PlacementCollection>();
+        if (!tournament || !placements) return;
+        News::Current().IsNew = false;
+        this->View()->SetNotificationBadgeActive(false);
+        const Tracking::FunnelPtr funnel = IconClicked();
+        this->Feature()->Analytics().SendIconClicked(funnel);
+        // Others will see him there.
+        if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
+        placements->Invoke(CreateStandings(tournament, funnel));
+    }
+
 protected:
     virtual ActionPtr CreateStandings(const Ptr& tournament, const Tracking::FunnelPtr& funnel) = 0;
     virtual bool EarnsReward(const TTournament&) const { return true; }
-    virtual void OnShown(const Ptr&) {}
 
     void OnViewLoaded() override {
         this->View()->Pressed().subscribe(this->life(), [this] { OnPressed(); });
@@ -129,20 +141,6 @@ protected:
                                 : Localized("tournaments_finished", "Finished"));
         }
         view.SetNotificationBadgeActive(news.IsNew || tournament->CanCollectReward());
-        OnShown(tournament);
-    }
-
-    void OpenTournament() {
-        const Ptr tournament = Shown();
-        auto* placements = AM::Find<PlacementCollection>();
-        if (!tournament || !placements) return;
-        News::Current().IsNew = false;
-        this->View()->SetNotificationBadgeActive(false);
-        const Tracking::FunnelPtr funnel = IconClicked();
-        this->Feature()->Analytics().SendIconClicked(funnel);
-        // Others will see him there.
-        if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
-        placements->Invoke(CreateStandings(tournament, funnel));
     }
 
     // The ended tournament stays for a moment, then the next one is joined.
@@ -180,11 +178,7 @@ class TournamentsInVistasController final
 
 protected:
     void OnViewLoaded() override;
-    void OnShown(const TournamentPtr& tournament) override;
     ActionPtr CreateStandings(const TournamentPtr& tournament, const Tracking::FunnelPtr& funnel) override;
-
-private:
-    int _quietUpdates = 0;  // since something else has last had the player's attention
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

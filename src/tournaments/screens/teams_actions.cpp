@@ -88,19 +88,18 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
     hooks.push_back(messenger.Register<TeamsTournamentCompletedMessage>(
         [](const auto& message) { TeamTournamentNews::Current().Complete(message.Tournament); }));
     hooks.push_back(messenger.Register<TeamsTournamentRewardCollectedMessage>(
-        [&placements, &feature](const TeamsTournamentRewardCollectedMessage& message) {
+        [results = std::make_shared<TournamentResults>(placements),
+         &feature](const TeamsTournamentRewardCollectedMessage& message) {
             // Also when the answer came so late that nobody waits for it any more.
             const TeamTournament& tournament = *message.Tournament;
             if (message.Reward.IsEmpty()) {
-                placements.InvokeImmediate(std::make_shared<Marrowtap::PopupAction>(
+                return results->Open(std::make_shared<Marrowtap::PopupAction>(
                     PopupID::teams_tournament_lose_popup, TeamsTournamentLosePopupInData(tournament.Rank()),
                     nullptr, feature.CreateFunnel("popup", "finish_button_clicked")));
-                return;
             }
-            placements.Invoke(std::make_shared<TeamsTournamentWinPopupAction>(
-                                  tournament.Rank(), message.Reward, tournament.TryGetInapp().value_or(0),
-                                  feature.CreateFunnel("popup", "reward_button_clicked")),
-                              std::numeric_limits<int>::max());
+            results->Open(std::make_shared<TeamsTournamentWinPopupAction>(
+                tournament.Rank(), message.Reward, tournament.TryGetInapp().value_or(0),
+                feature.CreateFunnel("popup", "reward_button_clicked")));
         }));
     hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
         if (message.Tournament->MyTeam() && IsFreeForNews()) {

@@ -25,6 +25,22 @@ bool IsFreeForNews() {
     return !IsInLevel() && !(story && story->IsNovelEnabled());
 }
 
+constexpr int beforeAllOthers = std::numeric_limits<int>::max();
+
+TournamentResults::TournamentResults(PlacementCollection& placements) : _placements(placements) {
+    placements["BackToLobby"].AddListener(_life, [this](IUiActionQueue& queue, PlacementArgs&) {
+        for (ActionPtr& window : std::exchange(_waiting, {})) queue.Add(std::move(window), beforeAllOthers);
+    });
+}
+
+void TournamentResults::Open(ActionPtr window) {
+    if (IsInLevel()) {
+        _waiting.push_back(std::move(window));
+    } else {
+        _placements.Invoke(std::move(window), beforeAllOthers);
+    }
+}
+
 std::shared_ptr<TournamentsPopupAction> TournamentsPopupAction::Standings(
     TournamentPtr tournament, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel) {
     TournamentsPopupInData data;
@@ -69,13 +85,37 @@ engine::Task<void> TournamentsAction::InvokeAsync(engine::CancelToken token) {
     return button->StartAwardingTrophiesAsync(std::move(token));
 }
 
+namespace {
+
+// To a new tournament; the first one is explained. It opens when the player comes home, or waits for the next time: a moment
+// later he would be about to play on.
+void AddInvitation(IUiActionQueue& queue, PlacementArgs& args, const TournamentPtr& tournament) {
+    if (!AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial")) {
+        TournamentsLobbyTutorialInData data(tournament, tournament->Rank(), [] {
+            if (auto* button = AM::Scene<TournamentsInVistasController>()) button->OpenTournament();
+        });
+        queue.Add(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_tutorial_popup, std::move(data),
+                                                           args.Placement(), args.Funnel()),
+                  std::numeric_limits<int>::min());
+        return;
+    }
+    const TournamentNews& news = TournamentNews::Current();
+    if (!news.IsNew || news.IsInvited) return;
+    TournamentsPopupInData data;
+    data.Tournament = tournament;
+    queue.Add(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_intro_popup, std::move(data),
+                                                       args.Placement(), args.Funnel()));
+}
+
+}  // namespace
+
 std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placements,
                                                      TournamentsFeature& feature) {
     using namespace Tournaments;
     placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         const TournamentPtr tournament = feature.TryGetTournament();
         if (!tournament) return;
-        TournamentNews& news = TournamentNews::Current();
+        const TournamentNews& news = TournamentNews::Current();
         // A better place is worth more than a number that flies by.
         if (news.UnseenScore > 0 && tournament->IsActive() && news.LastSeenLobbyRank > tournament->Rank()) {
             TournamentsLevelRewardInData data;
@@ -86,16 +126,10 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
                                                                std::move(data), args.Placement(),
                                                                args.Funnel()));
         }
+        if (tournament->IsActive() && !feature.IsHeldUp()) AddInvitation(queue, args, tournament);
         queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
-        if (tournament->CanCollectReward() && tournament->Player()) {
+        if (tournament->CanCollectReward() && tournament->Player())
             queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
-        } else if (news.IsNew && !news.IsInvited && tournament->IsActive() &&
-                   AM::Get<Player>().DidUserWatchTutorial("tournaments_lobby_tutorial")) {
-            TournamentsPopupInData data;
-            data.Tournament = tournament;
-            queue.Add(std::make_shared<TournamentsPopupAction>(
-                PopupID::tournaments_intro_popup, std::move(data), args.Placement(), args.Funnel()));
-        }
     });
     placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         const TournamentPtr tournament = feature.TryGetTournament();
@@ -116,7 +150,7 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
     hooks.push_back(messenger.Register<TournamentProgressChangedMessage>(
         [](const auto& message) { TournamentNews::Current().UnseenScore += message.ScoreAdded; }));
     hooks.push_back(messenger.Register<TournamentRewardCollectedMessage>(
-        [&placements](const TournamentRewardCollectedMessage& message) {
+        [results = std::make_shared<TournamentResults>(placements)](const TournamentRewardCollectedMessage& message) {
             TournamentNews::Current().Complete(message.Tournament);
             if (message.Reward.IsEmpty()) return;
             // Also when the answer came so late that nobody waits for it any more.
@@ -125,10 +159,8 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
             data.GiftSkinId = message.Tournament->Rank();
             data.InappId = message.Tournament->TryGetInapp().value_or(0);
             data.OnItsWay = std::make_shared<RewardOnItsWay>(message.Reward);
-            placements.Invoke(
-                std::make_shared<TournamentsPopupAction>(PopupID::tournaments_reward_popup, std::move(data),
-                                                         nullptr, message.Funnel()),
-                std::numeric_limits<int>::max());
+            results->Open(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_reward_popup,
+                                                                   std::move(data), nullptr, message.Funnel()));
         }));
     hooks.push_back(
         messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/base/scope.h"
 #include "engine/base/session.h"
 #include "host/api/placement_collection.h"
 #include "tournaments/solo/tournaments_feature.h"
@@ -61,6 +62,19 @@ using TournamentNews = TrophyNews<Tournaments::Tournament>;
 bool IsInLevel();
 // A level and a story are left in peace; the news waits for their end.
 bool IsFreeForNews();
+
+// Opens what the end of a tournament has brought. The service may have answered late: then a story is told to its end first,
+// and who plays a level sees it when he comes home.
+class TournamentResults final {
+public:
+    explicit TournamentResults(PlacementCollection& placements);
+    void Open(ActionPtr window);
+
+private:
+    PlacementCollection& _placements;
+    std::vector<ActionPtr> _waiting;
+    engine::Scope _life;
+};
 
 // One of the tournament's windows. The main one remembers the rank that was seen there.
 class TournamentsPopupAction final : public Marrowtap::PopupAction {

@@ -21,7 +21,7 @@ constexpr PopupID invitations[] = {
     PopupID::puzzle_promotion,    PopupID::three_po,               PopupID::x_three_po,
     PopupID::rolling_puzzle_popup, PopupID::piggy_bank2_popup,     PopupID::vip_subscription_offer_popup,
     PopupID::inappMessage,        PopupID::invite_friends,         PopupID::game_start_join_mailing_list,
-    PopupID::tournaments_intro_popup};
+    PopupID::tournaments_intro_popup, PopupID::tournaments_tutorial_popup};
 
 // Cancelled when the popup can't be shown now.
 engine::Task<void> ShowAsync(PopupID id, std::any inData, PopupEventData eventData,
