@@ -139,6 +139,8 @@ void registerChallengeTypes(engine::TypeRegistry& types) {
     types.add<Presentation::CollectionsAlbumDoubleCurrencyTutorialView>();
     types.add<Presentation::CollectionsWildCardReceiverView>();
     types.add<Presentation::ApplyWildCardToCollectionView>();
+    types.add<Presentation::UseWildCardView>();
+    types.add<Presentation::WildCardTutorialView>();
     types.add<Presentation::CollectionsInfoPopup>();
     types.add<Presentation::CollectionsAlbumPopup>();
     types.add<Presentation::CollectionPopup>();

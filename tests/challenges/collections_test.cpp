@@ -66,7 +66,14 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.tap({0, 0});
     game.hand.wait(0.3);
     Hand::savePicture("cards_albums");
+    game.hand.tap("WildCards/Why");
+    game.hand.wait(0.3);
+    Hand::savePicture("cards_explained");
+    game.hand.tap("Explained/Ok");
     game.hand.tap("Albums/WildCards");
+    game.hand.wait(0.3);
+    Hand::savePicture("cards_ask_first");
+    game.hand.tap("AskFirst/Choose");
     game.hand.wait(0.5);
     Hand::savePicture("cards_which_album");
     game.hand.tap("Albums/Album");

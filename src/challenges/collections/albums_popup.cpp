@@ -28,6 +28,9 @@ ENGINE_DESCRIBE(CollectionsAlbumPopup) {
     FIELD(_wildCardReceiverView);
     FIELD(_infoButton);
     FIELD(_useWildCardButton);
+    FIELD(_wildCardInfoButton);
+    FIELD(_useWildCardView);
+    FIELD(_wildCardTutorialView);
     FIELD(_wildCardWords);
     FIELD(_wildCardQuestion);
 }
@@ -49,6 +52,11 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
                                 [this](CollectionsCampaign& pressed) { Open(pressed, _usesWildCard); });
     }
     _useWildCardButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
+    _useWildCardView->node().setActive(false);
+    _useWildCardView->UseButtonClicked.subscribe(whileShowing(), [this] { SetWildCardMode(true); });
+    _wildCardTutorialView->node().setActive(false);
+    _wildCardInfoButton->onClick.subscribe(whileShowing(),
+                                           [this] { _wildCardTutorialView->node().setActive(true); });
     SetWildCardMode(false);
     if (_infoButton) {
         _infoButton->onClick.subscribe(whileShowing(), [] {
@@ -112,7 +120,7 @@ void CollectionsAlbumPopup::UseWildCard() {
         .AddParameter("type", "collection_wild_card")
         .AddFunnel(feature.CreateFunnel("CollectionsAlbumPopup", "button_clicked"))
         .Send();
-    SetWildCardMode(true);
+    _useWildCardView->node().setActive(true);
 }
 
 void CollectionsAlbumPopup::SetWildCardMode(bool isOn) {
@@ -230,6 +238,35 @@ void CollectionsWildCardReceiverView::ClaimWildCard() {
             node().setActive(false);
             received();
         });
+}
+
+ENGINE_DESCRIBE(UseWildCardView) {
+    FIELD(_useButton);
+    FIELD(_backButton);
+}
+
+void UseWildCardView::created() {
+    _useButton->onClick.subscribe(life(), [this] {
+        node().setActive(false);
+        UseButtonClicked.raise();
+    });
+    _backButton->onClick.subscribe(life(), [this] { node().setActive(false); });
+}
+
+ENGINE_DESCRIBE(WildCardTutorialView) {
+    FIELD(_backButton);
+    FIELD(_progress);
+    FIELD(_progressText);
+}
+
+void WildCardTutorialView::created() {
+    _backButton->onClick.subscribe(life(), [this] { node().setActive(false); });
+    SetProgress({3, 4});
+}
+
+void WildCardTutorialView::SetProgress(Primitives::IntProgress progress) {
+    _progress->setValue(progress.Normalized());
+    _progressText->setText(progress.ToString());
 }
 
 ENGINE_DESCRIBE(CollectionsInfoPopup) {

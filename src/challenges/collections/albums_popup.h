@@ -43,6 +43,32 @@ private:
     std::function<void()> _received;
 };
 
+// Asks before a wild card is spent.
+class UseWildCardView final : public engine::Component {
+    ENGINE_TYPE(UseWildCardView, engine::Component)
+
+public:
+    engine::Event<> UseButtonClicked;
+    void created() override;
+
+private:
+    engine::Ref<engine::Button> _useButton, _backButton;
+};
+
+// How cards that the player has already become wild cards, with a bar that is nearly full.
+class WildCardTutorialView final : public engine::Component {
+    ENGINE_TYPE(WildCardTutorialView, engine::Component)
+
+public:
+    void SetProgress(Primitives::IntProgress progress);
+    void created() override;
+
+private:
+    engine::Ref<engine::Button> _backButton;
+    engine::Ref<engine::Slider> _progress;
+    engine::Ref<engine::Text> _progressText;
+};
+
 // How albums work.
 class CollectionsInfoPopup final : public Marrowtap::GenericPopup<PopupData> {
     ENGINE_TYPE(CollectionsInfoPopup, Marrowtap::APopup)
@@ -77,7 +103,9 @@ private:
     engine::Ref<ImageLoader> _duplicateCurrencyImage;
     engine::Ref<CollectionsAlbumDoubleCurrencyTutorialView> _doubleCurrencyTutorialView;
     engine::Ref<CollectionsWildCardReceiverView> _wildCardReceiverView;
-    engine::Ref<engine::Button> _infoButton, _useWildCardButton;
+    engine::Ref<engine::Button> _infoButton, _useWildCardButton, _wildCardInfoButton;
+    engine::Ref<UseWildCardView> _useWildCardView;
+    engine::Ref<WildCardTutorialView> _wildCardTutorialView;
     engine::Ref<engine::Node> _wildCardWords, _wildCardQuestion;
     std::vector<engine::Ref<engine::Node>> _albums;
     std::int64_t _earnedWildCards = 0;  // that the counter doesn't show yet

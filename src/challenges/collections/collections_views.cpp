@@ -1,5 +1,7 @@
 #include "challenges/collections/collections_views.h"
 
+#include <cmath>
+
 #include "app/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
@@ -93,14 +95,19 @@ ENGINE_DESCRIBE(CollectionsAlbumItemView) {
 void CollectionsAlbumItemView::FillUp() {
     constexpr float begins = 0.5f, fills = 0.8f;
     _completedState->setActive(false);
-    _slider->setValue(0);
+    ShowProgress(0);
     glide::value<float>(
-        *this, [this] { return _slider->value(); }, [this](float value) { _slider->setValue(value); }, 1, fills)
+        *this, [this] { return _slider->value(); }, [this](float share) { ShowProgress(share); }, 1, fills)
         .delay(begins)
         .onComplete([this] {
             _completedState->setActive(true);
             glide::punchScale(node(), {0.15f, 0.15f, 0}, 0.5f);
         });
+}
+
+void CollectionsAlbumItemView::ShowProgress(float share) {
+    if (_slider) _slider->setValue(share);
+    if (_progressText) _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
 }
 
 void CollectionsAlbumItemView::SetChoosable(bool isChoosable) {
@@ -112,11 +119,9 @@ void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
     if (_lockedState) _lockedState->setActive(album.IsLocked());
     if (const std::string url = album.IconUrl(); _pictureLoader && !url.empty())
         _pictureLoader->SetImageUrl(url);
-    const auto progress = album.Progress();
     if (_picture) _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
     if (_name) SetLocalizedText(_name.get(), album.LocalizedName());
-    if (_progressText) _progressText->setText(progress.ToString());
-    if (_slider) _slider->setValue(progress.Normalized());
+    ShowProgress(album.Progress().Normalized());
     if (_completedState) _completedState->setActive(album.IsCompleted());
     if (_button)
         _button->onClick.subscribe(life(), [this, &album] {

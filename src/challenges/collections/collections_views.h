@@ -60,6 +60,8 @@ public:
     engine::Event<CollectionsCampaign&> Pressed;
 
 private:
+    void ShowProgress(float share);
+
     engine::Ref<ChallengeDefaultIconsSO> _pictures;
     engine::Ref<engine::Image> _picture;
     engine::Ref<ImageLoader> _pictureLoader;
