@@ -88,17 +88,22 @@ bool GetAdsLowEnd(const IAppInfo* app, const IConfiguration& configuration) {
 std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, bool isLowEnd) {
     const std::string disabled = engine::toLowerInvariant(GetDisabledAdUnits(configuration));
     std::vector<Ads::AdUnitDefinition> units;
-    const auto add = [&](const Ads::AdUnitType& type, AdUnitKind kind) {
+    const auto add = [&](const Ads::AdUnitType& type, AdUnitKind kind, const char* bidSlot) {
         if (disabled.find(engine::toLowerInvariant(type.Id)) != disabled.npos) return;
         std::int32_t segment = 0;
-        for (const std::string& id : GetAndroidAdUnits(configuration, kind)) units.push_back({&type, id, segment++});
+        for (const std::string& id : GetAndroidAdUnits(configuration, kind)) {
+            if (segment > Ads::AdUnitDefinition::LastSegment) break;
+            // Markets bid for the first unit of each kind only.
+            const bool isBidFor = segment == 0 && bidSlot && !isLowEnd;
+            units.push_back({&type, id, segment++, isBidFor ? configuration.GetString(bidSlot) : std::string()});
+        }
     };
-    if (!isLowEnd) add(Ads::AdUnitTypes::RewardedVideo, AdUnitKind::Rv);
-    add(Ads::AdUnitTypes::Interstitial, AdUnitKind::Inter);
+    if (!isLowEnd) add(Ads::AdUnitTypes::RewardedVideo, AdUnitKind::Rv, "ad_bidder_rv_slot");
+    add(Ads::AdUnitTypes::Interstitial, AdUnitKind::Inter, "ad_bidder_inter_slot");
     if (!isLowEnd) {
-        add(Ads::AdUnitTypes::AppOpen, AdUnitKind::AppOpen);
-        add(Ads::AdUnitTypes::MRec, AdUnitKind::Mrec);
-        add(Ads::AdUnitTypes::Banner, AdUnitKind::Banner);
+        add(Ads::AdUnitTypes::AppOpen, AdUnitKind::AppOpen, nullptr);
+        add(Ads::AdUnitTypes::MRec, AdUnitKind::Mrec, "ad_bidder_mrec_slot");
+        add(Ads::AdUnitTypes::Banner, AdUnitKind::Banner, "ad_bidder_banner_slot");
     }
     const auto addOne = [&](const Ads::AdUnitType& type, const char* key) {
         if (const std::string id = configuration.GetString(key); !id.empty()) units.push_back({&type, id, 0});
@@ -154,7 +159,11 @@ void AddAdvertisements(IServiceCollection& services) {
     services.AddSingleton<Ads::AdBlock::AdBlockTrackerPlugin>([](IServiceProvider& provider) {
         return std::make_unique<Ads::AdBlock::AdBlockTrackerPlugin>(
             provider.Get<Http::IHttpConnectionStatusProvider>(), provider.Get<IConfiguration>(),
-            provider.Find<Configuration::ISettings>(), [&provider](Ads::AdBlock::AdBlockDetectionStatus status) {
+            provider.Find<Configuration::ISettings>(),
+            [&provider, logger = std::shared_ptr(provider.Get<Logging::ILoggerFactory>().CreateLogger("AdBlock"))](
+                Ads::AdBlock::AdBlockDetectionStatus before, Ads::AdBlock::AdBlockDetectionStatus status) {
+                Logging::Debug(*logger, "Ad block detection status changed: " + std::string(engine::enumName(before)) + " => " +
+                                            std::string(engine::enumName(status)));
                 GetEventBuilder(provider.Find<Analytics::IAnalyticsProvider>(), "ad_block_status_changed")
                     .AddParameter("status", std::string(engine::enumName(status)))
                     .Send();
@@ -166,9 +175,12 @@ void AddAdvertisements(IServiceCollection& services) {
         [](IServiceProvider& provider) { return std::make_unique<GameAdEvents>(provider); });
     services.AddSingleton<Ads::AdCompositionRoot>([](IServiceProvider& provider) {
         return std::make_unique<Ads::AdCompositionRoot>(
-            *platform::Services::current().ads, provider.Get<IPlayer>().OriginalUserId(),
-            Ads::AdCompositionRoot::Segments{{"DiffGroup", provider.Get<IPlayer>().DiffGroup()},
-                                             {"AppVersion", provider.Get<App::IApplicationBuildInfo>().MajorMinorPatch()}},
+            *platform::Services::current().ads,
+            Ads::AdCompositionRoot::Identity{
+                .UserId = provider.Get<IPlayer>().OriginalUserId(),
+                .Segments = {{"DiffGroup", provider.Get<IPlayer>().DiffGroup()},
+                             {"AppVersion", provider.Get<App::IApplicationBuildInfo>().MajorMinorPatch()}},
+                .BidderAppId = provider.Get<IConfiguration>().GetString("ad_bidder_app")},
             UnitsOf(provider.Get<IConfiguration>(),
                     GetAdsLowEnd(provider.Find<IAppInfo>(), provider.Get<IConfiguration>())),
             std::vector<Ads::IAdPlugin*>{&provider.Get<Ads::Analytics::AdAnalyticsPlugin>(),

@@ -19,17 +19,41 @@ ENGINE_DESCRIBE(AdDebugView) {
     FIELD(RevenueFormat);
 }
 
-std::vector<const AdLoader*> AdCompositionRoot::Loaders() const {
-    std::vector<const AdLoader*> loaders;
-    for (const AdUnitDefinition& unit : _units) {
-        const auto loader = _loaders.find(unit.AdUnitId);
-        if (loader != _loaders.end()) loaders.push_back(loader->second.get());
-    }
-    return loaders;
-}
+namespace {
 
-const AdInfo* AdCompositionRoot::ShownBy(const AdLoader& loader) const {
-    return IsPresenting() && &_present->AdUnit() == &loader.AdUnit() ? &_present->Ad() : nullptr;
+// Keeps one kind of ads away as long as the testers want that, and counts what was shown.
+class TestersSwitch final : public AdUnitSwitch {
+public:
+    bool IsOn = true;
+    int Shown = 0;
+
+    bool CanPresent(const std::string&, const AdInfo&, std::string& reason) const override {
+        if (!IsOn) reason = "Testers have switched it off";
+        return IsOn;
+    }
+    void UpdateState(const std::string&, const AdInfo&) override { ++Shown; }
+};
+
+}  // namespace
+
+std::vector<AdCompositionRoot::UnitState> AdCompositionRoot::States() const {
+    std::vector<UnitState> states;
+    for (const AdUnitDefinition& unit : _units) {
+        UnitState state{&unit};
+        std::shared_ptr<AdPresentResult> present;
+        if (const auto view = _views.find(unit.AdUnitId); view != _views.end()) {
+            state.Ad = view->second->Ad();
+            present = view->second->Present();
+        } else if (const auto loader = _loaders.find(unit.AdUnitId); loader != _loaders.end()) {
+            state.Ad = loader->second->Peek();
+            state.LoadState = loader->second->State();
+            if (const auto shown = _presents.find(unit.AdUnitId); shown != _presents.end()) present = shown->second;
+        }
+        state.IsShown = present && !present->IsCompleted();
+        if (state.IsShown) state.Ad = &present->Ad();
+        states.push_back(state);
+    }
+    return states;
 }
 
 void AdDebugRow::created() {
@@ -53,7 +77,7 @@ void AdDebugView::Initialize(AdCompositionRoot* compositionRoot) {
 }
 
 void AdDebugView::enabled() {
-    if (auto* root = _compositionRoot ? nullptr : Tillwick::AM::Find<AdCompositionRoot>()) Initialize(root);
+    if (auto* root = Tillwick::AM::Find<AdCompositionRoot>()) Initialize(root);
     Refresh();
     // Ads come and go.
     repeatedCall(1, 1, [this] { Refresh(); });
@@ -66,44 +90,57 @@ std::vector<AdDebugRow::Content> AdDebugView::Rows() const {
         yellow{1, 0.92156863f, 0.015686275f, 1};
     std::vector<AdDebugRow::Content> rows{
         {"Mediation " + platform::Services::current().ads->version(), "", provider, {}, {}}};
-    std::string lastName;
+    std::vector<const AdUnitType*> kinds;
     bool isOdd = true;
-    const auto revenue = [&](const AdInfo& ad) { return engine::toText(ad.Revenue * 1000, RevenueFormat); };
-    for (const AdLoader* loader : _compositionRoot->Loaders()) {
-        const AdUnitDefinition& unit = loader->AdUnit();
-        if (std::string unitName(unit.AdUnitName()); unitName != lastName) {
-            lastName = unitName;
-            rows.push_back({unitName, "", name, {}, [root = _compositionRoot, unitName] {
-                                root->Present(unitName, "DebugConsole").forget();
+    for (const AdCompositionRoot::UnitState& unit : _compositionRoot->States()) {
+        if (kinds.empty() || kinds.back() != unit.Unit->Type) {
+            kinds.push_back(unit.Unit->Type);
+            rows.push_back({std::string(unit.Unit->AdUnitName()), "", name, {}, [root = _compositionRoot, type = unit.Unit->Type] {
+                                root->Present(type->Id, "DebugConsole").forget();
                             }});
         }
-        const AdInfo* shown = _compositionRoot->ShownBy(*loader);
-        const AdInfo* ad = shown ? shown : loader->Peek();
         AdDebugRow::Content row;
-        row.text = unit.SegmentName() +
-                   (ad && !ad->AdSource.empty() ? " (" + ad->AdSource + ")" : std::string());
+        row.text = unit.Unit->SegmentName() +
+                   (unit.Ad && !unit.Ad->AdSource.empty() ? " (" + unit.Ad->AdSource + ")" : std::string());
         const float grey = isOdd ? 0.5f : 0.2f;
         isOdd = !isOdd;
         row.background = {grey, grey, grey, 0.5f};
-        if (ad) {
-            row.state = revenue(*ad);
-            row.stateColor = shown ? cyan : green;
+        if (unit.Ad) {
+            row.state = engine::toText(unit.Ad->Revenue * 1000, RevenueFormat);
+            row.stateColor = unit.IsShown ? cyan : green;
         } else {
-            row.state = engine::enumName(loader->State());
-            row.stateColor = loader->State() == AdLoadStates::Loading ? magenta
-                             : loader->State() == AdLoadStates::RetryLimitReached ||
-                                       loader->State() == AdLoadStates::Stopped
+            row.state = engine::enumName(unit.LoadState);
+            row.stateColor = unit.LoadState == AdLoadStates::Loading ? magenta
+                             : unit.LoadState == AdLoadStates::RetryLimitReached || unit.LoadState == AdLoadStates::Stopped
                                  ? red
                                  : yellow;
         }
         rows.push_back(std::move(row));
     }
+    for (const AdUnitType* kind : kinds) rows.push_back(SwitchOf(*kind));
     if (auto* desktop = platform::DesktopAds::current()) {
         for (const char* behaviour : {"ready", "slow", "nothing", "fails", "closes_early"})
             rows.push_back({std::string("Ads from now on: ") + behaviour, "", name, {},
                             [desktop, behaviour] { desktop->setBehaviour(std::string_view(behaviour)); }});
     }
     return rows;
+}
+
+AdDebugRow::Content AdDebugView::SwitchOf(const AdUnitType& kind) const {
+    AdUnitSwitches& switches = _compositionRoot->Switches();
+    auto* own = dynamic_cast<TestersSwitch*>(switches.Find(kind.Id));
+    if (!own) {
+        const auto made = std::make_shared<TestersSwitch>();
+        switches.Set(kind.Id, made);
+        own = made.get();
+    }
+    const auto turn = [root = _compositionRoot, own, &kind] {
+        own->IsOn = !own->IsOn;
+        // What stands on the screen goes, and comes back only when it may.
+        if (BannerController* place = own->IsOn ? nullptr : root->FindController(kind)) place->SetEnabled(false);
+    };
+    return {std::string(kind.Id) + " may be shown", (own->IsOn ? "yes, " : "no, ") + std::to_string(own->Shown) + " so far",
+            {0.35f, 0.25f, 0.6f, 0.5f}, own->IsOn ? engine::Color{0, 1, 0, 1} : engine::Color{1, 0, 0, 1}, turn};
 }
 
 void AdDebugView::Refresh() {

@@ -33,7 +33,8 @@ private:
     std::function<void()> _tap;
 };
 
-// All ad units of the network with what they have loaded, each to be shown by a tap, and how the network behaves.
+// All ad units of the network with what they have loaded, each to be shown by a tap; a switch for each kind; and how the
+// network behaves.
 class AdDebugView final : public engine::Component {
     ENGINE_TYPE(AdDebugView, engine::Component)
 
@@ -46,6 +47,8 @@ public:
 
 private:
     std::vector<AdDebugRow::Content> Rows() const;
+    // Whether ads of this kind may be shown at all.
+    AdDebugRow::Content SwitchOf(const AdUnitType& kind) const;
     void Refresh();
 
     engine::Ref<engine::RecyclingList> _list;

@@ -1,9 +1,9 @@
 #include "debug/teams_debug_helper.h"
 
-#include <charconv>
-
 #include "app/api/am.h"
+#include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "engine/scene/scene.h"
 #include "teams/api/teams_feature.h"
 #include "teams/service/teams_service.h"
 
@@ -21,6 +21,11 @@ ENGINE_DESCRIBE(TeamsDebugHelper) {
     FIELD(_completeHelpMembersDropdown);
     FIELD(_addMembersAmount);
     FIELD(_removeUserFromBlacklistUserId);
+    FIELD(_messagePlace);
+    FIELD(_showMessageButton);
+    FIELD(_removeMessageButton);
+    FIELD(_lastMessageButton);
+    FIELD(_chatTopButton);
 }
 
 namespace {
@@ -44,6 +49,13 @@ void TeamsDebugHelper::created() {
     _completeHelpRequestButton->onClick.subscribe(life(), [this] { SendCompleteHelpRequest(); });
     _addMembersButton->onClick.subscribe(life(), [this] { SendAddMembersRequest(); });
     _removeUserFromBlacklistButton->onClick.subscribe(life(), [this] { SendRemoveUserFromBlacklistRequest(); });
+    using Presentation::TeamsChatScrollView;
+    _showMessageButton->onClick.subscribe(life(), [this] { WithChat(&TeamsChatScrollView::ScrollToMessage); });
+    _removeMessageButton->onClick.subscribe(life(), [this] { WithChat(&TeamsChatScrollView::RemoveMessage); });
+    _lastMessageButton->onClick.subscribe(life(), [this] { WithChat(&TeamsChatScrollView::SetLastMessage); });
+    _chatTopButton->onClick.subscribe(life(), [] {
+        if (auto* chat = engine::Scene::current().find<TeamsChatScrollView>()) chat->ScrollToTop();
+    });
 }
 
 void TeamsDebugHelper::enabled() {
@@ -115,12 +127,16 @@ void TeamsDebugHelper::SendDeleteTeam() {
 }
 
 void TeamsDebugHelper::SendAddMembersRequest() {
-    const std::string& text = _addMembersAmount->text();
-    int amount = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), amount);
+    const auto amount = engine::parseInt(_addMembersAmount->text());
     const auto team = Team();
-    if (error != std::errc() || end != text.data() + text.size() || !team) return;
-    if (auto cheats = Cheats()) cheats->AddMembersToTeam(team->Id(), amount);
+    if (!amount || !team) return;
+    if (auto cheats = Cheats()) cheats->AddMembersToTeam(team->Id(), *amount);
+}
+
+void TeamsDebugHelper::WithChat(ChatOperation operation) {
+    const auto place = engine::parseInt(_messagePlace->text());
+    auto* chat = engine::Scene::current().find<Presentation::TeamsChatScrollView>();
+    if (place && chat) (chat->*operation)(*place);
 }
 
 void TeamsDebugHelper::SendCreateHelpRequest() {

@@ -9,6 +9,7 @@
 #include "engine/ui/text_input.h"
 #include "teams/api/team.h"
 #include "teams/api/teams_cheats.h"
+#include "teams/chat/chat_main_view.h"
 
 namespace Kestrova::Tillwick {
 
@@ -35,12 +36,15 @@ private:
     void SendCreateHelpAllRequest();
     void SendCompleteHelpRequest();
     void SendRemoveUserFromBlacklistRequest();
+    // To the chat that is open behind the console, with the entry that is typed: 0 is the oldest one.
+    using ChatOperation = void (Presentation::TeamsChatScrollView::*)(int entry);
+    void WithChat(ChatOperation operation);
 
     engine::Ref<engine::Node> _noTeamMessage;
     engine::Ref<engine::Button> _sendDeleteCurrentTeamButton, _createHelpRequestButton, _createHelpRequestForAllButton,
-        _completeHelpRequestButton, _addMembersButton, _removeUserFromBlacklistButton;
+        _completeHelpRequestButton, _addMembersButton, _removeUserFromBlacklistButton, _showMessageButton, _removeMessageButton, _lastMessageButton, _chatTopButton;
     engine::Ref<engine::DropDown> _createHelpMembersDropdown, _completeHelpMembersDropdown;
-    engine::Ref<engine::TextInput> _addMembersAmount, _removeUserFromBlacklistUserId;
+    engine::Ref<engine::TextInput> _addMembersAmount, _removeUserFromBlacklistUserId, _messagePlace;
     std::vector<Teams::TeamMemberPtr> _teamMembers;
     std::vector<Teams::TeamHelpRequestPtr> _needToDisplayHelpRequests;
 };

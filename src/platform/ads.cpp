@@ -28,10 +28,20 @@ DesktopAds* DesktopAds::current() {
     return dynamic_cast<DesktopAds*>(Services::current().ads.get());
 }
 
+void DesktopBidder::ask(const Request& request, std::function<void(const Answer&)> answered) {
+    const Answer answer = hasBids ? Answer{true, "House bid for " + request.slotId} : Answer{false, "No bid"};
+    engine::postToMain([answer, answered = std::move(answered)] { answered(answer); });
+}
+
+void DesktopAds::setBehaviour(Behaviour behaviour) {
+    behaviour_ = behaviour;
+    bidder_.hasBids = behaviour != Behaviour::Nothing;
+}
+
 bool DesktopAds::setBehaviour(std::string_view name) {
     for (const auto& [known, behaviour] : behaviours) {
         if (known != name) continue;
-        behaviour_ = behaviour;
+        setBehaviour(behaviour);
         return true;
     }
     return false;
@@ -48,8 +58,12 @@ void DesktopAds::post(AdEvent event, double seconds) {
 
 void DesktopAds::initialize(std::vector<std::string>, std::string) {
     engine::postToMain([this, alive = std::weak_ptr(alive_)] {
-        if (!alive.expired()) initialized.raise(true, {});
+        if (!alive.expired()) initialized.raise(true, {{"House", "DesktopAds", "1", "Ready"}});
     });
+}
+
+void DesktopAds::setExtra(AdFormat, const std::string& unitId, const std::string& name, const std::string& value) {
+    if (name == "amazon_ad_response") bids_[unitId] = value;
 }
 
 void DesktopAds::load(AdFormat format, const std::string& unitId) {
@@ -63,6 +77,7 @@ void DesktopAds::load(AdFormat format, const std::string& unitId) {
     event.ad.networkName = "House";
     event.ad.format = engine::enumName(format);
     event.ad.creativeId = "house-" + std::to_string(++loaded_);
+    if (auto bid = bids_.extract(unitId)) event.ad.dspName = std::move(bid.mapped());
     event.ad.revenue = 0.01;
     event.ad.revenuePrecision = "exact";
     ready_[unitId] = event.ad;

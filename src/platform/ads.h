@@ -11,7 +11,6 @@
 
 #include "engine/base/enum.h"
 #include "engine/base/event.h"
-#include "engine/base/geometry.h"
 
 namespace platform {
 
@@ -48,6 +47,25 @@ struct AdEvent {
     std::string reviewId;  // of ReviewIdGenerated
 };
 
+// A market that names its price before the mediation looks for an ad, so that its bid takes part in the search.
+class IAdBidder {
+public:
+    struct Request {
+        AdFormat format;
+        std::string slotId;
+        int width = 0, height = 0;  // 0 for ads that cover the screen
+    };
+    struct Answer {
+        bool isBid = false;
+        std::string text;  // what the mediation reads: the bid, or why there is none
+    };
+    virtual ~IAdBidder() = default;
+    virtual void initialize(const std::string& appId) = 0;
+    virtual bool isInitialized() const = 0;
+    // Answers once, in a later pass of the main queue.
+    virtual void ask(const Request& request, std::function<void(const Answer&)> answered) = 0;
+};
+
 // The network that mediates between ad networks. Answers come as events, never inside the call, and on the main thread.
 class IAdMediation {
 public:
@@ -78,6 +96,10 @@ public:
     // Which privacy rules hold where the player is: "Unknown", "Gdpr" or "Other".
     virtual std::string userGeography() const { return "Unknown"; }
     virtual void setMuted(bool muted) = 0;
+    // None where no market bids.
+    virtual IAdBidder* bidder() { return nullptr; }
+    // Goes along with the unit's next search for an ad.
+    virtual void setExtra(AdFormat format, const std::string& unitId, const std::string& name, const std::string& value) {}
 
     // Full-screen formats. Of the others, a view looks for its next ad.
     virtual void load(AdFormat format, const std::string& unitId) = 0;
@@ -93,7 +115,6 @@ public:
                           const std::string& customData) = 0;
     virtual void hideView(AdFormat format, const std::string& unitId) = 0;
     virtual void destroyView(AdFormat format, const std::string& unitId) = 0;
-    virtual engine::Rect viewLayout(AdFormat format, const std::string& unitId) const = 0;  // in pixels
 
     engine::Event<const AdEvent&> adEvent;
 
@@ -116,6 +137,19 @@ public:
     virtual void setVisible(AdFormat format, bool visible) = 0;
 };
 
+// The market of a desktop: it bids for each slot as long as there are ads at all.
+class DesktopBidder final : public IAdBidder {
+public:
+    bool hasBids = false;
+
+    void initialize(const std::string& appId) override { isInitialized_ = !appId.empty(); }
+    bool isInitialized() const override { return isInitialized_; }
+    void ask(const Request& request, std::function<void(const Answer&)> answered) override;
+
+private:
+    bool isInitialized_ = false;
+};
+
 // The ads of a desktop: the game advertises itself. Whoever wants to see how the game copes with a network tells it how
 // to behave. Without a screen, ads are seen to their end at once.
 class DesktopAds final : public IAdMediation {
@@ -131,7 +165,7 @@ public:
         Silent,       // no answer to a request to show an ad
         Forgets,      // no word of it when an ad has gone
     };
-    void setBehaviour(Behaviour behaviour) { behaviour_ = behaviour; }
+    void setBehaviour(Behaviour behaviour);
     // "ready", "slow", ...; false when there is no such behaviour.
     bool setBehaviour(std::string_view name);
     void setScreen(IHouseAdScreen* screen) { screen_ = screen; }
@@ -143,6 +177,8 @@ public:
     void setHasConsent(bool consent) override { consent_ = consent; }
     std::optional<bool> hasConsent() const override { return consent_; }
     void setMuted(bool) override {}
+    IAdBidder* bidder() override { return &bidder_; }
+    void setExtra(AdFormat, const std::string& unitId, const std::string& name, const std::string& value) override;
     void load(AdFormat format, const std::string& unitId) override;
     bool isReady(AdFormat format, const std::string& unitId) const override;
     void show(AdFormat format, const std::string& unitId, const std::string& placement,
@@ -153,7 +189,6 @@ public:
                   const std::string& customData) override;
     void hideView(AdFormat format, const std::string& unitId) override;
     void destroyView(AdFormat format, const std::string& unitId) override { hideView(format, unitId); }
-    engine::Rect viewLayout(AdFormat, const std::string&) const override { return {}; }
 
 private:
     void post(AdEvent event, double seconds = 0);
@@ -163,6 +198,8 @@ private:
     Behaviour behaviour_ = Behaviour::Nothing;
     IHouseAdScreen* screen_ = nullptr;
     std::optional<bool> consent_;
+    DesktopBidder bidder_;
+    std::map<std::string, std::string> bids_;  // by unit, until its next search
     std::map<std::string, AdRecord> ready_;
     std::string shown_;            // the unit whose ad covers the game; empty for none
     std::optional<AdEvent> late_;  // a reward that comes when the ad has gone

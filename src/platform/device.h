@@ -42,6 +42,8 @@ public:
     virtual bool openAddress(const std::string& address) = 0;
     virtual void setClipboard(const std::string& text) = 0;
     virtual bool isAppInstalled(const std::string& id) const = 0;
+    // How much of the screen its own keyboard covers from below, in pixels. Desktops have none.
+    virtual float keyboardHeight() const { return 0; }
 };
 
 std::unique_ptr<IDesktop> makeDesktop();

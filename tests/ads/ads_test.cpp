@@ -25,10 +25,10 @@ struct AdsGame : RunningGame {
     AdsGame(const TemporaryFolder& folder, int levelsWon, DesktopAds::Behaviour behaviour = DesktopAds::Behaviour::Ready)
         : RunningGame(folder) {
         DesktopAds::current()->setBehaviour(behaviour);
-        isReady = visitFarm(levelsWon) && session.runUntil([] {
+        isReady = visitFarm(levelsWon) && (behaviour == DesktopAds::Behaviour::Nothing || session.runUntil([] {
             auto& root = AM::Get<Ads::AdCompositionRoot>();
-            return root.CanPresent("RewardedVideo") && root.CanPresent("Interstitial");
-        });
+            return root.CanPresent("RewardedVideo", "Test") && root.CanPresent("Interstitial", "Test");
+        }));
         hand.wait(2);
     }
     IAdsFeature& ads() { return AM::Get<IAdsFeature>(); }

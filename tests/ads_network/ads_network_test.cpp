@@ -55,7 +55,6 @@ public:
     void showView(AdFormat, const std::string& id, const std::string&, const std::string&) override { Seen.push_back(id); }
     void hideView(AdFormat, const std::string&) override {}
     void destroyView(AdFormat, const std::string&) override {}
-    engine::Rect viewLayout(AdFormat, const std::string&) const override { return {}; }
 
     std::vector<std::string> Seen;
 
@@ -78,6 +77,64 @@ private:
     std::list<std::jthread> _threads;
 };
 
+// Notes what it is asked, and has an ad for everybody. A market bids for places, declines, or never answers.
+struct NotingNetwork final : platform::IAdMediation, platform::IAdBidder {
+    enum Market { Bids, Declines, KeepsSilent } Market = Bids;
+    std::string Notes;
+
+    void Note(const std::string& text) { Notes += text + "; "; }
+    std::string version() const override { return "notes"; }
+    void initialize(std::vector<std::string>, std::string) override {
+        engine::postToMain([this] { initialized.raise(true, {}); });
+    }
+    void setHasConsent(bool) override {}
+    void setMuted(bool) override {}
+    IAdBidder* bidder() override { return this; }
+    void setExtra(AdFormat, const std::string& id, const std::string& name, const std::string& value) override {
+        Note(id + " " + name + "=" + value);
+    }
+    void load(AdFormat format, const std::string& id) override {
+        Note("load " + id);
+        AdEvent event{AdEvent::Kind::Loaded, format, id, {}, {}, {}};
+        event.ad.latencyMs = ++_loads;
+        tell(std::move(event));
+    }
+    bool isReady(AdFormat, const std::string&) const override { return true; }
+    void show(AdFormat format, const std::string& id, const std::string&, const std::string&) override {
+        for (const AdEvent::Kind kind : {AdEvent::Kind::Displayed, AdEvent::Kind::RevenuePaid, AdEvent::Kind::Hidden}) {
+            AdEvent event{kind, format, id, {}, {}, {}};
+            event.ad.latencyMs = _loads;
+            tell(std::move(event));
+        }
+    }
+    void createView(AdFormat format, const std::string& id) override { load(format, id); }
+    void showView(AdFormat, const std::string&, const std::string&, const std::string&) override {}
+    void hideView(AdFormat, const std::string&) override {}
+    void destroyView(AdFormat, const std::string&) override {}
+
+    void initialize(const std::string& appId) override { _isMarketOpen = appId == "app"; }
+    bool isInitialized() const override { return _isMarketOpen; }
+    void ask(const Request& request, std::function<void(const Answer&)> answered) override {
+        Note("bid " + request.slotId + " " + std::to_string(request.width) + "x" + std::to_string(request.height));
+        if (Market == KeepsSilent) return;
+        engine::postToMain([answered, answer = Market == Bids ? Answer{true, "2$"} : Answer{false, "no"}] { answered(answer); });
+    }
+
+private:
+    int _loads = 0;
+    bool _isMarketOpen = false;
+};
+
+// Refuses one placement, and counts showings.
+struct CountingSwitch final : AdUnitSwitch {
+    int Shown = 0;
+    bool CanPresent(const std::string& placement, const AdInfo&, std::string& reason) const override {
+        reason = placement == "Store" ? "Not here" : "";
+        return reason.empty();
+    }
+    void UpdateState(const std::string&, const AdInfo&) override { ++Shown; }
+};
+
 struct Counter final : IAdPlugin {
     void OnAdPresentStarted(const AdPresentResult&) override { ++Started; }
     void OnAdPresentCompleted(const AdPresentResult&) override { ++Completed; }
@@ -86,7 +143,7 @@ struct Counter final : IAdPlugin {
 
 struct NetworkGame {
     explicit NetworkGame(std::vector<AdUnitDefinition> units)
-        : Root(Network, "player", {}, std::move(units), {&Plugin}, std::make_unique<SilentLogger>()) {
+        : Root(Network, {.UserId = "player"}, std::move(units), {&Plugin}, std::make_unique<SilentLogger>()) {
         Root.InitializeAsync().forget();
     }
     // Time flies, so that some answers come too late.
@@ -122,7 +179,7 @@ TEST(AdsNetwork, EachShowingEndsOnceWhateverTheNetworksThreadsAnswer) {
     constexpr int showings = 300;
     for (int i = 1; i <= showings; ++i) {
         const char* kind = i % 3 == 0 ? "Interstitial" : "RewardedVideo";
-        ASSERT_TRUE(game.RunUntil([&] { return game.Root.CanPresent(kind); }));
+        ASSERT_TRUE(game.RunUntil([&] { return game.Root.CanPresent(kind, "Test"); }));
         Watch(game.Root, kind, ends).forget();
         ASSERT_TRUE(game.RunUntil([&] { return ends >= i; }));
         ASSERT_EQ(ends, i);
@@ -140,4 +197,41 @@ TEST(AdsNetwork, SeveralBannersTakeTurns) {
     ASSERT_TRUE(game.RunUntil([&] { return game.Network.Seen.size() == 2; }));
     // The one that is there first begins.
     EXPECT_NE(game.Network.Seen.front(), game.Network.Seen.back());
+}
+
+TEST(AdsNetwork, AMarketBidsOnceBeforeAUnitLooksForItsFirstAd) {
+    const std::pair<decltype(NotingNetwork::Market), const char*> cases[] = {
+        {NotingNetwork::Bids, "bid slot 320x480; video amazon_ad_response=2$; load video; "},
+        {NotingNetwork::Declines, "bid slot 320x480; video amazon_ad_error=no; load video; "},
+        {NotingNetwork::KeepsSilent, "bid slot 320x480; load video; "}};
+    for (const auto& [market, notes] : cases) {
+        engine::Session session;
+        NotingNetwork network;
+        network.Market = market;
+        AdCompositionRoot root(network, {.BidderAppId = "app"}, {{&AdUnitTypes::RewardedVideo, "video", 0, "slot"}}, {},
+                               std::make_unique<SilentLogger>());
+        root.InitializeAsync().forget();
+        for (int i = 0; i < 100; ++i) session.step(0.1);
+        EXPECT_EQ(network.Notes, notes);
+        root.Present("RewardedVideo", "Test").forget();
+        for (int i = 0; i < 100; ++i) session.step(0.1);
+        EXPECT_EQ(network.Notes, std::string(notes) + "load video; ");
+    }
+}
+
+TEST(AdsNetwork, SwitchesKeepAdsAwayFromPlacements) {
+    engine::Session session;
+    NotingNetwork network;
+    AdCompositionRoot root(network, {}, {{&AdUnitTypes::Interstitial, "ad", 0}}, {}, std::make_unique<SilentLogger>());
+    root.InitializeAsync().forget();
+    const auto everybody = std::make_shared<CountingSwitch>(), interstitials = std::make_shared<CountingSwitch>();
+    root.Switches().Set(AdUnitSwitches::AllUnits, everybody);
+    root.Switches().Set("Interstitial", interstitials);
+    for (int i = 0; i < 10; ++i) session.step(0.1);
+    std::string reason;
+    EXPECT_FALSE(root.CanPresent("Interstitial", "Store", &reason));
+    EXPECT_EQ(reason, "Not here");
+    EXPECT_TRUE(root.CanPresent("Interstitial", "Level"));
+    root.Present("Interstitial", "Level").forget();
+    EXPECT_EQ(everybody->Shown + interstitials->Shown, 2);
 }

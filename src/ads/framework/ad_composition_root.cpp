@@ -13,7 +13,7 @@ using platform::AdEvent;
 
 namespace {
 
-std::string WriteSegments(const AdCompositionRoot::Segments& segments) {
+std::string WriteSegments(const std::vector<std::pair<std::string, std::string>>& segments) {
     std::string text;
     for (const auto& [key, value] : segments) text += key + ":" + value + ",";
     return text;
@@ -21,14 +21,13 @@ std::string WriteSegments(const AdCompositionRoot::Segments& segments) {
 
 }  // namespace
 
-AdCompositionRoot::AdCompositionRoot(platform::IAdMediation& network, std::string userId, const Segments& segments,
-                                     std::vector<AdUnitDefinition> units, std::vector<IAdPlugin*> plugins,
-                                     std::unique_ptr<Logging::ILogger> logger)
-    : _userId(std::move(userId)),
+AdCompositionRoot::AdCompositionRoot(platform::IAdMediation& network, Identity identity, std::vector<AdUnitDefinition> units,
+                                     std::vector<IAdPlugin*> plugins, std::unique_ptr<Logging::ILogger> logger)
+    : _identity(std::move(identity)),
       _units(std::move(units)),
       _plugins(std::move(plugins)),
       _logger(std::move(logger)),
-      _context{network, _plugins, *_logger, WriteSegments(segments)} {
+      _context{network, _plugins, *_logger, _switches, WriteSegments(_identity.Segments)} {
     std::map<std::int32_t, std::vector<AdView*>> places;
     for (const AdUnitDefinition& unit : _units) {
         if (unit.Type->IsFullscreen) {
@@ -53,11 +52,14 @@ BannerController* AdCompositionRoot::FindController(const AdUnitType& type) cons
 
 engine::Task<void> AdCompositionRoot::InitializeAsync() {
     engine::CompletionSource<bool> started;
-    _initialized = _context.Network.initialized.subscribe([started](bool isOk, const auto&) { started.trySetResult(isOk); });
+    _initialized = _context.Network.initialized.subscribe([this, started](bool isOk, const auto& adapters) {
+        if (isOk) OnStarted(adapters);
+        started.trySetResult(isOk);
+    });
     std::vector<std::string> ids;
     for (const AdUnitDefinition& unit : _units) ids.push_back(unit.AdUnitId);
     _plugins.OnInitialize(*this);
-    _context.Network.initialize(std::move(ids), _userId);
+    _context.Network.initialize(std::move(ids), _identity.UserId);
     const auto log = [this](LogLevel level, const char* event, const char* text) {
         if (AdLogEntry line{*_logger, level, event}) line.Add("AdProvider", ProviderId).Write(text);
     };
@@ -73,14 +75,36 @@ engine::Task<void> AdCompositionRoot::InitializeAsync() {
     }
 }
 
+void AdCompositionRoot::OnStarted(const std::vector<platform::IAdMediation::NetworkAdapter>& adapters) {
+    for (const auto& adapter : adapters) {
+        AdLogEntry line{*_logger, LogLevel::Information, "AdNetworkAdapter"};
+        if (!line) break;
+        line.Add("NetworkName", adapter.networkName)
+            .Add("ClassName", adapter.className)
+            .Add("Version", adapter.version)
+            .Add("Status", adapter.status)
+            .Write("Network adapter " + adapter.networkName + " (" + adapter.className + " v" + adapter.version + "): " + adapter.status);
+    }
+    platform::IAdBidder* bidder = _identity.BidderAppId.empty() ? nullptr : _context.Network.bidder();
+    if (bidder) bidder->initialize(_identity.BidderAppId);
+}
+
 void AdCompositionRoot::OnEvent(const AdEvent& event) {
     if (_views.contains(event.unitId)) {
         for (const auto& place : _places) place->OnEvent(event);
-    } else if (event.kind == AdEvent::Kind::Loaded || event.kind == AdEvent::Kind::LoadFailed) {
-        if (const auto loader = _loaders.find(event.unitId); loader != _loaders.end()) loader->second->OnEvent(event);
-    } else if (_present && _present->AdUnit().AdUnitId == event.unitId) {
-        const std::shared_ptr<AdPresentResult> present = _present;
+        return;
+    }
+    const auto loader = _loaders.find(event.unitId);
+    if (event.kind == AdEvent::Kind::Loaded || event.kind == AdEvent::Kind::LoadFailed) {
+        if (loader != _loaders.end()) loader->second->OnEvent(event);
+    } else if (loader == _loaders.end()) {
+        if (AdLogEntry line{*_logger, LogLevel::Error, "AdUnitInvalid"})
+            line.Write("Invalid ad unit " + event.unitId + " at " + HandlerOf(event.kind));
+    } else if (const auto found = _presents.find(event.unitId); found != _presents.end()) {
+        const std::shared_ptr<AdPresentResult> present = found->second;
         present->OnEvent(event);
+    } else {
+        _context.OnNothingShown(loader->second->AdUnit(), event.kind);
     }
 }
 
@@ -103,34 +127,38 @@ std::vector<AdUnitValue> AdCompositionRoot::Values() const {
     return values;
 }
 
-std::vector<const AdUnitDefinition*> AdCompositionRoot::FindReady(std::string_view adUnitName, std::string& reason,
-                                                                  AdOverrideInfo& asked) const {
+bool AdCompositionRoot::MayShow(const AdUnitDefinition& unit, const std::string& placement, std::string& reason) const {
+    const AdInfo* ad = ReadyAd(unit);
+    if (!ad) reason = "Ad is not loaded";
+    return ad && _switches.CanPresent(unit, placement, *ad, reason);
+}
+
+std::vector<const AdUnitDefinition*> AdCompositionRoot::FindReady(std::string_view adUnitName, const std::string& placement,
+                                                                  std::string& reason, AdOverrideInfo& asked) const {
     reason = !_isInitialized ? "Ad composition root is not initialized" : "Ad provider is busy";
     if (!_isInitialized || IsPresenting()) return {};
     const std::vector<AdUnitValue> units = Values();
     reason = "Ad unit is not registered";
     AdUnitValue best;
     for (const AdUnitValue& unit : units) {
-        if (unit.Unit->AdUnitName() != adUnitName) continue;
-        if (!ReadyAd(*unit.Unit)) {
-            reason = "Ad is not loaded";
-        } else if (!best.Unit || unit.Value >= best.Value) {
-            best = unit;
-        }
+        if (unit.Unit->AdUnitName() != adUnitName || !MayShow(*unit.Unit, placement, reason)) continue;
+        if (!best.Unit || unit.Value >= best.Value) best = unit;
     }
     asked = {best.Unit, best.Value};
     std::vector<const AdUnitDefinition*> ready;
+    std::string refusal;
     for (const AdUnitValue& unit : best.Unit ? _bidding.GetOverrides(best, units) : _bidding.GetOverrides(adUnitName, units)) {
-        if (ReadyAd(*unit.Unit)) ready.push_back(unit.Unit);
+        if (MayShow(*unit.Unit, placement, refusal)) ready.push_back(unit.Unit);
     }
     if (best.Unit && std::ranges::find(ready, best.Unit) == ready.end()) ready.push_back(best.Unit);
     return ready;
 }
 
-bool AdCompositionRoot::CanPresent(std::string_view adUnitName, std::string* reason, double* value) const {
+bool AdCompositionRoot::CanPresent(std::string_view adUnitName, const std::string& placement, std::string* reason,
+                                   double* value) const {
     std::string refusal;
     AdOverrideInfo asked;
-    const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, refusal, asked);
+    const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, placement, refusal, asked);
     if (value) *value = ready.empty() ? 0 : ReadyAd(*ready.front())->Revenue;
     if (reason) *reason = ready.empty() ? refusal : "";
     return !ready.empty();
@@ -140,7 +168,7 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
                                                    Tracking::FunnelPtr funnel) {
     std::string reason;
     AdOverrideInfo asked;
-    const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, reason, asked);
+    const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, placement, reason, asked);
     if (ready.empty()) {
         throw engine::Error::invalidOperation(std::string(adUnitName) + " cannot be presented: " + reason + ".");
     }
@@ -161,7 +189,7 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
         }
         _present = std::make_shared<AdPresentResult>(*unit, std::move(request), std::move(ad), _context,
                                                      [loader] { loader->Load(); });
-        const std::shared_ptr<AdPresentResult> present = _present;
+        const std::shared_ptr<AdPresentResult> present = _presents[unit->AdUnitId] = _present;
         present->Present(
             [&] { _context.Network.show(unit->Type->Format, unit->AdUnitId, placement, _context.CustomData(funnel)); });
         return present->Completion();

@@ -46,17 +46,23 @@ private:
 // All units of the network, and the one way to show their ads. Only one ad at a time covers the game.
 class AdCompositionRoot final : public engine::Object, public IAdUnits {
 public:
-    // `segments` tell the network of the player.
-    using Segments = std::vector<std::pair<std::string, std::string>>;
-    AdCompositionRoot(platform::IAdMediation& network, std::string userId, const Segments& segments,
-                      std::vector<AdUnitDefinition> units, std::vector<IAdPlugin*> plugins,
-                      std::unique_ptr<Logging::ILogger> logger);
+    // What the network hears of the game and its player.
+    struct Identity {
+        std::string UserId;
+        std::vector<std::pair<std::string, std::string>> Segments;
+        std::string BidderAppId;  // of the game at the market that bids; empty for none
+    };
+    AdCompositionRoot(platform::IAdMediation& network, Identity identity, std::vector<AdUnitDefinition> units,
+                      std::vector<IAdPlugin*> plugins, std::unique_ptr<Logging::ILogger> logger);
 
     engine::Task<void> InitializeAsync();
     // Which kinds may be shown in place of others.
     HighestValueBiddingProvider& Bidding() { return _bidding; }
+    // What keeps units from being shown.
+    AdUnitSwitches& Switches() { return _switches; }
     // `value` becomes what the ad brings in. A refusal has its reason.
-    bool CanPresent(std::string_view adUnitName, std::string* reason = nullptr, double* value = nullptr) const;
+    bool CanPresent(std::string_view adUnitName, const std::string& placement, std::string* reason = nullptr,
+                    double* value = nullptr) const;
     // Of the ads that are ready, the one that brings in most. Fails when there is none.
     engine::Task<AdOutcome> Present(std::string_view adUnitName, std::string placement, Tracking::FunnelPtr funnel = {});
     // None where the network has no units of the kind.
@@ -65,24 +71,32 @@ public:
     void Dismiss();
     bool IsPresenting() const { return _present && !_present->IsCompleted(); }
     std::vector<AdUnitValue> Values() const override;
-    // For testers: those of the full-screen units, in their order; and what the loader's unit shows now, or none.
-    std::vector<const AdLoader*> Loaders() const;
-    const AdInfo* ShownBy(const AdLoader& loader) const;
+    // For testers: how each unit stands.
+    struct UnitState {
+        const AdUnitDefinition* Unit = nullptr;
+        const AdInfo* Ad = nullptr;  // that is seen, or that waits for it
+        bool IsShown = false;
+        AdLoadStates LoadState = AdLoadStates::Auto;
+    };
+    std::vector<UnitState> States() const;
     void OnPause(bool paused);
     // The game is closing.
     void OnQuit();
 
 private:
     // The units that could show the ad now, the best first; their ads are there.
-    std::vector<const AdUnitDefinition*> FindReady(std::string_view adUnitName, std::string& reason,
-                                                   AdOverrideInfo& asked) const;
+    std::vector<const AdUnitDefinition*> FindReady(std::string_view adUnitName, const std::string& placement,
+                                                   std::string& reason, AdOverrideInfo& asked) const;
     const AdInfo* ReadyAd(const AdUnitDefinition& unit) const;
+    bool MayShow(const AdUnitDefinition& unit, const std::string& placement, std::string& reason) const;
+    void OnStarted(const std::vector<platform::IAdMediation::NetworkAdapter>& adapters);
     void OnEvent(const platform::AdEvent& event);
 
-    const std::string _userId;
+    const Identity _identity;
     const std::vector<AdUnitDefinition> _units;
     AdPluginCollection _plugins;
     const std::unique_ptr<Logging::ILogger> _logger;
+    AdUnitSwitches _switches;
     const AdContext _context;
     AdLoadQueue _queue;
     // By the network's id: units with full-screen ads, and the others.
@@ -91,6 +105,8 @@ private:
     std::vector<std::unique_ptr<BannerController>> _places;
     HighestValueBiddingProvider _bidding;
     std::shared_ptr<AdPresentResult> _present;  // the last one that covered the game
+    // The last one of each full-screen unit: networks may have more to tell when it is over.
+    std::map<std::string, std::shared_ptr<AdPresentResult>, std::less<>> _presents;
     bool _isInitialized = false;
     engine::Subscription _events, _initialized;
 };

@@ -14,6 +14,22 @@ AdLogEntry& AddRequest(AdLogEntry& line, const AdLoadRequest& request) {
 
 }  // namespace
 
+const char* HandlerOf(platform::AdEvent::Kind kind) {
+    using Kind = platform::AdEvent::Kind;
+    switch (kind) {
+        case Kind::Displayed: return "OnAdPresented";
+        case Kind::DisplayFailed: return "OnAdPresentFailed";
+        case Kind::Hidden: return "OnAdDismissed";
+        case Kind::Rewarded: return "OnAdRewarded";
+        case Kind::Clicked: return "OnAdClicked";
+        case Kind::RevenuePaid: return "OnAdRevenuePaid";
+        case Kind::Expanded: return "OnAdExpanded";
+        case Kind::Collapsed: return "OnAdCollapsed";
+        case Kind::ReviewIdGenerated: return "OnAdCreativeIdGenerated";
+        default: return "";
+    }
+}
+
 std::string AdContext::CustomData(const Tracking::FunnelPtr& funnel) const {
     return Segments + "funnel:" + (funnel ? funnel->Id() : std::string());
 }
@@ -57,6 +73,15 @@ void AdContext::OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan co
 void AdContext::OnLoadingStopped(const AdLoadRequest& request, const std::string& reason) const {
     if (AdLogEntry line{Logger, LogLevel::Warning, "AdLoadStopped"})
         AddRequest(line, request).Add("Reason", reason).Write(NameOf(request.Unit) + " loading stopped: " + reason);
+}
+
+void AdContext::OnNothingShown(const AdUnitDefinition& unit, platform::AdEvent::Kind kind) const {
+    // Views are paid for as soon as they have an ad.
+    if (!unit.Type->IsFullscreen && kind == platform::AdEvent::Kind::RevenuePaid) return;
+    if (AdLogEntry line{Logger, LogLevel::Error, ""}) {
+        line.AddUnit(unit).Write(engine::format("Present result is NULL for {0} {1} ({2}) at {3}",
+                                                {unit.AdUnitName(), unit.SegmentName(), unit.AdUnitId, HandlerOf(kind)}));
+    }
 }
 
 }  // namespace Kestrova::Ads

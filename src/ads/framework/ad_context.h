@@ -4,6 +4,7 @@
 
 #include "ads/framework/ad_log.h"
 #include "ads/framework/ad_plugin.h"
+#include "ads/framework/ad_switch.h"
 
 namespace Kestrova::Ads {
 
@@ -14,11 +15,15 @@ struct AdLoadRequest {
     int RetryAttempt = 0;  // 0 for the first one
 };
 
+// The operation of the game that an answer of the network reaches, as logs name it.
+const char* HandlerOf(platform::AdEvent::Kind kind);
+
 // What all units share.
 struct AdContext {
     platform::IAdMediation& Network;
     IAdPlugin& Plugins;
     Logging::ILogger& Logger;
+    const AdUnitSwitches& Switches;
     // What the network hears of the player, as "key:value,key:value,".
     std::string Segments;
 
@@ -31,6 +36,8 @@ struct AdContext {
     void OnAdLoadFailed(const AdLoadRequest& request, const AdError& error) const;
     void OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan cooldown) const;
     void OnLoadingStopped(const AdLoadRequest& request, const std::string& reason) const;
+    // The network tells something of a unit that was never shown.
+    void OnNothingShown(const AdUnitDefinition& unit, platform::AdEvent::Kind kind) const;
 };
 
 }  // namespace Kestrova::Ads

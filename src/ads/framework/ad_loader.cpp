@@ -50,7 +50,7 @@ void AdLoadQueue::Remove(AdLoader& loader) {
 }
 
 AdLoader::AdLoader(const AdUnitDefinition& unit, const AdContext& context, AdLoadQueue& queue)
-    : _unit(unit), _context(context), _queue(queue) {}
+    : _unit(unit), _context(context), _queue(queue), _bid(unit, context) {}
 
 AdLoader::~AdLoader() {
     _queue.Remove(*this);
@@ -70,6 +70,8 @@ void AdLoader::Load() {
             line.AddUnit(_unit).Write("Initializing " + NameOf(_unit) + " (" + _unit.AdUnitId + ")");
     } else if (_state != AdLoadStates::Idle) {
         return;
+    } else if (_ad) {
+        return SetState(AdLoadStates::Loaded);
     }
     _attempt = 0;
     _funnel = std::make_shared<Tracking::Funnel>();
@@ -84,7 +86,9 @@ void AdLoader::Start() {
     _context.OnAdLoadStarted(Request());
     _timer.Start(engine::TimeSpan::fromSeconds(loadTimeoutSeconds),
                  [this] { Fail({-1, "The network doesn't answer.", AdErrorCategories::TimeoutError}); });
-    _context.Network.load(_unit.Type->Format, _unit.AdUnitId);
+    _bid.Before([this] {
+        if (_state == AdLoadStates::Loading) _context.Network.load(_unit.Type->Format, _unit.AdUnitId);
+    });
 }
 
 AdInfo AdLoader::Pop() {
@@ -95,19 +99,25 @@ AdInfo AdLoader::Pop() {
 
 void AdLoader::OnEvent(const AdEvent& event) {
     if (event.kind == AdEvent::Kind::Loaded) {
-        // Also one that comes late, or unasked, is good to have, unless the one before it is being shown.
-        if (_state == AdLoadStates::Idle) return;
-        const bool isNew = _state != AdLoadStates::Loaded;
-        _ad = AdInfo::From(event.ad);
-        _ad->LoadFunnel = _funnel ? _funnel : Tracking::Funnel::Null();
-        _timer.Stop();
-        if (!isNew) return;
-        SetState(AdLoadStates::Loaded);
-        _context.OnAdLoaded(Request(), *_ad);
-        _queue.Done(*this);
+        Take(AdInfo::From(event.ad));
     } else if (event.kind == AdEvent::Kind::LoadFailed && _state == AdLoadStates::Loading) {
         Fail(AdError::From(event.failure));
     }
+}
+
+// Also one that comes late, or unasked, is good to have.
+void AdLoader::Take(AdInfo ad) {
+    const bool isWaitedFor = _state != AdLoadStates::Idle && _state != AdLoadStates::Loaded;
+    if (!isWaitedFor && ad.AdId == _lastAdId) return;
+    _lastAdId = ad.AdId;
+    _ad = std::move(ad);
+    _ad->LoadFunnel = _funnel ? _funnel : Tracking::Funnel::Null();
+    if (isWaitedFor) {
+        _timer.Stop();
+        SetState(AdLoadStates::Loaded);
+    }
+    _context.OnAdLoaded(Request(), *_ad);
+    if (isWaitedFor) _queue.Done(*this);
 }
 
 void AdLoader::Fail(const AdError& error) {

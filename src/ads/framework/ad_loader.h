@@ -3,8 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "ads/framework/ad_context.h"
-#include "ads/framework/ad_timer.h"
+#include "ads/framework/ad_bid.h"
 
 namespace Kestrova::Ads {
 
@@ -30,7 +29,7 @@ private:
     Line _default, _others;
 };
 
-ENGINE_ENUM(AdLoadStates, std::int32_t, Uninitialized = 0, Idle = 2, Queued = 5, Loading = 6, Loaded = 7, RetryCooldown = 9,
+ENGINE_ENUM(AdLoadStates, std::int32_t, Uninitialized = 0, Auto = 1, Idle = 2, Queued = 5, Loading = 6, Loaded = 7, RetryCooldown = 9,
             RetryLimitReached = 10, Stopped = 11)
 
 // Keeps one ad ready for a unit. What fails is tried again, less and less often.
@@ -44,7 +43,8 @@ public:
     // Does nothing while an ad is there or on its way.
     void Load();
     const AdInfo* Peek() const { return _ad ? &*_ad : nullptr; }
-    // The ad belongs to the caller, who asks for the next one when it has been shown.
+    // The ad belongs to the caller, who asks for the next one when it has been shown. One that has come unasked meanwhile
+    // is kept for then.
     AdInfo Pop();
     void OnEvent(const platform::AdEvent& event);
 
@@ -54,6 +54,7 @@ public:
 private:
     friend class AdLoadQueue;
     void Start();
+    void Take(AdInfo ad);
     void Fail(const AdError& error);
     void SetState(AdLoadStates state);
     AdLoadRequest Request() const { return {_unit, _funnel, _attempt}; }
@@ -63,9 +64,11 @@ private:
     AdLoadQueue& _queue;
     AdLoadStates _state = AdLoadStates::Uninitialized;
     std::optional<AdInfo> _ad;
+    std::string _lastAdId;  // networks repeat themselves
     std::int32_t _attempt = 0;  // failures since the last ad
     Tracking::FunnelPtr _funnel;  // of all tries for one ad
     AdTimer _timer;
+    AdBid _bid;
 };
 
 }  // namespace Kestrova::Ads

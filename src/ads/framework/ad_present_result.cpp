@@ -21,18 +21,8 @@ std::string_view PositionOf(const AdUnitType& unit) {
     return &unit == &AdUnitTypes::Banner ? "BottomCenter" : "Centered";
 }
 
-const char* OperationOf(AdEvent::Kind kind) {
-    switch (kind) {
-        case AdEvent::Kind::Displayed: return "OnAdPresented";
-        case AdEvent::Kind::DisplayFailed: return "OnAdPresentFailed";
-        case AdEvent::Kind::Hidden: return "OnAdDismissed";
-        case AdEvent::Kind::Rewarded: return "OnAdRewarded";
-        case AdEvent::Kind::Clicked: return "OnAdClicked";
-        case AdEvent::Kind::RevenuePaid: return "OnAdPaid";
-        case AdEvent::Kind::Expanded: return "OnAdExpanded";
-        case AdEvent::Kind::Collapsed: return "OnAdCollapsed";
-        default: return "";
-    }
+std::string OperationOf(AdEvent::Kind kind) {
+    return kind == AdEvent::Kind::RevenuePaid ? "OnAdPaid" : HandlerOf(kind);
 }
 
 }  // namespace
@@ -86,6 +76,7 @@ std::string AdPresentResult::EventLog() const {
 
 void AdPresentResult::Present(const std::function<void()>& show) {
     _startedAt = _refreshedAt = Now();
+    _context.Switches.UpdateState(_unit, _request.Placement, _ad);
     const AdOverrideInfo& asked = _request.Override;
     Log(LogLevel::Information, "AdInvoked",
         asked.OriginalAdUnit ? engine::format(" invoked (overrides {0} {1:F8})",

@@ -59,6 +59,8 @@ public:
     // Fails when the ad couldn't be shown.
     engine::Task<AdOutcome> Completion() const { return _completion.task(); }
     const std::optional<AdError>& Error() const { return _error; }
+    // Why it had to go; empty when the player or the network has ended it.
+    const std::string& DismissReason() const { return _dismissReason; }
     // How long it was on the screen.
     engine::TimeSpan Duration() const { return engine::TimeSpan::fromSeconds(_shownSeconds); }
     bool IsRewarded() const { return !_error && ShouldReward(); }

@@ -42,7 +42,9 @@ struct AdUnitDefinition {
     const AdUnitType* Type = nullptr;
     std::string AdUnitId;
     std::int32_t Segment = 0;
+    std::string BidSlotId = {};  // by which a market knows its place; empty where nobody bids
 
+    static constexpr std::int32_t LastSegment = 26;  // "Z"
     std::string_view AdUnitName() const { return Type->Id; }
     // "Default", "A", "B", ...
     std::string SegmentName() const {

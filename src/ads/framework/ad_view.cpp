@@ -13,7 +13,13 @@ using platform::AdEvent;
 // One unit ----------------------------------------------------------------------------------------------------------
 
 void AdView::Prepare() {
-    if (!std::exchange(_isCreated, true)) _context.Network.createView(_unit.Type->Format, _unit.AdUnitId);
+    if (std::exchange(_isCreated, true)) return;
+    _bid.Before([this] { _context.Network.createView(_unit.Type->Format, _unit.AdUnitId); });
+}
+
+bool AdView::CanShowAt(const std::string& placement) const {
+    std::string reason;
+    return _ad && _context.Switches.CanPresent(_unit, placement, *_ad, reason);
 }
 
 const std::shared_ptr<AdPresentResult>& AdView::Show(AdPresentResult::Request request) {
@@ -39,8 +45,7 @@ void AdView::Dismiss(std::string reason) {
 void AdView::OnEvent(const AdEvent& event) {
     if (event.kind == AdEvent::Kind::LoadFailed) return OnLoadFailed(AdError::From(event.failure));
     if (event.kind != AdEvent::Kind::Loaded) {
-        if (_present) _present->OnEvent(event);
-        return;
+        return _present ? _present->OnEvent(event) : _context.OnNothingShown(_unit, event.kind);
     }
     _ad = AdInfo::From(event.ad);
     _ad->LoadFunnel = _loadFunnel;
@@ -93,7 +98,7 @@ void BannerController::Update() {
     }
     Prepare();
     AdView* visible = VisibleView();
-    const auto ready = std::ranges::find_if(_views, [](const AdView* view) { return view->Ad() != nullptr; });
+    const auto ready = std::ranges::find_if(_views, [this](const AdView* view) { return view->CanShowAt(_placement); });
     std::string reason;
     if (AdView* next = visible ? FindNext(*visible, reason) : ready == _views.end() ? nullptr : *ready) {
         if (visible) {
@@ -110,7 +115,7 @@ AdView* BannerController::FindNext(const AdView& visible, std::string& reason) c
     const double seconds = visible.Present()->TimeSinceRefresh().totalSeconds();
     AdView* waiting = nullptr;
     for (AdView* view : _views) {
-        const AdInfo* ad = view == &visible ? nullptr : view->UnusedAd();
+        const AdInfo* ad = view == &visible || !view->CanShowAt(_placement) ? nullptr : view->UnusedAd();
         if (ad && (!waiting || waiting->Ad()->Revenue < ad->Revenue)) waiting = view;
     }
     reason = "another ad loaded";
@@ -119,7 +124,7 @@ AdView* BannerController::FindNext(const AdView& visible, std::string& reason) c
     AdView* first = _views.front();
     const bool isStale = visible.AdUnit().Segment > 0 && seconds > longest;
     reason = engine::format("ad has not been refreshed for {0:N}s", {seconds});
-    return isStale && first != &visible && first->Ad() ? first : nullptr;
+    return isStale && first != &visible && first->CanShowAt(_placement) ? first : nullptr;
 }
 
 void BannerController::Show(AdView& view) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "ads/framework/ad_bid.h"
 #include "ads/framework/ad_present_result.h"
 
 namespace Kestrova::Ads {
@@ -13,12 +14,14 @@ namespace Kestrova::Ads {
 // it, and the latest can be shown as often as it is wanted.
 class AdView final {
 public:
-    AdView(const AdUnitDefinition& unit, const AdContext& context) : _unit(unit), _context(context) {}
+    AdView(const AdUnitDefinition& unit, const AdContext& context) : _unit(unit), _context(context), _bid(unit, context) {}
 
     const AdUnitDefinition& AdUnit() const { return _unit; }
     // Has the network load an ad, without showing it.
     void Prepare();
     const AdInfo* Ad() const { return _ad ? &*_ad : nullptr; }
+    // There is one, and it may be seen there.
+    bool CanShowAt(const std::string& placement) const;
     // Nobody has seen it yet.
     const AdInfo* UnusedAd() const { return _isUnused ? Ad() : nullptr; }
     bool IsVisible() const { return _present && !_present->IsCompleted(); }
@@ -41,6 +44,7 @@ private:
     Tracking::FunnelPtr _loadFunnel = std::make_shared<Tracking::Funnel>();  // of the next ad
     std::shared_ptr<AdPresentResult> _present;
     AdTimer _retry;
+    AdBid _bid;
 };
 
 // One place on the screen, such as that of the banner, and all units that have ads for it. There is an ad in it whenever it

@@ -62,9 +62,10 @@ void AdAnalyticsPlugin::AddSummary(Event& event, const AdInfo* ad, const AdPrese
     if (present) {
         const AdUnitDefinition* asked = present->Override().OriginalAdUnit;
         parameters.Add("rat:" + std::string(NamesOf(asked ? *asked : present->AdUnit()).Event) + ";");
-        const std::string format = !asked                          ? ad->AdFormat
-                                   : present->AdUnit().Type->IsRewarded ? "rv_override"
-                                                                   : "inter_override";
+        const AdUnitType* shown = asked ? present->AdUnit().Type : nullptr;
+        const std::string format = shown == &AdUnitTypes::RewardedVideo  ? "rv_override"
+                                   : shown == &AdUnitTypes::Interstitial ? "inter_override"
+                                                                         : ad->AdFormat;
         parameters.Add("adf:" + format + ";");
     }
     if (ad) {
@@ -143,7 +144,11 @@ void AdAnalyticsPlugin::OnAdPaid(const AdPresentResult& present) {
 }
 
 void AdAnalyticsPlugin::OnAdDismissed(const AdPresentResult& present) {
-    SendShow("ad_closed", present);
+    Event event = Begin("ad_closed", present);
+    event.AddParameter("ad_format", present.Ad().AdFormat).AddParameter("placement", present.Placement());
+    if (!present.DismissReason().empty()) event.AddParameter("reason", present.DismissReason());
+    AddSummary(event, &present.Ad(), &present);
+    event.Send();
 }
 
 void AdAnalyticsPlugin::OnAdPresentFailed(const AdPresentResult& present, const AdError& error) {

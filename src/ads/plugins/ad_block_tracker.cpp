@@ -17,7 +17,7 @@ std::int32_t CountFrom(const Configuration::IConfiguration& configuration, const
 AdBlockTrackerPlugin::AdBlockTrackerPlugin(const Http::IHttpConnectionStatusProvider& connection,
                                            const Configuration::IConfiguration& configuration,
                                            Configuration::ISettings* settings,
-                                           std::function<void(AdBlockDetectionStatus)> changed)
+                                           StatusChanged changed)
     : _connection(connection),
       _settings(settings),
       _statusChanged(std::move(changed)),
@@ -35,8 +35,7 @@ void AdBlockTrackerPlugin::OnInitialize(const IAdUnits&) {
     _lastLoaded = engine::DateTime::min();
     const std::int32_t stored = _settings ? _settings->GetInt(statusKey) : 0;
     if (stored < 0 || stored > 2 || stored == static_cast<std::int32_t>(_status)) return;
-    _status = static_cast<AdBlockDetectionStatus>(stored);
-    _statusChanged(_status);
+    SetStatus(static_cast<AdBlockDetectionStatus>(stored));
 }
 
 void AdBlockTrackerPlugin::OnAdLoaded(const AdUnitDefinition&, const AdInfo&) {
@@ -66,9 +65,8 @@ AdBlockDetectionStatus AdBlockTrackerPlugin::Judge(engine::DateTime now) const {
 void AdBlockTrackerPlugin::UpdateStatus(engine::DateTime now) {
     const AdBlockDetectionStatus status = Judge(now);
     if (status == _status) return;
-    _status = status;
     if (_settings) _settings->SetInt(statusKey, static_cast<std::int32_t>(status));
-    _statusChanged(status);
+    SetStatus(status);
 }
 
 }  // namespace Kestrova::Ads::AdBlock

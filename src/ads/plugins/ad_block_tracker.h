@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 
 #include "ads/api/ad_block.h"
 #include "ads/framework/ad_plugin.h"
@@ -16,8 +17,9 @@ ENGINE_ENUM(AdBlockDetectionStatus, std::int32_t, Undetermined = 0, NotDetected,
 // is online. The next run begins with the conclusion of the last one.
 class AdBlockTrackerPlugin final : public engine::Object, public IAdPlugin, public Tillwick::IAdBlockTracker {
 public:
+    using StatusChanged = std::function<void(AdBlockDetectionStatus before, AdBlockDetectionStatus now)>;
     AdBlockTrackerPlugin(const Http::IHttpConnectionStatusProvider& connection, const Configuration::IConfiguration& configuration,
-                         Configuration::ISettings* settings, std::function<void(AdBlockDetectionStatus)> changed);
+                         Configuration::ISettings* settings, StatusChanged changed);
 
     AdBlockDetectionStatus Status() const { return _status; }
     bool IsAdBlockDetected() const override { return _status == AdBlockDetectionStatus::LikelyBlocked; }
@@ -29,10 +31,11 @@ public:
 private:
     AdBlockDetectionStatus Judge(engine::DateTime now) const;
     void UpdateStatus(engine::DateTime now);
+    void SetStatus(AdBlockDetectionStatus status) { _statusChanged(std::exchange(_status, status), status); }
 
     const Http::IHttpConnectionStatusProvider& _connection;
     Configuration::ISettings* _settings;
-    const std::function<void(AdBlockDetectionStatus)> _statusChanged;
+    const StatusChanged _statusChanged;
     engine::TimeSpan _warmupPeriod, _noFillTolerancePeriod;
     std::int32_t _warmupEventCount, _networkErrorThreshold;
     double _networkErrorRatioThreshold = 0.5;

@@ -360,7 +360,7 @@ std::string AdsFeature::RefuseVideo(const std::string& placement, double* value)
     if (!IsIn(_config.rvs, _config.rves)) return " skipped because of RV segment check";
     if (_rvFilter && !_rvFilter->Next()) return " skipped because of global RV cap/cooldown";
     if (!_rewardedAdCaps->IsAllow(placement)) return " skipped because of RV placement caps";
-    if (!_ads.CanPresent("RewardedVideo", nullptr, value) && !CanPlayOwnVideo())
+    if (!_ads.CanPresent("RewardedVideo", placement, nullptr, value) && !CanPlayOwnVideo())
         return " skipped because of provider caps or video availability";
     return {};
 }
@@ -405,7 +405,7 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
     SaveFeatureState();
     bool shouldReward = false;
     try {
-        if (_ads.CanPresent("RewardedVideo")) {
+        if (_ads.CanPresent("RewardedVideo", placement)) {
             shouldReward = (co_await _ads.Present("RewardedVideo", placement)).ShouldReward;
         } else {
             shouldReward = co_await _videoService->PlayRewardedVideoAsync();
@@ -442,7 +442,7 @@ AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& p
         return check;
     };
     if (!IsInitializedAndEnabled()) return refuse(" skipped because feature is disabled");
-    const bool isReady = _ads.CanPresent("Interstitial", nullptr, &check.Ecpm);
+    const bool isReady = _ads.CanPresent("Interstitial", placement, nullptr, &check.Ecpm);
     if (!IsIn(_config.its, _config.ites)) return refuse(" skipped because of interstitial segment check");
     if (!ignoreCooldown) {
         if (!_interstitialAdCaps->IsAllow(placement)) return refuse(" skipped because of placement interstitial caps");
@@ -502,7 +502,7 @@ engine::Task<void> AdsFeature::ShowInterstitialAsync(std::string placement, bool
     SaveFeatureState();
     if (!isDue) co_return;
     try {
-        if (_ads.CanPresent("Interstitial")) {
+        if (_ads.CanPresent("Interstitial", placement)) {
             const Ads::AdOutcome outcome = co_await _ads.Present("Interstitial", placement);
             if (outcome.Shown && outcome.Shown->IsRewarded) {
                 if (_interRvOverrideFilter) _interRvOverrideFilter->MoveNext();
@@ -587,7 +587,7 @@ bool AdsFeature::CanShowAppOpen(bool& isForever) const {
     isForever = IsInitialized();
     if (!IsInitializedAndEnabled()) return false;
     isForever = !RefuseAppOpen().empty();
-    return !isForever && _ads.CanPresent("AppOpen");
+    return !isForever && _ads.CanPresent("AppOpen", "AppOpen");
 }
 
 engine::Task<void> AdsFeature::ShowAppOpenAsync() {
@@ -596,7 +596,7 @@ engine::Task<void> AdsFeature::ShowAppOpenAsync() {
     };
     if (!IsInitializedAndEnabled()) co_return;
     if (const std::string reason = RefuseAppOpen(); !reason.empty()) co_return skip(reason);
-    if (!_ads.CanPresent("AppOpen")) co_return;
+    if (!_ads.CanPresent("AppOpen", "AppOpen")) co_return;
     try {
         co_await _ads.Present("AppOpen", "AppOpen");
     } catch (...) {

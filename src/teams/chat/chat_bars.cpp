@@ -9,6 +9,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "platform/services.h"
 #include "player/api/player2.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
@@ -118,6 +119,18 @@ void MessageInputField::created() {
         });
     }
     ResizeField();
+}
+
+// A keyboard on the screen doesn't cover what is typed.
+void MessageInputField::lateUpdate() {
+    const auto* desktop = platform::Services::current().desktop.get();
+    const float covered = desktop ? desktop->keyboardHeight() : 0;
+    if (covered <= 0 && _lift == 0) return;
+    engine::RectTransform& place = *node().rectangle();
+    const float scale = engine::Canvas::of(node())->scaleFactor();
+    const float edge = node().position().y / scale - _lift;  // the lower one, where it stands without a keyboard
+    const float lift = covered > 0 ? std::max(0.0f, covered / scale - edge) : 0;
+    place.setAnchoredPosition(place.anchoredPosition() + engine::Vec2(0, lift - std::exchange(_lift, lift)));
 }
 
 void MessageInputField::SetActive(bool state) {

@@ -64,6 +64,7 @@ public:
     void SetSendButtonInteractable(bool interactable);
     void ResetText();
     void created() override;
+    void lateUpdate() override;
 
 private:
     void ResizeField();
@@ -73,6 +74,7 @@ private:
     engine::Ref<engine::TextGraphic> _textComponent;
     engine::Ref<engine::TextInput> _inputField;
     engine::Ref<engine::Button> _closeButton, _sendMessageButton;
+    float _lift = 0;  // above its place
 };
 
 class ChatBottomTabView final : public engine::Component {

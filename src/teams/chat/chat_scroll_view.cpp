@@ -72,10 +72,9 @@ void TeamsChatScrollView::Place(const Row& row, TeamsChatRowView& view) {
 }
 
 void TeamsChatScrollView::AddMessage(TeamsChatMessageType type, int messageId) {
-    constexpr float roomAbove = 12;
     TeamsChatRowView* view = GetObject(type);
     if (!view) return;
-    if (_messages.empty()) _totalHeight = roomAbove;
+    if (_messages.empty()) _totalHeight = RoomAbove;
     Row row{type, messageId, _totalHeight, 0};
     Fill(row, *view);
     row.height = view->GetHeight();
@@ -85,12 +84,16 @@ void TeamsChatScrollView::AddMessage(TeamsChatMessageType type, int messageId) {
     _contentTransform->setHeight(_totalHeight);
 }
 
-void TeamsChatScrollView::Clear() {
-    _scrolling.kill();
+void TeamsChatScrollView::ReturnAllObjects() {
     for (const LiveRow& row : _live) {
         if (row.view) ReturnObject(_messages[row.index].type, *row.view);
     }
     _live.clear();
+}
+
+void TeamsChatScrollView::Clear() {
+    _scrolling.kill();
+    ReturnAllObjects();
     _messages.clear();
     _totalHeight = 0;
     if (_contentTransform) _contentTransform->setHeight(0);
@@ -141,12 +144,16 @@ void TeamsChatScrollView::OnScrollValueChanged() {
 }
 
 void TeamsChatScrollView::ScrollToBottom() {
+    ScrollTo(0);
+}
+
+void TeamsChatScrollView::ScrollTo(float position) {
     if (!_scrollRect) return;
     _scrolling.kill();
     _scrollRect->stop();
     _scrolling = engine::glide::value<float>(
                      *_scrollRect, [scroll = _scrollRect] { return scroll->normalizedPosition().y; },
-                     [scroll = _scrollRect](float to) { scroll->setVerticalPosition(to); }, 0, 1)
+                     [scroll = _scrollRect](float to) { scroll->setVerticalPosition(to); }, position, 1)
                      .ease(engine::Ease::InOutQuart);
 }
 

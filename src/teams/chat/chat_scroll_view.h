@@ -39,6 +39,11 @@ public:
     bool IsUserOnBottomOfContent() const { return _lastPlayerScrollPosition <= 0.15f; }
     bool IsDragged() const { return _scrollRect && _scrollRect->isDragged(); }
     void ScrollToBottom();
+    // For testers: to any entry, by its place in the main view's list; and rows taken out, or put last, until news come.
+    void ScrollToTop();
+    void ScrollToMessage(int messageId);
+    void RemoveMessage(int messageId);
+    void SetLastMessage(int messageId);
     // The entry at the upper edge, and how far its row is cut there; to find back after a rebuild.
     struct Anchor {
         int messageId = -1;
@@ -75,6 +80,12 @@ private:
     void Fill(const Row& row, TeamsChatRowView& view);
     void Place(const Row& row, TeamsChatRowView& view);
     void OnScrollValueChanged();
+    // 1 is the top.
+    void ScrollTo(float position);
+    void ReturnAllObjects();
+    // After a change of the order, the end comes into view.
+    void ShowChangedRows();
+    static constexpr float RoomAbove = 12;
     float ViewportHeight() const { return _scrollRect->viewport().height(); }
 
     engine::Ref<engine::ScrollView> _scrollRect;
