@@ -137,8 +137,8 @@ TEST(DailyBonus, GoesOnInAGameThatStaysOpen) {
     DailyBonusFeature bonus(world.Context());
     world.Start(bonus);
     ASSERT_TRUE(bonus.TryGetCampaign()->TryCollectReward({}));
-    // The last time, the clock has been put back.
-    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {15, 0}, {4, 0}}) {
+    // He only looks in: after a second missed day there is no row to go on with. Then the clock is put back.
+    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {13, 0}, {14, 0}, {4, 0}}) {
         world.PassTo(DateTime(2026, 5, date, 9));
         Check(bonus);
         EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), day) << date;
