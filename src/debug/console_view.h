@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/api/game_manager.h"
+#include "debug/story_words.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/input/pointer.h"
@@ -134,7 +135,10 @@ public:
     void update() override;
 
 private:
-    void OnGameModeSwitch(GameMode, GameMode) { ToggleLevelButtons(); }
+    void OnGameModeSwitch(GameMode, GameMode) {
+        ToggleLevelButtons();
+        OpenContentAsAsked();
+    }
     void ToggleLevelButtons();
     void BindPlacementSwitches();
     void StartLevel(LevelType type, int index);

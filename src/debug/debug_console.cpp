@@ -16,6 +16,7 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_data.h"
+#include "story/lang/vocabulary.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
 namespace {
@@ -62,6 +63,7 @@ void AddDebugConsole() {
     types.add<StampCardDebug>();
     types.add<Ads::AdDebugRow>();
     types.add<Ads::AdDebugView>();
+    ::Novel::NLang::Vocabulary::AddTesterWords();
     // As soon as there is a game to work on. It stays when the scenes take each other's place.
     auto& waiting = engine::Session::current().get<WaitingConsole>().beforeUpdates;
     waiting = engine::MainLoop::current().beforeUpdates.subscribe([&waiting] {

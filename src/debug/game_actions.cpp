@@ -3,11 +3,15 @@
 #include "app/api/am.h"
 #include "debug/cheat_actions.h"
 #include "features/api/feature.h"
+#include "hud/lives/lives_manager_logic.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
+
+using ::Assets::Hearthold::Scripts::LivesManagerLogic;
+
 namespace {
 
 class SimpleAction : public Cheats::IDebugAction {
@@ -59,12 +63,16 @@ std::vector<Cheats::DebugActionPtr> PlayerActions() {
         "Player", "Difficulty", [&player] { return player.Core().DiffGroup(); },
         [&player](const std::string& name) { player.SetDiffGroup(name); });
     group->values = {"A", "B", "C"};
+    const auto lives = std::make_shared<ValueAction<std::string>>(
+        "Player", "Lives", [] { return AM::Get<LivesManagerLogic>().IsUnlimitedLives() ? "endless" : "none"; },
+        [](const std::string& left) { AM::Get<LivesManagerLogic>().SetFakeZeroLives(left == "none"); });
+    lives->values = {"endless", "none"};
     const auto task = std::make_shared<ValueAction<std::int32_t>>(
         "Farm", "Task", [&player] { return std::to_string(player.GetCompletedTaskStatuses().size()); },
         [](std::int32_t index) {
             if (auto* farm = Vistas::VistasSwitchController::ActiveFarm()) farm->CheatTaskChanged(index);
         });
-    return {task, group, level};
+    return {task, group, level, lives};
 }
 
 std::vector<Cheats::DebugActionPtr> FeatureActions() {

@@ -12,6 +12,7 @@
 #include "hud/api/boosters.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/word_definition.h"
+#include "hud/level/moves.h"
 #include "hud/pregame/start_level_popups.h"
 #include "lobby/api/actions.h"
 #include "lobby/popups/gift_cards.h"
@@ -72,6 +73,8 @@ std::any TestDataFor(PopupID id) {
             data.SkuCost = Kestrova::Tillwick::SkuCost{"Bomb", SkuId::Bomb, 100, 2, 100, 2, 100, 2, 100};
             return data;
         }
+        case PopupID::bonus_end_level:
+            return Crossloom::ExtraMovesPopupInData{{"BARN", "HEN", "HAY", "MEADOW"}};
         case PopupID::out_of_lives:
             return OutOfLivesPopupInData{ScreenSource::Lobby};
         case PopupID::play_game_pboosters:

@@ -80,6 +80,8 @@ void registerHudTypes(engine::TypeRegistry& types) {
     types.add<Crossloom::OutOfMovesPopup>();
     types.add<Crossloom::LevelFailedPopup>();
     types.add<Crossloom::OutOfLivesPopup>();
+    types.add<Crossloom::QuitGamePopup>();
+    types.add<Crossloom::ExtraMovesPopup>();
     types.add<Crossloom::UIController>();
 }
 

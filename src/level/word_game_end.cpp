@@ -336,6 +336,9 @@ void WordGame::BackButtonDailyChase() {
         });
     } else if (IsSavingEnabled(*_game)) {
         QuitLevel(CameFromSeasonRoom());
+    } else if (const auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
+               lives && !lives->IsUnlimitedLives() && _UIController) {
+        _UIController->BackWithConfirmation();
     } else {
         QueuePopup(PopupID::are_you_sure_popup, Presentation::AreYouSureInData{{}, CameFromSeasonRoom()}, 0);
     }

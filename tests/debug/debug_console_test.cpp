@@ -5,7 +5,9 @@
 
 #include "debug/debug_console.h"
 #include "engine/scene/main_loop.h"
+#include "engine/ui/text_input.h"
 #include "game/running_game.h"
+#include "vistas/api/content_availability.h"
 
 using namespace Kestrova::Tillwick;
 using Presentation::DebugConsole::AddDebugConsole;
@@ -120,6 +122,29 @@ TEST(DebugConsole, BeginsAtAnyTask) {
     RunningGame game(folder);
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || game.isStoryTold(); }));
     EXPECT_GT(game.player().LastLevelWon(), 10);
+}
+
+TEST(DebugConsole, RunsWordsThatOnlyTestersKnow) {
+    const TemporaryFolder folder;
+    const auto run = [](TestedGame& game, const char* line) {
+        game.open("Game");
+        Hand::find("Command").get<engine::TextInput>()->setSilently(line);
+        game.hand.tap("Run");
+        game.hand.wait(0.3);
+    };
+    {
+        TestedGame game(folder);
+        ASSERT_TRUE(game.visitFarm(3));
+        const auto& open = AM::Get<Kestrova::Vistas::IVistasContentAvailability>();
+        ASSERT_FALSE(open.IsOutOfContent());
+        run(game, "@@setvistas f:0");
+        EXPECT_EQ(open.ContentState().FarmId, "TheFarm");
+        run(game, "@@st");
+        EXPECT_TRUE(engine::MainLoop::current().isQuitting());
+    }
+    TestedGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); })) << "past the first level";
+    EXPECT_EQ(AM::Get<Kestrova::Vistas::IVistasContentAvailability>().ContentState().FarmId, "TheFarm");
 }
 
 // Players get none of this.

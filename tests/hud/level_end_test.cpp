@@ -3,6 +3,7 @@
 #include "game/running_game.h"
 #include "hud/api/boosters.h"
 #include "hud/api/word_definition.h"
+#include "hud/lives/lives_manager_logic.h"
 #include "ui/api/popups.h"
 
 using Kestrova::SkuId;
@@ -70,6 +71,39 @@ TEST(LevelEnd, GivingUpLosesTheLevelOnce) {
         EXPECT_EQ(game.player().Coins(), coins);
         EXPECT_TRUE(game.waitForLevel(1)) << "it begins again";
     }
+}
+
+// Where lives come to an end, leaving costs one.
+TEST(LevelEnd, WhoMayLoseALifeIsAskedBeforeHeLeaves) {
+    const TemporaryFolder folder;
+    ShortLevel game(folder, 3);
+    game.playWrongWord();
+    AM::Get<Assets::Hearthold::Scripts::LivesManagerLogic>().SetFakeZeroLives(true);
+    const auto ask = [&] {
+        game.level()->Find<Crossloom::IUIController>()->BackWithConfirmation();
+        game.hand.wait(0.6);
+        ASSERT_TRUE(game.isOpen(PopupID::quit_level));
+    };
+    ask();
+    Hand::savePicture("level_quit");
+    game.hand.tap("QuitLevel/Keep");
+    game.hand.wait(0.6);
+    EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
+    EXPECT_TRUE(game.level()->IsLevelInProgress());
+
+    ask();
+    game.level()->Game()->SetMaxTurns(1);  // as many as he has had
+    game.hand.tap("QuitLevel/CloseButton");
+    game.hand.wait(0.6);
+    EXPECT_TRUE(game.isOpen(PopupID::out_of_moves)) << "he can't play on without";
+    game.level()->Game()->SetMaxTurns(3);
+    AM::Get<IPopupManager>().ForceCloseAllPopups();
+    game.hand.wait(0.6);
+
+    ask();
+    game.hand.tap("QuitLevel/Quit");
+    EXPECT_TRUE(game.session.runUntil([&] { return !game.level(); }));
+    EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
 }
 
 TEST(LevelEnd, BoostersAreSoldInBundles) {

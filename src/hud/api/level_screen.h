@@ -46,6 +46,8 @@ public:
     virtual void OnNewLevelStarted() = 0;
     // Starts the next level, or that of the daily chase. False without a life for it: the player is told.
     virtual bool OnMainScreenPlayClicked() = 0;
+    // Asks whether to leave a level that costs a life.
+    virtual void BackWithConfirmation() = 0;
 };
 
 }  // namespace Crossloom
@@ -109,6 +111,7 @@ public:
     virtual ~ILivesManagerLogic() = default;
     virtual bool canPlay() const = 0;
     virtual void looseOneLife() = 0;
+    virtual bool IsUnlimitedLives() const = 0;
     virtual bool CanAddLives() const = 0;
     virtual void refillOneLife(int add, bool resetTimer) = 0;
 };

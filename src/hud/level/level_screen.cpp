@@ -203,4 +203,9 @@ bool UIController::OnMainScreenPlayClicked() {
     return true;
 }
 
+void UIController::BackWithConfirmation() {
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
+        popups->Show(Marrowtap::PopupID::quit_level, {}, {"quit_level", false, "UIController::BackWithConfirmation", ""});
+}
+
 }  // namespace Crossloom

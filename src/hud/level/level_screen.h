@@ -86,6 +86,7 @@ public:
     void SetSagaBackground() override;
     void OnNewLevelStarted() override;
     bool OnMainScreenPlayClicked() override;
+    void BackWithConfirmation() override;
 
 private:
     void SetBackground(engine::AssetPtr<engine::Sprite> sprite);

@@ -13,6 +13,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "player/api/sku_costs.h"
+#include "puzzle/api/level_plugins.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
 
@@ -276,6 +277,68 @@ void LevelFailedPopup::OnHideButton() {
     if (!isInLevel) return;
     const bool isSeasonal = manager->PreviousGameMode() == GameMode::SeasonRoom;
     manager->GameModeTransition(isSeasonal ? GameMode::SeasonRoom : GameMode::Vistas);
+}
+
+// Leaving a level ---------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(QuitGamePopup) {
+    FIELD(_quitButton);
+    FIELD(_keepButton);
+    FIELD(_iconText);
+}
+
+void QuitGamePopup::created() {
+    GenericPopup::created();
+    if (_quitButton) _quitButton->onClick.subscribe(life(), [this] { Quit(); });
+    if (_keepButton) _keepButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+}
+
+void QuitGamePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    _isLeft = false;
+    const auto* lives = AM::Find<Kestrova::Tillwick::Presentation::ILivesManagerLogic>();
+    if (_iconText) _iconText->setActive(lives && !lives->IsUnlimitedLives());
+}
+
+void QuitGamePopup::Quit() {
+    if (!IsShowing()) return;
+    _isLeft = true;
+    auto* level = Level();
+    if (level && level->Game()) {
+        auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "quit_game");
+        event.AddParameter("level_df", Kestrova::Tillwick::GetConfig(*level->Game()).Difficulty());
+        Kestrova::TillwickShared::UI::AddLevelParameters(event);
+        event.Send();
+    }
+    Hide(false);
+    const auto* manager = AM::Find<IGameManager>();
+    if (level) level->QuitLevel(manager && manager->PreviousGameMode() == Kestrova::Tillwick::GameMode::SeasonRoom);
+}
+
+void QuitGamePopup::OnHiding() {
+    GenericPopup::OnHiding();
+    const auto* level = Level();
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    // The level can't go on without more moves.
+    if (!_isLeft && popups && level && level->IsLevelInProgress() && level->Game()->TurnsLeft() < 1)
+        popups->Show(PopupID::out_of_moves, {}, {"out_of_moves", false, "OutOfLives::RemainingMoves<=0", ""});
+}
+
+// Words -------------------------------------------------------------------------------------------------------------
+
+ENGINE_DESCRIBE(ExtraMovesPopup) {
+    FIELD(wordsText);
+}
+
+void ExtraMovesPopup::OnShowing(const ExtraMovesPopupInData* data, engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (data) LoadWords(data->Words);
+}
+
+void ExtraMovesPopup::LoadWords(const std::vector<std::string>& words) {
+    std::string lines;
+    for (std::size_t i = 0; i < words.size(); ++i) lines += std::to_string(i + 1) + ". " + words[i] + "\n";
+    if (wordsText) wordsText->setText(lines);
 }
 
 }  // namespace Crossloom

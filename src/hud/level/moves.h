@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/draw/text.h"
 #include "engine/scene/control_event.h"
 #include "engine/ui/button.h"
@@ -97,6 +100,42 @@ private:
     void PlayOn();
 
     engine::Ref<engine::Button> _yesButton;
+};
+
+// Whether to leave a level, for players whose lives come to an end: it costs one.
+class QuitGamePopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+    ENGINE_TYPE(QuitGamePopup, Marrowtap::APopup)
+
+public:
+    void created() override;
+
+protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
+    void OnHiding() override;
+
+private:
+    void Quit();
+
+    engine::Ref<engine::Button> _quitButton, _keepButton;
+    engine::Ref<engine::Node> _iconText;
+    bool _isLeft = false;
+};
+
+struct ExtraMovesPopupInData {
+    std::vector<std::string> Words;
+};
+
+// Words with their numbers, one on each line.
+class ExtraMovesPopup final : public Marrowtap::GenericPopup<ExtraMovesPopupInData> {
+    ENGINE_TYPE(ExtraMovesPopup, Marrowtap::APopup)
+
+protected:
+    void OnShowing(const ExtraMovesPopupInData* data, engine::Completion<> completionAware) override;
+
+private:
+    void LoadWords(const std::vector<std::string>& words);
+
+    engine::Ref<engine::Text> wordsText;
 };
 
 }  // namespace Crossloom

@@ -28,7 +28,7 @@ public:
     void SetFakeZeroLives(bool on) { _fakeZeroLives = on; }
     void looseOneLife() override {}
     bool CanAddLives() const override { return false; }
-    bool IsUnlimitedLives() const { return true; }
+    bool IsUnlimitedLives() const override { return !_fakeZeroLives; }
     std::string GetCurrentLivesMsg() const { return "∞"; }
     std::string GetTimeLeftMsg() const;
 

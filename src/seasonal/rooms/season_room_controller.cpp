@@ -234,7 +234,8 @@ void SeasonRoomController::TryShowReward() {
     if (auto* back = AM::Scene<Rooms::SeasonalRoomReturnButton>()) back->SetActive(true);
     const auto goHome = [self = engine::Ref(this)] {
         constexpr double untilHeHasSeenIt = 2;
-        if (self) self->delayedCall(untilHeHasSeenIt, [self] { self->MoveBackToFarm(); });
+        // Unless he has gone already.
+        if (self && self->isActive()) self->delayedCall(untilHeHasSeenIt, [self] { self->MoveBackToFarm(); });
     };
     if (_reward.IsEmpty() || !placements) return goHome();
     const auto* data = _farm->LoadResult()->FarmData();

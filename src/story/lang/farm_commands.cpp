@@ -262,24 +262,6 @@ void AddFarmWords(Vocabulary& vocabulary) {
         return RunPreparedTaskCommand(x.Text("t"), !x.Has("waitanim") || x.Flag("waitanim", false));
     };
     words["setlevel"] = [](const Argument& x) { return SetLevelCommand(x.Integer()); };
-#ifdef GAME_TEST_AIDS
-    words["mt"] = words["movetotask"] = [](const Argument& x) {
-        return Command({"movetotask"}, OnFarm([task = x.Integer()](FarmController& farm, const CommandCall&) {
-                           farm.CheatTaskChanged(task);
-                       }));
-    };
-    words["mtg"] = words["movetotaskgroup"] = [](const Argument& x) {
-        return Command({"movetotaskgroup"}, OnFarm([index = x.Integer()](FarmController& farm, const CommandCall&) {
-                           const auto& groups = farm.TaskGroupsC().groups;
-                           if (index < 0 || index >= std::ssize(groups))
-                               return engine::logError("Chapter does not exists: " + std::to_string(index));
-                           int before = 0;
-                           for (int i = 0; i < index; ++i) before += static_cast<int>(groups[i]->tasks.size());
-                           farm.CheatTaskChanged(before);
-                           for (const auto& task : groups[index]->tasks) farm.AddTask(task->groupName, task->name, true);
-                       }));
-    };
-#endif
 }
 
 void AddSceneWords(Vocabulary& vocabulary) {

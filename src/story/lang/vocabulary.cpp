@@ -62,8 +62,8 @@ bool Parameters::IsTrue(std::string_view key) const {
     return NLangCompiler::IsTrue(Text(key));
 }
 
-const Vocabulary& Vocabulary::Get() {
-    static const Vocabulary vocabulary = [] {
+Vocabulary& Vocabulary::All() {
+    static Vocabulary vocabulary = [] {
         Vocabulary words;
         AddFlowWords(words);
         AddStageWords(words);

@@ -48,7 +48,12 @@ struct Vocabulary {
     std::map<std::string_view, std::function<CommandPtr(const Argument&)>> Words;
     std::map<std::string_view, std::function<CommandPtr(const Parameters&)>> Calls;
 
-    static const Vocabulary& Get();
+    static const Vocabulary& Get() { return All(); }
+    // Only the testers' console has these.
+    static void AddTesterWords();
+
+private:
+    static Vocabulary& All();
 };
 
 // Each group of commands brings its own words.

@@ -12,6 +12,7 @@ struct VistasContentAvailabilityInfo {
     std::int32_t ConfigId = -1;
 
     std::string ToString() const;
+    bool operator==(const VistasContentAvailabilityInfo&) const = default;
 };
 
 // Without such a service, all content is open.

@@ -39,17 +39,21 @@ void VistasContentAvailabilityFeature::LogError(std::string_view problem) {
 engine::Task<void> VistasContentAvailabilityFeature::InitializeAsync(
     std::shared_ptr<const VistasContentAvailabilityConfig> config, engine::CancelToken) {
     if (const VistasContentAvailabilityStateDto* state = ChooseState(config.get())) {
-        _contentState = {state->f, std::max(state->l, 0), std::max(state->sl, 0), state->id};
+        SetContentState({state->f, std::max(state->l, 0), std::max(state->sl, 0), state->id});
     } else {
         LogError("Invalid config data");
-        _contentState = {};
+        SetContentState({});
     }
+    return engine::doneTask();
+}
+
+void VistasContentAvailabilityFeature::SetContentState(VistasContentAvailabilityInfo state) {
+    _contentState = std::move(state);
     // The farm up to which players may go isn't finished: it will have more tasks than are there.
     for (Tillwick::FarmData_SO* farm : _farmData.Farms()) {
         farm->IsFarmDeveloped = farm->_farmStringType != _contentState.FarmId;
     }
     Logging::Info(Logger(), "[" + Tag() + "] Content state is set to " + _contentState.ToString());
-    return engine::doneTask();
 }
 
 const VistasContentAvailabilityStateDto* VistasContentAvailabilityFeature::ChooseState(

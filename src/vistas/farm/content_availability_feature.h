@@ -21,6 +21,7 @@ public:
 
     const VistasContentAvailabilityInfo& ContentState() const override { return _contentState; }
     bool IsOutOfContent() const override;
+    void SetContentState(VistasContentAvailabilityInfo state);
 
 protected:
     engine::Task<void> InitializeAsync(
