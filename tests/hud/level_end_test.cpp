@@ -106,6 +106,23 @@ TEST(LevelEnd, WhoMayLoseALifeIsAskedBeforeHeLeaves) {
     EXPECT_FALSE(game.isOpen(PopupID::out_of_moves));
 }
 
+TEST(LevelEnd, TheWayIntoTheSeasonalRoomLeavesNoWindowOpen) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    game.player().Core().SetActiveSeasonalInVistas("FeastBarn");
+    ASSERT_TRUE(game.waitForLevel(9));
+    game.findAllWords();
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Tasks/Canvas/Season"); }));
+    game.hand.wait(1);
+    Hand::savePicture("level_won_season");
+    game.hand.tap("LevelComplete/Tasks/Canvas/Season");
+    const auto& manager = AM::Get<Kestrova::Tillwick::IGameManager>();
+    ASSERT_TRUE(game.session.runUntil([&] { return !game.level() && game.isStoryTold(); }));
+    EXPECT_EQ(manager.CurrentGameMode(), Kestrova::Tillwick::GameMode::SeasonRoom);
+    EXPECT_FALSE(Hand::sees("LevelComplete"));
+}
+
 TEST(LevelEnd, BoostersAreSoldInBundles) {
     const TemporaryFolder folder;
     RunningGame game(folder);

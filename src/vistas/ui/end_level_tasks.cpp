@@ -98,6 +98,8 @@ bool EndLevelTasksScrollerController::TryActivateSeasonalRoomView() {
 
 void EndLevelTasksScrollerController::EnterVistasActiveSeasonalRoom() {
     VistasSwitchController::GoToSeasonalRoom(AM::Get<Tillwick::Player>().Core().ActiveSeasonalInVistasId());
+    // He is on his way already; the window leaves.
+    _chosen(NextAction::None, nullptr);
 }
 
 }  // namespace Kestrova::Vistas
