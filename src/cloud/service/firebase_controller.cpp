@@ -9,6 +9,7 @@
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
+#include "host/api/app_config.h"
 #include "host/api/firebase.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
@@ -150,7 +151,7 @@ Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     body.set("uid", preferences.getText("udid"));
     body.set("secret", preferences.getText("udid_secret"));
     const auto request =
-        std::make_shared<engine::HttpRequest>("POST", _configuration.GetRequiredString("credential_url"));
+        std::make_shared<engine::HttpRequest>("POST", App::GetCredentialsUrl(_configuration));
     request->content = engine::HttpContent(body.write(), "application/json");
     Http::SetPriority(*request, Http::HttpRequestPriority::Foreground);
     const Json answer = Json::parse(co_await Http::SendForTextAsync(*_http, request, token));
