@@ -196,6 +196,7 @@ void AbstractFeature<>::SetPaused(bool paused) {
     if (paused == _paused) return;
     _paused = paused;
     Logging::Info(Logger(), paused ? "Feature is PAUSED" : "Feature is UNPAUSED");
+    Logging::Trace(Logger(), "OnPaused");
     try {
         OnPaused(paused);
     } catch (...) {
