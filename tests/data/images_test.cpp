@@ -128,5 +128,12 @@ TEST_F(Images, AFailureSaysWhatIsWrongAndLeavesNothingBehind) {
               "InvalidOperationException: Url is not set for pic");
 }
 
+TEST_F(Images, AnAddressTellsWhatKindOfPictureItIs) {
+    const auto loading = Get("https://h/a.png?as=b.ktx2");
+    Answer(200, Png(3));
+    EXPECT_THAT(ErrorOf([&] { Result(loading); }), HasSubstr("Unable to load texture pic UnknownFileFormat"));
+    EXPECT_FALSE(loader->IsInCache({"pic", "https://h/a.png"}));
+}
+
 }  // namespace
 }  // namespace Kestrova::Assets
