@@ -173,7 +173,7 @@ TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
                 AM::Get<PlacementCollection>().Invoke("BackToLobby");
                 game.hand.wait(1.5);
                 Hand::savePicture("season_over");
-                EXPECT_EQ(game.player().Coins(), coins + 15);
+                EXPECT_EQ(game.player().Coins(), coins + 15 + 20) << "with the first gift of the daily bonus";
                 EXPECT_EQ(Season().ItemsHeld(), 0);
                 continue;
             }

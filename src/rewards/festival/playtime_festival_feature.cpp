@@ -72,6 +72,8 @@ void PlaytimeFestivalCube::Activate(DateTime now) {
 TimeSpan PlaytimeFestivalCube::CountdownTimer() {
     const DateTime now = Tillwick::UtcNow();
     if (_isCompleted) return TimeSpan::zero();
+    // Not longer than at its start, also when the clock has been put back.
+    _nextCollect = std::min(_nextCollect, now + _remaining);
     if (_nextCollect > now) return _nextCollect - now;
     _isCompleted = true;
     if (std::exchange(_isActive, false)) {
@@ -82,7 +84,8 @@ TimeSpan PlaytimeFestivalCube::CountdownTimer() {
 }
 
 bool PlaytimeFestivalCube::IsSkipTimeButtonOnCooldown() const {
-    return _skipCooldownEnd > Tillwick::UtcNow();
+    const DateTime now = Tillwick::UtcNow();
+    return _skipCooldownEnd > now && _skipCooldownEnd <= now + TimeSpan::fromSeconds(_config.stbc);
 }
 
 bool PlaytimeFestivalCube::SkipTime(bool isByVideo) {

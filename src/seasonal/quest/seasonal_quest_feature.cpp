@@ -42,7 +42,8 @@ SkuBundle QuestBundle(int id) {
 }
 
 int ToPercent(float share) {
-    return static_cast<int>(std::nearbyint(share));
+    constexpr float most = 1e6f;
+    return static_cast<int>(std::nearbyint(std::clamp(share, 0.0f, most)));
 }
 
 }  // namespace
