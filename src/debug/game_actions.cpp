@@ -6,6 +6,7 @@
 #include "hud/lives/lives_manager_logic.h"
 #include "platform/services.h"
 #include "player/api/player.h"
+#include "store/features/vip_benefits_feature.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
@@ -82,6 +83,13 @@ std::vector<Cheats::DebugActionPtr> FeatureActions() {
         const auto action = std::make_shared<ValueAction<std::string>>(
             feature->Tag(), "Runs", [feature] { return feature->IsPaused() ? "no" : "yes"; },
             [feature](const std::string& runs) { feature->SetPaused(runs == "no"); });
+        action->values = {"yes", "no"};
+        actions.push_back(action);
+    }
+    if (auto* vip = AM::Find<VipBenefitsFeature>()) {
+        const auto action = std::make_shared<ValueAction<std::string>>(
+            vip->Tag(), "Subscribed", [vip] { return vip->IsVipCheatActive() ? "yes" : "no"; },
+            [vip](const std::string& isActive) { vip->SetVipCheatActive(isActive == "yes"); });
         action->values = {"yes", "no"};
         actions.push_back(action);
     }

@@ -5,6 +5,7 @@
 #include "app/api/am.h"
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
+#include "store/features/vip_benefits_feature.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/scene/location_behaviour.h"
@@ -46,6 +47,17 @@ void LetterWheel::UpdateLetterwheelScaleInfosDEBUG(const ScaleInfo& info) {
 }
 
 }  // namespace Kestrova::Tillwick::Presentation
+
+namespace Kestrova::Tillwick {
+
+void VipBenefitsFeature::SetVipCheatActive(bool isActive) {
+    _isVipCheatActive = isActive;
+    if (_segments) _segments->Invalidate();
+    StartNewCampaign();
+    SetChangedAndDirty();
+}
+
+}  // namespace Kestrova::Tillwick
 
 namespace Kestrova::Vistas {
 

@@ -135,6 +135,25 @@ TEST(Purchasing, WhatIsntSavedStaysOpenAndComesAgain) {
     EXPECT_EQ(shop.player.Payments().Count(), 1);
 }
 
+TEST(Purchasing, AFailureLeavesAnEarlierOrderOfTheSameProductAlone) {
+    const TemporaryFolder folder;
+    const std::string pages = engine::replaceAll(Shop::Pages, "com.tillwickppc.5", "com.tillwickppc.2");
+    {
+        Shop shop(folder, pages);
+        ASSERT_TRUE(shop.Open());
+        shop.isDiskFree = false;
+        EXPECT_TRUE(shop.Buy(2));
+        shop.store.setNextOutcome(Outcome::Fail);
+        shop.manager->PurchaseAsync(shop.Option(1), nullptr, {}).forget();
+        shop.session.step(0.1);
+        EXPECT_FALSE(shop.manager->IsBusy());
+    }
+    Shop shop(folder, pages);
+    const std::int64_t before = shop.Coins();
+    ASSERT_TRUE(shop.Open());
+    EXPECT_EQ(shop.Coins() - before, 420) << "it wasn't saved, so it comes again";
+}
+
 TEST(Purchasing, ASubscriptionLastsForItsPeriod) {
     const TemporaryFolder folder;
     const auto isActiveAfter = [&](double days, bool buys = false) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/player_deeds.h"
@@ -38,6 +39,10 @@ VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, Paymen
         if (error) return;
         if (_segments) _segments->Invalidate();
         StartNewCampaign();
+        const PaymentPageOption* plan = TryGetActiveVipSubscription();
+        Logging::Info(Logger(), plan ? engine::format("Vip subscription is active: {0} {1}",
+                                                      {engine::enumName(plan->SubscriptionBillingPeriod()), plan->Id()})
+                                     : "No active vip subscription");
     });
 }
 
@@ -62,7 +67,7 @@ const PaymentPageOption* VipBenefitsFeature::TryGetActiveVipSubscription() const
     const PaymentPage* page = _payments.TryGetPaymentPage(PaymentPageTypes::VIPSubscription);
     if (!page) return nullptr;
     const auto found = std::ranges::find_if(
-        page->Options(), [](const auto& option) { return option->IsSubscriptionActive(); });
+        page->Options(), [this](const auto& option) { return _isVipCheatActive || option->IsSubscriptionActive(); });
     return found == page->Options().end() ? nullptr : found->get();
 }
 
@@ -84,6 +89,12 @@ void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
     const PaymentPageOption* plan = _payments.TryGetPaymentOption(
         static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription), result->PpOption());
     const std::string period = plan ? std::string(engine::enumName(plan->SubscriptionBillingPeriod())) : "";
+    GetEventBuilder(_analytics, "vip_subscription_started")
+        .AddFunnel(result->Funnel())
+        .AddParameter("type", period)
+        .AddParameter("is_first_subscription", _subscriptionCount == 1)
+        .AddParameter("vip_renewal_ts", plan ? plan->SubscriptionEnd() : engine::DateTime::min())
+        .Send();
     auto completed = GetEventBuilder(_analytics, "offer_completed");
     completed.AddFunnel(result->Funnel());
     if (plan) {
@@ -93,12 +104,6 @@ void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
     completed.AddParameter("type", "VIPSubscription")
         .AddParameter("subtype", period)
         .AddParameter("campaign_name", ActiveCampaign() ? ActiveCampaign()->Name() : std::string())
-        .Send();
-    GetEventBuilder(_analytics, "vip_subscription_started")
-        .AddFunnel(result->Funnel())
-        .AddParameter("type", period)
-        .AddParameter("is_first_subscription", _subscriptionCount == 1)
-        .AddParameter("vip_renewal_ts", plan ? plan->SubscriptionEnd() : engine::DateTime::min())
         .Send();
     SetChangedAndDirty();
     // By then the store's data says that the player subscribes.

@@ -59,6 +59,9 @@ public:
 
     // The plan that the player has subscribed to.
     const PaymentPageOption* TryGetActiveVipSubscription() const;
+    // Only the testers' console has this: as if he had subscribed to the first one.
+    void SetVipCheatActive(bool isActive);
+    bool IsVipCheatActive() const { return _isVipCheatActive; }
     bool IsVipSubscriptionActive() const override { return TryGetActiveVipSubscription() != nullptr; }
     bool HasNoAds() override {
         const VipBenefitsCampaign* campaign = TryGetCampaign();
@@ -99,6 +102,7 @@ private:
     Segments::ISegmentQueryManager* _segments;
     Analytics::IAnalyticsProvider* _analytics;
     std::int32_t _subscriptionCount = 0;
+    bool _isVipCheatActive = false;
     engine::Subscription _storeReady;
     std::shared_ptr<int> _alive = std::make_shared<int>(0);
 };

@@ -425,7 +425,9 @@ void EnginePurchaseManager::purchaseFailed(const StoreProduct& product, Purchase
     const std::string nativeError = _store.lastErrorName();
     Failure("OnPurchaseFailed(product=" + product.id + ", reason=" + NameOf(reason) + ", message=" + message +
             ", nativeError=" + nativeError + ")");
-    const PurchaseDataPtr purchase = FindOrder(product);
+    // What is being bought now has failed, not an earlier order of the same product.
+    const bool isBeingBought = _isBusy && _currentPurchase && _currentPurchase->ProductId == product.id;
+    const PurchaseDataPtr purchase = isBeingBought ? _currentPurchase : FindOrder(product);
     if (!purchase) {
         Failure("Unexpected product " + product.id);
     } else if (purchase != _currentPurchase) {
