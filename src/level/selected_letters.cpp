@@ -124,6 +124,7 @@ ENGINE_DESCRIBE(SelectedLetters) {
 }
 
 void SelectedLetters::destroyed() {
+    KillAndClear(_leaving);
     KillAndClear(_shakeTween);
 }
 
@@ -153,9 +154,11 @@ void SelectedLetters::ShowTiles(const std::vector<std::string>& characters) {
 }
 
 void SelectedLetters::SetEnds(const engine::AssetPtr<engine::Sprite>& sprite) {
+    KillAndClear(_leaving);
     for (const auto& end : {LeftImageUI, RightImageUI}) {
         if (!end) continue;
         end->setSprite(sprite);
+        end->setAlpha(1);
         end->setEnabled(true);
     }
 }
@@ -188,6 +191,11 @@ void SelectedLetters::SetCorrectCaracterTargets(std::vector<engine::Node*> targe
 void SelectedLetters::PlayCorrectCharactersToBoard() {
     for (const auto& letter : LetterObjects) {
         if (letter) letter->PlayToBoard();
+    }
+    // No empty strip stays behind.
+    _leaving = glide::sequence();
+    for (const auto& end : {LeftImageUI, RightImageUI}) {
+        if (end) _leaving.insert(0, glide::fade(*end, 0, TimeToShowCorrect).ease(engine::Ease::InOutSine));
     }
 }
 

@@ -81,6 +81,7 @@ private:
     bool _needClearAfterAnimation = false;
     engine::Ref<engine::Node> _chineseSelectedSceneNode;
     engine::Tween _shakeTween;
+    engine::Sequence _leaving;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

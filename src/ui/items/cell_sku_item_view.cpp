@@ -28,6 +28,8 @@ void UICellSkuItemView::SetupSkuItem(const SkuItem& item, const std::string& cus
     _skuItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount),
                                _skuParams ? &_skuParams->Params : nullptr);
     _skuItem->SetStartParams();
+    // On a small square, "1" is only a speck.
+    if (item.Amount == 1) _skuItem->SetBundleImage();
     if (_jumpsText) _jumpsText->node().setActive(false);
     if (!customIconUrl.empty()) _skuItem->SetBundleUrl(customIconUrl);
 }

@@ -146,7 +146,10 @@ ENGINE_DESCRIBE(ExitGamePopup) {
 void ExitGamePopup::created() {
     APopup::created();
     if (_yesButton) {
-        _yesButton->onClick.subscribe(life(), [] { platform::Services::current().desktop->moveToBackground(); });
+        _yesButton->onClick.subscribe(life(), [this] {
+            platform::Services::current().desktop->moveToBackground();
+            Hide(false);  // who comes back has answered already
+        });
     }
     if (_noButton) _noButton->onClick.subscribe(life(), [this] { OnHideButton(); });
 }
