@@ -103,6 +103,7 @@ void ChallengeItemView::LayOutText(bool hasBar) {
 
 void ChallengeItemView::ShowNotice(ChallengeCenterChallenge& challenge) {
     ShowChallenge(challenge);
+    if (_progress) _progress->node().setActive(true);
     ShowProgress(challenge.MaxProgress());
     LayOutText(true);
     SetLocalizedText(_progressText.get(), Localized("challenges.item.completed", "Completed!"));

@@ -22,6 +22,7 @@ ENGINE_DESCRIBE(CollectionsAlbumPopup) {
     FIELD(_wildCards);
     FIELD(_wildCardsProgress);
     FIELD(_wildCardsText);
+    FIELD(_wildCardsBadge);
     FIELD(_wildCardsCounter);
     FIELD(_duplicateCurrencyImage);
     FIELD(_doubleCurrencyTutorialView);
@@ -77,7 +78,7 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     const auto reward = campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
     campaign->SetProgressViewed();
     _earnedWildCards = reward ? reward->GetSkuAmount(SkuId::CollectionWildCard) : 0;
-    _wildCardsCounter->setText(std::to_string(WildCardsHeld() - _earnedWildCards));
+    ShowWildCardCount(WildCardsHeld() - _earnedWildCards);
     _wildCardsProgress->setValue(Primitives::IntProgress{before, price}.Normalized());
     _wildCardsText->setText(Primitives::IntProgress{before, price}.ToString());
     const std::int32_t earned = now - before;
@@ -90,6 +91,11 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
         player.SetUserWatchedTutorial(DuplicatesLesson);
         _doubleCurrencyTutorialView->ShowTutorial(earned, [this, before, earned, price] { FillUp(before, earned, price); });
     });
+}
+
+void CollectionsAlbumPopup::ShowWildCardCount(std::int64_t count) {
+    _wildCardsBadge->setActive(count > 0);
+    _wildCardsCounter->setText(std::to_string(count));
 }
 
 void CollectionsAlbumPopup::Open(CollectionsCampaign& album, bool usesWildCard) {
@@ -154,7 +160,7 @@ void CollectionsAlbumPopup::FillUp(std::int32_t from, std::int32_t earned, std::
 void CollectionsAlbumPopup::ReceiveWildCards() {
     if (!IsShowing() || _earnedWildCards < 1) return;
     _wildCardReceiverView->PlayWildCardReceiver(std::exchange(_earnedWildCards, 0), [this] {
-        _wildCardsCounter->setText(std::to_string(WildCardsHeld()));
+        ShowWildCardCount(WildCardsHeld());
         glide::punchScale(_wildCardsCounter->node(), {0.5f, 0.5f, 0}, 0.6f);
     });
 }

@@ -89,6 +89,7 @@ protected:
     void OnShowing(const PopupData* data, engine::Completion<> completionAware) override;
 
 private:
+    void ShowWildCardCount(std::int64_t count);
     void Open(CollectionsCampaign& album, bool usesWildCard);
     void UseWildCard();
     // The player chooses an album that still misses something.
@@ -97,7 +98,7 @@ private:
     void FillUp(std::int32_t from, std::int32_t earned, std::int32_t price);
     void ReceiveWildCards();
 
-    engine::Ref<engine::Node> _itemsContainer, _albumTemplate, _wildCards;
+    engine::Ref<engine::Node> _itemsContainer, _albumTemplate, _wildCards, _wildCardsBadge;
     engine::Ref<engine::Slider> _wildCardsProgress;
     engine::Ref<engine::Text> _wildCardsText, _wildCardsCounter;
     engine::Ref<ImageLoader> _duplicateCurrencyImage;
