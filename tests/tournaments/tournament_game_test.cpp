@@ -145,7 +145,12 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     game.pass(Current()->TimeLeft() - TimeSpan::fromMinutes(1));
     Current()->AddScore({}, 500, {});
     game.hand.wait(1);
+    game.closeWindows();
+    game.hand.tap("TopEdge/Settings");
     game.pass(TimeSpan::fromMinutes(2));
+    game.hand.wait(6);
+    EXPECT_FALSE(IsWindowOpen(PopupID::tournaments_main_popup)) << "he is doing something else";
+    game.hand.pressBack();
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
     Hand::savePicture("tournament_over");
     const std::int64_t coins = game.player().Coins();

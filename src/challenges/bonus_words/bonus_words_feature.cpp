@@ -71,7 +71,8 @@ void BonusWordsCampaign::BonusWordFailed(const std::string& word, const Tracking
 std::optional<SkuBundle> BonusWordsCampaign::TryCollectReward(const Tracking::FunnelPtr& funnel) {
     if (!funnel) throw engine::Error::argument("funnel");
     if (!_feature.IsCampaignEnabled(this) || !CurrentProgressBar().CanCollectReward()) return std::nullopt;
-    SkuBundle reward = _feature.Pay(*this, funnel);
+    std::optional<SkuBundle> reward = _feature.Pay(*this, funnel);
+    if (!reward) return std::nullopt;
     if (_currentProgressBarIndex + 1 < static_cast<int>(_progressBars.size())) ++_currentProgressBarIndex;
     // It had only waited for that.
     if (IsExpired() && !CurrentProgressBar().CanCollectReward()) _feature.StartNewCampaign();
@@ -140,12 +141,12 @@ void BonusWordsFeature::Count(BonusWordsCampaign& campaign, const std::string& w
     });
 }
 
-SkuBundle BonusWordsFeature::Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel) {
+std::optional<SkuBundle> BonusWordsFeature::Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel) {
     const BonusWordsProgressBar& bar = campaign.CurrentProgressBar();
     SkuBundle reward = bar.Reward();
     engine::guarded("[BonusWords] Filtering a reward", [&] { reward = reward.Filtered(); });
     SetChangedAndDirty();
-    if (!Inventory().Add(reward, {"bonus_word", Tag(), funnel})) return reward;
+    if (!reward.IsEmpty() && !Inventory().Add(reward, {"bonus_word", Tag(), funnel})) return std::nullopt;
     _collectedBonusWordCount -= bar.MaxProgress();
     Messaging::Messenger::Send(BonusWordsRewardCollectedMessage(campaign, reward, funnel));
     Report("bonus_word_reward_collected", campaign, funnel, [&](Analytics::AnalyticsEventBuilder& event) {

@@ -153,7 +153,8 @@ protected:
 private:
     friend class BonusWordsCampaign;
     void Count(BonusWordsCampaign& campaign, const std::string& word, const Tracking::FunnelPtr& funnel);
-    SkuBundle Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel);
+    // None when it couldn't be booked: the bar stays full.
+    std::optional<SkuBundle> Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel);
     template <class Fill>
     void Report(const char* name, const BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel,
                 Fill fill);

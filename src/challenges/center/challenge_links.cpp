@@ -15,6 +15,7 @@
 #include "rewards/chase/daily_chase_feature.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "store/api/piggy_bank.h"
+#include "store/screens/vip_offer_popup.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_action.h"
@@ -71,6 +72,9 @@ struct Follower {
         } else if (*id == PopupID::teams_tournament_main_popup) {
             auto* tournaments = AM::Find<ITournamentLinks>();
             if (tournaments) action = tournaments->OpenTeamTournament(nullptr, funnel);
+        } else if (*id == PopupID::vip_subscription_offer_popup) {
+            auto* vip = AM::Find<VipBenefitsFeature>();
+            if (vip) action = std::make_shared<VipOfferPopupAction>(*vip, nullptr, funnel);
         } else {
             action = std::make_shared<Marrowtap::PopupAction>(*id, nullptr, funnel);
         }

@@ -321,10 +321,12 @@ private:
         std::ranges::stable_sort(mates, std::greater(), &Row::score);
         std::vector<Row> teams = {{team_->id, team_->name, team_->icon, score}};
         const auto first = static_cast<int>(engine::stableHash(entry["tid"].text()) % 1000);
+        // In some weeks the others play more than in others, so that the team isn't always on the same place.
+        const double luck = static_cast<double>(engine::stableHash(entry["tid"].text() + "luck") % 1000) / 1000;
         for (int place = 0; place < rivalTeamCount; ++place) {
             const TeamCard rival = worldTeam(first + place * 13);
             if (rival.id == team_->id) continue;
-            const double strength = 1.25 - 0.6 * place / (rivalTeamCount - 1);
+            const double strength = 0.95 + 0.6 * luck - 0.6 * place / (rivalTeamCount - 1);
             const Person& captain = rival.members.front();
             const double share = (captain.daysPlayed(now) - captain.daysPlayed(from)) /
                                  std::max(captain.daysPlayed(end) - captain.daysPlayed(from), 0.1);

@@ -4,6 +4,7 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
+#include "engine/base/async.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_views.h"
@@ -23,6 +24,13 @@ bool IsInLevel() {
 bool IsFreeForNews() {
     const auto* story = AM::Find<INovelController>();
     return !IsInLevel() && !(story && story->IsNovelEnabled());
+}
+
+engine::Task<void> NewsAction::InvokeAsync(engine::CancelToken token) {
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    while (popups && popups->HasActivePopups())
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(50), token);
+    if (IsFreeForNews()) ScheduleNextAction(_window);
 }
 
 constexpr int beforeAllOthers = std::numeric_limits<int>::max();
@@ -165,8 +173,9 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
     hooks.push_back(
         messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {
             if (message.Tournament->Player() && IsFreeForNews()) {
-                placements.Invoke(
-                    TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel()));
+                placements.Invoke(std::make_shared<NewsAction>(
+                    TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel()),
+                    message.Funnel()));
             }
         }));
     hooks.push_back(

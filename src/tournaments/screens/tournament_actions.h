@@ -60,8 +60,19 @@ private:
 using TournamentNews = TrophyNews<Tournaments::Tournament>;
 
 bool IsInLevel();
-// A level and a story are left in peace; the news waits for their end.
+// A level and a story are left in peace; the news waits for the way home.
 bool IsFreeForNews();
+
+// Opens a window about which nobody has asked, once the player has closed his own.
+class NewsAction final : public PlacementAction {
+public:
+    NewsAction(ActionPtr window, Tracking::FunnelPtr funnel)
+        : PlacementAction(nullptr, std::move(funnel)), _window(std::move(window)) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+private:
+    const ActionPtr _window;
+};
 
 // Opens what the end of a tournament has brought. The service may have answered late: then a story is told to its end first,
 // and who plays a level sees it when he comes home.
