@@ -37,6 +37,7 @@ void OutOfShovelsPopup::OnShowing(const OutOfShovelsPopupInData* data, engine::C
     Sound::Play(Sound::AudioIndex::negative_sound);
     const FarmController* farm = VistasSwitchController::ActiveFarm();
     const TaskInfoPtr task = farm ? farm->UnpaidTask() : nullptr;
+    if (_taskIcon) _taskIcon->node().setActive(task != nullptr);
     if (task) {
         SetLocalizedTextId(_taskName.get(), task->name, task->description);
         if (_taskIcon) _taskIcon->SetIcon(task->icon);
