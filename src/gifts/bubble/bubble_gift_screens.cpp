@@ -138,6 +138,7 @@ ENGINE_DESCRIBE(BubbleGiftPopup) {
     FIELD(_openNowButton);
     FIELD(_locker);
     FIELD(_timerLayout);
+    FIELD(_ready);
     FIELD(_videoPanel);
     FIELD(_coinPanel);
     FIELD(_box);
@@ -182,6 +183,7 @@ void BubbleGiftPopup::UpdateEverySecond() {
     if (_isOpen || !gift) return;
     const Way way = WayToOpen();
     _timerLayout->setActive(way != Way::Free);
+    _ready->setActive(way == Way::Free);
     _timerText->setText(AppTools::GetLocalizedTimerString(feature.GetRewardTimeLeft()));
     _videoPanel->setActive(way == Way::Video);
     _coinPanel->setActive(way == Way::Coins);
@@ -232,6 +234,7 @@ void BubbleGiftPopup::ShowReward(const SkuBundle& reward) {
     _closeButton->node().setActive(false);
     _openNowButton->node().setActive(false);
     _timerLayout->setActive(false);
+    _ready->setActive(false);
     _locker->node().setActive(true);
     engine::glide::punchScale(*_box, {0.2f, 0.2f, 0}, 0.4f);
     _reward->FlyOut(reward, [this] { _tapText->setActive(true); });

@@ -70,7 +70,7 @@ private:
     void ShowReward(const SkuBundle& reward);
 
     engine::Ref<engine::Button> _openNowButton, _locker;
-    engine::Ref<engine::Node> _timerLayout, _videoPanel, _coinPanel, _box, _tapText;
+    engine::Ref<engine::Node> _timerLayout, _ready, _videoPanel, _coinPanel, _box, _tapText;
     engine::Ref<engine::Text> _timerText, _coinText, _openNowText;
     engine::Ref<RewardRow> _reward;
     bool _isOpen = false;
