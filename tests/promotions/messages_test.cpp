@@ -15,6 +15,7 @@
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_promotion_feature.h"
+#include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -76,6 +77,24 @@ struct PlainPictures final : Assets::IImageLoader {
     std::vector<std::string> asked;
     bool isOnline = true;
 };
+
+TEST(InAppMessages, AnInvitationWaitsForWhatThePlayerHasOpened) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 3, 9));
+    ASSERT_TRUE(farm.isThere);
+    farm.closeWindows();
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    auto& placements = AM::Get<PlacementCollection>();
+    farm.hand.pressBack();
+    farm.hand.wait(1);
+    ASSERT_TRUE(popups.HasActivePopup(PopupID::exit_game));
+    placements.Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::invite_friends, &placements["BackToLobby"], nullptr));
+    farm.hand.wait(1);
+    EXPECT_FALSE(popups.HasActivePopup(PopupID::invite_friends));
+    farm.hand.pressBack();
+    farm.hand.wait(1);
+    EXPECT_TRUE(popups.HasActivePopup(PopupID::invite_friends));
+}
 
 TEST(InAppMessages, APictureThatALanguageLacksIsAskedForOnce) {
     Testing::FeatureWorld world;

@@ -214,7 +214,7 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     } catch (...) {
         engine::logException(engine::Error::current(), "InAppMessage");
     }
-    self->_feature.SetUsed(self->_inApp);
+    if (self->HasOpened()) self->_feature.SetUsed(self->_inApp);
     picture->Dispose();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/api/am.h"
+#include "app/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_name.h"
@@ -22,6 +23,11 @@ constexpr PopupID invitations[] = {
     PopupID::rolling_puzzle_popup, PopupID::piggy_bank2_popup,     PopupID::vip_subscription_offer_popup,
     PopupID::inappMessage,        PopupID::invite_friends,         PopupID::game_start_join_mailing_list,
     PopupID::tournaments_intro_popup, PopupID::tournaments_tutorial_popup};
+
+bool IsAnythingOpen() {
+    const auto* popups = AM::Find<IPopupManager>();
+    return popups && popups->HasActivePopups();
+}
 
 // Cancelled when the popup can't be shown now.
 engine::Task<void> ShowAsync(PopupID id, std::any inData, PopupEventData eventData,
@@ -65,9 +71,23 @@ std::string PopupAction::Tag() const {
     return engine::enumName(_popupId);
 }
 
-engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken) {
+engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     if (_requiresInternet && !HasInternet()) return ShowNoInternetAsync();
-    return ShowPopupAsync(_popupId, _inData);
+    if (!IsInvitation() || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
+    // The player has opened something himself while this one's picture was on its way.
+    return [](std::shared_ptr<PopupAction> self, engine::CancelToken token) -> engine::Task<void> {
+        const auto mode = [] {
+            const auto* game = AM::Find<Kestrova::Tillwick::IGameManager>();
+            return game ? std::optional(game->CurrentGameMode()) : std::nullopt;
+        };
+        const auto began = mode();
+        while (IsAnythingOpen()) {
+            co_await engine::nextFrame();
+            // He has gone on from there.
+            if (token.isCancelled() || mode() != began) co_return;
+        }
+        co_await self->ShowPopupAsync(self->_popupId, self->_inData);
+    }(shared_from_this(), std::move(token));
 }
 
 engine::Task<void> PopupAction::ShowPopupAsync(PopupID id, std::any inData) {
