@@ -374,7 +374,7 @@ void WordGame::StartLevel(WordPuzzleGamePtr game, bool doesCostLife) {
 void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     _game = std::move(game);
     wordBoardGrid->SetWordGame(_game);
-    levelCompleted = false;
+    levelCompleted = _hasQuit = false;
     OutOfMovesCounter = 0;
     _wrongWordCounter = 0;
 

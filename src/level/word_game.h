@@ -204,7 +204,7 @@ private:
 
     WordPuzzleGamePtr _game;
     WordGameResult _wordGameResult;
-    bool levelCompleted = false, isInited = false, _startLevelInProgress = false;
+    bool levelCompleted = false, _hasQuit = false, isInited = false, _startLevelInProgress = false;
     Earnings _earned;
     int _wrongWordCounter = 0;
     std::unique_ptr<Logging::ILogger> _logger;

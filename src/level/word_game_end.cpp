@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <climits>
+#include <utility>
 
 #include "ads/api/ads_feature.h"
 #include "analytics/api/analytics_event.h"
@@ -311,6 +312,8 @@ void WordGame::ShowSagaMap(bool isNewestLevel, const SkuBundle& extraReward, con
 // Leaving -----------------------------------------------------------------------------------------------------------
 
 void WordGame::QuitLevel(bool seasonalTransition) {
+    // A second tap, before the screen has gone.
+    if (std::exchange(_hasQuit, true)) return;
     const FunnelPtr funnel = MakeFunnel("LevelFailed");
     LoseBrilliancePoints(funnel);
     Messaging::Messenger::Send(Tillwick::LevelQuitMessage());

@@ -13,6 +13,7 @@
 #include "level/api/puzzle_plugin_catalog.h"
 #include "level/word_game.h"
 #include "player/support.h"
+#include "puzzle/api/level_messages.h"
 #include "puzzle/api/level_plugins.h"
 #include "seasonal/api/level_features.h"
 #include "support/log_recorder.h"
@@ -192,6 +193,20 @@ TEST_F(LevelDriver, LettersDrawnAfterTheLastWordVanish) {
     EXPECT_TRUE(strip.isActive());
     driver->Wheel().WordSelected.raise("RAN");
     EXPECT_FALSE(strip.isActive());
+}
+
+TEST_F(LevelDriver, IsLeftOnceWhenThePlayerTapsTwice) {
+    Start(LevelType::Main, 1);
+    int quits = 0;
+    const auto heard = Messaging::Messenger::Default().Register<LevelQuitMessage>([&](const LevelQuitMessage&) { ++quits; });
+    driver->QuitLevel(false);
+    driver->QuitLevel(false);
+    EXPECT_EQ(quits, 1);
+    EXPECT_EQ(world.modes, std::vector{GameMode::Vistas});
+    world.modes.clear();
+    Start(LevelType::Main, 2);
+    driver->QuitLevel(false);
+    EXPECT_EQ(quits, 2) << "another level";
 }
 
 TEST_F(LevelDriver, ALevelThatBreaksTheRulesLeadsBack) {
