@@ -122,14 +122,16 @@ TEST(DailyBonus, GoesOnAfterARestartUnlessDaysWereMissed) {
         }
     }
 
-    // A save from before there were campaigns, with the time in ticks.
-    TimedWorld world;
-    world.player.Features().SetValue(
-        "SevenDaysBonus",
-        R"({"id":0,"d":2,"ts":)" + std::to_string(DateTime(2026, 5, 9, 12).ticks()) + "}");
-    DailyBonusFeature bonus(world.Context());
-    world.Start(bonus);
-    EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), 2);
+    // Saves from before there were campaigns, with the time in ticks; the last one is damaged.
+    for (const auto& [saved, lastTaken, day] : {std::tuple{2, 9, 2}, {2, 8, 3}, {2000000000, 8, 0}}) {
+        TimedWorld world;
+        world.player.Features().SetValue("SevenDaysBonus",
+                                         R"({"id":0,"d":)" + std::to_string(saved) + R"(,"ts":)" +
+                                             std::to_string(DateTime(2026, 5, lastTaken, 12).ticks()) + "}");
+        DailyBonusFeature bonus(world.Context());
+        world.Start(bonus);
+        EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), day) << saved;
+    }
 }
 
 TEST(DailyBonus, GoesOnInAGameThatStaysOpen) {

@@ -42,8 +42,7 @@ bool RewardCalendar::GoOn(DateTime now) {
     int inRow = missed;
     for (int day = _dayIndex - 1; day >= 0 && !_completedDays.contains(day + _rules.FirstNumber); --day) ++inRow;
     // Nor has anybody a row to go on with who hasn't taken its first day.
-    const bool isLimited = _rules.MayMiss < _rules.Days;
-    if (inRow > _rules.MayMiss || _dayIndex + missed >= _rules.Days || (isLimited && _completedDays.empty())) return false;
+    if (inRow > _rules.MayMiss || _dayIndex + missed >= _rules.Days || (IsLimited() && _completedDays.empty())) return false;
     _dayIndex += missed;
     // As if the day before had been taken: whoever comes back to the calendar today must not pass them over again.
     Window = {now.date().addDays(-1), now.date(), false};
@@ -76,8 +75,11 @@ bool RewardCalendar::Restore(DateTime now, int day, std::int64_t lastTaken,
     Clear();
     const DateTime last = lastTaken > 0 ? DateTime::fromUnixSeconds(lastTaken) : DateTime::min();
     if (last == DateTime::min() || last >= now) return false;
-    _dayIndex = std::max(0, day);
+    _dayIndex = std::clamp(day, 0, _rules.Days);
     _completedDays.insert(completed.begin(), completed.end());
+    // Saves from before there were campaigns don't name the days.
+    for (int taken = 0; IsLimited() && completed.empty() && taken < _dayIndex; ++taken)
+        _completedDays.insert(taken + _rules.FirstNumber);
     Window = {last, last.date().addDays(1), false};
     if (!GoOn(now)) {
         Clear();

@@ -58,6 +58,9 @@ public:
     RewardWindow Window;
 
 private:
+    // Otherwise all days may be missed.
+    bool IsLimited() const { return _rules.MayMiss < _rules.Days; }
+
     const CalendarRules _rules;
     std::vector<SkuBundle> _rewards;
     int _dayIndex = 0;  // the next one to take, from 0; their number when all are taken
