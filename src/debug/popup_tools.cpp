@@ -5,6 +5,7 @@
 #include "app/api/am.h"
 #include "cloud/account/save_choice.h"
 #include "engine/assets/assets.h"
+#include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "gifts/welcome/welcome_features.h"
@@ -71,6 +72,9 @@ std::any TestDataFor(PopupID id) {
         case PopupID::booster_buy: {
             Kestrova::TillwickShared::UI::BuyBoostersByCoinsPopupInData data;
             data.SkuCost = Kestrova::Tillwick::SkuCost{"Bomb", SkuId::Bomb, 100, 2, 100, 2, 100, 2, 100};
+            data.Sprite = engine::Assets::current().find<engine::Sprite>("icons/bomb");
+            data.HintData.hintName = "TEST1";
+            data.HintData.hintDescription = "TEST2";
             return data;
         }
         case PopupID::bonus_end_level:
