@@ -27,9 +27,12 @@ bool IsFreeForNews() {
 }
 
 engine::Task<void> NewsAction::InvokeAsync(engine::CancelToken token) {
-    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    while (popups && popups->HasActivePopups())
-        co_await engine::delay(engine::TimeSpan::fromMilliseconds(50), token);
+    // One window often leads to the next.
+    for (int calm = 0; calm < 10; ++calm) {
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (popups && popups->HasActivePopups()) calm = -1;
+    }
     if (IsFreeForNews()) ScheduleNextAction(_window);
 }
 
