@@ -1,6 +1,7 @@
 #include "app/level_backgrounds.h"
 
 #include "app/api/am.h"
+#include "data/api/cached_images.h"
 #include "engine/assets/assets.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -75,14 +76,14 @@ engine::Task<void> LevelBackgrounds::Change(LevelBackgrounds* self, engine::Canc
         const auto previous = feature->PreviousBackground();
         // What was on show before, also in an earlier run of the game.
         Picture shown = self->_wordGameBackground;
-        if (previous && !(shown && shown->ImageId() == IdOf(*previous)) &&
-            images->IsInCache(IdOf(*previous))) {
-            shown = co_await images->GetFromCache(IdOf(*previous), token);
+        if (previous && !(shown && shown->ImageId() == IdOf(*previous))) {
+            const Picture kept = co_await Assets::TryGetFromCache(*images, IdOf(*previous), token);
+            if (kept) shown = kept;
         }
         if (!shown) shown = co_await LoadDefaultBackground(token);
         Picture next;
-        if ((!previous || previous->Id != current->Id) && images->IsInCache(IdOf(*current))) {
-            next = co_await images->GetFromCache(IdOf(*current), token);
+        if (!previous || previous->Id != current->Id) {
+            next = co_await Assets::TryGetFromCache(*images, IdOf(*current), token);
         }
         token.throwIfCancelled();
         if (next) feature->SetNewBackground(current);
@@ -125,9 +126,9 @@ engine::Task<void> LevelBackgrounds::PreloadSaga(LevelBackgrounds* self, std::st
                                      Actions::AsyncActionPriority::Background);
         co_return;
     }
-    Picture picture = co_await images.GetFromCache(id, token);
+    Picture picture = co_await Assets::TryGetFromCache(images, id, token);
     token.throwIfCancelled();
-    Replace(self->_sagaBackground, std::move(picture));
+    if (picture) Replace(self->_sagaBackground, std::move(picture));
 }
 
 }  // namespace Kestrova

@@ -1,6 +1,8 @@
 #include "data/images/image_loader.h"
 
+#include "data/api/cached_images.h"
 #include "data/support.h"
+#include "engine/files/files.h"
 
 namespace Kestrova::Assets {
 namespace {
@@ -126,6 +128,19 @@ TEST_F(Images, AFailureSaysWhatIsWrongAndLeavesNothingBehind) {
               "InvalidOperationException: [Cache] There is no entry pic in loader cache.");
     EXPECT_EQ(ErrorOf([&] { loader->IsInCache({"pic", {}}); }),
               "InvalidOperationException: Url is not set for pic");
+}
+
+TEST_F(Images, ADamagedFileIsNoPictureAndIsFetchedAnew) {
+    const ImageId id{"pic", "https://h/a.png"};
+    const auto loading = Get(*id.Url);
+    Answer(200, Png(3));
+    Result(loading)->Dispose();
+    nextFrame();
+    EXPECT_TRUE(Result(TryGetFromCache(*loader, id)));
+    nextFrame();
+    engine::files::writeAll(folder / "cache/Downloads/h_a.png", "no picture");
+    EXPECT_FALSE(Result(TryGetFromCache(*loader, id)));
+    EXPECT_FALSE(loader->IsInCache(id));
 }
 
 TEST_F(Images, AnAddressTellsWhatKindOfPictureItIs) {

@@ -1,5 +1,6 @@
 #include "core/api/logging.h"
 #include "data/api/assets.h"
+#include "data/api/cached_images.h"
 #include "data/api/images.h"
 #include "engine/draw/sprite.h"
 
@@ -85,6 +86,17 @@ Task<SpriteReferencePtr> GetSpriteOrDefault(IImageLoader& loader, ImageId imageI
     std::string name = imageId.Id;
     return OrNone(loader.Get(std::move(imageId), priority, timeout, token), std::move(logger),
                   std::move(name), token);
+}
+
+Task<SpriteReferencePtr> TryGetFromCache(IImageLoader& loader, ImageId imageId, CancelToken token) {
+    if (!loader.IsInCache(imageId)) co_return nullptr;
+    try {
+        co_return co_await loader.GetFromCache(std::move(imageId), std::move(token));
+    } catch (const Error& error) {
+        if (error.isCancelled()) throw;
+        engine::logWarning("[ImageLoader] " + error.message());
+    }
+    co_return nullptr;
 }
 
 Task<void> PreWarmImageAsync(IImageLoader& loader, ImageId imageId, std::shared_ptr<Logging::ILogger> logger,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/api/am.h"
+#include "data/api/cached_images.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -112,12 +113,13 @@ void DynamicSplashScreenView::created() {
 
 void DynamicSplashScreenView::Initialize(DynamicSplashScreenSettings& settings, Assets::IImageLoader& images) {
     const auto url = settings.TryGetImage();
-    if (url && images.IsInCache({"dynamic_splash_screen", *url})) Show(this, images, *url).forget();
+    if (url) Show(this, images, *url).forget();
 }
 
 engine::Task<void> DynamicSplashScreenView::Show(engine::Ref<DynamicSplashScreenView> self, Assets::IImageLoader& images,
                                                  std::string url) {
-    const auto picture = co_await images.GetFromCache({"dynamic_splash_screen", url}, self->life().token());
+    const auto picture =
+        co_await Assets::TryGetFromCache(images, {"dynamic_splash_screen", url}, self->life().token());
     if (!self || !picture) co_return;
     self->_spriteReference = picture;
     self->_customSplashScreen->setSprite(engine::AssetPtr<engine::Sprite>(picture->Sprite()));
