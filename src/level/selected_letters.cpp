@@ -195,7 +195,7 @@ void SelectedLetters::PlayCorrectCharactersToBoard() {
     // No empty strip stays behind.
     _leaving = glide::sequence();
     for (const auto& end : {LeftImageUI, RightImageUI}) {
-        if (end) _leaving.insert(0, glide::fade(*end, 0, TimeToShowCorrect).ease(engine::Ease::InOutSine));
+        if (end) _leaving.insert(0, glide::fade(*end, 0, TimeToShowCorrect).ease(engine::Ease::OutSine));
     }
 }
 
