@@ -272,6 +272,8 @@ engine::Task<void> GameRoot::CompleteLoading(SelfRef self) {
             .Send();
     }
     self->_gameManager->AppLoaded();
+    // Who wrote to the support and didn't come back in that run.
+    engine::Preferences::current().remove("dont_show_ads_on_return_from_support");
     self->ReportLoyalty();
 }
 

@@ -111,9 +111,9 @@ void DebugActionButton::UpdateInput() {
     const std::string value = _action->Evaluate().value_or(*type == typeid(std::string) ? "" : "0");
     _input->setText(value);
 
-    if (const auto* choice = dynamic_cast<Cheats::IEnumCheatValue*>(_action.get());
-        choice && _dropdown && *type == typeid(std::string)) {
-        const std::vector<std::string> values = choice->AllowedValues();
+    const auto* choice = dynamic_cast<Cheats::IEnumCheatValue*>(_action.get());
+    const auto values = choice ? choice->AllowedValues() : std::vector<std::string>();
+    if (!values.empty() && _dropdown && *type == typeid(std::string)) {
         _dropdown->setOptions(values);
         Show(_dropdown.get(), true);
         Show(_input.get(), false);

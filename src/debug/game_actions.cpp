@@ -3,10 +3,13 @@
 #include "app/api/am.h"
 #include "debug/cheat_actions.h"
 #include "features/api/feature.h"
+#include "host/api/placement_collection.h"
 #include "hud/lives/lives_manager_logic.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "store/features/vip_benefits_feature.h"
+#include "ui/api/localization_feature.h"
+#include "ui/settings/language_popup.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
@@ -103,7 +106,13 @@ std::vector<Cheats::DebugActionPtr> ServiceActions() {
     const auto copy = std::make_shared<ValueAction<std::string>>(
         "Save", "Copy under a name", [] { return "copy"; },
         [](const std::string& name) { AM::Get<Marrowtap::SaveManager>().SaveVersion(name); });
-    return {copy, save};
+    // What a new player of another device would see first.
+    const auto language = std::make_shared<SimpleAction>("Settings", "Language and sign-in", [] {
+        const auto* feature = AM::Find<LocalizationFeature>();
+        AM::Get<PlacementCollection>().Invoke(std::make_shared<SelectLanguageAction>(
+            LanguageSettingsInData{feature ? feature->Language() : "en", true}, nullptr, nullptr));
+    });
+    return {copy, save, language};
 }
 
 }  // namespace

@@ -103,6 +103,24 @@ TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     EXPECT_TRUE(popups.HasActivePopup(Marrowtap::PopupID::welcome_back_gift));
 }
 
+TEST(DebugConsole, OpensTheLanguagesWithTheirSignIn) {
+    const TemporaryFolder folder;
+    TestedGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    game.open("Actions");
+    game.hand.tap("ServicesTab");
+    game.hand.wait(0.3);
+    Hand::savePicture("console_services");
+    game.hand.tap({-250, 320});  // the third one
+    game.close();
+    game.hand.wait(0.7);
+    Hand::savePicture("language_with_sign_in");
+    ASSERT_TRUE(Hand::sees("LanguageSelection/Connect/SignIn"));
+    game.hand.tap("LanguageSelection/Connect/SignIn");
+    EXPECT_TRUE(game.session.runUntil([] { return !Hand::sees("LanguageSelection/Connect/SignIn"); }))
+        << "he is signed in";
+}
+
 // From a task of the second location on, after a restart.
 TEST(DebugConsole, BeginsAtAnyTask) {
     const TemporaryFolder folder;

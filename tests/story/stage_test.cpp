@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/log.h"
 #include "game/running_game.h"
 #include "story/stage/novel_controller.h"
 #include "ui/api/popup_action.h"
@@ -66,6 +67,20 @@ TEST(Story, IsCoveredByNoWindowThatComesByItself) {
     theatre.game.hand.tap({0, 0});
     EXPECT_TRUE(theatre.game.session.runUntil([&] { return popups.HasActivePopup(result); }));
     EXPECT_TRUE(theatre.isOver);
+}
+
+TEST(Story, CanBeLeftInTheMiddle) {
+    std::vector<std::string> lastWords;
+    const auto before = engine::setLogHandler(
+        [&](auto, std::string_view line, const auto*) { lastWords.emplace_back(line); });
+    {
+        Theatre theatre;
+        theatre.tell("showl @Tansy smile 0.1\n@Tansy say \"Good morning!\"\n");
+        theatre.game.hand.wait(1);
+        lastWords.clear();
+    }
+    engine::setLogHandler(before);
+    for (const std::string& line : lastWords) EXPECT_EQ(line.find("without a call"), line.npos) << line;
 }
 
 TEST(Story, AnswersAreKept) {

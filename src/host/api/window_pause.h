@@ -13,12 +13,14 @@ class WindowPause {
     std::int64_t _lastFrame = -1;
 
 public:
-    std::function<bool()> IsStoryTold, IsLevelBeginning;
+    // `IsFirstLevelNext`: the farm has nothing to do yet and leads on by itself.
+    std::function<bool()> IsStoryTold, IsFirstLevelNext, IsLevelBeginning;
 
     // Goes on for a frame: what a story leads to comes first.
     bool IsOn() {
         const std::int64_t frame = engine::Session::current().clock().frame();
-        if ((IsStoryTold && IsStoryTold()) || (IsLevelBeginning && IsLevelBeginning())) _lastFrame = frame;
+        for (const auto* reason : {&IsStoryTold, &IsFirstLevelNext, &IsLevelBeginning})
+            if (*reason && (*reason)()) _lastFrame = frame;
         return _lastFrame >= 0 && frame <= _lastFrame + 1;
     }
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "engine/base/completion.h"
 #include "engine/base/datetime.h"
+#include "engine/base/finish_later.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/tween/tween.h"
@@ -24,6 +24,7 @@ public:
     void NotifyCompleted();
 
     void update() override;
+    void destroyed() override { engine::finishLater(completedNotify); }
 
 private:
     double PauseBefore() const;

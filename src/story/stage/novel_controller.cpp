@@ -3,6 +3,7 @@
 #include "analytics/api/analytics_event.h"
 #include "app/api/am.h"
 #include "data/api/configuration.h"
+#include "engine/base/finish_later.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
@@ -56,6 +57,11 @@ void NovelController::created() {
         return self && self->IsRunning() && self->IsNovelEnabled();
     };
     MoveCurtains(false, 0);
+}
+
+void NovelController::destroyed() {
+    engine::finishLater(_toldTo);
+    engine::finishLater(blackCurtainAnimICA);
 }
 
 namespace {

@@ -57,6 +57,7 @@ public:
     bool IsNovelEnabled() const override { return novel && novel->isActive(); }
 
     void created() override;
+    void destroyed() override;
 
 private:
     void SetStage(bool on);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/api/am.h"
+#include "engine/base/finish_later.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
@@ -412,7 +413,8 @@ void PinchZoom::MoveCameraByCurve(engine::Vec2 point, float seconds, engine::Eas
                 ClampPan();
                 All().OnCamPanChange.raise(node().position());
             })
-            .onComplete([completed] { completed(); });
+            .onComplete([completed] { completed(); })
+            .onInterrupt([completed] { engine::finishLater(completed); });
 }
 
 engine::Tween PinchZoom::ZoomTween(float zoom, float seconds) {
@@ -430,8 +432,10 @@ engine::Tween PinchZoom::ZoomTween(float zoom, float seconds) {
 
 void PinchZoom::ZoomSimply(float zoom, float seconds, engine::Ease ease, engine::Completion<> completed) {
     _zoomTween.kill();
-    _zoomTween =
-        ZoomTween(zoom, std::max(seconds, MinMoveTime())).ease(ease).onComplete([completed] { completed(); });
+    _zoomTween = ZoomTween(zoom, std::max(seconds, MinMoveTime()))
+                     .ease(ease)
+                     .onComplete([completed] { completed(); })
+                     .onInterrupt([completed] { engine::finishLater(completed); });
 }
 
 void PinchZoom::ZoomByParabola(float zoom, float extremum, float seconds) {

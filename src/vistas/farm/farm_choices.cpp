@@ -2,6 +2,7 @@
 #include "app/api/am.h"
 #include "app/api/game_manager.h"
 #include "core/api/messenger.h"
+#include "engine/base/finish_later.h"
 #include "engine/base/log.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/scene.h"
@@ -55,6 +56,10 @@ void FarmController::ChangeObjectState(const std::string& objectId, int state, f
 }
 
 // A task's thing is restored
+
+void FarmController::destroyed() {
+    engine::finishLater(_afterChoice);
+}
 
 void FarmController::RunPreparedTask(const std::string& taskId, engine::Completion<> completed,
                                      bool waitForAnimation) {

@@ -48,6 +48,7 @@ public:
     std::string CurrentTaskGroupName() const;
     void started() override;
     void enabled() override;
+    void destroyed() override;
 
     // The flow
     void Initialize(Tillwick::FarmLoadResultPtr result, bool rollCamera);

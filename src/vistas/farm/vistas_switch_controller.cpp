@@ -15,6 +15,7 @@
 #include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
+#include "host/api/window_pause.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/messages.h"
 #include "story/api/tutorials.h"
@@ -51,6 +52,10 @@ void VistasSwitchController::created() {
         ChooseTaskAction::RegisterPlacements(*placements, life());
         GoToNextFarmAction::RegisterPlacements(*placements, life());
     }
+    Tillwick::WindowPause::Current().IsFirstLevelNext = [self = engine::Ref(this)] {
+        const auto* player = AM::Find<Tillwick::Player>();
+        return self && self->_switchToWordGameInProgress && player && player->LastLevelWon() < 1;
+    };
 }
 
 FarmController* VistasSwitchController::ActiveFarm() {
