@@ -20,7 +20,7 @@ constexpr std::pair<std::string_view, DesktopAds::Behaviour> behaviours[] = {
     {"forgets", DesktopAds::Behaviour::Forgets},
 };
 
-constexpr double slowSeconds = 8, earlySeconds = 2, lateSeconds = 0.6;
+constexpr double slowSeconds = 8, earlySeconds = 2, lateSeconds = 0.6, refreshSeconds = 45;
 
 }  // namespace
 
@@ -144,14 +144,33 @@ void DesktopAds::close(AdEvent event) {
 
 void DesktopAds::showView(AdFormat format, const std::string& unitId, const std::string& placement, const std::string&) {
     if (screen_) screen_->setVisible(format, true);
-    // Each ad pays once, when it is seen.
+    views_[unitId] = ++showings_;
+    payView(format, unitId, placement);
+    refreshView(format, unitId, placement);
+}
+
+void DesktopAds::refreshView(AdFormat format, const std::string& unitId, const std::string& placement) {
+    const auto next = [this, alive = std::weak_ptr(alive_), showing = views_[unitId], format, unitId, placement] {
+        if (alive.expired()) return;
+        const auto view = views_.find(unitId);
+        if (view == views_.end() || view->second != showing) return;
+        load(format, unitId);
+        payView(format, unitId, placement);
+        refreshView(format, unitId, placement);
+    };
+    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(refreshSeconds), engine::ClockKind::Real, next);
+}
+
+// Each ad pays once, when it is seen.
+void DesktopAds::payView(AdFormat format, const std::string& unitId, const std::string& placement) {
     auto ready = ready_.extract(unitId);
     if (!ready) return;
     ready.mapped().placement = placement;
     post({AdEvent::Kind::RevenuePaid, format, unitId, std::move(ready.mapped()), {}, {}});
 }
 
-void DesktopAds::hideView(AdFormat format, const std::string&) {
+void DesktopAds::hideView(AdFormat format, const std::string& unitId) {
+    views_.erase(unitId);
     if (screen_) screen_->setVisible(format, false);
 }
 

@@ -194,6 +194,9 @@ private:
     void post(AdEvent event, double seconds = 0);
     void reward(AdEvent event);
     void close(AdEvent event);
+    // What stays on the screen is followed by another ad after a while.
+    void refreshView(AdFormat format, const std::string& unitId, const std::string& placement);
+    void payView(AdFormat format, const std::string& unitId, const std::string& placement);
 
     Behaviour behaviour_ = Behaviour::Nothing;
     IHouseAdScreen* screen_ = nullptr;
@@ -201,6 +204,8 @@ private:
     DesktopBidder bidder_;
     std::map<std::string, std::string> bids_;  // by unit, until its next search
     std::map<std::string, AdRecord> ready_;
+    std::map<std::string, int> views_;  // those that are seen, by unit, with the number of their showing
+    int showings_ = 0;
     std::string shown_;            // the unit whose ad covers the game; empty for none
     std::optional<AdEvent> late_;  // a reward that comes when the ad has gone
     int loaded_ = 0;

@@ -3,10 +3,13 @@
 #include <fstream>
 #include <iterator>
 
+#include "ads/framework/ad_composition_root.h"
 #include "debug/debug_console.h"
 #include "engine/scene/main_loop.h"
 #include "engine/ui/text_input.h"
 #include "game/running_game.h"
+#include "player/api/player2.h"
+#include "teams/chat/chat_main_view.h"
 #include "vistas/api/content_availability.h"
 
 using namespace Kestrova::Tillwick;
@@ -119,6 +122,54 @@ TEST(DebugConsole, OpensTheLanguagesWithTheirSignIn) {
     game.hand.tap("LanguageSelection/Connect/SignIn");
     EXPECT_TRUE(game.session.runUntil([] { return !Hand::sees("LanguageSelection/Connect/SignIn"); }))
         << "he is signed in";
+}
+
+TEST(DebugConsole, SwitchesAdsOffAndJumpsThroughTheChat) {
+    const TemporaryFolder folder;
+    TestedGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
+    ASSERT_TRUE(game.visitFarm(16));
+    game.open("Ads");
+    for (auto* label : Hand::find("Console").getAllInChildren<engine::TextGraphic>()) {
+        if (label->text() == "Interstitial may be shown") game.hand.tap(RunningGame::placeOf(label->node()));
+    }
+    game.close();
+    std::string reason;
+    const auto* interstitials = AM::Get<Kestrova::Ads::AdCompositionRoot>().Switches().Find("Interstitial");
+    ASSERT_TRUE(interstitials);
+    EXPECT_FALSE(interstitials->CanPresent("Level", {}, reason));
+
+    AM::Get<Kestrova::Player2>().Vars().SetValue("tournaments_avatar_selection_shown", "1");
+    game.tapFeature("Teams");
+    for (const char* button : {"JoinPage/TeamRow/Join", "TeamInfo/Join"}) {
+        game.hand.wait(2);
+        game.hand.tap(button);
+    }
+    game.hand.wait(2);
+    // Enough for several screens.
+    for (int hour = 0; hour < 20; ++hour) {
+        game.pass(engine::TimeSpan::fromHours(3));
+        game.hand.wait(9);
+    }
+    const auto* chat = engine::Scene::current().find<Presentation::TeamsChatScrollView>();
+    ASSERT_TRUE(chat);
+    const auto topAfter = [&](const char* button) {
+        game.hand.tap(button);
+        game.close();
+        game.hand.wait(1.2);
+        Hand::savePicture(std::string("console_chat_") + button);
+        game.open("Teams");
+        return chat->TopRow().messageId;
+    };
+    game.open("Teams");
+    EXPECT_EQ(topAfter("ChatTop"), 0);
+    game.hand.tap("Team/MessagePlace");
+    game.hand.type("9");
+    const int aboveIt = topAfter("ShowMessage");
+    EXPECT_GT(aboveIt, 0);
+    EXPECT_LT(aboveIt, 9);
+    EXPECT_GT(topAfter("LastMessage"), 9);
+    EXPECT_GT(topAfter("RemoveMessage"), 9);
 }
 
 // From a task of the second location on, after a restart.

@@ -19,6 +19,18 @@ bool IsOpen(PopupID popup) {
     return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(popup);
 }
 
+// A phone: its keyboard covers the lower part of the screen.
+struct PhoneDesktop final : platform::IDesktop {
+    static constexpr float keyboard = 700;
+    void moveToBackground() override {}
+    void quit() override {}
+    void keepAwake(bool) override {}
+    bool openAddress(const std::string&) override { return false; }
+    void setClipboard(const std::string&) override {}
+    bool isAppInstalled(const std::string&) const override { return false; }
+    float keyboardHeight() const override { return keyboard; }
+};
+
 // A player with a finger, who opens the teams from his farm.
 struct TeamScreens : testing::Test {
     TeamScreens() { game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8)); }
@@ -72,6 +84,15 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
     tap("Bottom/Ask");
     const std::int64_t hammers = owned(SkuId::Hammer);
     tap("Bottom/Write");
+    const float place = Hand::placeOf("Bottom/Input").y;
+    auto& desktop = platform::Services::current().desktop;
+    auto own = std::exchange(desktop, std::make_unique<PhoneDesktop>());
+    game.hand.wait(0.1);
+    Hand::savePicture("teams_keyboard");
+    EXPECT_GT(Hand::placeOf("Input/Send").y, PhoneDesktop::keyboard - 960);
+    desktop = std::move(own);
+    game.hand.wait(0.1);
+    EXPECT_EQ(Hand::placeOf("Bottom/Input").y, place);
     write("Input/Field", "Hello <b>all</b> of you! I have just bought a farm, and I am glad to be here.");
     Hand::savePicture("teams_write");
     tap("Input/Send");
@@ -289,6 +310,7 @@ TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
     ASSERT_TRUE(team());
     game.hand.pressBack();
     game.pass(TimeSpan::fromDays(31));
+    game.closeWindows();
     openTeams();
     game.hand.wait(2);
     Hand::savePicture("teams_thrown_out");

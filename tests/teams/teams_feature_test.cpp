@@ -108,10 +108,10 @@ TEST_F(TeamsTest, ARewardWhoseAnswerGetsLostIsPaidOnce) {
     AM::Get<Marrowtap::SaveManager>().SaveNow();
 
     platform::Services::current().world.setFault(platform::WorldFault::None);
-    for (int i = 0; i < 3; ++i) {
-        game.hand.wait(21);
-        EXPECT_EQ(game.player().GetSkuFromInventory(SkuId::Hammer).Amount, hammers + 1);
-    }
+    const auto paid = [&] { return game.player().GetSkuFromInventory(SkuId::Hammer).Amount - hammers; };
+    EXPECT_TRUE(game.session.runUntil([&] { return paid() > 0; }));
+    game.hand.wait(42);
+    EXPECT_EQ(paid(), 1);
 }
 
 TEST_F(TeamsTest, AFounderLetsPeopleIn) {

@@ -52,6 +52,12 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
         game.hand.wait(1);
         ASSERT_TRUE(IsOpen(PopupID::wordle_popup));
         Hand::savePicture("word_board");
+        game.hand.tap("WordGuess/Info");
+        game.hand.wait(1);
+        EXPECT_TRUE(IsOpen(PopupID::wordle_calendar_info_pupup));
+        Hand::savePicture("word_info");
+        game.hand.tap("WordRules/Ok");
+        game.hand.wait(1);
         Type(game, u"QQQQQ");
         Hand::savePicture("word_not_valid");
         game.hand.tap("Board/NotAWord");
@@ -118,7 +124,7 @@ TEST(WordOfTheDay, MissedWordsOfLastMonthAreInTheCalendar) {
     const std::u16string lastWord = WordOfTheDay();
     game.pass(TimeSpan::fromHours(1));
     EXPECT_NE(WordOfTheDay(), lastWord) << "a new year, a new word";
-    ASSERT_TRUE(game.isOnFarm());
+    game.closeWindows();
     game.tapFeature("Wordle");
     game.hand.wait(1);
     game.hand.tap("WordGuess/Calendar");

@@ -607,20 +607,19 @@ engine::Task<void> AdsFeature::ShowAppOpenAsync() {
     }
 }
 
-std::string AdsFeature::RefuseMRec() const {
+std::string AdsFeature::RefuseMRec() {
     if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
     if (!IsIn(_config.mrs, _config.mres)) return " skipped because of segments check";
     if (IsFreeFromAds()) return " skipped because the player plays without ads";
     if (_mrecInterCounter < _mrecInterCounterMax) return " skipped because of interstitial counter";
-    if (_mrecFilter && !_mrecFilter->Peek()) return " skipped because of the impression filter";
+    // Only occasions on which nothing else is in the way count.
+    if (_mrecFilter && !_mrecFilter->MoveNext()) return " skipped because of the impression filter";
     const Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec);
     return card && card->IsLoaded() ? "" : " skipped because it is not loaded yet";
 }
 
 bool AdsFeature::ShowMRec(const std::string& placement) {
-    const std::string reason = RefuseMRec();
-    if (_mrecFilter) _mrecFilter->MoveNext();
-    if (!reason.empty()) {
+    if (const std::string reason = RefuseMRec(); !reason.empty()) {
         Skip("MREC", placement, reason);
         return false;
     }

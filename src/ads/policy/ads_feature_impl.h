@@ -105,7 +105,7 @@ private:
     };
     std::string RefuseVideo(const std::string& placement, double* value = nullptr) const;
     InterstitialCheck CheckInterstitial(const std::string& placement, bool ignoreCooldown) const;
-    std::string RefuseMRec() const;
+    std::string RefuseMRec();
     // Why no ad will ever greet the player; empty when one may.
     std::string RefuseAppOpen() const;
     bool CanPlayOwnVideo() const;

@@ -146,11 +146,12 @@ void WordleCalendarPopup::ShowNextRewardPopup() {
 // Days --------------------------------------------------------------------------------------------------------------
 
 void WordleCalendarPopup::OnDayClick(WordleCalendarDayContainer& cell, int row, int day) {
-    if (cell.LockedState()) {
+    const auto* wordles = _currentPage->GetWordlesByCalendarDate(cell.Date());
+    if (cell.LockedState() || !wordles || wordles->empty()) {
         _View->ShowLocked(cell);
     } else {
         WordleCalendarTooltipPopupInData data;
-        if (const auto* wordles = _currentPage->GetWordlesByCalendarDate(cell.Date())) data.WordlesOfADay = *wordles;
+        data.WordlesOfADay = *wordles;
         ShowOver(PopupID::wordle_calendar_tooltip, std::move(data));
         if (!_calendarFeature->IsTutorialComplete()) _View->AssignTutorialState(false, row, day);
     }
