@@ -349,16 +349,19 @@ public:
     }
     // The same without lifting the finger.
     void drawWord(const std::string& word, double secondsPerLetter = 0.12) {
-        std::vector<Kestrova::Tillwick::Presentation::LetterUI*> free = level()->Wheel().LetterUIs();
-        bool isFirst = true;
+        std::vector<std::size_t> used;
         for (std::size_t position = 0; position < word.size();) {
             std::string letter;
             engine::appendCharacter(letter, engine::nextCharacter(word, position));
-            const auto found = std::ranges::find_if(free, [&](auto* tile) { return tile->Text() == letter; });
-            const Hand::Place place = placeOf((*found)->node());
-            free.erase(found);
-            isFirst ? hand.press(place) : hand.moveTo(place, secondsPerLetter);
-            isFirst = false;
+            // The level may end under the finger.
+            if (!level()) return;
+            const auto& tiles = level()->Wheel().LetterUIs();
+            std::size_t tile = 0;
+            while (tile < tiles.size() && (tiles[tile]->Text() != letter || std::ranges::find(used, tile) != used.end())) ++tile;
+            if (tile == tiles.size()) return;
+            const Hand::Place place = placeOf(tiles[tile]->node());
+            used.empty() ? hand.press(place) : hand.moveTo(place, secondsPerLetter);
+            used.push_back(tile);
         }
     }
     static Hand::Place placeOf(engine::Node& node) {
@@ -376,6 +379,6 @@ public:
         return (engine::Camera::main()->worldToScreen(point).xy() - screen * 0.5f) * scale;
     }
 
-    engine::Session session;
+    engine::Session session{1};
     Hand hand;
 };

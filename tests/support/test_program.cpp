@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include <openssl/rand.h>
 
-#include <mutex>
+#include <atomic>
 #include <random>
 
 #include "support/game_log.h"
@@ -14,17 +14,17 @@ namespace {
 // All chance in the program follows from one seed, so that a test which fails does it again. `--gtest_random_seed`
 // takes another one.
 class Chance final : public testing::EmptyTestEventListener {
-    static inline std::mutex mutex_;
-    static inline std::mt19937_64 numbers_;
+    // Each thread has its own numbers, whatever the others draw meanwhile.
+    static inline std::atomic<std::uint64_t> threads_ = 0;
+    static inline thread_local std::mt19937_64 numbers_{++threads_};
 
     static int fill(unsigned char* bytes, int count) {
-        const std::lock_guard lock(mutex_);
         for (int i = 0; i < count; ++i) bytes[i] = static_cast<unsigned char>(numbers_() >> 56);
         return 1;
     }
     void OnTestStart(const testing::TestInfo&) override {
-        const std::lock_guard lock(mutex_);
-        numbers_.seed(static_cast<std::uint64_t>(GTEST_FLAG_GET(random_seed)));
+        threads_ = 1000 * static_cast<std::uint64_t>(GTEST_FLAG_GET(random_seed));
+        numbers_.seed(++threads_);
     }
 
 public:

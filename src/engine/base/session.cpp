@@ -56,7 +56,8 @@ void Timers::runDue() {
     }
 }
 
-Session::Session() : timers_(clock_), mainThread_(std::this_thread::get_id()) {
+Session::Session(int workers)
+    : timers_(clock_), mainThread_(std::this_thread::get_id()), workerCount_(workers) {
     if (running) throw Error::invalidOperation("A session is running already.");
     frames_ = std::make_unique<detail::FrameList>();
     running = this;
@@ -78,7 +79,7 @@ bool Session::exists() { return running != nullptr; }
 bool Session::isMainThread() { return running && running->mainThread_ == std::this_thread::get_id(); }
 
 WorkerPool& Session::workers() {
-    if (!workers_) workers_ = std::make_unique<WorkerPool>(4);
+    if (!workers_) workers_ = std::make_unique<WorkerPool>(workerCount_);
     return *workers_;
 }
 

@@ -47,7 +47,8 @@ private:
 // whatever else would otherwise be a mutable static. A restart makes a new one, and so does each test.
 class Session {
 public:
-    Session();
+    // One worker does what he is given one after the other, so that a test sees the same each time.
+    explicit Session(int workers = 4);
     ~Session();
     Session(const Session&) = delete;
 
@@ -99,6 +100,7 @@ private:
     CancelSource ending_;
     std::thread::id mainThread_;
     std::unique_ptr<detail::FrameList> frames_;
+    const int workerCount_;
     std::unique_ptr<WorkerPool> workers_;
     std::unordered_map<std::type_index, std::shared_ptr<void>> slots_;
     std::vector<std::shared_ptr<void>> slotOrder_;

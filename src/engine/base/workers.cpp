@@ -6,11 +6,12 @@
 
 namespace engine {
 
-WorkerPool::WorkerPool(int threads) {
+WorkerPool::WorkerPool(int threads) : isOpen_(threads > 1) {
     for (int i = 0; i < threads; ++i) threads_.emplace_back([this] { work(); });
 }
 
 WorkerPool::~WorkerPool() {
+    if (threads_.size() == 1) waitUntilIdle();
     std::deque<std::function<void()>> dropped;
     {
         std::lock_guard lock(mutex_);
@@ -32,7 +33,10 @@ void WorkerPool::run(std::function<void()> job) {
 
 void WorkerPool::waitUntilIdle() {
     std::unique_lock lock(mutex_);
+    const bool wasOpen = std::exchange(isOpen_, true);
+    if (!wasOpen) changed_.notify_all();
     idle_.wait(lock, [this] { return jobs_.empty() && busy_ == 0; });
+    isOpen_ = wasOpen;
 }
 
 void WorkerPool::work() {
@@ -40,7 +44,7 @@ void WorkerPool::work() {
         std::function<void()> job;
         {
             std::unique_lock lock(mutex_);
-            changed_.wait(lock, [this] { return stopping_ || !jobs_.empty(); });
+            changed_.wait(lock, [this] { return stopping_ || (isOpen_ && !jobs_.empty()); });
             if (jobs_.empty()) return;
             job = std::move(jobs_.front());
             jobs_.pop_front();

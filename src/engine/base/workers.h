@@ -13,8 +13,10 @@ namespace engine {
 // Use `runOnPool` (async.h) to await the result.
 class WorkerPool {
 public:
+    // A single thread begins nothing by itself: it works while somebody waits for it, so that a test which waits before
+    // each frame sees the same frames every time.
     explicit WorkerPool(int threads);
-    // Finishes what is running and drops the rest.
+    // Finishes what is running and drops the rest; a single thread finishes all.
     ~WorkerPool();
     void run(std::function<void()> job);
     void waitUntilIdle();
@@ -28,7 +30,7 @@ private:
     std::deque<std::function<void()>> jobs_;
     std::vector<std::thread> threads_;
     int busy_ = 0;
-    bool stopping_ = false;
+    bool isOpen_, stopping_ = false;
 };
 
 }  // namespace engine

@@ -32,15 +32,17 @@ engine::Routine NLangProgram::Run(std::shared_ptr<NLangProgram> self, NLangEnvPt
         if (skipAll && command->StorySkippable()) {
             // He doesn't get it.
         } else if (self->skipMode && command->Skippable) {
-            command->ExecuteSkipMode(env);
+            engine::guarded("A skipped command", [&] { command->ExecuteSkipMode(env); });
         } else {
-            auto part = command->Execute(env, self->At(self->_pc));
+            // One that fails is passed over: the player would wait for ever.
+            std::optional<engine::Routine> part;
+            const bool isDone = engine::guarded("A command of a story", [&] { part = command->Execute(env, self->At(self->_pc)); });
             if (part) {
                 co_await std::move(*part);
             } else {
                 co_await engine::waitFrame();
             }
-            if (!self->setAsyncOnce) {
+            if (isDone && !self->setAsyncOnce) {
                 if (command->WaitForCompletion() && !command->IsCompleted()) {
                     co_await engine::waitUntil([command] { return command->IsCompleted(); });
                 }
