@@ -102,6 +102,7 @@ void registerVistasTypes(engine::TypeRegistry& types) {
     types.add<EndLevelTasksScrollerController>();
     types.add<LocationPicture>();
     types.add<DownloadMissingContentPopup>();
+    types.add<Content_Download_Popup>();
     types.add<Tillwick::FarmChoiceSlider>();
 
     registerVistasEffectTypes(types);

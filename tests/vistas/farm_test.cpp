@@ -345,6 +345,12 @@ TEST_F(FarmTest, WhoeverWaitsForAMissingPlaceIsTold) {
     for (const auto popup : {PopupID::download_content_popup, PopupID::missing_content_download_popup}) {
         Hand::savePicture("farm_" + engine::enumName(popup));
         EXPECT_TRUE(isOpen(popup));
+        if (popup == PopupID::download_content_popup) {
+            EXPECT_EQ(Hand::find("FarmDownload/Title").get<engine::Text>()->text(), "Your farm is ready");
+            world->hand.tap("FarmDownload/SetUp");
+            EXPECT_EQ(Hand::find("FarmDownload/Title").get<engine::Text>()->text(), "You're almost there!");
+            Hand::savePicture("farm_set_up");
+        }
         if (popup == PopupID::missing_content_download_popup) {
             Hand::find("Download/Progress").get<engine::Slider>()->setValue(0.5f);
             EXPECT_EQ(Hand::find("Flower2").get<engine::Image>()->color().a, 1);

@@ -250,7 +250,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     auto* rest = self->node().get<LoadMissingContentController>();
     if (result->IsIncomplete() && rest) {
         if (auto* curtain = AM::Scene<VistasUIController>()) curtain->DisableOpeningScreen();
-        rest->DownloadWhileWaiting(PopupID::download_content_popup, "VistasSwitch::SwitchFarms");
+        rest->FetchRestWhileWaiting("VistasSwitch::SwitchFarms");
     }
     co_return farm;
 }

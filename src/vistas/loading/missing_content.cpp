@@ -19,6 +19,7 @@
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/download_popup.h"
+#include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
 
@@ -83,13 +84,56 @@ PopupID DownloadPopup() {
 
 }  // namespace
 
-void LoadMissingContentController::DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace) {
+void LoadMissingContentController::ShowProgressIn(PopupID popup, const std::string& triggerPlace) {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         popups->Show(popup, DownloadMissingContentPopupInData{_lastReportedLocationLoadingProgress},
                      {.Name = engine::enumName(popup), .TriggerPlace = triggerPlace});
     }
     _locationLoadNumberOfRetries = -1;
+}
+
+void LoadMissingContentController::DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace) {
+    ShowProgressIn(popup, triggerPlace);
     DownloadInTurn(this).forget();
+}
+
+void LoadMissingContentController::FetchRestWhileWaiting(const std::string& triggerPlace) {
+    ShowProgressIn(PopupID::download_content_popup, triggerPlace);
+    FetchRest(this).forget();
+}
+
+void LoadMissingContentController::SetUpWhileWaiting() {
+    SetUpRest(this).forget();
+}
+
+engine::Task<void> LoadMissingContentController::FetchRest(engine::Ref<LoadMissingContentController> self) {
+    const double start = engine::Session::current().clock().realtime();
+    const auto popup = []() -> Content_Download_Popup* {
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        return popups ? dynamic_cast<Content_Download_Popup*>(
+                            popups->GetPopupByIdIfLoaded(PopupID::download_content_popup))
+                      : nullptr;
+    };
+    try {
+        const engine::CancelSource timeout;
+        timeout.cancelAfter(engine::TimeSpan::fromSeconds(30), engine::ClockKind::Focused);
+        const auto report = [popup](float progress) {
+            if (auto* shown = popup()) shown->SetProgress(progress);
+        };
+        co_await AM::Scene<IFarmLoader>()->LoadContentAsync(AM::Get<Player>().CurrentFarm(), report, timeout.token());
+        if (auto* shown = popup()) shown->SetContentReady();
+        co_return;
+    } catch (...) {
+        engine::logInfo("The rest of the farm can't be had now: " + engine::Error::current().message());
+    }
+    if (self) co_await TellWhoeverWaits(self, start);
+}
+
+engine::Task<void> LoadMissingContentController::SetUpRest(engine::Ref<LoadMissingContentController> self) {
+    const engine::Ref<UIVistasHUD> hud = AM::Scene<UIVistasHUD>();
+    if (hud) hud->HideHUD();
+    co_await DownloadInTurn(self);
+    if (hud) hud->ShowHUD();
 }
 
 engine::Task<void> LoadMissingContentController::DownloadInTurn(engine::Ref<LoadMissingContentController> self) {
@@ -102,6 +146,8 @@ engine::Task<void> LoadMissingContentController::DownloadInTurn(engine::Ref<Load
 }
 
 engine::Task<void> LoadMissingContentController::DownloadMissingContentAsync() {
+    // There the player begins it himself.
+    if (DownloadPopup() == PopupID::download_content_popup) return engine::doneTask();
     return Download(this);
 }
 

@@ -24,12 +24,18 @@ public:
 
     // Shows the player in this pop-up how far it is, and tries at once.
     void DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace);
+    // The rest of a farm to which the player has come: first it is brought onto the device, and when he wants it, set up.
+    void FetchRestWhileWaiting(const std::string& triggerPlace);
+    void SetUpWhileWaiting();
     // Nothing happens while a farm is being loaded.
     engine::Task<void> DownloadMissingContentAsync();
 
     void started() override;
 
 private:
+    void ShowProgressIn(PopupID popup, const std::string& triggerPlace);
+    static engine::Task<void> FetchRest(engine::Ref<LoadMissingContentController> self);
+    static engine::Task<void> SetUpRest(engine::Ref<LoadMissingContentController> self);
     static engine::Task<void> DownloadInTurn(engine::Ref<LoadMissingContentController> self);
     static engine::Task<void> Download(engine::Ref<LoadMissingContentController> self);
     static engine::Task<void> CacheFarm(std::string farmId, engine::CancelToken token);

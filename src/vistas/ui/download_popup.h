@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/draw/text.h"
+#include "engine/ui/button.h"
 #include "engine/ui/slider.h"
 #include "ui/api/popup.h"
 
@@ -26,6 +28,28 @@ protected:
 private:
     engine::Ref<engine::Slider> _downloadProgressBar;
     float _targetProgress = 0, _seconds = 0;
+};
+
+// On the way to a farm that isn't all there: how far its rest is on the device. Then the player lets it be set up.
+class Content_Download_Popup final : public Marrowtap::GenericPopup<DownloadMissingContentPopupInData> {
+    ENGINE_TYPE(Content_Download_Popup, Marrowtap::APopup)
+
+public:
+    // From 0 to 1; never goes back.
+    void SetProgress(float progress);
+    void SetContentReady();
+
+protected:
+    void OnShowing(const DownloadMissingContentPopupInData* data, engine::Completion<> completion) override;
+
+private:
+    void InstantiateFarm();
+
+    engine::Ref<engine::Slider> _progressSlider;
+    engine::Ref<engine::Text> _progressText, _titleText, _bodyText;
+    engine::Ref<engine::Button> _instantiateFarmButton;
+    bool _isContentReady = false;
+    float _progress = 0;
 };
 
 }  // namespace Kestrova::Vistas
