@@ -390,7 +390,7 @@ bool LobbyTaskButtonController::TryGoToNextFarm() const {
 
 void LobbyTaskButtonController::DownloadLocation() const {
     auto* loader = node().getInParents<LoadMissingContentController>();
-    if (loader) loader->DownloadWhileWaiting(PopupID::missing_content_download_popup, "LobbyTaskButton");
+    if (loader) loader->DownloadWhileWaiting("LobbyTaskButton");
 }
 
 }  // namespace Kestrova::Tillwick

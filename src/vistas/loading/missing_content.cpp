@@ -92,8 +92,8 @@ void LoadMissingContentController::ShowProgressIn(PopupID popup, const std::stri
     _locationLoadNumberOfRetries = -1;
 }
 
-void LoadMissingContentController::DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace) {
-    ShowProgressIn(popup, triggerPlace);
+void LoadMissingContentController::DownloadWhileWaiting(const std::string& triggerPlace) {
+    ShowProgressIn(PopupID::missing_content_download_popup, triggerPlace);
     DownloadInTurn(this).forget();
 }
 

@@ -22,8 +22,8 @@ public:
     bool IsCurrentLocationLoaded() const;
     static bool IsLocationLoadedById(const std::string& locationId);
 
-    // Shows the player in this pop-up how far it is, and tries at once.
-    void DownloadWhileWaiting(PopupID popup, const std::string& triggerPlace);
+    // Shows the player how far it is, and tries at once.
+    void DownloadWhileWaiting(const std::string& triggerPlace);
     // The rest of a farm to which the player has come: first it is brought onto the device, and when he wants it, set up.
     void FetchRestWhileWaiting(const std::string& triggerPlace);
     void SetUpWhileWaiting();
