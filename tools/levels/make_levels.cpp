@@ -3,6 +3,8 @@
 // Boards are made of common words. Whatever else the wheel can form and is known counts as an extra word. The plan is
 // JSON: the language, and for each stretch of levels how many letters and words they have. The same words and plan give
 // the same list.
+//
+// A list that exists goes on: its levels stay, for players know them, and only their extra words follow the known ones.
 
 #include <algorithm>
 #include <cstdio>
@@ -28,14 +30,19 @@ using Word = std::u32string;
 constexpr int ShortestWord = 3;
 constexpr char32_t Free = U'.';
 
+Word toLetters(std::string_view text) {
+    Word letters;
+    for (std::size_t i = 0; i < text.size();) letters += engine::nextCharacter(text, i);
+    return letters;
+}
+
 std::vector<Word> readWords(const char* path) {
     std::set<Word> words;
     const std::string text = engine::files::readAll(path);
     for (const std::string_view line : engine::split(text, '\n')) {
         if (line.starts_with('#')) continue;
         for (const std::string_view part : engine::split(line, ' ')) {
-            Word word;
-            for (std::size_t i = 0; i < part.size();) word += engine::nextCharacter(part, i);
+            Word word = toLetters(part);
             if (static_cast<int>(word.size()) >= ShortestWord) words.insert(std::move(word));
         }
     }
@@ -165,6 +172,16 @@ public:
         for (const auto& [word, letters] : common_) wheels_[static_cast<int>(word.size())].insert(letters);
     }
 
+    // Takes a level that exists.
+    void keep(ListedLevel& level) {
+        std::vector<Word> words;
+        const auto record = Kestrova::Levels::ToRecord(level);
+        for (const auto& entry : *record.ws) words.push_back(toLetters(*entry.w));
+        const Word wheel = sorted(toLetters(level.letters));
+        use(wheel, words);
+        level.extraWords = extraWords(wheel, words);
+    }
+
     ListedLevel next(const Shape& shape) {
         std::optional<Draft> best;
         std::vector<Word> wheels(wheels_[shape.letters].begin(), wheels_[shape.letters].end());
@@ -277,13 +294,7 @@ private:
     }
 
     ListedLevel take(const Draft& draft, int difficulty) {
-        for (const Word& word : draft.words) {
-            lastUse_[word] = static_cast<int>(taken_.size());
-            ++uses_[word];
-        }
-        taken_.push_back(draft.wheel);
-        wheels_[static_cast<int>(draft.wheel.size())].erase(draft.wheel);
-
+        use(draft.wheel, draft.words);
         ListedLevel level;
         level.number = static_cast<int>(taken_.size());
         level.difficulty = difficulty;
@@ -294,13 +305,26 @@ private:
             shuffle(letters, random_);
         } while (spells(letters));
         level.letters = toText(letters);
-        for (const auto& [word, wordLetters] : known_) {
-            if (canForm(draft.wheel, wordLetters) &&
-                std::ranges::find(draft.words, word) == draft.words.end()) {
-                level.extraWords.push_back(toText(word));
-            }
-        }
+        level.extraWords = extraWords(draft.wheel, draft.words);
         return level;
+    }
+
+    void use(const Word& wheel, const std::vector<Word>& words) {
+        for (const Word& word : words) {
+            lastUse_[word] = static_cast<int>(taken_.size());
+            ++uses_[word];
+        }
+        taken_.push_back(wheel);
+        wheels_[static_cast<int>(wheel.size())].erase(wheel);
+    }
+
+    std::vector<std::string> extraWords(const Word& wheel, const std::vector<Word>& boardWords) const {
+        std::vector<std::string> words;
+        for (const auto& [word, letters] : known_) {
+            if (canForm(wheel, letters) && std::ranges::find(boardWords, word) == boardWords.end())
+                words.push_back(toText(word));
+        }
+        return words;
     }
 
     bool spells(const Word& letters) const {
@@ -320,16 +344,27 @@ void make(char** arguments) {
     const Json plan = Json::parseWithComments(engine::files::readAll(arguments[3]));
     // Whoever reads from right to left sees the mirrored board.
     const bool isMirrored = engine::Culture::get(plan["language"].text("en")).isRightToLeft();
+    const auto mirror = [isMirrored](ListedLevel& level) {
+        if (!isMirrored) return;
+        for (std::u32string& row : level.board) std::ranges::reverse(row);
+    };
     std::vector<ListedLevel> levels;
+    if (engine::files::exists(arguments[4]))
+        levels = Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[4]));
+    for (ListedLevel& level : levels) {
+        mirror(level);
+        generator.keep(level);
+        mirror(level);
+    }
+    std::size_t planned = 0;
     for (const Json& stretch : plan["stretches"].elements()) {
         const Json& shapes = stretch["shapes"];
         for (int i = 0; i < stretch["levels"].integer(); ++i) {
+            if (++planned <= levels.size()) continue;
             const Json& shape = shapes[static_cast<std::size_t>(i) % shapes.size()];
-            const auto number = [&](int place) { return static_cast<int>(shape[place].integer()); };
-            levels.push_back(
-                generator.next({number(0), number(1), number(2), number(3), number(4), number(5)}));
-            if (!isMirrored) continue;
-            for (std::u32string& row : levels.back().board) std::ranges::reverse(row);
+            const auto part = [&](int place) { return static_cast<int>(shape[place].integer()); };
+            levels.push_back(generator.next({part(0), part(1), part(2), part(3), part(4), part(5)}));
+            mirror(levels.back());
         }
     }
     engine::files::replace(arguments[4],
