@@ -15,7 +15,7 @@
 #include "ads/screens/no_ads_controls.h"
 #include "ads/screens/rv_progress.h"
 #include "analytics/api/singular.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"

@@ -1,4 +1,4 @@
-#include "app/api/feature_pausing.h"
+#include "app/feature_pausing.h"
 
 #include "features/api/segments.h"
 

@@ -4,8 +4,8 @@
 
 #include "ads/api/ad_block.h"
 #include "analytics/api/event_manager.h"
-#include "app/api/am.h"
-#include "app/api/loading_screen.h"
+#include "host/api/am.h"
+#include "ui/api/loading_screen.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/async.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "app/asset_info.h"
 #include "app/level_backgrounds.h"
 #include "core/api/disposable.h"

@@ -7,7 +7,7 @@
 #include "app/player_data.h"
 #include "data/api/connection_status.h"
 #include "host/api/placement_collection.h"
-#include "host/app/engine_application_root.h"
+#include "app/start/engine_application_root.h"
 #include "story/api/tutorials.h"
 #include "ui/api/audio.h"
 #include "ui/api/popups.h"

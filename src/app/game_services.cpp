@@ -17,19 +17,17 @@
 #include "gifts/api/gifts.h"
 #include "host/api/anr_supervisor.h"
 #include "host/api/hosting.h"
-#include "host/app/country_code.h"
+#include "app/start/country_code.h"
+#include "app/user_profile_controller.h"
 #include "host/states/app_state_machine.h"
 #include "host/states/state_factory.h"
 #include "hud/api/hud.h"
 #include "hud/api/level_states.h"
-#include "lobby/api/lobby.h"
 #include "lobby/api/lobby_states.h"
 #include "player/api/player2.h"
 #include "player/api/sku_costs.h"
 #include "promotions/api/promotions.h"
-#include "puzzle/features/excellent_word_feature.h"
-#include "puzzle/features/tile_feature.h"
-#include "puzzle/features/word_game_feature.h"
+#include "puzzle/api/puzzle.h"
 #include "rewards/api/rewards.h"
 #include "seasonal/api/seasonal.h"
 #include "store/api/store.h"
@@ -88,6 +86,11 @@ void AddGameServices(IServiceCollection& services, const IConfiguration& configu
     if (configuration.HasValue("services_url")) App::CountryCode::AddCountryCode(services);
     Support::Anr::AddAnrSupervisor(services);
     AddCloud(services, configuration);
+    services.AddSingleton<UserProfileController>([](IServiceProvider& provider) {
+        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(), provider.Get<Player>());
+    });
+    Hosting::AddHostInitializer(
+        services, [](IServiceProvider& provider) { provider.Get<UserProfileController>(); }, "UserProfileDeeds");
 }
 
 void AddFeatureContext(IServiceCollection& services) {
@@ -107,31 +110,7 @@ void AddFeatureContext(IServiceCollection& services) {
 
 void AddFeatures(IServiceCollection& services, const IConfiguration& configuration,
                  engine::Task<void> playerReady) {
-    using Features::AddFeature;
-    using Features::FeatureContext;
-
-    AddFeature<TileFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<TileFeature>(provider.Get<FeatureContext>(),
-                                             provider.Get<Assets::IImageLoader>());
-    });
-    services.AddSingleton<ITileFeature>(
-        [](IServiceProvider& provider) -> TileFeature& { return provider.Get<TileFeature>(); });
-    AddFeature<ExcellentWordFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<ExcellentWordFeature>(provider.Get<FeatureContext>());
-    });
-    services.AddSingleton<IExcellentWordFeature>([](IServiceProvider& provider) -> ExcellentWordFeature& {
-        return provider.Get<ExcellentWordFeature>();
-    });
-    const std::string assetsUrl = Configuration::GetAssetsUrl(configuration);
-    AddFeature<WordGameFeature>(services, [assetsUrl](IServiceProvider& provider) {
-        return std::make_unique<WordGameFeature>(
-            provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
-            LevelBank::CreateShippedLevelBank("banks/main.json", assetsUrl,
-                                              provider.Get<Logging::ILoggerFactory>(),
-                                              provider.Get<Http::IHttpClientFactory>()));
-    });
-    services.AddSingleton<IWordGameFeature>(
-        [](IServiceProvider& provider) -> WordGameFeature& { return provider.Get<WordGameFeature>(); });
+    AddPuzzleFeatures(services, configuration);
     AddRewardFeatures(services);
     AddChallengeFeatures(services);
     AddGiftFeatures(services);
@@ -143,7 +122,7 @@ void AddFeatures(IServiceCollection& services, const IConfiguration& configurati
     AddLevelHud(services);
     Vistas::AddFarmFeatures(services);
     AddLocalization(services);
-    AddLobby(services);
+    AddDailyBonusPlacements(services);
     AddStore(services, std::move(playerReady));
     AddContact(services);  // before the ads: they ask what the player has agreed to
     AddAdvertisements(services);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "analytics/api/analytics_info.h"
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "engine/base/object.h"
 #include "features/api/app_info.h"
 

@@ -1,10 +1,10 @@
 #include "app/inventory_analytics.h"
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/enum.h"
 #include "features/api/analytics_extensions.h"
 #include "level/word_game.h"

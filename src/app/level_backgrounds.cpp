@@ -1,6 +1,6 @@
 #include "app/level_backgrounds.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/cached_images.h"
 #include "engine/assets/assets.h"
 #include "engine/base/async.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "core/api/device_utilities.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "app/api/loading_screen.h"
+#include "ui/api/loading_screen.h"
 #include "effects/base_effect.h"
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ads/api/no_ads.h"
-#include "app/api/feature_pausing.h"
-#include "app/api/game_manager.h"
+#include "app/feature_pausing.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "host/api/messages.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/device_utilities.h"
 #include "core/api/sem_version.h"
 #include "engine/files/paths.h"

@@ -1,6 +1,6 @@
 #include "challenges/api/challenges.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "challenges/bonus_words/bonus_words_plugin.h"
 #include "challenges/bonus_words/bonus_words_views.h"
 #include "challenges/center/challenge_factory.h"

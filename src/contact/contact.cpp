@@ -16,6 +16,8 @@
 #include "engine/base/type_info.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
+#include "contact/settings/language_popup.h"
+#include "contact/settings/settings_popup.h"
 
 namespace Kestrova::Tillwick {
 
@@ -36,6 +38,10 @@ void AddContact(IServiceCollection& services) {
 }
 
 void registerContactTypes(engine::TypeRegistry& types) {
+    types.add<Presentation::SettingsPopup2>();
+    types.add<SettingsBottomButtonController>();
+    types.add<Presentation::LanguageSettingsPopup>();
+    types.add<Presentation::LanguageToggleItem>();
     types.add<Presentation::SupportPopup>();
     types.add<Presentation::AccountDeletionConfirmationPopup>();
     types.add<Presentation::GdprPopup>();

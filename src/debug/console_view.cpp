@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/screen.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "debug/story_words.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"

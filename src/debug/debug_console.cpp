@@ -1,7 +1,7 @@
 #include "debug/debug_console.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "debug/ad_debug_view.h"
 #include "debug/cheat_actions.h"
 #include "debug/console_view.h"

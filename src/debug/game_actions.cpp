@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "debug/cheat_actions.h"
 #include "features/api/feature.h"
 #include "host/api/placement_collection.h"
@@ -9,7 +9,7 @@
 #include "player/api/player.h"
 #include "store/features/vip_benefits_feature.h"
 #include "ui/api/localization_feature.h"
-#include "ui/settings/language_popup.h"
+#include "contact/settings/language_popup.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {

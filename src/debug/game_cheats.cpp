@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
 #include "store/features/vip_benefits_feature.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/account/save_choice.h"
 #include "data/api/configuration.h"
 #include "data/api/http_client.h"
@@ -16,6 +16,7 @@
 #include "hud/lives/lives_manager_logic.h"
 #include "player/api/player.h"
 #include "seasonal/quest/seasonal_quest_feature.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/account/save_choice.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/assets.h"
@@ -15,7 +15,7 @@
 #include "hud/api/word_definition.h"
 #include "hud/level/moves.h"
 #include "hud/pregame/start_level_popups.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "lobby/popups/gift_cards.h"
 #include "player/api/player.h"
 #include "store/api/store_popup.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/account/save_choice.h"
 #include "debug/story_words.h"
 #include "engine/assets/assets.h"

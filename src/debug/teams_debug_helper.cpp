@@ -1,6 +1,6 @@
 #include "debug/teams_debug_helper.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene.h"

@@ -1,6 +1,6 @@
 #include "effects/event_effects.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"

@@ -16,8 +16,6 @@
 #include "effects/rotate_effects.h"
 #include "effects/scale_effects.h"
 #include "effects/sorting_effects.h"
-#include "effects/sound_effects.h"
-#include "effects/toggle_dropdown_effect.h"
 #include "effects/variable_effects.h"
 #include "engine/base/type_info.h"
 
@@ -68,7 +66,6 @@ void registerEffectTypes(engine::TypeRegistry& types) {
     types.add<RectTransitionMove>();
     types.add<PunchRectTransitionMove>();
     types.add<TranslateCurved>();
-    types.add<ToggleDropdownEffect>();
     types.add<PunchTweenRotate>();
     types.add<RotateCurved>();
     types.add<RotateEffect>();
@@ -85,8 +82,6 @@ void registerEffectTypes(engine::TypeRegistry& types) {
     types.add<SetOrderEffect>();
     types.add<SetOrderEffectAndTurn>();
     types.add<SetLayerEffectAndTurn>();
-    types.add<SoundPlayEffect>();
-    types.add<SoundPlayEffectLocation>();
 
     types.add<OssaPlayEffect>();
     types.add<OssaUIPlayEffect>();

@@ -1,6 +1,6 @@
 #include "level/a_game.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "data/api/connection_status.h"
 #include "data/api/http_client.h"

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"

@@ -1,6 +1,6 @@
 #include "level/new_tile_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "ads/api/ads_feature.h"
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "engine/base/log.h"

@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"

@@ -1,6 +1,7 @@
 #include "rewards/api/rewards.h"
+#include "player/api/player2.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/http_client.h"
 #include "engine/base/type_info.h"
 #include "features/api/bi_properties.h"
@@ -21,6 +22,8 @@
 #include "rewards/screens/reward_items_view.h"
 #include "rewards/splash/dynamic_splash_screen.h"
 #include "rewards/timed/timed_rewards.h"
+#include "rewards/daily/daily_bonus_popup.h"
+#include "rewards/timed/hourly_bonus_button.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -139,7 +142,26 @@ void AddRewardFeatures(IServiceCollection& services) {
     });
 }
 
+void AddDailyBonusPlacements(IServiceCollection& services) {
+    Hosting::AddHostInitializer(
+        services,
+        [](IServiceProvider& provider) {
+            Presentation::DailyBonusAction::RegisterPlacements(
+                provider.Get<PlacementCollection>(), provider.Get<DailyBonusFeature>(), provider.Get<Player2>());
+        },
+        "DailyBonusPlacements");
+}
+
 void registerRewardTypes(engine::TypeRegistry& types) {
+    types.add<Presentation::DailyRewardLampView>();
+    types.add<Presentation::DailyRewardOfferView>();
+    types.add<Presentation::DailyRewardTabItemView>();
+    types.add<Presentation::MonthlyRewardsChestItem>();
+    types.add<Presentation::MonthlyRewardsView>();
+    types.add<Presentation::DailyBonusPopup>();
+    types.add<Presentation::DailyBonusButtonController>();
+    types.add<HourlyBonusButtonView>();
+    types.add<HourlyBonusButtonController>();
     types.add<DynamicSplashScreen::DynamicSplashScreenView>();
     registerProgressEventTypes(types);
     types.add<Presentation::RewardItemsView>();

@@ -25,6 +25,7 @@
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
 #include "store/screens/vip_offer_popup.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 namespace {

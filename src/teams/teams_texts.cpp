@@ -2,13 +2,15 @@
 
 #include <array>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "features/api/app_tools.h"
 #include "platform/services.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
+#include "ui/api/timer_texts.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::TeamsTexts {
 
@@ -55,7 +57,7 @@ std::string JoinType(bool isPrivate) {
 }
 
 bool IsOffline() {
-    return platform::Services::current().reachability() == platform::Reachability::None || !Marrowtap::HasInternet();
+    return platform::Services::current().reachability() == platform::Reachability::None || !HasInternet();
 }
 
 void ShowError() {

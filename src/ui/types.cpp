@@ -21,18 +21,22 @@
 #include "ui/screens/no_internet_view.h"
 #include "ui/screens/scene_services.h"
 #include "ui/screens/screen_manager.h"
-#include "ui/settings/language_popup.h"
-#include "ui/settings/settings_popup.h"
 #include "ui/texts/text_counter_effect.h"
 #include "ui/texts/text_looks.h"
 #include "ui/tiles/tiles_style_popup.h"
 #include "ui/toolkit/types.h"
+#include "ui/effects/sound_effects.h"
+#include "ui/effects/toggle_dropdown_effect.h"
 
 namespace Marrowtap {
 
 void registerUiTypes(engine::TypeRegistry& types) {
     using namespace Kestrova;
     using namespace Tillwick::Presentation;
+
+    types.add<Tillwick::ToggleDropdownEffect>();
+    types.add<Tillwick::SoundPlayEffect>();
+    types.add<Tillwick::SoundPlayEffectLocation>();
 
     types.add<PopupManager>();
     types.add<ScreenManager>();
@@ -54,10 +58,6 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<CreditsPopup>();
     types.add<ExitGamePopup>();
     types.add<ProductPurchaseFailedPopup>();
-    types.add<SettingsPopup2>();
-    types.add<Tillwick::SettingsBottomButtonController>();
-    types.add<LanguageSettingsPopup>();
-    types.add<LanguageToggleItem>();
     types.add<TillwickShared::UI::TilesStylePopup>();
     types.add<TillwickShared::UI::UITileItem>();
 

@@ -23,10 +23,16 @@
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/task_list.h"
 #include "vistas/ui/vistas_hud.h"
+#include "vistas/ui/location_popups.h"
+#include "vistas/ui/location_progress_view.h"
 
 namespace Kestrova::Vistas {
 
 void registerVistasTypes(engine::TypeRegistry& types) {
+    types.add<Tillwick::LocationProgressView>();
+    types.add<Tillwick::Presentation::LocationRestoredPopup>();
+    types.add<Tillwick::Presentation::LocationRewardFlyItem>();
+    types.add<Tillwick::Presentation::LocationRewardPopup>();
     types.add<Tillwick::FarmDataCollection_SO>();
     types.add<Tillwick::FarmData_SO>();
     types.add<Tillwick::LocationData_SO>();

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "cloud/api/avatars.h"
+#include "ui/api/avatars.h"
 #include "ui/support.h"
 
 using namespace Kestrova;

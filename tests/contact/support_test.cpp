@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "app/api/loading_screen.h"
+#include "ui/api/loading_screen.h"
 #include "contact/contact_game.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"

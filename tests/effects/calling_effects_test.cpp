@@ -1,4 +1,4 @@
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "effects/support.h"
 #include "effects/variable_effects.h"
 #include "engine/anim/animator.h"

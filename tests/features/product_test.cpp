@@ -6,6 +6,7 @@
 #include "platform/store.h"
 #include "support.h"
 #include "ui/api/localization.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "game/running_game.h"
 #include "platform/services.h"
-#include "ui/settings/language_popup.h"
+#include "contact/settings/language_popup.h"
 
 using Kestrova::Tillwick::Presentation::LanguageToggleItem;
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "ads/api/no_ads.h"
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/session.h"

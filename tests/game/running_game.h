@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "app/types.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"

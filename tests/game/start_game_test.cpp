@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "app/api/loading_screen.h"
+#include "ui/api/loading_screen.h"
 #include "app/game_root.h"
 #include "engine/draw/text.h"
 #include "engine/scene/main_loop.h"

@@ -1,4 +1,4 @@
-#include "host/app/engine_application_root.h"
+#include "app/start/engine_application_root.h"
 
 #include <set>
 

@@ -2,7 +2,7 @@
 #include "engine/base/maps.h"
 #include "features/api/segments.h"
 #include "host/api/anr_supervisor.h"
-#include "host/app/country_code.h"
+#include "app/start/country_code.h"
 #include "host/hosting/host_builder.h"
 #include "platform/services.h"
 #include "player/api/player2.h"

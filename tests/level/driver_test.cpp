@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "app/types.h"
 #include "core/api/messenger.h"
 #include "engine/scene/scene_data.h"

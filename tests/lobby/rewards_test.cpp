@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "level/word_game_result.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "lobby/lobby_world.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/gift_cards.h"

@@ -4,7 +4,7 @@
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "ui/api/audio.h"
-#include "ui/settings/language_popup.h"
+#include "contact/settings/language_popup.h"
 
 using namespace Kestrova;
 using Marrowtap::PopupID;

@@ -5,9 +5,9 @@
 #include <utility>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "app/types.h"
 #include "engine/base/log.h"
 #include "engine/draw/text.h"

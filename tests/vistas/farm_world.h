@@ -5,8 +5,8 @@
 #include <string>
 #include <typeindex>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/draw/sorting.h"

@@ -6,7 +6,7 @@
 
 #include "ads/api/ad_values.h"
 #include "ads/framework/ad_present_result.h"
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/object.h"
 
 namespace Kestrova::Ads::Analytics {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "ads/policy/ads_feature_impl.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
@@ -12,6 +12,7 @@
 #include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
 #include "player/api/player2.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/random.h"
 
 namespace Kestrova::Tillwick {

@@ -1,6 +1,6 @@
 #include "ads/policy/tasks_rv_cost_feature.h"
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "features/api/feature_collection.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "ads/framework/ad_composition_root.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

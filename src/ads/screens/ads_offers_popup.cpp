@@ -1,7 +1,7 @@
 #include "ads/screens/ads_offers_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 

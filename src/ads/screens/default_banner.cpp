@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "ads/policy/ads_feature_impl.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "engine/base/session.h"

@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -15,6 +15,7 @@
 #include "features/api/config_accessors.h"
 #include "host/api/placement_collection.h"
 #include "store/api/store_popup.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

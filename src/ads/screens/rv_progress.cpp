@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -13,6 +13,7 @@
 #include "features/api/app_tools.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/disposable.h"
 #include "core/api/logging.h"
 #include "engine/base/cancel.h"

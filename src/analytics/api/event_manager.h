@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/disposable.h"
 #include "data/api/configuration.h"
 #include "engine/base/event.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "data/api/configuration.h"
 #include "engine/base/enum.h"
 

@@ -13,7 +13,7 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/config_accessors.h"
 #include "host/api/hosting.h"
-#include "host/app/session_info.h"
+#include "app/start/session_info.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
 #include "player/api/player.h"

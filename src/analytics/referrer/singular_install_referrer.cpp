@@ -1,7 +1,7 @@
 #include "analytics/referrer/singular_install_referrer.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/prefs/preferences.h"

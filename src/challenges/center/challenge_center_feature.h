@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "challenges/center/challenge_center_campaign.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_campaigns.h"

@@ -1,8 +1,8 @@
 #include "challenges/center/challenge_links.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "cloud/api/account.h"
 #include "contact/api/notifications.h"
 #include "contact/api/sharing.h"

@@ -1,6 +1,6 @@
 #include "challenges/center/challenge_notices.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "challenges/center/challenge_links.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -14,6 +14,7 @@
 #include "features/api/app_tools.h"
 #include "puzzle/api/word_game.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "challenges/center/challenge_factory.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
@@ -12,6 +12,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "challenges/collections/collection_popup.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"

@@ -1,6 +1,6 @@
 #include "challenges/collections/collection_event_reward.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "challenges/center/challenge_notices.h"
 #include "challenges/collections/albums_popup.h"
 #include "challenges/collections/collection_popup.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "challenges/center/challenge_links.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
@@ -13,6 +13,7 @@
 #include "player/api/player2.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

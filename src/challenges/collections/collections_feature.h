@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/primitives.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/sku_bundle.h"

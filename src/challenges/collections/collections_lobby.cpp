@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "challenges/center/challenge_notices.h"
 #include "challenges/collections/collection_event_reward.h"
 #include "challenges/collections/collection_popup.h"
@@ -14,7 +14,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "level/cell_items.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "player/api/player2.h"

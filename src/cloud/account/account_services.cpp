@@ -2,11 +2,11 @@
 #include <utility>
 
 #include "analytics/api/event_manager.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/account/login_buttons.h"
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
-#include "cloud/api/avatars.h"
+#include "ui/api/avatars.h"
 #include "cloud/api/player_picture.h"
 #include "cloud/device/exit_info_tracker.h"
 #include "cloud/profiles/profile_popups.h"
@@ -393,16 +393,9 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
             provider.Get<Features::FeatureContext>(), provider.Find<Analytics::IAnalyticsProvider>(),
             provider.Find<Support::Logs::ICustomerSupportLogsService>());
     });
-    services.AddSingleton<UserProfileController>([](IServiceProvider& provider) {
-        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(),
-                                                       provider.Get<Player>());
-    });
     Hosting::AddHostInitializer(
         services,
-        [](IServiceProvider& provider) {
-            provider.Get<UserProfileController>();
-            provider.Get<UpdateProfileService>();
-        },
+        [](IServiceProvider& provider) { provider.Get<UpdateProfileService>(); },
         "UserProfiles");
     Hosting::AddHostInitializer(
         services,

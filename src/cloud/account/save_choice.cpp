@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "analytics/api/analytics.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cloud/api/avatars.h"
+#include "ui/api/avatars.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/ui/scroll_view.h"
 
@@ -13,7 +13,7 @@ class PlayerPicture final : public engine::Component, public IUserProfileTutoria
 public:
     // `popup` is the name of the window. The list stands still while something is explained.
     void Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list,
-              std::shared_ptr<const Teams::TeamMember> teammate = {});
+              std::optional<Teammate> teammate = {});
 
     void ShowMyProfileTutorial() override;
     void ShowUserProfileTutorial() override;
@@ -26,7 +26,7 @@ private:
     engine::Ref<AvatarIconController> _avatar;
     engine::Ref<engine::ScrollView> _list;
     std::string _userId;
-    std::shared_ptr<const Teams::TeamMember> _teammate;
+    std::optional<Teammate> _teammate;
     const char* _popup = "";
 };
 

@@ -5,16 +5,19 @@
 #include "engine/scene/component.h"
 #include "ui/api/popup_action.h"
 
-namespace Kestrova::Teams {
-class TeamMember;
-}
-
 // The windows around the profiles of players.
 
 namespace Kestrova::Tillwick {
 
 // The card of a player has closed.
 struct UserProfilePopupClosedMessage final : Messaging::Message {};
+
+// Somebody in a team, who may be played by a server and then has no profile of his own.
+struct Teammate {
+    std::string Name;
+    std::int32_t Level = 0, Avatar = 0, HelpsMade = 0;
+    std::string TeamName;
+};
 
 // Opens somebody's card. Lists of players run it at once, beside whatever is open:
 //
@@ -24,11 +27,10 @@ class UserProfileAction final : public Marrowtap::PopupAction {
 public:
     UserProfileAction(const std::string& userId, const Tillwick::Placement* placement,
                       Tracking::FunnelPtr funnel);
-    // Of somebody in the player's team, who may be played by a server.
-    UserProfileAction(const std::string& userId, const Teams::TeamMember& member,
+    UserProfileAction(const std::string& userId, const Teammate& teammate,
                       const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
     // The same from a list, if profiles are there: `popup` is the list's name.
-    static void Open(const std::string& userId, const char* popup, const Teams::TeamMember* member = nullptr);
+    static void Open(const std::string& userId, const char* popup, const Teammate* teammate = nullptr);
 
 protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;

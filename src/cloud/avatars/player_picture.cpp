@@ -1,6 +1,6 @@
 #include "cloud/api/player_picture.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "player/api/player.h"
 
@@ -26,7 +26,7 @@ void PlayerPicture::created() {
 }
 
 void PlayerPicture::Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list,
-                         std::shared_ptr<const Teams::TeamMember> teammate) {
+                         std::optional<Teammate> teammate) {
     _userId = userId;
     _teammate = std::move(teammate);
     _popup = popup;
@@ -35,7 +35,7 @@ void PlayerPicture::Show(const std::string& userId, int avatarId, const char* po
 }
 
 void PlayerPicture::Open() {
-    if (!_userId.empty()) UserProfileAction::Open(_userId, _popup, _teammate.get());
+    if (!_userId.empty()) UserProfileAction::Open(_userId, _popup, _teammate ? &*_teammate : nullptr);
 }
 
 AvatarIconTutorialView* PlayerPicture::BeginTutorial() {

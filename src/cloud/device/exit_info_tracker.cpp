@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/guid.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "contact/api/customer_support.h"
 #include "features/api/feature_campaigns.h"
 #include "platform/exit_records.h"

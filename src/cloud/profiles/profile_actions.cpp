@@ -1,12 +1,11 @@
 #include "cloud/api/profile_actions.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "cloud/profiles/user_profile_feature.h"
 #include "core/api/messenger.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
-#include "teams/api/teams_feature.h"
 
 namespace Kestrova::Tillwick {
 
@@ -32,19 +31,17 @@ UserProfileAction::UserProfileAction(const std::string& userId, const Tillwick::
         .Send();
 }
 
-UserProfileAction::UserProfileAction(const std::string& userId, const Teams::TeamMember& member,
+UserProfileAction::UserProfileAction(const std::string& userId, const Teammate& teammate,
                                      const Tillwick::Placement* placement, FunnelPtr funnel)
     : UserProfileAction(userId, placement, std::move(funnel)) {
     auto* profiles = AM::Find<IUserProfiles>();
-    const auto* teams = AM::Find<Teams::TeamsFeature>();
-    const auto team = teams ? teams->TryGetTeam() : nullptr;
-    if (!profiles || !team || !profiles->IsUserBot(userId)) return;
+    if (!profiles || !profiles->IsUserBot(userId)) return;
     UserProfilePtr bot = CreateBotData(userId);
-    bot->Personal.Name = member.Name();
-    bot->Personal.Level = member.Level();
-    bot->Personal.Avatar = member.AvatarIndex();
-    bot->Personal.TeamName = team->Name();
-    bot->Team.HelpsMade = member.HelpAmount();
+    bot->Personal.Name = teammate.Name;
+    bot->Personal.Level = teammate.Level;
+    bot->Personal.Avatar = teammate.Avatar;
+    bot->Personal.TeamName = teammate.TeamName;
+    bot->Team.HelpsMade = teammate.HelpsMade;
     // A team has won its tournaments together.
     const UserProfileTeamData& own = profiles->GetMyProfile()->Team;
     bot->Team.BestScore = own.BestScore;
@@ -52,12 +49,12 @@ UserProfileAction::UserProfileAction(const std::string& userId, const Teams::Tea
     profiles->AddBotToCache(userId, std::move(bot));
 }
 
-void UserProfileAction::Open(const std::string& userId, const char* popup, const Teams::TeamMember* member) {
+void UserProfileAction::Open(const std::string& userId, const char* popup, const Teammate* teammate) {
     auto* placements = AM::Find<PlacementCollection>();
     auto* profiles = AM::Find<IUserProfiles>();
     if (!placements || !profiles || !profiles->IsInitializedAndEnabled()) return;
     const auto funnel = profiles->CreateFunnel(popup, "avatar_clicked");
-    placements->InvokeImmediate(member ? std::make_shared<UserProfileAction>(userId, *member, nullptr, funnel)
+    placements->InvokeImmediate(teammate ? std::make_shared<UserProfileAction>(userId, *teammate, nullptr, funnel)
                                        : std::make_shared<UserProfileAction>(userId, nullptr, funnel));
 }
 

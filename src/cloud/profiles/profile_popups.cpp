@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/culture.h"
@@ -19,6 +19,8 @@
 #include "player/api/player.h"
 #include "ui/popups/popup_messages.h"
 #include "ui/toolkit/animations_utils.h"
+#include "ui/api/timer_texts.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -225,7 +227,7 @@ Task<void> UserProfilePopup::Load(Ref<UserProfilePopup> self, std::string userId
     constexpr double patience = 5;
     auto* profiles = AM::Find<IUserProfiles>();
     UserProfilePtr profile;
-    if (profiles && !Marrowtap::HasInternet()) {
+    if (profiles && !HasInternet()) {
         if (userId != AM::Get<Player>().Core().UserId()) {
             AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
             self->Hide(false);
@@ -441,7 +443,7 @@ void ProfileCreatorPopup::OnHiding() {
 static void ShowAvatarInfo() {
     constexpr int message = 3146;
     auto* messages = AM::Find<IInAppMessages>();
-    if (Marrowtap::HasInternet() && messages && messages->HasActiveInApp(message)) {
+    if (HasInternet() && messages && messages->HasActiveInApp(message)) {
         messages->RunImmediate(message, std::make_shared<Tracking::Funnel>(), true);
     } else {
         AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();

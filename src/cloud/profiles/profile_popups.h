@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cloud/api/avatars.h"
+#include "ui/api/avatars.h"
 #include "cloud/api/profile_actions.h"
 #include "cloud/profiles/user_profile_feature.h"
 #include "engine/ui/text_input.h"

@@ -113,13 +113,4 @@ UserProfilePtr MakeUserProfile(const std::string& userId, const UserProfileDto& 
 // Of somebody who is played by a server.
 UserProfilePtr CreateBotData(const std::string& userId);
 
-// Tells the feature what happens in the game, from the start of the services to their end.
-class UserProfileController final : public engine::Object {
-public:
-    UserProfileController(UserProfileFeature& feature, class Player& player);
-
-private:
-    std::vector<engine::Subscription> _subscriptions;
-};
-
 }  // namespace Kestrova::Tillwick

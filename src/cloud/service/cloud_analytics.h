@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "analytics/api/analytics_info.h"
 #include "cloud/api/cloud.h"
 #include "data/api/configuration.h"

@@ -1,6 +1,6 @@
 #include "cloud/service/firebase_controller.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/profiles.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"

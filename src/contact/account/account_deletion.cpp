@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"

@@ -1,6 +1,6 @@
 #include "contact/api/legal.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "features/api/config_accessors.h"
 #include "platform/services.h"
 

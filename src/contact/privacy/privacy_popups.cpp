@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "ads/api/ads_tracking.h"
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "analytics/api/consent.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "contact/api/legal.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"

@@ -1,6 +1,6 @@
 #include "contact/reminders/notification_popups.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "contact/api/notifications.h"
 #include "engine/base/type_builder.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "contact/reminders/notification_popups.h"
 #include "core/api/application_messages.h"
 #include "engine/base/guid.h"

@@ -1,6 +1,6 @@
 #include "contact/social/farm_buttons.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"

@@ -1,6 +1,6 @@
 #include "contact/social/get_help.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
@@ -10,7 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -1,7 +1,7 @@
 #include "contact/social/rate_us_popup.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "contact/api/support.h"
 #include "core/api/messenger.h"
 #include "engine/base/guid.h"

@@ -1,6 +1,6 @@
 #include "contact/social/share_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/encode.h"
 #include "engine/base/format.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "contact/api/support.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"

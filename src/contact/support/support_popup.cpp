@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "contact/account/account_deletion.h"
 #include "contact/api/legal.h"
 #include "contact/api/support.h"

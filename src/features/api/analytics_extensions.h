@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/datetime.h"
 #include "engine/base/decimal.h"
 #include "features/api/app_info.h"

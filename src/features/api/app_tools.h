@@ -21,11 +21,6 @@ inline constexpr std::string_view ContentPlatformTag = "android";
 // The flow that begins with a tap on an icon.
 Tracking::FunnelPtr CreateIconClicked(std::string source, std::string type);
 
-// What is left of a time: "3d 0h", "2h 5m", "1m 30s"; "NA" for the longest span.
-std::string GetTimerString(engine::TimeSpan span);
-// The same for the player's eyes: in his language, and without a second part that is 0.
-std::string GetLocalizedTimerString(engine::TimeSpan span);
-
 std::string ToCsvString(std::span<const std::int32_t> numbers, char separator = ',');
 // The player's segments, the most important first.
 std::string ToCsv(const Segments::SegmentQuery& query, std::string_view separator);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/application_messages.h"
 #include "core/api/update.h"
 #include "engine/base/session.h"

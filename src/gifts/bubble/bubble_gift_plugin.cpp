@@ -1,8 +1,8 @@
 #include "gifts/bubble/bubble_gift_plugin.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "gifts/bubble/bubble_gift_screens.h"
 #include "level/cell_items.h"

@@ -1,7 +1,7 @@
 #include "gifts/flying/farm_gift.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "gifts/flying/gift_popups.h"

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "ads/api/ads_feature.h"
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
@@ -20,6 +20,7 @@
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

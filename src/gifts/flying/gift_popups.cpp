@@ -1,7 +1,7 @@
 #include "gifts/flying/gift_popups.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
@@ -10,7 +10,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "platform/services.h"
 #include "player/api/save_manager.h"
 #include "ui/api/give_reward.h"

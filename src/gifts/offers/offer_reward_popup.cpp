@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "analytics/api/milestone_events.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"

@@ -1,7 +1,7 @@
 #include "gifts/views/stamp_item.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/anim/animator.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "host/api/placement_collection.h"
 #include "level/new_tile_popup.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "player/api/default_hints.h"
 #include "player/api/player.h"
 #include "store/api/piggy_bank.h"

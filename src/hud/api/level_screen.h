@@ -142,7 +142,7 @@ public:
     virtual bool IsNextLevelLoaded() const { return true; }
     virtual void RetryNextLevelDownloading() {}
     // To ask before the next main level begins. Says so and tries again when it isn't there.
-    bool CheckNextLevel();
+    virtual bool CheckNextLevel() { return true; }
 };
 
 // How the run of the application came to its first level.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/clock.h"
 #include "engine/base/type_builder.h"
@@ -11,6 +11,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "player/api/player.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

@@ -1,6 +1,6 @@
 #include "hud/boosters/creature_hints.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/anim/timeline_player.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 
 namespace Kestrova::Tillwick {
 

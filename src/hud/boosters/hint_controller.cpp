@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "data/api/connection_status.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"

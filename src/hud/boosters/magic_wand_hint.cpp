@@ -1,6 +1,6 @@
 #include "hud/boosters/magic_wand_hint.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

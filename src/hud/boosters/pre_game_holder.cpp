@@ -1,6 +1,6 @@
 #include "hud/boosters/pre_game_holder.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

@@ -1,6 +1,6 @@
 #include "hud/boosters/reveal_hints.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "hud/boosters/hint_controller.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/anim/animator.h"
 #include "engine/base/type_builder.h"

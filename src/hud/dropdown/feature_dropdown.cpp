@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ads/api/no_ads.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
@@ -14,6 +14,7 @@
 #include "features/api/config_accessors.h"
 #include "player/api/player.h"
 #include "store/api/purchasing_api.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

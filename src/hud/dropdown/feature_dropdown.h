@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "cloud/api/avatars.h"
+#include "ui/api/avatars.h"
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"

@@ -1,14 +1,14 @@
 #include "hud/level/language_button.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
-#include "ui/settings/language_popup.h"
+#include "contact/settings/language_popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

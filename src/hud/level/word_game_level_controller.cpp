@@ -1,7 +1,7 @@
 #include "hud/level/word_game_level_controller.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/log.h"
 #include "player/api/player.h"
@@ -9,18 +9,6 @@
 #include "rewards/api/level_features.h"
 #include "seasonal/api/level_features.h"
 #include "ui/api/popups.h"
-
-namespace Kestrova::Tillwick::Presentation {
-
-bool IWordGameLevelController::CheckNextLevel() {
-    if (IsNextLevelLoaded()) return true;
-    if (auto* session = AM::Find<IGameSession>()) session->LogErrorEvent(14, "Level not loaded yet");
-    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowNextLevelLoadingErrorPopup();
-    RetryNextLevelDownloading();
-    return false;
-}
-
-}  // namespace Kestrova::Tillwick::Presentation
 
 namespace Crossloom {
 
@@ -102,6 +90,14 @@ bool WordGameLevelController::IsNextLevelLoaded() const {
 void WordGameLevelController::RetryNextLevelDownloading() {
     auto& feature = AM::Get<WordGameFeature>();
     if (!feature.IsLevelDownloading()) feature.UpdateLevels();
+}
+
+bool WordGameLevelController::CheckNextLevel() {
+    if (IsNextLevelLoaded()) return true;
+    if (auto* session = AM::Find<Kestrova::Tillwick::IGameSession>()) session->LogErrorEvent(14, "Level not loaded yet");
+    if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowNextLevelLoadingErrorPopup();
+    RetryNextLevelDownloading();
+    return false;
 }
 
 }  // namespace Crossloom

@@ -19,6 +19,7 @@ public:
     engine::Task<Difficulty> GetSagaLevelDifficultyAsync(int level) override;
     bool IsNextLevelLoaded() const override;
     void RetryNextLevelDownloading() override;
+    bool CheckNextLevel() override;
 
     // By the thresholds of the configuration.
     static Difficulty IntToLevelDifficulty(int difficulty);

@@ -12,6 +12,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "ui/api/timer_texts.h"
 
 namespace Assets::Hearthold::Scripts {
 

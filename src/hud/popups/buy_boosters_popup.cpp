@@ -1,7 +1,7 @@
 #include "hud/popups/buy_boosters_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/connection_status.h"
 #include "engine/base/format.h"
 #include "engine/base/random.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"

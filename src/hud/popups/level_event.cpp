@@ -1,7 +1,7 @@
 #include "hud/popups/level_event.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
 

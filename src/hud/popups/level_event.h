@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 
 namespace Kestrova::TillwickShared::UI {
 

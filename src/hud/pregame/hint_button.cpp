@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/clock.h"
 #include "engine/base/type_builder.h"
@@ -13,6 +13,7 @@
 #include "features/api/app_tools.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "ui/api/localization.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova {
 

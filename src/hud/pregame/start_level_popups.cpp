@@ -1,7 +1,7 @@
 #include "hud/pregame/start_level_popups.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "hud/api/level_screen.h"

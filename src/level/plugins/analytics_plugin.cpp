@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/clock.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"

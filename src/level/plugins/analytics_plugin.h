@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "engine/base/datetime.h"
 #include "engine/base/record.h"
 #include "level/api/tillwick_puzzle_plugin.h"

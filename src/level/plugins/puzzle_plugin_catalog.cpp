@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "level/plugins/analytics_plugin.h"
 #include "level/plugins/beetle_plugin.h"

@@ -3,8 +3,8 @@
 #include <limits>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -13,7 +13,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
 #include "hud/level/level_completed.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "player/api/player.h"
 #include "promotions/api/rolling_banners.h"

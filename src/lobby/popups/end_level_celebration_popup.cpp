@@ -1,8 +1,8 @@
 #include "lobby/popups/end_level_celebration_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"

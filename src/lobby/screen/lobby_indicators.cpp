@@ -1,7 +1,7 @@
 #include "lobby/screen/lobby_indicators.h"
 
 #include "ads/api/no_ads.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "contact/api/notifications.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"

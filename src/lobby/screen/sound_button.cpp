@@ -1,7 +1,7 @@
 #include "lobby/screen/sound_button.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "ui/api/audio.h"

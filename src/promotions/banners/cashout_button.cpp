@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"

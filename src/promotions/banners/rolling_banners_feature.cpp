@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

@@ -1,9 +1,9 @@
 #include "promotions/messages/in_app_message_screens.h"
 
 #include "ads/api/ads_feature.h"
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "cloud/api/profile_actions.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/log.h"
@@ -17,7 +17,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/level/level_completed.h"
 #include "level/word_game.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/url_params.h"
@@ -37,6 +37,7 @@
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/task_list.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

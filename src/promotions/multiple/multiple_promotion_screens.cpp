@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/app_mode.h"
+#include "host/api/am.h"
+#include "features/api/app_mode.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
@@ -14,7 +14,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "player/api/player.h"
 #include "promotions/offers/offer_sale.h"
 

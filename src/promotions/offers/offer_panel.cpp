@@ -7,6 +7,7 @@
 #include "features/api/app_tools.h"
 #include "store/api/payment_pages.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

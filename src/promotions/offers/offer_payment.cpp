@@ -1,7 +1,7 @@
 #include "promotions/offers/offer_payment.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/text.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"

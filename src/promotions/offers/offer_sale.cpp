@@ -1,10 +1,10 @@
 #include "promotions/offers/offer_sale.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "store/api/purchase_shown_in_place.h"
 #include "store/api/purchasing_api.h"
 #include "store/screens/product_purchased_popup.h"

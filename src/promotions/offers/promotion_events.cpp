@@ -1,7 +1,7 @@
 #include "promotions/offers/promotion_events.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/guid.h"
 #include "features/api/analytics_extensions.h"

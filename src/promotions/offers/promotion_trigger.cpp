@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "app/api/app_mode.h"
+#include "features/api/app_mode.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_interfaces.h"
 #include "store/api/promo_cooldown.h"
 #include "store/api/purchasing_api.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_campaigns.h"

@@ -1,6 +1,6 @@
 #include "promotions/rolling/rolling_shop_view.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/app_mode.h"
+#include "host/api/am.h"
+#include "features/api/app_mode.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "promotions/offers/offer_sale.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "data/api/images.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"

@@ -1,6 +1,6 @@
 #include "rewards/chase/daily_chase_plugin.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "level/word_board.h"
 #include "puzzle/api/product_triggers.h"

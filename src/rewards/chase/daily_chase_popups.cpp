@@ -3,8 +3,8 @@
 #include <climits>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
@@ -20,6 +20,7 @@
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/timed/timed_reward_feature.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "data/api/url_resolver.h"
 #include "rewards/timed/timed_reward_feature.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
@@ -13,6 +13,7 @@
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/toolkit/animations_utils.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/type_builder.h"
 #include "host/api/service_provider.h"
 #include "store/api/vip_benefits.h"

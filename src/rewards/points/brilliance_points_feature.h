@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/feature_transactions.h"
 #include "player/api/sku_bundle.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"

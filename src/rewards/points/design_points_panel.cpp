@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -13,6 +13,7 @@
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/cached_images.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/log.h"

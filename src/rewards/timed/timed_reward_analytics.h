@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "features/api/app_info.h"
 #include "rewards/timed/daily_bonus_feature.h"
 #include "rewards/timed/dormant_calendar_feature.h"

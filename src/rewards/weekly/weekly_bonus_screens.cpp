@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/culture.h"
 #include "engine/base/text.h"
@@ -20,6 +20,7 @@
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

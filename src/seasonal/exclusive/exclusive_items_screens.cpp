@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/enum.h"
 #include "engine/base/format.h"
@@ -12,7 +12,7 @@
 #include "engine/input/input_module.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "lobby/api/in_app_messages.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "seasonal/rooms/seasonal_room_actions.h"
@@ -20,6 +20,7 @@
 #include "vistas/camera/roll_camera_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/vistas_hud.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "core/api/prefab_loader.h"
 #include "engine/base/completion.h"
 #include "engine/draw/image.h"

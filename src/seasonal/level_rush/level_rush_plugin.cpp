@@ -1,7 +1,7 @@
 #include "seasonal/level_rush/level_rush_plugin.h"
 
 #include "analytics/api/analytics.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "level/plugins/save_plugin.h"

@@ -1,8 +1,8 @@
 #include "seasonal/quest/pipkins_pass_feature.h"
 
 #include "analytics/api/analytics.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "features/api/feature_collection.h"
 #include "seasonal/quest/seasonal_quest_feature.h"

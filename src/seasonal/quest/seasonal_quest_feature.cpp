@@ -5,7 +5,7 @@
 
 #include "ads/api/ads_feature.h"
 #include "analytics/api/analytics.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"

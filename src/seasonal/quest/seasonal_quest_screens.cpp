@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -12,13 +12,14 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "host/api/messages.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "rewards/api/auto_collect.h"
 #include "store/api/bundles.h"
 #include "store/screens/purchase_popup.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

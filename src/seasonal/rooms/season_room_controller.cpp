@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -12,7 +12,7 @@
 #include "engine/draw/camera.h"
 #include "engine/ui/canvas.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "player/api/payout.h"
 #include "seasonal/rooms/seasonal_room_buttons.h"
 #include "seasonal/rooms/seasonal_room_tasks.h"

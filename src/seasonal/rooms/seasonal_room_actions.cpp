@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"

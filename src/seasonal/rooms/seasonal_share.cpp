@@ -1,7 +1,7 @@
 #include "seasonal/rooms/seasonal_share.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"

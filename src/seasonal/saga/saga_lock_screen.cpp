@@ -1,6 +1,6 @@
 #include "seasonal/saga/saga_lock_screen.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
@@ -9,6 +9,7 @@
 #include "store/api/vip_benefits.h"
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -111,8 +111,6 @@ public:
                                                           std::any payload = {}) = 0;
 };
 
-// Whether the device has any network.
-bool HasInternet();
 // Whether something could be bought right now: the service has come up, and there is a network.
 bool IsInitializedAndAvailable(const IPurchasingApi* purchasing);
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "data/api/images.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"

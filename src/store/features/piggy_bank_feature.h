@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "store/api/purchasing_api.h"

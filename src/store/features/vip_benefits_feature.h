@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
 #include "store/api/promo_cooldown.h"

@@ -12,6 +12,7 @@
 #include "features/api/analytics_extensions.h"
 #include "player/api/player_interfaces.h"
 #include "store/payments/payment_page_collection.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 

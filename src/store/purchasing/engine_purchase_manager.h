@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/ref.h"
 #include "features/api/app_info.h"
 #include "platform/store.h"

@@ -1,7 +1,8 @@
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/connection_status.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -21,11 +22,6 @@ engine::Error PurchaseException(const std::string& productId, const std::string&
     return engine::Error(engine::ErrorKind::General, productId.empty() ? reason : reason + ": " + productId,
                          productId)
         .withTypeName("PurchaseException");
-}
-
-bool HasInternet() {
-    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    return !connection || connection->ConnectionStatus() != Http::HttpConnectionStatus::NoNetwork;
 }
 
 bool IsInitializedAndAvailable(const IPurchasingApi* purchasing) {

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
@@ -15,7 +15,7 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/segments.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"

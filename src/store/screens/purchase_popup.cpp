@@ -1,6 +1,6 @@
 #include "store/screens/purchase_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "features/api/analytics_extensions.h"
 #include "store/api/store_popup.h"

@@ -10,6 +10,7 @@
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

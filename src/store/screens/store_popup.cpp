@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -19,6 +19,7 @@
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

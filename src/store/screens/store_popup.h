@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/event.h"
 #include "engine/ui/scroll_view.h"
 #include "store/api/store_popup.h"

@@ -1,6 +1,6 @@
 #include "store/screens/store_promotion_view.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

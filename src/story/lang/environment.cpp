@@ -1,6 +1,6 @@
 #include "story/lang/environment.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"

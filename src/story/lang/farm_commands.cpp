@@ -1,6 +1,6 @@
 #include "story/lang/farm_commands.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "player/api/player.h"
 #include "story/lang/call.h"

@@ -1,7 +1,7 @@
 #include "story/lang/popup_commands.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "engine/base/enum.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "contact/api/notifications.h"
 #include "engine/base/enum.h"
 #include "engine/base/text.h"
@@ -17,6 +17,7 @@
 #include "ui/api/popups.h"
 #include "ui/popups/popup_messages.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "host/api/network.h"
 
 // What a story gives to the player or takes from him, and what it tells others.
 
@@ -81,7 +82,7 @@ CommandPtr LogEventCommand(std::string event, std::string tag) {
 CommandPtr ShowInAppCommand(int id, bool allowsClosure) {
     return Command({"inapp"}, [=](const CommandCall&) {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        if (popups && !Marrowtap::HasInternet()) {
+        if (popups && !HasInternet()) {
             popups->ShowMessagePopup(Kestrova::Localized("message.popup_bad.internet.title", "No Internet connection"),
                                      Kestrova::Localized("message.popup.connect_to_see_challanges",
                                                          "In order to see challenges connect to the Internet"));

@@ -1,7 +1,7 @@
 #include "story/stage/dialogs.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/color_text.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"

@@ -1,6 +1,6 @@
 #include "story/stage/found_item_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

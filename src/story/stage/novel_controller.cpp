@@ -1,7 +1,7 @@
 #include "story/stage/novel_controller.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/finish_later.h"
 #include "engine/base/format.h"

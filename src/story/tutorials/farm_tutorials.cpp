@@ -1,6 +1,6 @@
 #include "story/tutorials/farm_tutorials.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

@@ -1,6 +1,6 @@
 #include "story/tutorials/in_game_characters.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

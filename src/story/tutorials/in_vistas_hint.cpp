@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"

@@ -1,6 +1,6 @@
 #include "story/tutorials/level_tutorials.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "gifts/welcome/welcome_features.h"

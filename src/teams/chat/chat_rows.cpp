@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/profiles.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

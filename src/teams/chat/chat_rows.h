@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "cloud/api/avatars.h"
+#include "ui/api/avatars.h"
 #include "core/api/primitives.h"
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "teams/api/team_screens.h"
 #include "teams/teams_texts.h"
 #include "ui/api/non_blocking_reward.h"

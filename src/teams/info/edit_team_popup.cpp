@@ -1,6 +1,6 @@
 #include "teams/info/edit_team_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "teams/api/teams_feature.h"
 #include "teams/teams_texts.h"

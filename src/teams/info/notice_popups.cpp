@@ -1,6 +1,6 @@
 #include "teams/info/notice_popups.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "ui/api/localized_text.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -138,10 +138,22 @@ void TeamInfoView::ShowLoading(bool state) {
 
 // A member --------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+// As his card shows him, if he is in the player's own team.
+std::optional<Tillwick::Teammate> TeammateOf(const Teams::TeamMember& member) {
+    const auto* teams = AM::Find<Teams::TeamsFeature>();
+    const auto team = teams ? teams->TryGetTeam() : nullptr;
+    if (!team) return {};
+    return Tillwick::Teammate{member.Name(), member.Level(), member.AvatarIndex(), member.HelpAmount(), team->Name()};
+}
+
+}  // namespace
+
 void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance, engine::ScrollView* list) {
     _userId = member->Id();
     SetRank(rank);
-    if (_picture) _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, member);
+    if (_picture) _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, TeammateOf(*member));
     if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
     if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
     if (_owlIconGo) _owlIconGo->setActive(isBrilliance);

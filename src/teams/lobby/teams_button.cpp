@@ -1,7 +1,7 @@
 #include "teams/lobby/teams_button.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "cloud/api/cloud.h"
 #include "cloud/api/profile_actions.h"
 #include "core/api/messenger.h"
@@ -13,13 +13,14 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "player/api/player.h"
 #include "teams/api/team_screens.h"
 #include "teams/tabs/teams_main_popup.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -113,7 +114,7 @@ void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& fea
             if (!feature.IsInitializedAndEnabled()) return;
             if (!AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName))
                 queue.Add(std::make_shared<TeamsLobbyButtonTutorialAction>(args.Placement(), args.Funnel()));
-            if (Marrowtap::HasInternet() && !feature.HasTeam() &&
+            if (HasInternet() && !feature.HasTeam() &&
                 engine::Preferences::current().getInt(TeamsMainPopup::JoinAttempts) > 0) {
                 JoinToRandomTeamAsync(feature).forget();
             }
@@ -125,7 +126,7 @@ void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& fea
 Task<void> TeamsLobbyButtonTutorialAction::InvokeAsync(engine::CancelToken) {
     auto* button = AM::Scene<TeamsBottomButtonController>();
     const auto* feature = AM::Find<Teams::TeamsFeature>();
-    if (button && feature && !feature->IsPaused() && Marrowtap::HasInternet()) button->RunTutorial();
+    if (button && feature && !feature->IsPaused() && HasInternet()) button->RunTutorial();
     return engine::doneTask();
 }
 

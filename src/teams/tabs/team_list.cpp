@@ -1,6 +1,6 @@
 #include "teams/tabs/team_list.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

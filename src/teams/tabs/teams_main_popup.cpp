@@ -1,6 +1,6 @@
 #include "teams/tabs/teams_main_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"

@@ -1,6 +1,6 @@
 #include "tournaments/leaderboards/leaderboard_button.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -13,6 +13,7 @@
 #include "teams/api/teams_feature.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
+#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -129,7 +130,7 @@ engine::Task<void> LeaderboardButtonController::Open() {
         // Others will see the player's picture and name: he chooses them first.
         if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
         placements->Invoke(std::make_shared<LeaderboardPopupAction>(LeaderboardPopupInData(board), nullptr, funnel));
-    } else if (Marrowtap::HasInternet()) {
+    } else if (HasInternet()) {
         ShowClaimErrorMessage();
     } else {
         AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();

@@ -1,6 +1,6 @@
 #include "tournaments/leaderboards/leaderboard_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/culture.h"
 #include "engine/base/format.h"

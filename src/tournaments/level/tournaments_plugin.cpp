@@ -1,6 +1,6 @@
 #include "tournaments/level/tournaments_plugin.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/logging.h"
 #include "engine/base/type_builder.h"
 #include "player/api/player2.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "cloud/api/profile_actions.h"
 #include "effects/move_by_arc_effect.h"
 #include "engine/base/async.h"
@@ -13,7 +13,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_controller.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "tournaments/screens/tournament_actions.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"

@@ -1,6 +1,6 @@
 #include "tournaments/screens/reward_popup.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"

@@ -1,9 +1,9 @@
 #include "tournaments/screens/teams_actions.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "player/api/player.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/teams_button.h"

@@ -1,8 +1,8 @@
 #include "tournaments/screens/tournament_actions.h"
 
 #include "ads/api/no_ads.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "player/api/player.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "tournaments/api/tournament_messages.h"
 #include "tournaments/trophy_feature.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/event.h"
 #include "teams/api/teams_feature.h"
 #include "tournaments/api/tournament_messages.h"

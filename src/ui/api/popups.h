@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-#include "app/api/game_manager.h"
+#include "features/api/game_manager.h"
 #include "core/api/funnel.h"
 #include "engine/base/completion.h"
 #include "engine/base/enum.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "data/api/assets.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"

@@ -1,6 +1,6 @@
 #include "ui/items/cell_sku_item_view.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "ui/api/audio.h"

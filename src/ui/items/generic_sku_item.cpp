@@ -6,6 +6,7 @@
 #include "features/api/app_tools.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/sku_item_view.h"
+#include "ui/api/timer_texts.h"
 
 ENGINE_DESCRIBE(GenericSKUItemParam) {
     FIELD(CounterPosition);

@@ -8,6 +8,7 @@
 #include "features/api/app_tools.h"
 #include "ui/api/tooltips.h"
 #include "ui/toolkit/ui_safe_tool.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"

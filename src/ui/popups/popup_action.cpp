@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_name.h"
 #include "ui/api/message_popup.h"
 #include "ui/popups/popup_messages.h"
+#include "host/api/network.h"
 
 namespace Marrowtap {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"

@@ -2,13 +2,14 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/connection_status.h"
 #include "engine/base/log.h"
 #include "store/api/purchasing_api.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popups.h"
+#include "host/api/network.h"
 
 // The ready-made messages of the popup manager.
 
@@ -16,13 +17,8 @@ namespace Marrowtap {
 
 using Kestrova::Localized;
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::HasInternet;
 using Kestrova::Tillwick::IPurchasingApi;
-
-bool HasInternet() {
-    using namespace Kestrova::Http;
-    const auto* connection = AM::Find<IHttpConnectionStatusProvider>();
-    return !connection || connection->ConnectionStatus() != HttpConnectionStatus::NoNetwork;
-}
 
 bool CanOpenStore(IPopupManager& popups) {
     const auto* purchasing = AM::Find<IPurchasingApi>();

@@ -4,8 +4,6 @@ namespace Marrowtap {
 
 class IPopupManager;
 
-bool HasInternet();
-
 // Whether the store has something to sell now. Otherwise the player gets a message that says why not.
 bool CanOpenStore(IPopupManager& popups);
 

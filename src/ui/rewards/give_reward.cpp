@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/session.h"
 #include "engine/tween/glide.h"
 #include "ui/api/popups.h"

@@ -4,7 +4,7 @@
 #include <map>
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "effects/move_by_arc_effect.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
@@ -15,6 +15,7 @@
 #include "features/api/app_tools.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

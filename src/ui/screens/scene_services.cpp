@@ -1,6 +1,6 @@
 #include "ui/screens/scene_services.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 
 namespace Kestrova::Tillwick {

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"

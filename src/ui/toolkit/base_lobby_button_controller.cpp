@@ -1,7 +1,7 @@
 #include "ui/api/base_lobby_button_controller.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 
 namespace Kestrova::TillwickShared::Modules::UI {

@@ -1,7 +1,7 @@
 #include "ui/toolkit/safe_area.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/guid.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

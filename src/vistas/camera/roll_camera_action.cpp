@@ -1,6 +1,6 @@
 #include "vistas/camera/roll_camera_action.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/vistas_hud.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/logging.h"
 #include "engine/base/session.h"
 #include "engine/scene/scene_data.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/culture.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"

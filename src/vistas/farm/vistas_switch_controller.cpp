@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
-#include "app/api/loading_screen.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
+#include "ui/api/loading_screen.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"

@@ -1,7 +1,7 @@
 #include "vistas/loading/farm_loader.h"
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
 #include "core/api/async_action_queue.h"
 #include "data/api/assets.h"
 #include "engine/base/async.h"

@@ -1,6 +1,6 @@
 #include "vistas/scene/change_choice_handler.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"

@@ -1,7 +1,7 @@
 #include "vistas/scene/fadable.h"
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 

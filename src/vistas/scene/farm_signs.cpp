@@ -1,6 +1,6 @@
 #include "vistas/scene/farm_signs.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input_module.h"

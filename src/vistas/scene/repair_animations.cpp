@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "effects/move_effects.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"

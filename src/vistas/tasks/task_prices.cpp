@@ -1,8 +1,8 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "features/api/product_records.h"

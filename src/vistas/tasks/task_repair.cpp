@@ -3,7 +3,7 @@
 #include <map>
 #include <unordered_map>
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "analytics/api/analytics_event.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "core/api/analytics_event.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "story/api/tutorials.h"

@@ -1,7 +1,7 @@
 #include "vistas/ui/choices_coin_or_ads_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

@@ -1,6 +1,6 @@
 #include "vistas/ui/hide_sequence_lobby_ui.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "vistas/ui/vistas_hud.h"
 

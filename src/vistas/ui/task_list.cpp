@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ads/api/task_videos.h"
-#include "app/api/am.h"
-#include "app/api/game_manager.h"
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"

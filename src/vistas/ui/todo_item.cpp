@@ -2,7 +2,7 @@
 
 #include "ads/api/ads_feature.h"
 #include "ads/api/task_videos.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"

@@ -1,6 +1,6 @@
 #include "vistas/ui/vistas_hud.h"
 
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"

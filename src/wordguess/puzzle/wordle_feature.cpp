@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "analytics/api/analytics_event.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/random.h"

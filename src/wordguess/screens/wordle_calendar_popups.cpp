@@ -1,7 +1,7 @@
 #include "wordguess/screens/wordle_calendar_popups.h"
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -9,9 +9,10 @@
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
 #include "host/api/placement_collection.h"
-#include "lobby/api/actions.h"
+#include "ui/api/actions.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

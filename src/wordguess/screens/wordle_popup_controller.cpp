@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "app/api/am.h"
+#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
@@ -19,6 +19,7 @@
 #include "wordguess/calendar/wordle_calendar_feature.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
 #include "wordguess/screens/wordle_popup.h"
+#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

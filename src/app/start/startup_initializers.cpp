@@ -1,0 +1,50 @@
+#include "app/start/startup_initializers.h"
+
+#include "analytics/api/consent.h"
+#include "core/api/activity.h"
+#include "core/api/sem_version.h"
+#include "engine/base/session.h"
+#include "host/api/app_config.h"
+#include "host/api/app_identifiers.h"
+
+namespace Kestrova::App {
+
+using engine::CancelToken;
+using engine::Error;
+using engine::Task;
+
+Task<void> ConfigurationInitializer::InitializeAsync(Hosting::StartupContext context, CancelToken token) {
+    const engine::DateTime now = engine::Session::current().clock().utcNow();
+    const std::string address =
+        GetConfigsUrl(_configuration, ConfigurationFileName, GetApplicationVersionTag(_environment)) +
+        "?ts=" + std::to_string(now.toUnixMilliseconds()) +
+        "&v=" + _environment.ApplicationVersion().ToString() + "&p=" + _environment.PlatformName();
+    std::optional<Error> failure;
+    try {
+        co_await _dataProvider.FetchAsync(engine::Uri::parse(address), token);
+    } catch (...) {
+        failure = Error::current();
+    }
+    _fetched.trySetResult();
+    if (!failure) co_return;
+    // Being offline is nothing to report.
+    if (failure->kind() != engine::ErrorKind::HttpRequest) throw *failure;
+    if (context.Activity) context.Activity->SetStatus(Diagnostics::ActivityStatus::Error, failure->message());
+}
+
+Task<void> AppIdentifiersInitializer::InitializeAsync(Hosting::StartupContext context, CancelToken token) {
+    if (const auto* consent = _serviceProvider.Find<Consent::IConsentInfo>()) {
+        try {
+            co_await consent->ConsentTask();
+        } catch (...) {
+            // The identifiers are asked for in any case.
+        }
+        // The wait for the player is none of the request's time.
+        if (context.Activity) context.Activity->SetStartTime(engine::Session::current().clock().utcNow());
+    }
+    using namespace Identifiers;
+    const std::shared_ptr<AppIdentifiers> identifiers = co_await AppIdentifiers::GetAsync(token);
+    _hostBuilder.Services().AddSingleton<AppIdentifiers, IAdvertisingId, IDeviceId, IAppSetId>(identifiers);
+}
+
+}  // namespace Kestrova::App

@@ -1,0 +1,41 @@
+#include "puzzle/api/puzzle.h"
+
+#include "data/api/http_client.h"
+#include "data/images/image_loader.h"
+#include "features/api/config_accessors.h"
+#include "features/api/feature_collection.h"
+#include "puzzle/features/excellent_word_feature.h"
+#include "puzzle/features/tile_feature.h"
+#include "puzzle/features/word_game_feature.h"
+
+namespace Kestrova::Tillwick {
+
+void AddPuzzleFeatures(IServiceCollection& services, const IConfiguration& configuration) {
+    using Features::AddFeature;
+    using Features::FeatureContext;
+
+    AddFeature<TileFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<TileFeature>(provider.Get<FeatureContext>(),
+                                             provider.Get<Assets::IImageLoader>());
+    });
+    services.AddSingleton<ITileFeature>(
+        [](IServiceProvider& provider) -> TileFeature& { return provider.Get<TileFeature>(); });
+    AddFeature<ExcellentWordFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<ExcellentWordFeature>(provider.Get<FeatureContext>());
+    });
+    services.AddSingleton<IExcellentWordFeature>([](IServiceProvider& provider) -> ExcellentWordFeature& {
+        return provider.Get<ExcellentWordFeature>();
+    });
+    const std::string assetsUrl = Configuration::GetAssetsUrl(configuration);
+    AddFeature<WordGameFeature>(services, [assetsUrl](IServiceProvider& provider) {
+        return std::make_unique<WordGameFeature>(
+            provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
+            LevelBank::CreateShippedLevelBank("banks/main.json", assetsUrl,
+                                              provider.Get<Logging::ILoggerFactory>(),
+                                              provider.Get<Http::IHttpClientFactory>()));
+    });
+    services.AddSingleton<IWordGameFeature>(
+        [](IServiceProvider& provider) -> WordGameFeature& { return provider.Get<WordGameFeature>(); });
+}
+
+}  // namespace Kestrova::Tillwick

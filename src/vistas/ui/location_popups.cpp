@@ -1,0 +1,240 @@
+#include "vistas/ui/location_popups.h"
+
+#include "host/api/am.h"
+#include "features/api/game_manager.h"
+#include "data/api/configuration.h"
+#include "engine/base/format.h"
+#include "engine/base/type_builder.h"
+#include "engine/scene/scene_data.h"
+#include "engine/tween/glide.h"
+#include "player/api/player.h"
+#include "ui/api/localized_text.h"
+#include "ui/toolkit/animations_utils.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Tillwick::Presentation {
+
+using engine::formatShown;
+
+ENGINE_DESCRIBE(LocationRestoredPopup) {
+    FIELD(_collectButton);
+    FIELD(_locationBackground);
+    FIELD(_locationRestoredText);
+    FIELD(_mainAnimator);
+}
+
+void LocationRestoredPopup::created() {
+    GenericPopup::created();
+    if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
+    if (_collectButton) {
+        _collectButton->onClick.subscribe(life(), [this] {
+            if (IsShowing()) Hide(false, InData());
+        });
+    }
+}
+
+void LocationRestoredPopup::OnShowing(const LocationRestoredPopupInOutData* data,
+                                      engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    const auto* configuration = AM::Find<IConfiguration>();
+    if (_locationBackground && configuration) {
+        _locationBackground->SetImageUrl(Configuration::GetAssetsUrl(*configuration) + "icons/areaRestored/" +
+                                         AM::Get<Player>().CurrentFarm() + ".png");
+    }
+    if (data) {
+        SetLocalizedText(_locationRestoredText.get(),
+                         formatShown(Localized("location_restored.area_restored", "{0} restored"),
+                                     {data->LocationLocalizedName}));
+    }
+}
+
+void LocationRestoredPopup::OnHiding() {
+    GenericPopup::OnHiding();
+    if (_mainAnimator) _mainAnimator->play("AreaReestored_Out");
+}
+
+ENGINE_DESCRIBE(LocationRewardFlyItem) {
+    FIELD(Sku);
+    FIELD(FXIn);
+    FIELD(FXOut);
+    FIELD(_trail);
+}
+
+ENGINE_DESCRIBE(LocationRewardPopup) {
+    FIELD(_locationName);
+    FIELD(_progressBar);
+    FIELD(_locationProgressText);
+    FIELD(_collectButton);
+    FIELD(_mainAnimator);
+    FIELD(_layout);
+    FIELD(_skusOutCoinsPos);
+    FIELD(_skusOutShovelsPos);
+    FIELD(_skusOutPosition);
+    FIELD(_skusPoolRoot);
+    FIELD(_chestTransform);
+    FIELD(_skusFlyPoolInstance);
+    FIELD(_coinsCounter);
+    FIELD(_shovelsCounter);
+    FIELD(_rewardShowTime);
+    FIELD(_outFlySpeedDelayIncremet);
+}
+
+void LocationRewardPopup::created() {
+    GenericPopup::created();
+    if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
+    if (!_collectButton) return;
+    _collectButton->onClick.subscribe(life(), [this] {
+        if (!IsShowing()) return;
+        Collected.raise();
+        if (auto* manager = AM::Find<IGameManager>()) manager->GameModeTransition(GameMode::Vistas);
+        Hide(true);
+    });
+}
+
+void LocationRewardPopup::InitSkusPool(int count) {
+    for (const FlyItem& item : std::exchange(_trailPool, {})) {
+        if (item) item->node().destroy();
+    }
+    for (int i = 0; _skusFlyPoolInstance && i < count; ++i) {
+        auto& item = engine::instantiate(*_skusFlyPoolInstance, _skusPoolRoot.get());
+        item.node().setActive(false);
+        _trailPool.emplace_back(&item);
+    }
+}
+
+void LocationRewardPopup::OnShowing(const LocationRewardPopupInData* data,
+                                    engine::Completion<> completionAware) {
+    if (data) InitSkusPool(data->Reward.Count());
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    if (!data) return;
+    _reward = data->Reward;
+    for (const auto& name : _locationName) SetLocalizedText(name.get(), data->LocationLocalizedName);
+    const auto& player = AM::Get<Player>();
+    if (_coinsCounter) _coinsCounter->SetValues(player.Coins() - _reward.GetSkuAmount(SkuId::Coins), 0);
+    if (_shovelsCounter)
+        _shovelsCounter->SetValues(player.Shovels() - _reward.GetSkuAmount(SkuId::Shovel), 0);
+    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    const std::string location = farm ? farm->CurrentTaskGroupName() : "";
+    // The way to the farm comes after the chest, if that opens.
+    if (_collectButton) _collectButton->node().setActive(location.empty());
+    if (!location.empty()) ShowProgress(farm->GetLocationProgress(location, true, false).MaxValue);
+}
+
+void LocationRewardPopup::ShowProgress(int tasksCount) {
+    const auto showCount = [this, tasksCount](int done) {
+        if (_locationProgressText) _locationProgressText->setText(formatShown("{0}/{1}", {done, tasksCount}));
+    };
+    showCount(tasksCount - 1);
+    if (_progressBar) {
+        constexpr float begin = 0.8f;
+        _progressBar->setRange(0, static_cast<float>(tasksCount));
+        _progressBar->setValue(static_cast<float>(tasksCount) * begin);
+    }
+    const auto openChest = [this] {
+        if (_mainAnimator) _mainAnimator->play("reward_flow");
+        constexpr float untilOpen = 122 / 60.0f;
+        delayedCall(untilOpen, [this] {
+            if (_collectButton) _collectButton->node().setActive(true);
+            FlyRewardSkusToPositions(_reward);
+        });
+        delayedCall(untilOpen + _rewardShowTime, [this] { ClaimReward(); });
+    };
+    delayedCall(AnimationTiming::GetClipAnimationTime(_mainAnimator.get(), "in"),
+                [this, tasksCount, showCount, openChest] {
+                    constexpr float fills = 1;
+                    if (_progressBar) {
+                        engine::glide::value<float>(
+                            *this, [this] { return _progressBar->value(); },
+                            [this](float value) { _progressBar->setValue(value); },
+                            static_cast<float>(tasksCount), fills);
+                    }
+                    delayedCall(fills, [tasksCount, showCount, openChest] {
+                        showCount(tasksCount);
+                        openChest();
+                    });
+                });
+}
+
+void LocationRewardPopup::FlyRewardSkusToPositions(const SkuBundle& reward) {
+    _positions.clear();
+    if (!_layout) return;
+    for (engine::RectTransform* slot : _layout->GetBundlePositions(reward.Count())) {
+        _positions.emplace_back(&slot->node());
+    }
+    std::size_t next = 0;
+    for (const SkuItem& item : reward) {
+        if (next < _positions.size()) FlySku(item, *_positions[next++]);
+    }
+}
+
+void LocationRewardPopup::Count(const engine::Ref<UITextCounterEffect>& counter, std::int64_t held,
+                                std::int64_t gain) {
+    if (!counter) return;
+    counter->SetValues(held - gain, static_cast<double>(gain));
+    counter->Play();
+}
+
+void LocationRewardPopup::FlySku(const SkuItem& item, engine::Node& slot) {
+    if (_trailPool.empty()) return;
+    const FlyItem view = _trailPool.front();
+    _trailPool.pop_front();
+    if (!view) return;
+    view->node().setActive(true);
+    if (view->Sku) view->Sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    view->Coins = item.Sku == SkuId::Coins;
+    view->Shovels = item.Sku == SkuId::Shovel;
+    view->SetTrailVisible(true);
+    view->node().setParent(&slot);
+    view->node().setLocalScale({1, 1, 1});
+    if (!view->FXIn) return;
+    view->FXIn->SetStartAnchor(_chestTransform.get());
+    view->FXIn->SetEndAnchor(&slot);
+    view->FXIn->OnCompleteAction().Add([self = engine::Ref(this), view, item] {
+        if (!self || !view) return;
+        self->_trailPool.push_back(view);
+        view->SetTrailVisible(false);
+        const auto& player = AM::Get<Player>();
+        if (view->Coins) Count(self->_coinsCounter, player.Coins(), item.Amount);
+        if (view->Shovels) Count(self->_shovelsCounter, player.Shovels(), item.Amount);
+    });
+    view->FXIn->Play();
+}
+
+void LocationRewardPopup::ClaimReward() {
+    const auto count = static_cast<float>(_trailPool.size());
+    constexpr float untilFlight = 0.6666667f;
+    delayedCall(untilFlight, [this] {
+        float delay = 0;
+        for (std::size_t slot = 0; !_trailPool.empty(); ++slot) {
+            const FlyItem item = _trailPool.front();
+            _trailPool.pop_front();
+            FlyOutSku(item, slot < _positions.size() ? _positions[slot].get() : nullptr, delay);
+            delay += _outFlySpeedDelayIncremet;
+        }
+    });
+    const float untilOut = (_outFlySpeedDelayIncremet * count + count) * 0.3f + 1.7f;
+    delayedCall(untilOut, [this] {
+        if (_mainAnimator) _mainAnimator->play("out");
+    });
+    delayedCall(untilOut + AnimationTiming::GetClipAnimationTime(_mainAnimator.get(), "out"),
+                [this] { Hide(true); });
+}
+
+void LocationRewardPopup::FlyOutSku(FlyItem item, engine::Node* slot, float delay) {
+    if (!item || !item->FXOut) return;
+    item->SetTrailVisible(true);
+    const engine::Ref<engine::Node> target = item->Coins     ? _skusOutCoinsPos
+                                             : item->Shovels ? _skusOutShovelsPos
+                                                             : _skusOutPosition;
+    item->FXOut->SetStartAnchor(slot);
+    item->FXOut->SetEndAnchor(target.get());
+    item->FXOut->SetDelay(delay);
+    item->FXOut->OnCompleteAction().Add([self = engine::Ref(this), item, target] {
+        AnimationsUtils::PlayReactionAnimation(target.get(), 0.33f);
+        if (item) item->node().setActive(false);
+        if (self) self->_trailPool.push_back(item);
+    });
+    item->FXOut->Play();
+}
+
+}  // namespace Kestrova::Tillwick::Presentation
