@@ -12,12 +12,14 @@ void allAdRulesOfAFrame(benchmark::State& state) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     const auto hasVideo = [] { return AM::Get<IAdsFeature>().CanShowRewardedVideo("StoreItem"); };
-    if (!game.visitFarm(20) || !game.session.runUntil(hasVideo)) return state.SkipWithError("There are no ads.");
+    if (!game.visitFarm(20) || !game.session.runUntil(hasVideo))
+        return state.SkipWithError("There are no ads.");
     const auto& ads = AM::Get<IAdsFeature>();
     for (auto _ : state) {
-        for (const char* place : {"StoreItem", "BoostersPurchasing", "ChallengeCenter", "Choices", "DailyChaseRvPopup", "InApp",
-                                  "InGameRVGift", "MultiplePromotion", "OutOfMoves", "PlaytimeFestival", "RollingPuzzle",
-                                  "RollingShop", "RvProgressBar", "StoreClose", "Task", "WordleTryOnceMore"}) {
+        for (const char* place :
+             {"StoreItem", "BoostersPurchasing", "ChallengeCenter", "Choices", "DailyChaseRvPopup", "InApp",
+              "InGameRVGift", "MultiplePromotion", "OutOfMoves", "PlaytimeFestival", "RollingPuzzle",
+              "RollingShop", "RvProgressBar", "StoreClose", "Task", "WordleTryOnceMore"}) {
             double value = 0;
             benchmark::DoNotOptimize(ads.CanShowRewardedVideo(place, value));
         }

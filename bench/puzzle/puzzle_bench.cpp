@@ -21,7 +21,8 @@ WordPuzzleLevelPtr LargestLevel() {
     const auto levels =
         Levels::ReadLevelList(engine::files::readAll(engine::inSource("content/levels/main/en.txt")));
     const auto size = [](const Levels::ListedLevel& level) { return Levels::ToRecord(level).ws->size(); };
-    return BuildLevel(Levels::ToRecord(*std::ranges::max_element(levels, {}, size)), engine::Culture::get("en"));
+    return BuildLevel(Levels::ToRecord(*std::ranges::max_element(levels, {}, size)),
+                      engine::Culture::get("en"));
 }
 
 // One word after the other, until the board is full.

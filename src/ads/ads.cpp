@@ -3,10 +3,10 @@
 #include <string_view>
 
 #include "ads/house/house_ads.h"
-#include "ads/policy/ads_actions.h"
-#include "ads/policy/ads_feature_impl.h"
 #include "ads/plugins/ad_analytics.h"
 #include "ads/plugins/ad_block_tracker.h"
+#include "ads/policy/ads_actions.h"
+#include "ads/policy/ads_feature_impl.h"
 #include "ads/policy/ads_tracking_feature.h"
 #include "ads/policy/tasks_rv_cost_feature.h"
 #include "ads/screens/ad_cover.h"
@@ -15,13 +15,13 @@
 #include "ads/screens/no_ads_controls.h"
 #include "ads/screens/rv_progress.h"
 #include "analytics/api/singular.h"
-#include "host/api/am.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/text.h"
 #include "engine/base/type_info.h"
 #include "features/api/app_info.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/application.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
@@ -46,16 +46,15 @@ public:
         const Ads::AdInfo& ad = present.Ad();
         auto* attribution = _services.Find<Analytics::Singular::SingularAnalyticsProvider>();
         if (!attribution) return;
-        attribution->LogAdRevenueEvent(
-            {.platform = Ads::ProviderId,
-             .currency = Ads::Currency,
-             .unitId = present.AdUnit().AdUnitId,
-             .adType = std::string(present.AdUnit().AdUnitName()),
-             .networkName = ad.AdSource,
-             .placementName = present.Placement(),
-             .precision = ad.RevenuePrecision,
-             .impressionId = ad.AdId,
-             .revenue = ad.Revenue});
+        attribution->LogAdRevenueEvent({.platform = Ads::ProviderId,
+                                        .currency = Ads::Currency,
+                                        .unitId = present.AdUnit().AdUnitId,
+                                        .adType = std::string(present.AdUnit().AdUnitName()),
+                                        .networkName = ad.AdSource,
+                                        .placementName = present.Placement(),
+                                        .precision = ad.RevenuePrecision,
+                                        .impressionId = ad.AdId,
+                                        .revenue = ad.Revenue});
     }
 
 private:
@@ -95,7 +94,8 @@ std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, 
             if (segment > Ads::AdUnitDefinition::LastSegment) break;
             // Markets bid for the first unit of each kind only.
             const bool isBidFor = segment == 0 && bidSlot && !isLowEnd;
-            units.push_back({&type, id, segment++, isBidFor ? configuration.GetString(bidSlot) : std::string()});
+            units.push_back(
+                {&type, id, segment++, isBidFor ? configuration.GetString(bidSlot) : std::string()});
         }
     };
     if (!isLowEnd) add(Ads::AdUnitTypes::RewardedVideo, AdUnitKind::Rv, "ad_bidder_rv_slot");
@@ -151,26 +151,30 @@ engine::Task<void> RewardForInterstitial() {
 
 void AddAdvertisements(IServiceCollection& services) {
     services.AddSingleton<Ads::Analytics::AdAnalyticsPlugin>([](IServiceProvider& provider) {
-        return std::make_unique<Ads::Analytics::AdAnalyticsPlugin>(provider.Find<Analytics::IAnalyticsProvider>(),
-                                                                   AnalyticsPropertiesOf(provider));
+        return std::make_unique<Ads::Analytics::AdAnalyticsPlugin>(
+            provider.Find<Analytics::IAnalyticsProvider>(), AnalyticsPropertiesOf(provider));
     });
-    services.AddSingleton<IAdValues>(
-        [](IServiceProvider& provider) -> auto& { return provider.Get<Ads::Analytics::AdAnalyticsPlugin>(); });
+    services.AddSingleton<IAdValues>([](IServiceProvider & provider) -> auto& {
+        return provider.Get<Ads::Analytics::AdAnalyticsPlugin>();
+    });
     services.AddSingleton<Ads::AdBlock::AdBlockTrackerPlugin>([](IServiceProvider& provider) {
         return std::make_unique<Ads::AdBlock::AdBlockTrackerPlugin>(
             provider.Get<Http::IHttpConnectionStatusProvider>(), provider.Get<IConfiguration>(),
             provider.Find<Configuration::ISettings>(),
-            [&provider, logger = std::shared_ptr(provider.Get<Logging::ILoggerFactory>().CreateLogger("AdBlock"))](
+            [&provider,
+             logger = std::shared_ptr(provider.Get<Logging::ILoggerFactory>().CreateLogger("AdBlock"))](
                 Ads::AdBlock::AdBlockDetectionStatus before, Ads::AdBlock::AdBlockDetectionStatus status) {
-                Logging::Debug(*logger, "Ad block detection status changed: " + std::string(engine::enumName(before)) + " => " +
-                                            std::string(engine::enumName(status)));
+                Logging::Debug(*logger,
+                               "Ad block detection status changed: " + std::string(engine::enumName(before)) +
+                                   " => " + std::string(engine::enumName(status)));
                 GetEventBuilder(provider.Find<Analytics::IAnalyticsProvider>(), "ad_block_status_changed")
                     .AddParameter("status", std::string(engine::enumName(status)))
                     .Send();
             });
     });
-    services.AddSingleton<IAdBlockTracker>(
-        [](IServiceProvider& provider) -> auto& { return provider.Get<Ads::AdBlock::AdBlockTrackerPlugin>(); });
+    services.AddSingleton<IAdBlockTracker>([](IServiceProvider & provider) -> auto& {
+        return provider.Get<Ads::AdBlock::AdBlockTrackerPlugin>();
+    });
     services.AddSingleton<GameAdEvents>(
         [](IServiceProvider& provider) { return std::make_unique<GameAdEvents>(provider); });
     services.AddSingleton<Ads::AdCompositionRoot>([](IServiceProvider& provider) {
@@ -201,7 +205,8 @@ void AddAdvertisements(IServiceCollection& services) {
         };
         return std::make_unique<AdsFeature>(
             provider.Get<FeatureContext>(), provider.Get<Ads::AdCompositionRoot>(),
-            AdsFeature::Surroundings{provider.Get<PlacementCollection>(), hasVipNoAds, ShowOwnVideo, RewardForInterstitial});
+            AdsFeature::Surroundings{provider.Get<PlacementCollection>(), hasVipNoAds, ShowOwnVideo,
+                                     RewardForInterstitial});
     });
     services.AddSingleton<IAdsFeature>(
         [](IServiceProvider& provider) -> AdsFeature& { return provider.Get<AdsFeature>(); });
@@ -214,7 +219,8 @@ void AddAdvertisements(IServiceCollection& services) {
             provider.Get<RvProgressBarFeature>().Progressed = [&placements](const std::string& placement) {
                 // Who watches from the bar itself sees it there.
                 if (placement != "RvProgressBar")
-                    placements.Invoke(std::make_shared<RvProgressBarAction>(std::make_shared<Tracking::Funnel>()));
+                    placements.Invoke(
+                        std::make_shared<RvProgressBarAction>(std::make_shared<Tracking::Funnel>()));
             };
         },
         "AdsPlacements");
@@ -236,7 +242,8 @@ void AddAdvertisements(IServiceCollection& services) {
         return std::make_unique<RvProgressBarFeature>(provider.Get<FeatureContext>());
     });
     Features::AddFeature<TasksRvCostFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<TasksRvCostFeature>(provider.Get<FeatureContext>(), provider.Get<AdsFeature>());
+        return std::make_unique<TasksRvCostFeature>(provider.Get<FeatureContext>(),
+                                                    provider.Get<AdsFeature>());
     });
     services.AddSingleton<ITasksRvCostFeature>(
         [](IServiceProvider& provider) -> TasksRvCostFeature& { return provider.Get<TasksRvCostFeature>(); });

@@ -4,8 +4,6 @@
 
 #include "ads/api/ad_block.h"
 #include "analytics/api/event_manager.h"
-#include "host/api/am.h"
-#include "ui/api/loading_screen.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/async.h"
@@ -16,6 +14,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "host/api/window_pause.h"
@@ -29,6 +28,7 @@
 #include "seasonal/api/level_features.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "ui/api/audio.h"
+#include "ui/api/loading_screen.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 

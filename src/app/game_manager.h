@@ -1,6 +1,5 @@
 #pragma once
 
-#include "features/api/game_manager.h"
 #include "app/asset_info.h"
 #include "app/level_backgrounds.h"
 #include "core/api/disposable.h"
@@ -8,6 +7,7 @@
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/canvas_group.h"
+#include "features/api/game_manager.h"
 #include "puzzle/api/level_rules.h"
 
 namespace Kestrova {

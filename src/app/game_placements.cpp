@@ -1,14 +1,14 @@
 #include "app/game_placements.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/session.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/level/run_word_game_action.h"
-#include "ui/api/actions.h"
 #include "lobby/api/lobby.h"
 #include "player/api/player.h"
 #include "player/api/save_manager.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
 

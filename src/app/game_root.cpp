@@ -6,8 +6,6 @@
 #include "analytics/api/install_referrer.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "host/api/am.h"
-#include "ui/api/loading_screen.h"
 #include "app/game_placements.h"
 #include "app/game_reminders.h"
 #include "app/game_services.h"
@@ -28,6 +26,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segment_catalogue.h"
+#include "host/api/am.h"
 #include "host/api/firebase.h"
 #include "hud/popups/definition_service.h"
 #include "platform/cloud_accounts.h"
@@ -40,6 +39,7 @@
 #include "platform/world/tournaments_service.h"
 #include "store/api/purchasing_api.h"
 #include "tournaments/api/tournaments.h"
+#include "ui/api/loading_screen.h"
 #include "ui/audio/audio_controller.h"
 #include "vistas/camera/pinch_zoom.h"
 
@@ -109,7 +109,8 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
 }
 
 void GameRoot::OnStart() {
-    engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Game UI", "Tutorial", "OverAll"});
+    engine::SortingLayers::current().set(
+        {"Default", "GameTooltips", "Popups", "Game UI", "Tutorial", "OverAll"});
     platform::Services& platform = platform::Services::current();
     if (platform.desktop) platform.desktop->keepAwake(true);
     platform.device.isDegraded = IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||
@@ -169,7 +170,8 @@ void GameRoot::ReportConfiguration(const Data::Remote::DataRequestResult& result
 }
 
 void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* configuration) {
-    const Diagnostics::ScopedMethodTimer timer(&Logger(), Logging::LogLevel::Information, "ConfigureServices");
+    const Diagnostics::ScopedMethodTimer timer(&Logger(), Logging::LogLevel::Information,
+                                               "ConfigureServices");
     EngineApplicationRoot::ConfigureServices(services, configuration);
     services.AddSingleton<Tillwick::IAppInfo, Tillwick::IAppConfig, Tillwick::IAnalyticsInfo,
                           Tillwick::IGameSession>(_session);

@@ -1,6 +1,8 @@
 #include "app/game_services.h"
 
 #include "ads/api/ads.h"
+#include "app/start/country_code.h"
+#include "app/user_profile_controller.h"
 #include "challenges/api/challenges.h"
 #include "cloud/api/account.h"
 #include "contact/api/contact.h"
@@ -17,8 +19,6 @@
 #include "gifts/api/gifts.h"
 #include "host/api/anr_supervisor.h"
 #include "host/api/hosting.h"
-#include "app/start/country_code.h"
-#include "app/user_profile_controller.h"
 #include "host/states/app_state_machine.h"
 #include "host/states/state_factory.h"
 #include "hud/api/hud.h"
@@ -87,10 +87,12 @@ void AddGameServices(IServiceCollection& services, const IConfiguration& configu
     Support::Anr::AddAnrSupervisor(services);
     AddCloud(services, configuration);
     services.AddSingleton<UserProfileController>([](IServiceProvider& provider) {
-        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(), provider.Get<Player>());
+        return std::make_unique<UserProfileController>(provider.Get<UserProfileFeature>(),
+                                                       provider.Get<Player>());
     });
     Hosting::AddHostInitializer(
-        services, [](IServiceProvider& provider) { provider.Get<UserProfileController>(); }, "UserProfileDeeds");
+        services, [](IServiceProvider& provider) { provider.Get<UserProfileController>(); },
+        "UserProfileDeeds");
 }
 
 void AddFeatureContext(IServiceCollection& services) {

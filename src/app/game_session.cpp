@@ -1,11 +1,11 @@
 #include "app/game_session.h"
 
-#include "host/api/am.h"
+#include "app/start/engine_application_root.h"
 #include "engine/base/random.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/am.h"
 #include "host/api/app_identifiers.h"
-#include "app/start/engine_application_root.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/player_world.h"

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "analytics/api/analytics_info.h"
-#include "features/api/game_manager.h"
 #include "engine/base/object.h"
 #include "features/api/app_info.h"
+#include "features/api/game_manager.h"
 
 namespace Kestrova {
 

@@ -1,10 +1,10 @@
 #include "app/level_backgrounds.h"
 
-#include "host/api/am.h"
 #include "data/api/cached_images.h"
 #include "engine/assets/assets.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_transition.h"
 #include "player/api/player.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/device_utilities.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
@@ -18,6 +17,7 @@
 #include "engine/tween/smooth.h"
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/slider.h"
+#include "host/api/am.h"
 #include "player/api/player2.h"
 
 namespace Kestrova::TillwickShared::UI {

@@ -3,10 +3,10 @@
 #include <string>
 #include <vector>
 
-#include "ui/api/loading_screen.h"
 #include "effects/base_effect.h"
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"
+#include "ui/api/loading_screen.h"
 
 namespace engine {
 class CanvasGroup;

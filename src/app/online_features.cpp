@@ -4,9 +4,9 @@
 
 #include "ads/api/no_ads.h"
 #include "app/feature_pausing.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
+#include "features/api/game_manager.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
 #include "seasonal/api/level_rush.h"

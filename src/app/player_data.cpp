@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/device_utilities.h"
 #include "core/api/sem_version.h"
 #include "engine/files/paths.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "vistas/api/farm_assets.h"
 #include "vistas/api/vistas_switch_controller.h"

@@ -1,6 +1,5 @@
 #include "challenges/api/challenges.h"
 
-#include "host/api/am.h"
 #include "challenges/bonus_words/bonus_words_plugin.h"
 #include "challenges/bonus_words/bonus_words_views.h"
 #include "challenges/center/challenge_factory.h"
@@ -14,9 +13,10 @@
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/hosting.h"
-#include "player/api/player2.h"
 #include "level/api/puzzle_plugin_catalog.h"
+#include "player/api/player2.h"
 
 namespace Kestrova::Tillwick {
 
@@ -47,11 +47,13 @@ void AddCollections(IServiceCollection& services) {
     using Features::FeatureContext;
     using Presentation::CollectionsHelper;
     Features::AddFeature<CollectionsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<CollectionsFeature>(provider.Get<FeatureContext>(), provider.Find<IAnalyticsProvider>());
+        return std::make_unique<CollectionsFeature>(provider.Get<FeatureContext>(),
+                                                    provider.Find<IAnalyticsProvider>());
     });
     Features::AddFeature<CollectionsWildCardsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<CollectionsWildCardsFeature>(
-            provider.Get<FeatureContext>(), provider.Get<CollectionsFeature>(), provider.Find<IAnalyticsProvider>());
+        return std::make_unique<CollectionsWildCardsFeature>(provider.Get<FeatureContext>(),
+                                                             provider.Get<CollectionsFeature>(),
+                                                             provider.Find<IAnalyticsProvider>());
     });
     Features::AddFeature<TlqCollectionEventsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<TlqCollectionEventsFeature>(
@@ -68,9 +70,10 @@ void AddCollections(IServiceCollection& services) {
         [](IServiceProvider& provider) {
             provider.Get<CollectionsHelper>();
             using Plugin = WordPuzzleCollectionsPlugin;
-            const auto make = [&feature = provider.Get<TlqCollectionEventsFeature>()](std::optional<Plugin::State> state) {
-                return std::make_shared<Plugin>(feature, std::move(state));
-            };
+            const auto make =
+                [&feature = provider.Get<TlqCollectionEventsFeature>()](std::optional<Plugin::State> state) {
+                    return std::make_shared<Plugin>(feature, std::move(state));
+                };
             PuzzlePluginCatalog::Current().Add(
                 {PuzzlePluginCatalog::Place::Collections,
                  [make](const NewPuzzle& puzzle) {

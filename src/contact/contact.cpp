@@ -4,6 +4,8 @@
 #include "contact/privacy/privacy_popups.h"
 #include "contact/reminders/notification_popups.h"
 #include "contact/reminders/notifications_feature.h"
+#include "contact/settings/language_popup.h"
+#include "contact/settings/settings_popup.h"
 #include "contact/social/farm_buttons.h"
 #include "contact/social/get_help.h"
 #include "contact/social/invite_friends.h"
@@ -16,8 +18,6 @@
 #include "engine/base/type_info.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
-#include "contact/settings/language_popup.h"
-#include "contact/settings/settings_popup.h"
 
 namespace Kestrova::Tillwick {
 

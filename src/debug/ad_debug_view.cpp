@@ -1,8 +1,8 @@
 #include "debug/ad_debug_view.h"
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 
 namespace Kestrova::Ads {
@@ -47,7 +47,8 @@ std::vector<AdCompositionRoot::UnitState> AdCompositionRoot::States() const {
         } else if (const auto loader = _loaders.find(unit.AdUnitId); loader != _loaders.end()) {
             state.Ad = loader->second->Peek();
             state.LoadState = loader->second->State();
-            if (const auto shown = _presents.find(unit.AdUnitId); shown != _presents.end()) present = shown->second;
+            if (const auto shown = _presents.find(unit.AdUnitId); shown != _presents.end())
+                present = shown->second;
         }
         state.IsShown = present && !present->IsCompleted();
         if (state.IsShown) state.Ad = &present->Ad();
@@ -95,7 +96,11 @@ std::vector<AdDebugRow::Content> AdDebugView::Rows() const {
     for (const AdCompositionRoot::UnitState& unit : _compositionRoot->States()) {
         if (kinds.empty() || kinds.back() != unit.Unit->Type) {
             kinds.push_back(unit.Unit->Type);
-            rows.push_back({std::string(unit.Unit->AdUnitName()), "", name, {}, [root = _compositionRoot, type = unit.Unit->Type] {
+            rows.push_back({std::string(unit.Unit->AdUnitName()),
+                            "",
+                            name,
+                            {},
+                            [root = _compositionRoot, type = unit.Unit->Type] {
                                 root->Present(type->Id, "DebugConsole").forget();
                             }});
         }
@@ -110,18 +115,20 @@ std::vector<AdDebugRow::Content> AdDebugView::Rows() const {
             row.stateColor = unit.IsShown ? cyan : green;
         } else {
             row.state = engine::enumName(unit.LoadState);
-            row.stateColor = unit.LoadState == AdLoadStates::Loading ? magenta
-                             : unit.LoadState == AdLoadStates::RetryLimitReached || unit.LoadState == AdLoadStates::Stopped
-                                 ? red
-                                 : yellow;
+            row.stateColor =
+                unit.LoadState == AdLoadStates::Loading ? magenta
+                : unit.LoadState == AdLoadStates::RetryLimitReached || unit.LoadState == AdLoadStates::Stopped
+                    ? red
+                    : yellow;
         }
         rows.push_back(std::move(row));
     }
     for (const AdUnitType* kind : kinds) rows.push_back(SwitchOf(*kind));
     if (auto* desktop = platform::DesktopAds::current()) {
         for (const char* behaviour : {"ready", "slow", "nothing", "fails", "closes_early"})
-            rows.push_back({std::string("Ads from now on: ") + behaviour, "", name, {},
-                            [desktop, behaviour] { desktop->setBehaviour(std::string_view(behaviour)); }});
+            rows.push_back({std::string("Ads from now on: ") + behaviour, "", name, {}, [desktop, behaviour] {
+                                desktop->setBehaviour(std::string_view(behaviour));
+                            }});
     }
     return rows;
 }
@@ -137,10 +144,14 @@ AdDebugRow::Content AdDebugView::SwitchOf(const AdUnitType& kind) const {
     const auto turn = [root = _compositionRoot, own, &kind] {
         own->IsOn = !own->IsOn;
         // What stands on the screen goes, and comes back only when it may.
-        if (BannerController* place = own->IsOn ? nullptr : root->FindController(kind)) place->SetEnabled(false);
+        if (BannerController* place = own->IsOn ? nullptr : root->FindController(kind))
+            place->SetEnabled(false);
     };
-    return {std::string(kind.Id) + " may be shown", (own->IsOn ? "yes, " : "no, ") + std::to_string(own->Shown) + " so far",
-            {0.35f, 0.25f, 0.6f, 0.5f}, own->IsOn ? engine::Color{0, 1, 0, 1} : engine::Color{1, 0, 0, 1}, turn};
+    return {std::string(kind.Id) + " may be shown",
+            (own->IsOn ? "yes, " : "no, ") + std::to_string(own->Shown) + " so far",
+            {0.35f, 0.25f, 0.6f, 0.5f},
+            own->IsOn ? engine::Color{0, 1, 0, 1} : engine::Color{1, 0, 0, 1},
+            turn};
 }
 
 void AdDebugView::Refresh() {

@@ -6,8 +6,8 @@
 
 #include "ads/framework/ad_composition_root.h"
 #include "engine/draw/image.h"
-#include "engine/scene/node.h"
 #include "engine/draw/text.h"
+#include "engine/scene/node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/recycling_list.h"
 

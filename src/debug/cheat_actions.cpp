@@ -174,19 +174,23 @@ void DebugCheatActionKeyboardScroller::ScrollToLetter(char32_t letter) const {
     std::string start;
     engine::appendCharacter(start, letter);
     const auto found = std::ranges::find_if(_actions, [&](const std::string& text) {
-        return text.size() >= start.size() && engine::equalsIgnoreCase(std::string_view(text).substr(0, start.size()), start);
+        return text.size() >= start.size() &&
+               engine::equalsIgnoreCase(std::string_view(text).substr(0, start.size()), start);
     });
     if (found != _actions.end() && ScrollTo) ScrollTo(static_cast<int>(found - _actions.begin()));
 }
 
 void DebugCheatActionsList::enabled() {
     _actions = ActionsOf(_cheatGroup);
-    _scroller->generate(_rowTemplate.get(), static_cast<int>(_actions.size()), [this](int index, engine::Node& cell) {
-        cell.get<DebugActionButton>()->SetAction(_actions[static_cast<std::size_t>(index)]);
-    });
+    _scroller->generate(
+        _rowTemplate.get(), static_cast<int>(_actions.size()), [this](int index, engine::Node& cell) {
+            cell.get<DebugActionButton>()->SetAction(_actions[static_cast<std::size_t>(index)]);
+        });
     if (!_keyboardScroller) return;
     _keyboardScroller->UpdateData(_actions);
-    _keyboardScroller->ScrollTo = [this](int index) { _scroller->jumpTo(index, engine::ListPlace::FirstInView); };
+    _keyboardScroller->ScrollTo = [this](int index) {
+        _scroller->jumpTo(index, engine::ListPlace::FirstInView);
+    };
 }
 
 }  // namespace Kestrova::Tillwick::Presentation::DebugConsole

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/screen.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -92,8 +92,8 @@ ENGINE_DESCRIBE(DebugConsoleView) {
 void LevelDebugInfo::enabled() {
     auto* manager = AM::Find<IGameManager>();
     if (!manager || !_infoText) return;
-    manager->GameModSwitched.subscribe(whileEnabled(),
-                                       [this](GameMode previous, GameMode now) { UpdateLevelText(previous, now); });
+    manager->GameModSwitched.subscribe(
+        whileEnabled(), [this](GameMode previous, GameMode now) { UpdateLevelText(previous, now); });
     const bool isInLevel = manager->CurrentGameMode() == GameMode::Word;
     _infoText->node().setActive(isInLevel);
     if (isInLevel) UpdateLevelText(GameMode::None, GameMode::Word);
@@ -103,7 +103,8 @@ void LevelDebugInfo::UpdateLevelText(GameMode, GameMode current) {
     const auto* level = current == GameMode::Word && _infoText ? RunningLevel() : nullptr;
     if (!level) return;
     const auto& game = *level->Game();
-    _infoText->setText("L:" + std::to_string(GetConfigId(game)) + " D:" + std::to_string(GetConfig(game).Difficulty()) +
+    _infoText->setText("L:" + std::to_string(GetConfigId(game)) +
+                       " D:" + std::to_string(GetConfig(game).Difficulty()) +
                        " DG:" + AM::Get<Player>().Core().DiffGroup());
 }
 
@@ -172,8 +173,8 @@ engine::Routine MovableObject::Drag() {
     while (_targetRect) {
         const engine::Vec2 size = engine::Screen::current().size();
         const engine::Vec2 middle{std::floor(size.x / 2), std::floor(size.y / 2)};
-        const engine::Vec2 place =
-            (engine::Input::current().pointerPosition() - middle) / engine::Canvas::of(*_targetRect)->scaleFactor();
+        const engine::Vec2 place = (engine::Input::current().pointerPosition() - middle) /
+                                   engine::Canvas::of(*_targetRect)->scaleFactor();
         _targetRect->setLocalPosition({place.x, place.y, 0});
         co_await engine::waitFrame();
     }
@@ -197,7 +198,8 @@ void ColorTintedToggle::created() {
 }
 
 void ColorTintedToggle::TintMainGraphic(bool on) {
-    if (auto* image = node().get<engine::Toggle>()->image()) image->setColor(on ? IsOnTrueTintColor : IsOnFalseTintColor);
+    if (auto* image = node().get<engine::Toggle>()->image())
+        image->setColor(on ? IsOnTrueTintColor : IsOnFalseTintColor);
 }
 
 void DebugConsoleView::enabled() {
@@ -220,7 +222,8 @@ void DebugConsoleView::update() {
 
 void DebugConsoleView::BindPlacementSwitches() {
     auto& placements = AM::Get<PlacementCollection>();
-    const auto bind = [&](const engine::Ref<engine::Toggle>& toggle, bool isEnabled, std::function<void(bool)> enable) {
+    const auto bind = [&](const engine::Ref<engine::Toggle>& toggle, bool isEnabled,
+                          std::function<void(bool)> enable) {
         if (!toggle) return;
         toggle->setOn(!isEnabled);
         toggle->onChanged.subscribe(whileEnabled(), [enable = std::move(enable)](bool on) { enable(!on); });
@@ -258,7 +261,8 @@ void DebugConsoleView::RunCommand() {
 
 void DebugConsoleView::StartLevel(LevelType type, int index) {
     // The caption names the level that has come, not the one that has left.
-    const auto start = [](engine::Ref<DebugConsoleView> self, LevelType type, int index) -> engine::Task<void> {
+    const auto start = [](engine::Ref<DebugConsoleView> self, LevelType type,
+                          int index) -> engine::Task<void> {
         if (auto* level = RunningLevel()) co_await level->StartLevelAsync(type, index, false, false);
         if (self) self->RefreshInfo();
     };
@@ -303,7 +307,8 @@ void DebugConsoleView::LoseLevel() {
 }
 
 void DebugConsoleView::RestartLevel() {
-    if (const auto* level = RunningLevel()) StartLevel(GetLevelType(*level->Game()), GetConfigId(*level->Game()));
+    if (const auto* level = RunningLevel())
+        StartLevel(GetLevelType(*level->Game()), GetConfigId(*level->Game()));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation::DebugConsole

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "features/api/game_manager.h"
 #include "debug/story_words.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/toggle.h"
+#include "features/api/game_manager.h"
 #include "puzzle/api/level_rules.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
@@ -144,11 +144,13 @@ private:
     void StartLevel(LevelType type, int index);
     void RefreshInfo();
 
-    engine::Ref<engine::Button> _toggleButton, _runButton, _prevLevel, _nextLevel, _winLevel, _loseLevel, _restartLevel;
+    engine::Ref<engine::Button> _toggleButton, _runButton, _prevLevel, _nextLevel, _winLevel, _loseLevel,
+        _restartLevel;
     engine::Ref<engine::Node> _levelDebugObjects, _levelToggleButton;
     engine::Ref<LevelDebugInfo> _levelInfo;
     engine::Ref<engine::Node> _levelInfoHandler, _levelWordGameMovesHandler;
-    engine::Ref<engine::Toggle> _disableAppLoadedPlacements, _disableBackToLobbyPlacements, _disableAllPlacements;
+    engine::Ref<engine::Toggle> _disableAppLoadedPlacements, _disableBackToLobbyPlacements,
+        _disableAllPlacements;
     engine::Ref<engine::TextInput> _input;
     engine::Ref<engine::Node> _consoleCanvas;
     std::vector<GameMode> _wordGameModes{GameMode::Word, GameMode::Bonus};

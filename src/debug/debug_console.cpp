@@ -1,7 +1,5 @@
 #include "debug/debug_console.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "debug/ad_debug_view.h"
 #include "debug/cheat_actions.h"
 #include "debug/console_view.h"
@@ -16,6 +14,8 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_data.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "story/lang/vocabulary.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {

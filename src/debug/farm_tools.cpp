@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/collider.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "vistas/farm/content_controller.h"
@@ -101,7 +101,8 @@ void GoToTaskCheat::LoadFarmTasks() {
     }
 }
 
-int GoToTaskCheat::UpdateDropdown(engine::DropDown& list, const std::vector<std::string>& texts, int selected) {
+int GoToTaskCheat::UpdateDropdown(engine::DropDown& list, const std::vector<std::string>& texts,
+                                  int selected) {
     list.node().setActive(true);
     list.setOptions(texts);
     const int index = selected >= 0 && selected < std::ssize(texts) ? selected : 0;
@@ -120,7 +121,8 @@ void GoToTaskCheat::UpdateFarmOptions() {
 void GoToTaskCheat::UpdateLocationOptions() {
     _locationOptions.clear();
     const auto* farms = AllFarms();
-    const FarmData_SO* farm = farms && !_farmOptions.empty() ? farms->Find(_farmOptions[_selectedFarm]) : nullptr;
+    const FarmData_SO* farm =
+        farms && !_farmOptions.empty() ? farms->Find(_farmOptions[_selectedFarm]) : nullptr;
     if (farm)
         for (const auto& location : farm->_locationsDataList)
             if (location) _locationOptions.push_back(location->_locationId);
@@ -157,7 +159,8 @@ const TaskCollection_SO* GoToTaskCheat::TasksOf(const FarmData_SO& farm) const {
     return nullptr;
 }
 
-GoToTaskCheat::Tasks GoToTaskCheat::LoadLocationTasks(const std::string& farm, const std::string& location) const {
+GoToTaskCheat::Tasks GoToTaskCheat::LoadLocationTasks(const std::string& farm,
+                                                      const std::string& location) const {
     const auto* farms = AllFarms();
     const FarmData_SO* data = farms ? farms->Find(farm) : nullptr;
     const TaskCollection_SO* all = data ? TasksOf(*data) : nullptr;
@@ -180,7 +183,8 @@ GoToTaskCheat::Tasks GoToTaskCheat::LoadTasksWithTheSameBatch(int batch, const s
     return tasks;
 }
 
-std::set<std::string> GoToTaskCheat::CompletedTutorials(const std::string& farm, const std::string& location) const {
+std::set<std::string> GoToTaskCheat::CompletedTutorials(const std::string& farm,
+                                                        const std::string& location) const {
     std::set<std::string> names;
     for (const FarmData_SO* data : CombinedFarms()) {
         TutorialDataHolder tutorials;
@@ -243,7 +247,8 @@ void GoToTaskCheat::OnGoClick() {
     player.SetCurrentFarm(farm);
     player.Info().farms.assign(_farmOptions.begin(), _farmOptions.begin() + _selectedFarm);
     player.Core().Tutorials().Clear();
-    for (const std::string& tutorial : CompletedTutorials(farm, location)) player.SetUserWatchedTutorial(tutorial);
+    for (const std::string& tutorial : CompletedTutorials(farm, location))
+        player.SetUserWatchedTutorial(tutorial);
     player.Core().SetLevel(GetCompletedLevelsCount());
     player.Info().taskStatusesByFarm = {};
     player.Info().vistas = {};
@@ -270,7 +275,8 @@ void CompleteFarmCheat::CompleteFarm() {
     funnel->Source = "DebugConsole";
     funnel->Trigger = "CompleteFarm";
     funnel->Type = "Cheat";
-    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<Vistas::GoToNextFarmAction>(nullptr, funnel));
+    AM::Get<PlacementCollection>().InvokeImmediate(
+        std::make_shared<Vistas::GoToNextFarmAction>(nullptr, funnel));
 }
 
 void FakesQaToolDebug::created() {
@@ -279,7 +285,8 @@ void FakesQaToolDebug::created() {
     _allFakeButton->onClick.subscribe(life(), [this] { SetAllFake(true); });
     _allRealButton->onClick.subscribe(life(), [this] { SetAllFake(false); });
     _dropdown->onChanged.subscribe(life(), [this](int index) {
-        if (index >= 0 && index < std::ssize(_dropdown->options())) _curLocSelection = _dropdown->options()[index];
+        if (index >= 0 && index < std::ssize(_dropdown->options()))
+            _curLocSelection = _dropdown->options()[index];
     });
 }
 
@@ -290,7 +297,8 @@ void FakesQaToolDebug::InitDropdownOptionsList() {
         for (const auto& location : content->LocationsBehavioursList())
             if (location) ids.push_back(location->Id());
     _dropdown->setOptions(ids);
-    _curLocSelection = ids.empty() ? "" : ids[std::clamp<int>(_dropdown->value(), 0, static_cast<int>(ids.size()) - 1)];
+    _curLocSelection =
+        ids.empty() ? "" : ids[std::clamp<int>(_dropdown->value(), 0, static_cast<int>(ids.size()) - 1)];
     _dropdown->refreshCaption();
 }
 
@@ -315,9 +323,11 @@ void Collider2DVisualizer::created() {
     outline.setActive(false);
     auto& line = outline.add<engine::LineRenderer>();
     const engine::Rect bounds = collider->bounds();
-    const auto corner = [&](float x, float y) { return engine::Vec3(node().localToWorld({x, y, 0}).xy(), 0); };
-    line.setPoints({corner(bounds.x, bounds.y), corner(bounds.x, bounds.max().y), corner(bounds.max().x, bounds.max().y),
-                    corner(bounds.max().x, bounds.y)});
+    const auto corner = [&](float x, float y) {
+        return engine::Vec3(node().localToWorld({x, y, 0}).xy(), 0);
+    };
+    line.setPoints({corner(bounds.x, bounds.y), corner(bounds.x, bounds.max().y),
+                    corner(bounds.max().x, bounds.max().y), corner(bounds.max().x, bounds.y)});
     line.setLoop(true);
     line.setWidth(LINE_WIDTH);
     line.setSortingLayer(SORTING_LAYER);

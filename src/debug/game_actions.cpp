@@ -1,15 +1,15 @@
 #include <algorithm>
 
-#include "host/api/am.h"
+#include "contact/settings/language_popup.h"
 #include "debug/cheat_actions.h"
 #include "features/api/feature.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/lives/lives_manager_logic.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "store/features/vip_benefits_feature.h"
 #include "ui/api/localization_feature.h"
-#include "contact/settings/language_popup.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation::DebugConsole {
@@ -36,10 +36,15 @@ private:
 
 // Sets a value of the game, perhaps one of a few, or one within two ends.
 template <class T>
-class ValueAction final : public SimpleAction, public Cheats::IEnumCheatValue, public Cheats::IRangeCheatValue {
+class ValueAction final : public SimpleAction,
+                          public Cheats::IEnumCheatValue,
+                          public Cheats::IRangeCheatValue {
 public:
-    ValueAction(std::string category, std::string name, std::function<std::string()> get, std::function<void(T)> set)
-        : SimpleAction(std::move(category), std::move(name), [] {}), _get(std::move(get)), _set(std::move(set)) {}
+    ValueAction(std::string category, std::string name, std::function<std::string()> get,
+                std::function<void(T)> set)
+        : SimpleAction(std::move(category), std::move(name), [] {}),
+          _get(std::move(get)),
+          _set(std::move(set)) {}
     std::optional<std::type_index> TryGetParamType() const override { return typeid(T); }
     void Invoke(std::span<const std::any> arguments) override { _set(std::any_cast<T>(arguments.front())); }
     std::optional<std::string> Evaluate() const override { return _get(); }
@@ -68,7 +73,8 @@ std::vector<Cheats::DebugActionPtr> PlayerActions() {
         [&player](const std::string& name) { player.SetDiffGroup(name); });
     group->values = {"A", "B", "C"};
     const auto lives = std::make_shared<ValueAction<std::string>>(
-        "Player", "Lives", [] { return AM::Get<LivesManagerLogic>().IsUnlimitedLives() ? "endless" : "none"; },
+        "Player", "Lives",
+        [] { return AM::Get<LivesManagerLogic>().IsUnlimitedLives() ? "endless" : "none"; },
         [](const std::string& left) { AM::Get<LivesManagerLogic>().SetFakeZeroLives(left == "none"); });
     lives->values = {"endless", "none"};
     const auto task = std::make_shared<ValueAction<std::int32_t>>(
@@ -101,8 +107,8 @@ std::vector<Cheats::DebugActionPtr> FeatureActions() {
 }
 
 std::vector<Cheats::DebugActionPtr> ServiceActions() {
-    const auto save = std::make_shared<SimpleAction>(
-        "Save", "Write", [] { AM::Get<Marrowtap::SaveManager>().SaveNow(); });
+    const auto save =
+        std::make_shared<SimpleAction>("Save", "Write", [] { AM::Get<Marrowtap::SaveManager>().SaveNow(); });
     const auto copy = std::make_shared<ValueAction<std::string>>(
         "Save", "Copy under a name", [] { return "copy"; },
         [](const std::string& name) { AM::Get<Marrowtap::SaveManager>().SaveVersion(name); });

@@ -33,7 +33,8 @@ engine::Task<void> WordGame::StartLevelWithXLetters(int x) {
     constexpr int lastLevel = 10000;
     for (int level = 1; level <= lastLevel; ++level) {
         co_await StartLevelAsync(type, level, false, true);
-        if (!self || !gameInProgress || static_cast<int>(Tillwick::GetLevelLetters(*_game).size()) == x) co_return;
+        if (!self || !gameInProgress || static_cast<int>(Tillwick::GetLevelLetters(*_game).size()) == x)
+            co_return;
     }
 }
 
@@ -62,8 +63,8 @@ void VipBenefitsFeature::SetVipCheatActive(bool isActive) {
 namespace Kestrova::Vistas {
 
 void FarmController::DebugOnlySetFakeLocation(bool isFake, const std::string& location) {
-    const auto fake = std::ranges::find_if(
-        fakeLocationsList, [&](const auto& one) { return one && one->FakeId() == location; });
+    const auto fake = std::ranges::find_if(fakeLocationsList,
+                                           [&](const auto& one) { return one && one->FakeId() == location; });
     if (fake != fakeLocationsList.end()) {
         (*fake)->node().setActive(isFake);
         if (isFake) (*fake)->Fade(false, false);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <climits>
 
-#include "host/api/am.h"
 #include "cloud/account/save_choice.h"
 #include "data/api/configuration.h"
 #include "data/api/http_client.h"
@@ -13,6 +12,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature.h"
+#include "host/api/am.h"
 #include "hud/lives/lives_manager_logic.h"
 #include "player/api/player.h"
 #include "seasonal/quest/seasonal_quest_feature.h"
@@ -71,8 +71,8 @@ std::string SkuStat::Readout() const {
     if (_sku == SkuId::LivesUnlimited) return lives ? lives->GetTimeLeftMsg() : "";
     if (_sku == SkuId::Lives) return lives ? std::to_string(lives->CurrentLives()) : "";
     if (IsTimer(_sku))
-        return SecondsToTimeFormatter(static_cast<int>(
-            std::clamp<double>(inventory.GetSkuTimer(_sku).totalSeconds(), 0, INT_MAX)));
+        return SecondsToTimeFormatter(
+            static_cast<int>(std::clamp<double>(inventory.GetSkuTimer(_sku).totalSeconds(), 0, INT_MAX)));
     return std::to_string(inventory.GetSkuAmount(_sku));
 }
 

@@ -2,24 +2,23 @@
 
 #include <array>
 
-#include "host/api/am.h"
 #include "cloud/account/save_choice.h"
-#include "engine/assets/assets.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "gifts/welcome/welcome_features.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/boosters.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/word_definition.h"
 #include "hud/level/moves.h"
 #include "hud/pregame/start_level_popups.h"
-#include "ui/api/actions.h"
 #include "lobby/popups/gift_cards.h"
 #include "player/api/player.h"
 #include "store/api/store_popup.h"
 #include "story/stage/story_popups.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/non_blocking_reward.h"
@@ -35,19 +34,58 @@ using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::Presentation::ScreenSource;
 
-constexpr std::array tried{
-    PopupID::loading, PopupID::choices, PopupID::store, PopupID::support, PopupID::share, PopupID::product_purchased,
-    PopupID::message, PopupID::single_choice, PopupID::farm_navigation, PopupID::farm_transition,
-    PopupID::game_tutorial, PopupID::start_popup, PopupID::booster_buy, PopupID::GDPR, PopupID::out_of_lives,
-    PopupID::not_enough_coins, PopupID::bonus_end_level, PopupID::bonuses, PopupID::choices_coin_or_ads,
-    PopupID::personal_offer, PopupID::play_game_pboosters, PopupID::start_game, PopupID::level_failed,
-    PopupID::level_complete, PopupID::load_save_confirmation, PopupID::game_start_join_mailing_list,
-    PopupID::out_of_shovels, PopupID::daily, PopupID::exit_game, PopupID::get_help, PopupID::moves_intro,
-    PopupID::out_of_moves, PopupID::quit_level, PopupID::rate_us, PopupID::settings, PopupID::booster_tooltip,
-    PopupID::word_definition, PopupID::achievement, PopupID::inappMessage, PopupID::puzzle, PopupID::complete_puzzles,
-    PopupID::boostme_help, PopupID::welcome_back_gift, PopupID::ads_tracking_consent_flow, PopupID::invite_friends,
-    PopupID::gift_popup, PopupID::choose_name, PopupID::two_choice, PopupID::task_complete,
-    PopupID::product_purchase_failed, PopupID::location_reward_popup, PopupID::vip_subscription_offer_popup};
+constexpr std::array tried{PopupID::loading,
+                           PopupID::choices,
+                           PopupID::store,
+                           PopupID::support,
+                           PopupID::share,
+                           PopupID::product_purchased,
+                           PopupID::message,
+                           PopupID::single_choice,
+                           PopupID::farm_navigation,
+                           PopupID::farm_transition,
+                           PopupID::game_tutorial,
+                           PopupID::start_popup,
+                           PopupID::booster_buy,
+                           PopupID::GDPR,
+                           PopupID::out_of_lives,
+                           PopupID::not_enough_coins,
+                           PopupID::bonus_end_level,
+                           PopupID::bonuses,
+                           PopupID::choices_coin_or_ads,
+                           PopupID::personal_offer,
+                           PopupID::play_game_pboosters,
+                           PopupID::start_game,
+                           PopupID::level_failed,
+                           PopupID::level_complete,
+                           PopupID::load_save_confirmation,
+                           PopupID::game_start_join_mailing_list,
+                           PopupID::out_of_shovels,
+                           PopupID::daily,
+                           PopupID::exit_game,
+                           PopupID::get_help,
+                           PopupID::moves_intro,
+                           PopupID::out_of_moves,
+                           PopupID::quit_level,
+                           PopupID::rate_us,
+                           PopupID::settings,
+                           PopupID::booster_tooltip,
+                           PopupID::word_definition,
+                           PopupID::achievement,
+                           PopupID::inappMessage,
+                           PopupID::puzzle,
+                           PopupID::complete_puzzles,
+                           PopupID::boostme_help,
+                           PopupID::welcome_back_gift,
+                           PopupID::ads_tracking_consent_flow,
+                           PopupID::invite_friends,
+                           PopupID::gift_popup,
+                           PopupID::choose_name,
+                           PopupID::two_choice,
+                           PopupID::task_complete,
+                           PopupID::product_purchase_failed,
+                           PopupID::location_reward_popup,
+                           PopupID::vip_subscription_offer_popup};
 
 // What the popup can't do without.
 std::any TestDataFor(PopupID id) {
@@ -124,7 +162,8 @@ void ShowChoices() {
     for (const auto& group : farm->TaskGroupsC().groups) {
         for (const auto& task : group->tasks) {
             if (task->choicesList.empty()) continue;
-            return farm->ShowChoices(farm->TaskGroupsC().Share(task.get()), Kestrova::Vistas::ChoiceSelectionMode::Change);
+            return farm->ShowChoices(farm->TaskGroupsC().Share(task.get()),
+                                     Kestrova::Vistas::ChoiceSelectionMode::Change);
         }
     }
 }
@@ -179,14 +218,16 @@ void PopupInvokeDebug::InvokePopup() {
     if (!popups) return;
     if (closeAllPopups) return popups->ForceCloseAllPopups();
     if (inData && currentPopup == PopupID::choices) return ShowChoices();
-    popups->Show(currentPopup, inData ? TestDataFor(currentPopup) : std::any(), {}, TestCallbacksFor(currentPopup));
+    popups->Show(currentPopup, inData ? TestDataFor(currentPopup) : std::any(), {},
+                 TestCallbacksFor(currentPopup));
 }
 
 void PopupInvokeDebug::InvokeNewRewardPopup() {
     delayedCall(0, [] {
         Kestrova::Tillwick::Presentation::NonBlockingRewardPopupInData data;
         data.Bundle = ManyItems();
-        if (auto* popups = AM::Find<IPopupManager>()) popups->Show(PopupID::non_blocking_reward_popup, std::move(data));
+        if (auto* popups = AM::Find<IPopupManager>())
+            popups->Show(PopupID::non_blocking_reward_popup, std::move(data));
     });
 }
 
@@ -242,11 +283,12 @@ void PopupInvokeDebug::Move(const engine::Ref<ItemView>& look, Kestrova::SkuId s
 }
 
 void PopupInvokeDebugBuilder::enabled() {
-    _unlimitedScroll->generate(_template.get(), static_cast<int>(tried.size()) + 1, [](int index, engine::Node& cell) {
-        auto& invoke = *cell.get<PopupInvokeDebug>();
-        index == 0 ? invoke.SetCloseAllPopupMode()
-                   : invoke.SetOpenPopupMode(tried[static_cast<std::size_t>(index) - 1]);
-    });
+    _unlimitedScroll->generate(
+        _template.get(), static_cast<int>(tried.size()) + 1, [](int index, engine::Node& cell) {
+            auto& invoke = *cell.get<PopupInvokeDebug>();
+            index == 0 ? invoke.SetCloseAllPopupMode()
+                       : invoke.SetOpenPopupMode(tried[static_cast<std::size_t>(index) - 1]);
+        });
 }
 
 }  // namespace Marrowtap
@@ -293,7 +335,8 @@ void ChoiceInfoHelper::OnPopupShownEvent(PopupID id) {
     auto* choices = id == PopupID::choices && !_lastInfoPanel && _toggle->isOn() ? OpenChoices() : nullptr;
     if (!choices) return;
     _lastInfoPanel = &engine::instantiate(*_infoPanelTemplate, &choices->node());
-    if (auto* text = _lastInfoPanel->getInChildren<engine::TextGraphic>(true)) text->setText(choices->CurrentTaskName());
+    if (auto* text = _lastInfoPanel->getInChildren<engine::TextGraphic>(true))
+        text->setText(choices->CurrentTaskName());
     _lastInfoPanel->setActive(true);
 }
 

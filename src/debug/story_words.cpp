@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "cloud/account/save_choice.h"
 #include "debug/story_words.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/prefs/preferences.h"
+#include "host/api/am.h"
 #include "player/api/packing.h"
 #include "player/api/save_manager.h"
 #include "story/lang/call.h"
@@ -56,7 +56,8 @@ void OpenContent(const char* key, int value, const char* what) {
 void SkipTheBeginning() {
     const auto save = engine::Assets::current().find<engine::TextAsset>("debug/skip_tutorial_save");
     auto* saves = AM::Find<Marrowtap::SaveManager>();
-    if (!save || !saves) return engine::logError(save ? "There is no save file" : "There is no resource save file");
+    if (!save || !saves)
+        return engine::logError(save ? "There is no save file" : "There is no resource save file");
     if (saves->SaveDataBlob(AppTools::ZipToStr(save->text()))) RestartGame();
 }
 
@@ -96,8 +97,9 @@ void Vocabulary::AddTesterWords() {
                        WithFarm([task = x.Integer()](FarmController& farm) { farm.CheatTaskChanged(task); }));
     };
     words["mtg"] = words["movetotaskgroup"] = [](const Argument& x) {
-        return Command({"movetotaskgroup"},
-                       WithFarm([index = x.Integer()](FarmController& farm) { MoveToTaskGroup(farm, index); }));
+        return Command({"movetotaskgroup"}, WithFarm([index = x.Integer()](FarmController& farm) {
+                           MoveToTaskGroup(farm, index);
+                       }));
     };
     using namespace Kestrova::Tillwick::Presentation::DebugConsole;
     words["st"] = [](const Argument&) {
@@ -107,13 +109,17 @@ void Vocabulary::AddTesterWords() {
     All().Calls["setvistas"] = [](const Parameters& x) -> CommandPtr {
         const char* given = x.Has("sl") ? "sl" : x.Has("l") ? "l" : "f";
         if (!x.Has(given)) return nullptr;
-        return Command({"cheatVistasAvailability"}, [given = std::string(given), value = Argument(x.Text(given))](const CommandCall& call) {
-            const int number = value.Integer();
-            if (value.IsNumber() && given == "f") OpenContent(farmKey, std::max(number, 0), "farm");
-            if (value.IsNumber() && given == "l") OpenContent(locationKey, std::max(number - 1, 0), "location");
-            if (value.IsNumber() && given == "sl") OpenContent(partKey, std::max(number, 1), "sub location");
-            call.completed();
-        });
+        return Command(
+            {"cheatVistasAvailability"},
+            [given = std::string(given), value = Argument(x.Text(given))](const CommandCall& call) {
+                const int number = value.Integer();
+                if (value.IsNumber() && given == "f") OpenContent(farmKey, std::max(number, 0), "farm");
+                if (value.IsNumber() && given == "l")
+                    OpenContent(locationKey, std::max(number - 1, 0), "location");
+                if (value.IsNumber() && given == "sl")
+                    OpenContent(partKey, std::max(number, 1), "sub location");
+                call.completed();
+            });
     };
 }
 

@@ -1,9 +1,9 @@
 #include "debug/teams_debug_helper.h"
 
-#include "host/api/am.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene.h"
+#include "host/api/am.h"
 #include "teams/api/teams_feature.h"
 #include "teams/service/teams_service.h"
 
@@ -48,10 +48,13 @@ void TeamsDebugHelper::created() {
     _createHelpRequestForAllButton->onClick.subscribe(life(), [this] { SendCreateHelpAllRequest(); });
     _completeHelpRequestButton->onClick.subscribe(life(), [this] { SendCompleteHelpRequest(); });
     _addMembersButton->onClick.subscribe(life(), [this] { SendAddMembersRequest(); });
-    _removeUserFromBlacklistButton->onClick.subscribe(life(), [this] { SendRemoveUserFromBlacklistRequest(); });
+    _removeUserFromBlacklistButton->onClick.subscribe(life(),
+                                                      [this] { SendRemoveUserFromBlacklistRequest(); });
     using Presentation::TeamsChatScrollView;
-    _showMessageButton->onClick.subscribe(life(), [this] { WithChat(&TeamsChatScrollView::ScrollToMessage); });
-    _removeMessageButton->onClick.subscribe(life(), [this] { WithChat(&TeamsChatScrollView::RemoveMessage); });
+    _showMessageButton->onClick.subscribe(life(),
+                                          [this] { WithChat(&TeamsChatScrollView::ScrollToMessage); });
+    _removeMessageButton->onClick.subscribe(life(),
+                                            [this] { WithChat(&TeamsChatScrollView::RemoveMessage); });
     _lastMessageButton->onClick.subscribe(life(), [this] { WithChat(&TeamsChatScrollView::SetLastMessage); });
     _chatTopButton->onClick.subscribe(life(), [] {
         if (auto* chat = engine::Scene::current().find<TeamsChatScrollView>()) chat->ScrollToTop();
@@ -82,9 +85,9 @@ std::optional<Teams::TeamsCheats> TeamsDebugHelper::Cheats() const {
 void TeamsDebugHelper::SetInteractable(bool state) {
     _noTeamMessage->setActive(!state);
     for (engine::Control* control : std::initializer_list<engine::Control*>{
-             _sendDeleteCurrentTeamButton.get(), _createHelpRequestButton.get(), _createHelpRequestForAllButton.get(),
-             _completeHelpRequestButton.get(), _addMembersButton.get(), _createHelpMembersDropdown.get(),
-             _completeHelpMembersDropdown.get()})
+             _sendDeleteCurrentTeamButton.get(), _createHelpRequestButton.get(),
+             _createHelpRequestForAllButton.get(), _completeHelpRequestButton.get(), _addMembersButton.get(),
+             _createHelpMembersDropdown.get(), _completeHelpMembersDropdown.get()})
         control->setInteractable(state);
 }
 
@@ -142,7 +145,8 @@ void TeamsDebugHelper::WithChat(ChatOperation operation) {
 void TeamsDebugHelper::SendCreateHelpRequest() {
     const auto team = Team();
     const auto member = Chosen(_teamMembers, *_createHelpMembersDropdown);
-    if (auto cheats = team && member ? Cheats() : std::nullopt) cheats->CreateHelpRequest(team->Id(), member->Id());
+    if (auto cheats = team && member ? Cheats() : std::nullopt)
+        cheats->CreateHelpRequest(team->Id(), member->Id());
 }
 
 void TeamsDebugHelper::SendCreateHelpAllRequest() {
@@ -156,7 +160,8 @@ void TeamsDebugHelper::SendCreateHelpAllRequest() {
 void TeamsDebugHelper::SendCompleteHelpRequest() {
     const auto team = Team();
     const auto request = Chosen(_needToDisplayHelpRequests, *_completeHelpMembersDropdown);
-    if (auto cheats = team && request ? Cheats() : std::nullopt) cheats->CompleteHelpRequest(team->Id(), request->Id());
+    if (auto cheats = team && request ? Cheats() : std::nullopt)
+        cheats->CompleteHelpRequest(team->Id(), request->Id());
 }
 
 void TeamsDebugHelper::SendRemoveUserFromBlacklistRequest() {

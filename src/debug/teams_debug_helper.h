@@ -41,8 +41,10 @@ private:
     void WithChat(ChatOperation operation);
 
     engine::Ref<engine::Node> _noTeamMessage;
-    engine::Ref<engine::Button> _sendDeleteCurrentTeamButton, _createHelpRequestButton, _createHelpRequestForAllButton,
-        _completeHelpRequestButton, _addMembersButton, _removeUserFromBlacklistButton, _showMessageButton, _removeMessageButton, _lastMessageButton, _chatTopButton;
+    engine::Ref<engine::Button> _sendDeleteCurrentTeamButton, _createHelpRequestButton,
+        _createHelpRequestForAllButton, _completeHelpRequestButton, _addMembersButton,
+        _removeUserFromBlacklistButton, _showMessageButton, _removeMessageButton, _lastMessageButton,
+        _chatTopButton;
     engine::Ref<engine::DropDown> _createHelpMembersDropdown, _completeHelpMembersDropdown;
     engine::Ref<engine::TextInput> _addMembersAmount, _removeUserFromBlacklistUserId, _messagePlace;
     std::vector<Teams::TeamMemberPtr> _teamMembers;

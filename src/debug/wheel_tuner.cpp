@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/base/record.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "platform/services.h"
 #include "player/api/player.h"
@@ -71,7 +71,7 @@ void LetterWheelDebugTuner::created() {
         LoadScaleInfo(static_cast<int>(letters));
         ApplyWheelSettings();
     });
-    const auto tune = [this](const engine::Ref<DebugValueRangeDelta>& control, float ScaleInfo::* value) {
+    const auto tune = [this](const engine::Ref<DebugValueRangeDelta>& control, float ScaleInfo::*value) {
         control->ValueChangedEvent.subscribe(life(), [this, value](float number) {
             _currentScaleInfo.*value = number;
             ApplyWheelSettings();
@@ -95,7 +95,8 @@ void LetterWheelDebugTuner::created() {
 
 Presentation::LetterWheel* LetterWheelDebugTuner::Wheel() const {
     const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager && manager->CurrentGameMode() == GameMode::Word ? manager->WordGame() : nullptr;
+    const auto* level =
+        manager && manager->CurrentGameMode() == GameMode::Word ? manager->WordGame() : nullptr;
     return level ? &level->Wheel() : nullptr;
 }
 
@@ -144,7 +145,8 @@ void LetterWheelDebugTuner::Load() {
     const std::vector<ScaleInfo> infos = wheel->ScaleInfos();
     for (const ScaleInfo& info : infos) {
         const auto saved = engine::Json::tryParse(engine::Preferences::current().getText(KeyOf(info)));
-        if (saved && saved->isObject()) wheel->UpdateLetterwheelScaleInfosDEBUG(engine::fromJson<ScaleInfo>(*saved));
+        if (saved && saved->isObject())
+            wheel->UpdateLetterwheelScaleInfosDEBUG(engine::fromJson<ScaleInfo>(*saved));
     }
     LoadScaleInfo(_currentScaleInfo.letterCount);
     ApplyWheelSettings();
@@ -157,16 +159,20 @@ void LetterWheelDebugTuner::ClearSave() const {
 }
 
 std::string LetterWheelDebugTuner::GeneretaSettingsString() const {
-    std::string text = AM::Get<Player>().UserName() + " created letterWheel config settings (KESTROVA INTERNAL) \n\n\n";
+    std::string text =
+        AM::Get<Player>().UserName() + " created letterWheel config settings (KESTROVA INTERNAL) \n\n\n";
     if (const auto* wheel = Wheel())
         for (const ScaleInfo& info : wheel->ScaleInfos())
-            text += "\n " + std::to_string(info.letterCount) + "_letters_wheel_config       " + engine::toJson(info);
+            text += "\n " + std::to_string(info.letterCount) + "_letters_wheel_config       " +
+                    engine::toJson(info);
     return text;
 }
 
 void LetterWheelDebugTuner::SendValues() const {
-    const std::string address = AM::Get<IConfiguration>().GetString("wheel_settings_email", "testers@tillwick.invalid");
-    platform::Services::current().mail->compose({address, "LetterWheel Settings", GeneretaSettingsString(), ""});
+    const std::string address =
+        AM::Get<IConfiguration>().GetString("wheel_settings_email", "testers@tillwick.invalid");
+    platform::Services::current().mail->compose(
+        {address, "LetterWheel Settings", GeneretaSettingsString(), ""});
 }
 
 void StartLevelWithLetters::created() {

@@ -57,8 +57,8 @@ private:
     std::string alpha = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
     engine::Ref<engine::Button> _saveButton, _sendButton, _loadButton, _clearButton, _closeSettingsButton;
     engine::Ref<engine::Toggle> _LetterwheelToggle;
-    engine::Ref<DebugValueRangeDelta> _letters, _far, _letterSize, _wheelSize, _wheelY, _selectedY, _selectDist,
-        _unselectDist, _letterBgScale;
+    engine::Ref<DebugValueRangeDelta> _letters, _far, _letterSize, _wheelSize, _wheelY, _selectedY,
+        _selectDist, _unselectDist, _letterBgScale;
     ScaleInfo _currentScaleInfo;
 };
 

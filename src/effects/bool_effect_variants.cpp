@@ -17,7 +17,8 @@ void BoolEffectVariants::Play(bool forward) {
     const engine::Ref<BaseEffect>& other = forward ? _falseEffect : _trueEffect;
     if (_interruptingStart && other) other->Interrupting();
     _start.kill();
-    _start = engine::glide::call(0.01f, [chosen = forward ? _trueEffect : _falseEffect] { PlayIfSet(chosen); });
+    _start =
+        engine::glide::call(0.01f, [chosen = forward ? _trueEffect : _falseEffect] { PlayIfSet(chosen); });
 }
 
 bool BoolEffectVariants::IsValid(const std::string&) {

@@ -1,10 +1,10 @@
 #include "effects/event_effects.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"
 #include "engine/ui/layout.h"
+#include "host/api/am.h"
 #include "ui/api/popup.h"
 
 namespace Kestrova::Tillwick {

@@ -1,9 +1,9 @@
 #include "effects/variable_effects.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Tillwick {

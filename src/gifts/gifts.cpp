@@ -2,8 +2,8 @@
 
 #include "cloud/api/cloud.h"
 #include "data/api/record_catalog.h"
-#include "features/api/feature_collection.h"
 #include "engine/base/type_info.h"
+#include "features/api/feature_collection.h"
 #include "gifts/bubble/bubble_gift_plugin.h"
 #include "gifts/bubble/bubble_gift_screens.h"
 #include "gifts/flying/farm_gift.h"
@@ -56,18 +56,22 @@ void ListenToNotifications(GiftsFeature& feature, PlacementCollection& placement
         const auto item = feature.TryCollectNotificationGift(notification, funnel);
         if (!item) return nullptr;
         using Data = TillwickShared::UI::UIBonusPopupInData;
-        return std::make_shared<Marrowtap::PopupAction>(PopupID::bonuses, Data{*item, nullptr, funnel}, nullptr, funnel);
+        return std::make_shared<Marrowtap::PopupAction>(PopupID::bonuses, Data{*item, nullptr, funnel},
+                                                        nullptr, funnel);
     };
-    hooks.all.push_back(notifications->received.subscribe([&placements, take](const platform::Notification& notification) {
-        if (ActionPtr action = take(notification)) placements.Invoke(std::move(action));
-    }));
+    hooks.all.push_back(
+        notifications->received.subscribe([&placements, take](const platform::Notification& notification) {
+            if (ActionPtr action = take(notification)) placements.Invoke(std::move(action));
+        }));
     placements["AppLoaded"].AddListener([take](IUiActionQueue& queue, PlacementArgs&) {
-        if (const auto opened = platform::Services::current().notifications->openedBy()) queue.Add(take(*opened));
+        if (const auto opened = platform::Services::current().notifications->openedBy())
+            queue.Add(take(*opened));
     });
 }
 
 // A push message by which the player has come may bring a gift, as a link does.
-void ListenToPushMessages(GiftsFeature& feature, PlacementCollection& placements, IFirebaseApi& cloud, GiftHooks& hooks) {
+void ListenToPushMessages(GiftsFeature& feature, PlacementCollection& placements, IFirebaseApi& cloud,
+                          GiftHooks& hooks) {
     hooks.all.push_back(cloud.MessageReceived.subscribe([&](const FirebaseMessageReceivedEventArgs& message) {
         if (ActionPtr action = DeeplinkGiftAction::FromDeeplink(message.Value("reward"), feature, nullptr,
                                                                 std::make_shared<Tracking::Funnel>()))
@@ -78,8 +82,8 @@ void ListenToPushMessages(GiftsFeature& feature, PlacementCollection& placements
 void AddWaitingGifts(IServiceCollection& services) {
     services.AddSingleton<GiftHooks>([](IServiceProvider&) { return std::make_unique<GiftHooks>(); });
     Features::AddFeature<GiftsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<GiftsFeature>(provider.Get<Features::FeatureContext>(), provider.Get<ISignInApi>(),
-                                              provider.Get<IUserDataAccess>());
+        return std::make_unique<GiftsFeature>(provider.Get<Features::FeatureContext>(),
+                                              provider.Get<ISignInApi>(), provider.Get<IUserDataAccess>());
     });
     services.AddSingleton<IGiftsFeature>(
         [](IServiceProvider& provider) -> GiftsFeature& { return provider.Get<GiftsFeature>(); });
@@ -117,10 +121,10 @@ void AddFlyingGifts(IServiceCollection& services) {
 
 void AddBubbleGifts(IServiceCollection& services) {
     Features::AddFeature<BubbleGiftFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<BubbleGiftFeature>(provider.Get<Features::FeatureContext>(), provider.Get<IPurchasingApi>(),
-                                                   provider.Get<IPaymentPages>(),
-                                                   provider.Find<Segments::BiProperties::IBiPropertyCollection>(),
-                                                   provider.Find<Analytics::IAnalyticsProvider>());
+        return std::make_unique<BubbleGiftFeature>(
+            provider.Get<Features::FeatureContext>(), provider.Get<IPurchasingApi>(),
+            provider.Get<IPaymentPages>(), provider.Find<Segments::BiProperties::IBiPropertyCollection>(),
+            provider.Find<Analytics::IAnalyticsProvider>());
     });
     const auto addPlugin = [](IServiceProvider& provider) {
         using Plugin = WordPuzzleBubbleGiftPlugin;
@@ -129,10 +133,15 @@ void AddBubbleGifts(IServiceCollection& services) {
         };
         PuzzlePluginCatalog::Current().Add(
             {PuzzlePluginCatalog::Place::BubbleGift,
-             [make](const NewPuzzle& puzzle) { return puzzle.Type == LevelType::DailyChase ? nullptr : make({}); },
+             [make](const NewPuzzle& puzzle) {
+                 return puzzle.Type == LevelType::DailyChase ? nullptr : make({});
+             },
              std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
                  "BubbleGift",
-                 [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) { return plugin.GetState(game); }, make)});
+                 [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) {
+                     return plugin.GetState(game);
+                 },
+                 make)});
     };
     Hosting::AddHostInitializer(services, addPlugin, "BubbleGiftPlugin");
 }

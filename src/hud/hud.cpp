@@ -31,7 +31,8 @@ void AddLevelHud(IServiceCollection& services) {
         [](IServiceProvider& provider) -> PreGameBoosterController& {
             return provider.Get<PreGameBoosterController>();
         });
-    services.AddSingleton<RunWordGameState>([](IServiceProvider&) { return std::make_unique<RunWordGameState>(); });
+    services.AddSingleton<RunWordGameState>(
+        [](IServiceProvider&) { return std::make_unique<RunWordGameState>(); });
     services.AddSingleton<Presentation::IRunWordGameState>(
         [](IServiceProvider& provider) -> RunWordGameState& { return provider.Get<RunWordGameState>(); });
     Hosting::AddHostInitializer(

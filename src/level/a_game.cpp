@@ -1,6 +1,5 @@
 #include "level/a_game.h"
 
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "data/api/connection_status.h"
 #include "data/api/http_client.h"
@@ -9,6 +8,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {

@@ -1,12 +1,12 @@
 #include "level/cell_items.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "seasonal/api/level_features.h"
 #include "ui/api/audio.h"
@@ -30,7 +30,8 @@ ENGINE_DESCRIBE(InGameRewardItemController) {
     FIELD(_uICellSkuItem);
 }
 
-void InGameRewardItemController::SetCollectableSkuItem(const SkuItem& item, const std::string& customIconUrl) {
+void InGameRewardItemController::SetCollectableSkuItem(const SkuItem& item,
+                                                       const std::string& customIconUrl) {
     _reward = item;
     if (!_currentuICellSkuItemView) {
         if (!_uICellSkuItem) return;
@@ -82,7 +83,8 @@ void InGameRewardItemController::RunCollectSkuAnimation() {
     _skuScaleTween.kill();
     _currentuICellSkuItemView->node().setLocalScale({1, 1, 1});
     const bool isOfFeature = _reward.Sku == SkuId::CollectionMilestoneItem;
-    _currentuICellSkuItemView->CollectAnimation(isOfFeature ? level->CollectableItemsTransform() : level->SkuItemTarget());
+    _currentuICellSkuItemView->CollectAnimation(isOfFeature ? level->CollectableItemsTransform()
+                                                            : level->SkuItemTarget());
 }
 
 void InGameRewardItemController::CollectSkuItem(const SkuItem& item, bool isWeeklyBonusLetter) {

@@ -45,9 +45,7 @@ public:
     void RunCollectSkuAnimation();
     // Letters of the weekly bonus fly to their own counter.
     void CollectSkuItem(const SkuItem& item, bool isWeeklyBonusLetter);
-    void CollectSkuItemWithSavedReward() {
-        CollectSkuItem(_reward, _reward.Sku == SkuId::WeeklyBonusLetter);
-    }
+    void CollectSkuItemWithSavedReward() { CollectSkuItem(_reward, _reward.Sku == SkuId::WeeklyBonusLetter); }
     engine::Node* ShownItem() const override;
 
     void destroyed() override { _skuScaleTween.kill(); }

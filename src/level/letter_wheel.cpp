@@ -5,7 +5,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -14,6 +13,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "ui/api/audio.h"
 #include "ui/popups/ui_animation.h"
 #include "ui/toolkit/animations_utils.h"
@@ -309,7 +309,8 @@ void LetterWheel::OnSelectionChanged() {
                                           AudioIndex::third_letter,  AudioIndex::fourth_letter,
                                           AudioIndex::fifth_letter,  AudioIndex::sixth_letter,
                                           AudioIndex::seventh_letter};
-    if (!selectedLetterUIs.empty()) Sound::Play(sounds[std::min(selectedLetterUIs.size(), sounds.size()) - 1]);
+    if (!selectedLetterUIs.empty())
+        Sound::Play(sounds[std::min(selectedLetterUIs.size(), sounds.size()) - 1]);
 }
 
 void LetterWheel::DrawLine(const Vec2* finger) {

@@ -1,9 +1,8 @@
 #include "level/new_tile_popup.h"
 
-#include "host/api/am.h"
-#include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -40,12 +39,6 @@ void NewTilePopup::OnShowing(const NewTilePopupInData* data, engine::Completion<
 void NewTilePopup::UseTile() {
     if (auto* tiles = AM::Find<ITileFeature>()) tiles->SetSelectedTile(_tileID);
     Hide(false);
-}
-
-engine::Task<void> NewTileAction::InvokeAsync(engine::CancelToken token) {
-    const auto* tiles = AM::Find<ITileFeature>();
-    if (_tileId <= 0 || !tiles || tiles->SelectedTile().Id() == _tileId) return engine::doneTask();
-    return PopupAction::InvokeAsync(std::move(token));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

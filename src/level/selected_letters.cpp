@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
@@ -11,6 +10,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "hud/api/messages.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"

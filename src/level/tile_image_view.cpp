@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
@@ -12,6 +10,8 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/api/tillwick_puzzle_plugin.h"
 #include "puzzle/api/level_messages.h"
 #include "puzzle/api/puzzle_queries.h"

@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -12,6 +10,8 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/layout.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/api/boosters.h"
 #include "level/word_game.h"
 #include "ui/api/audio.h"
@@ -97,9 +97,7 @@ void WordBoardCell::SetState(State state, bool animate, float delay) {
     letterText->setColor(LetterColor());
     letterBackground->setEnabled(state != State::Exposed);
     letterBackground->setColor(backgroundColor);
-    const auto playAppearing = [] {
-        Sound::Play(Sound::AudioIndex::game_letter_appear, 1);
-    };
+    const auto playAppearing = [] { Sound::Play(Sound::AudioIndex::game_letter_appear, 1); };
     switch (state) {
         case State::Blank:
             letterBackground->setColor(backgroundColor.withAlpha(0));

@@ -4,8 +4,6 @@
 
 #include "ads/api/ads_feature.h"
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/crash_reporter.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
@@ -13,6 +11,8 @@
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/api/puzzle_plugin_catalog.h"

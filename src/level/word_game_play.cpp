@@ -1,14 +1,14 @@
 #include <algorithm>
 
-#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"

@@ -1,7 +1,7 @@
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
@@ -63,11 +63,10 @@ void WordGame::RunSagaTutorials() {
         auto* saga = AM::Find<Tillwick::ISagaFeature>();
         if (!saga || saga->LetterWheelTutorialCompleted()) return;
         saga->SetLetterWheelTutorialCompleted();
-        const bool isBusy = (Guide() && Guide()->IsTutorialActive()) ||
-                            (uIHintLayout && uIHintLayout->IsTutorialActive());
+        const bool isBusy =
+            (Guide() && Guide()->IsTutorialActive()) || (uIHintLayout && uIHintLayout->IsTutorialActive());
         if (isBusy || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
-        if (Guide())
-            Guide()->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
+        if (Guide()) Guide()->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
         AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord),
                                                        true);
     });
@@ -77,8 +76,7 @@ void WordGame::RunSagaTutorials() {
 void WordGame::RunIntroduction() {
     SendTutorialEvent("intro_tutorial");
     auto& tutorials = AM::Get<Tillwick::ITutorialController>();
-    const std::function<void()> completion =
-        Guide() ? Guide()->IntroCompletion() : nullptr;
+    const std::function<void()> completion = Guide() ? Guide()->IntroCompletion() : nullptr;
     if (tutorials.RunTutorial(introduction, completion)) {
         AM::Get<Tillwick::Player>().SetTutorialWatched(introduction, false);
         return;
@@ -90,8 +88,7 @@ void WordGame::RunIntroduction() {
 // Runs again after each tutorial that it has started.
 void WordGame::RunIngameTutorialsIfRequired() {
     const auto* manager = AM::Find<Tillwick::IGameManager>();
-    if (!Guide() || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word)
-        return;
+    if (!Guide() || !manager || manager->CurrentGameMode() != Tillwick::GameMode::Word) return;
     const auto again = [self = engine::Ref(this)] {
         if (self) self->RunIngameTutorialsIfRequired();
     };
@@ -105,8 +102,7 @@ void WordGame::RunIngameTutorialsIfRequired() {
     }
     bool hasIsland = false;
     for (const auto& word : _game->Words().All()) hasIsland = hasIsland || Tillwick::IsIsland(*word);
-    const bool isBusy =
-        Guide()->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
+    const bool isBusy = Guide()->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
     if (isBusy) return;
     if (!hasIsland || !IsRequired(TutorialNamesEnum::IslandWord)) {
         Guide()->StartTutorialOfLevel(GetConfigId(*_game), again);
@@ -118,11 +114,11 @@ void WordGame::RunIngameTutorialsIfRequired() {
 
 void WordGame::StartDictionaryTutorial() {
     // Only English words have meanings to read.
-    if (AM::Get<Tillwick::Player>().Core().Language() != "en" || !IsRequired(TutorialNamesEnum::Dictionary)) return;
+    if (AM::Get<Tillwick::Player>().Core().Language() != "en" || !IsRequired(TutorialNamesEnum::Dictionary))
+        return;
     AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {},
                                                          true);
-    if (Guide())
-        Guide()->TutorialStartCommand(TutorialNamesEnum::Dictionary);
+    if (Guide()) Guide()->TutorialStartCommand(TutorialNamesEnum::Dictionary);
 }
 
 }  // namespace Kestrova::TillwickShared::Game

@@ -2,8 +2,8 @@
 
 #include "lobby/actions/end_level_celebration.h"
 #include "lobby/actions/lobby_play_button_action.h"
-#include "vistas/ui/location_restored_action.h"
 #include "ui/api/actions.h"
+#include "vistas/ui/location_restored_action.h"
 
 namespace Kestrova::Tillwick {
 

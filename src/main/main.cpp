@@ -14,16 +14,16 @@
 #include "engine/draw/screen.h"
 #include "engine/draw/window.h"
 #include "engine/files/paths.h"
+#include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
-#include "engine/prefs/preferences.h"
 #include "platform/failure.h"
 #include "platform/forgetting.h"
-#include "platform/services.h"
 #include "platform/launch_link.h"
+#include "platform/services.h"
 
 #ifdef __GLIBC__
-#include <malloc.h>
+#    include <malloc.h>
 #endif
 
 namespace {

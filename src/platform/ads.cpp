@@ -53,7 +53,8 @@ void DesktopAds::post(AdEvent event, double seconds) {
         for (int i = 0; i < times && !alive.expired(); ++i) tell(event);
     };
     if (seconds <= 0) return answer();
-    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(seconds), engine::ClockKind::Real, answer);
+    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(seconds), engine::ClockKind::Real,
+                                            answer);
 }
 
 void DesktopAds::initialize(std::vector<std::string>, std::string) {
@@ -62,7 +63,8 @@ void DesktopAds::initialize(std::vector<std::string>, std::string) {
     });
 }
 
-void DesktopAds::setExtra(AdFormat, const std::string& unitId, const std::string& name, const std::string& value) {
+void DesktopAds::setExtra(AdFormat, const std::string& unitId, const std::string& name,
+                          const std::string& value) {
     if (name == "amazon_ad_response") bids_[unitId] = value;
 }
 
@@ -142,7 +144,8 @@ void DesktopAds::close(AdEvent event) {
     post(std::move(event));
 }
 
-void DesktopAds::showView(AdFormat format, const std::string& unitId, const std::string& placement, const std::string&) {
+void DesktopAds::showView(AdFormat format, const std::string& unitId, const std::string& placement,
+                          const std::string&) {
     if (screen_) screen_->setVisible(format, true);
     views_[unitId] = ++showings_;
     payView(format, unitId, placement);
@@ -150,7 +153,8 @@ void DesktopAds::showView(AdFormat format, const std::string& unitId, const std:
 }
 
 void DesktopAds::refreshView(AdFormat format, const std::string& unitId, const std::string& placement) {
-    const auto next = [this, alive = std::weak_ptr(alive_), showing = views_[unitId], format, unitId, placement] {
+    const auto next = [this, alive = std::weak_ptr(alive_), showing = views_[unitId], format, unitId,
+                       placement] {
         if (alive.expired()) return;
         const auto view = views_.find(unitId);
         if (view == views_.end() || view->second != showing) return;
@@ -158,7 +162,8 @@ void DesktopAds::refreshView(AdFormat format, const std::string& unitId, const s
         payView(format, unitId, placement);
         refreshView(format, unitId, placement);
     };
-    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(refreshSeconds), engine::ClockKind::Real, next);
+    engine::Session::current().timers().add(engine::TimeSpan::fromSeconds(refreshSeconds),
+                                            engine::ClockKind::Real, next);
 }
 
 // Each ad pays once, when it is seen.

@@ -37,8 +37,8 @@ struct AdFailure {
 };
 
 struct AdEvent {
-    ENGINE_MEMBER_ENUM(Kind, int, Loaded, LoadFailed, Displayed, DisplayFailed, Hidden, Rewarded, Clicked, RevenuePaid,
-                       Expanded, Collapsed, ReviewIdGenerated)
+    ENGINE_MEMBER_ENUM(Kind, int, Loaded, LoadFailed, Displayed, DisplayFailed, Hidden, Rewarded, Clicked,
+                       RevenuePaid, Expanded, Collapsed, ReviewIdGenerated)
     Kind kind;
     AdFormat format;
     std::string unitId;
@@ -99,7 +99,8 @@ public:
     // None where no market bids.
     virtual IAdBidder* bidder() { return nullptr; }
     // Goes along with the unit's next search for an ad.
-    virtual void setExtra(AdFormat format, const std::string& unitId, const std::string& name, const std::string& value) {}
+    virtual void setExtra(AdFormat format, const std::string& unitId, const std::string& name,
+                          const std::string& value) {}
 
     // Full-screen formats. Of the others, a view looks for its next ad.
     virtual void load(AdFormat format, const std::string& unitId) = 0;
@@ -178,7 +179,8 @@ public:
     std::optional<bool> hasConsent() const override { return consent_; }
     void setMuted(bool) override {}
     IAdBidder* bidder() override { return &bidder_; }
-    void setExtra(AdFormat, const std::string& unitId, const std::string& name, const std::string& value) override;
+    void setExtra(AdFormat, const std::string& unitId, const std::string& name,
+                  const std::string& value) override;
     void load(AdFormat format, const std::string& unitId) override;
     bool isReady(AdFormat format, const std::string& unitId) const override;
     void show(AdFormat format, const std::string& unitId, const std::string& placement,

@@ -44,10 +44,13 @@ bool isDevice(const std::string& folder, const std::string& id, const std::strin
 }  // namespace
 
 engine::LocalTransport::Service makeCredentialService(std::string folder) {
-    return [folder](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
+    return [folder](engine::HttpRequestPtr request,
+                    engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
         const auto asked = engine::Json::tryParse(request->content ? request->content->data : "");
-        const std::string id = asked ? (*asked)["uid"].text() : "", secret = asked ? (*asked)["secret"].text() : "";
-        if (!engine::files::isPlainName(id) || secret.empty()) return engine::taskOf(engine::makeResponse(request, 400));
+        const std::string id = asked ? (*asked)["uid"].text() : "",
+                          secret = asked ? (*asked)["secret"].text() : "";
+        if (!engine::files::isPlainName(id) || secret.empty())
+            return engine::taskOf(engine::makeResponse(request, 400));
         const std::string file = secretFile(folder, id);
         if (!engine::files::exists(file)) {
             engine::files::replace(file, engine::toHex(engine::sha256(secret)));
@@ -62,16 +65,18 @@ engine::LocalTransport::Service makeCredentialService(std::string folder) {
 }
 
 engine::LocalTransport::Service makeAccountDeletionService(std::string folder) {
-    return [folder](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
+    return [folder](engine::HttpRequestPtr request,
+                    engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
         const std::string user = userOf(*request);
-        if (request->method != "POST" || user.empty()) return engine::taskOf(engine::makeResponse(request, 403));
+        if (request->method != "POST" || user.empty())
+            return engine::taskOf(engine::makeResponse(request, 403));
         std::vector<std::string> ids{user};
         const std::string form = request->content ? request->content->data : "";
-        if (const std::string device = valueOf(form, "device"); isDevice(folder, device, valueOf(form, "secret")))
+        if (const std::string device = valueOf(form, "device");
+            isDevice(folder, device, valueOf(form, "secret")))
             ids.push_back(device);
         for (const std::string& id : std::vector(ids)) {
-            if (engine::files::isPlainName(id))
-                engine::files::remove(secretFile(folder, id));
+            if (engine::files::isPlainName(id)) engine::files::remove(secretFile(folder, id));
             // The tournaments know players by this.
             ids.push_back(engine::md5Hex("desktop." + id).substr(0, 16));
         }

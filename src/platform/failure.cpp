@@ -43,11 +43,12 @@ engine::Bitmap pictureOf(const std::string& text) {
 void showWindow(const std::string& text) {
     engine::Bitmap picture = pictureOf(text);
     const std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window(
-        SDL_CreateWindow("Tillwick", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, picture.width, picture.height, 0),
+        SDL_CreateWindow("Tillwick", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, picture.width,
+                         picture.height, 0),
         SDL_DestroyWindow);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-        SDL_CreateRGBSurfaceWithFormatFrom(picture.pixels.data(), picture.width, picture.height, 32, picture.width * 4,
-                                           SDL_PIXELFORMAT_RGBA32),
+        SDL_CreateRGBSurfaceWithFormatFrom(picture.pixels.data(), picture.width, picture.height, 32,
+                                           picture.width * 4, SDL_PIXELFORMAT_RGBA32),
         SDL_FreeSurface);
     if (!window || !surface) return;
     const std::uint32_t id = SDL_GetWindowID(window.get());
@@ -70,7 +71,9 @@ void showFailure(const std::string& reason) {
     // The game may have failed before it had a window.
     if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return;
     if (!engine::Window::isSeen()) return;
-    if (SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tillwick", reason.c_str(), SDL_GetKeyboardFocus()) == 0) return;
+    if (SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tillwick", reason.c_str(), SDL_GetKeyboardFocus()) ==
+        0)
+        return;
     // Not every desktop has the fonts or the program that such a box needs.
     engine::guarded("Showing a failure", [&] { showWindow(reason); });
 }

@@ -32,8 +32,8 @@ void finishForgetting() {
             for (const auto& entry : engine::files::list(folder)) {
                 if (entry.isFolder && std::ranges::find(folders, entry.name) != std::end(folders))
                     engine::files::removeFolder(entry.path);
-                const bool isPlayers = entry.name.starts_with("save") || entry.name.starts_with("preferences") ||
-                                       entry.name == "prefs.bin";
+                const bool isPlayers = entry.name.starts_with("save") ||
+                                       entry.name.starts_with("preferences") || entry.name == "prefs.bin";
                 if (!entry.isFolder && isPlayers) engine::files::remove(entry.path);
             }
         }

@@ -26,10 +26,12 @@ bool run(std::vector<std::string> words) {
     posix_spawn_file_actions_addopen(&files, 1, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
     pid_t process = 0;
-    const bool isStarted = posix_spawnp(&process, arguments[0], &files, nullptr, arguments.data(), environ) == 0;
+    const bool isStarted =
+        posix_spawnp(&process, arguments[0], &files, nullptr, arguments.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&files);
     int status = 0;
-    return isStarted && waitpid(process, &status, 0) == process && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    return isStarted && waitpid(process, &status, 0) == process && WIFEXITED(status) &&
+           WEXITSTATUS(status) == 0;
 }
 
 // As the desktop's own message format writes texts.
@@ -44,11 +46,27 @@ std::string quoted(const std::string& text) {
 
 // The desktop shows it in `seconds`, whatever becomes of this program.
 bool showLater(const std::string& timer, const Notification& notification, std::int64_t seconds) {
-    return run({"systemd-run", "--user", "--quiet", "--collect", "--unit=" + timer,
-                "--on-active=" + std::to_string(seconds), "--timer-property=AccuracySec=1min", "gdbus", "call",
-                "--session", "--dest=org.freedesktop.Notifications", "--object-path=/org/freedesktop/Notifications",
-                "--method=org.freedesktop.Notifications.Notify", quoted("Tillwick"), "0", quoted(""),
-                quoted(notification.title), quoted(notification.text), "[]", "{}", "-1"});
+    return run({"systemd-run",
+                "--user",
+                "--quiet",
+                "--collect",
+                "--unit=" + timer,
+                "--on-active=" + std::to_string(seconds),
+                "--timer-property=AccuracySec=1min",
+                "gdbus",
+                "call",
+                "--session",
+                "--dest=org.freedesktop.Notifications",
+                "--object-path=/org/freedesktop/Notifications",
+                "--method=org.freedesktop.Notifications.Notify",
+                quoted("Tillwick"),
+                "0",
+                quoted(""),
+                quoted(notification.title),
+                quoted(notification.text),
+                "[]",
+                "{}",
+                "-1"});
 }
 
 }  // namespace
@@ -60,7 +78,8 @@ DesktopNotifications* DesktopNotifications::current() {
 void DesktopNotifications::deliver() {
     delivers_ = true;
     engine::guarded("Reminders", [this] {
-        for (const std::string_view timer : engine::split(engine::files::tryReadAll(file_).value_or(""), '\n')) {
+        for (const std::string_view timer :
+             engine::split(engine::files::tryReadAll(file_).value_or(""), '\n')) {
             if (!timer.empty()) run({"systemctl", "--user", "stop", std::string(timer) + ".timer"});
         }
         engine::files::remove(file_);
@@ -72,7 +91,8 @@ DesktopNotifications::~DesktopNotifications() {
     engine::guarded("Reminders", [this] {
         std::string timers;
         for (const auto& [id, notification] : planned_) {
-            const auto seconds = static_cast<std::int64_t>((notification.time - engine::utcNow()).totalSeconds());
+            const auto seconds =
+                static_cast<std::int64_t>((notification.time - engine::utcNow()).totalSeconds());
             const std::string timer = "tillwick-reminder-" + std::to_string(static_cast<std::uint32_t>(id));
             if (seconds <= 0) continue;
             // Without the desktop's timers there are no reminders.

@@ -34,7 +34,8 @@ engine::Task<GoogleAnswer> DesktopSignIn::google(std::string, bool mayAsk) {
         name = answer.empty() ? "player" : answer;
         preferences.setText(chosenKey, name);
     }
-    if (answer == "fail" || name.empty()) co_return GoogleAnswer{.code = signInRequired, .message = "Not authenticated"};
+    if (answer == "fail" || name.empty())
+        co_return GoogleAnswer{.code = signInRequired, .message = "Not authenticated"};
     const std::string id = idOf("google", name);
     co_return GoogleAnswer{.userId = id, .displayName = name, .idToken = id};
 }

@@ -64,8 +64,10 @@ std::string shownPath(const std::string& path) {
 }
 
 engine::LocalTransport::Service makeSupportService(std::string folder) {
-    return [folder](engine::HttpRequestPtr request, engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
-        return [](std::string folder, engine::HttpRequestPtr request) -> engine::Task<engine::HttpResponsePtr> {
+    return [folder](engine::HttpRequestPtr request,
+                    engine::CancelToken) -> engine::Task<engine::HttpResponsePtr> {
+        return [](std::string folder,
+                  engine::HttpRequestPtr request) -> engine::Task<engine::HttpResponsePtr> {
             if (!request->content) co_return engine::makeResponse(request, 400);
             co_await engine::runOnPool([folder, request] { keepRequest(folder, request->content->data); });
             co_return engine::makeResponse(request, 200);

@@ -22,10 +22,10 @@
 #include "promotions/rolling/rolling_shop_view.h"
 #include "promotions/three_parted/three_parted_promotion_screens.h"
 #include "rewards/api/level_reward.h"
-#include "teams/api/teams_feature.h"
 #include "store/features/personal_offer_feature.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/store_feature.h"
+#include "teams/api/teams_feature.h"
 #include "tournaments/api/tournament_links.h"
 #include "wordguess/api/wordguess.h"
 
@@ -37,13 +37,16 @@ namespace {
 
 void AddMessages(IServiceCollection& services) {
     Features::AddFeature<InAppMessagesFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InAppMessagesFeature>(provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
+        return std::make_unique<InAppMessagesFeature>(provider.Get<FeatureContext>(),
+                                                      provider.Get<Assets::IImageLoader>(),
                                                       provider.Get<IPromoGlobalCooldownProvider>());
     });
-    services.AddSingleton<IInAppMessages>(
-        [](IServiceProvider& provider) -> InAppMessagesFeature& { return provider.Get<InAppMessagesFeature>(); });
+    services.AddSingleton<IInAppMessages>([](IServiceProvider& provider) -> InAppMessagesFeature& {
+        return provider.Get<InAppMessagesFeature>();
+    });
     Features::AddFeature<InAppBadgesFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InAppBadgesFeature>(provider.Get<FeatureContext>(), provider.Get<InAppMessagesFeature>());
+        return std::make_unique<InAppBadgesFeature>(provider.Get<FeatureContext>(),
+                                                    provider.Get<InAppMessagesFeature>());
     });
     Features::AddFeature<RollingInappsChallengeFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<RollingInappsChallengeFeature>(provider.Get<FeatureContext>());
@@ -60,11 +63,12 @@ void AddBanners(IServiceCollection& services) {
         return std::make_unique<RevUFeature>(provider.Get<FeatureContext>());
     });
     Features::AddFeature<RollingBannersFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<RollingBannersFeature>(provider.Get<FeatureContext>(),
-                                                       GetRollingBannersImagesFolder(provider.Get<IConfiguration>()));
+        return std::make_unique<RollingBannersFeature>(
+            provider.Get<FeatureContext>(), GetRollingBannersImagesFolder(provider.Get<IConfiguration>()));
     });
-    services.AddSingleton<IRollingBanners>(
-        [](IServiceProvider& provider) -> RollingBannersFeature& { return provider.Get<RollingBannersFeature>(); });
+    services.AddSingleton<IRollingBanners>([](IServiceProvider& provider) -> RollingBannersFeature& {
+        return provider.Get<RollingBannersFeature>();
+    });
 }
 
 // What banners may lead to, and when it's there.
@@ -81,12 +85,15 @@ void RegisterBannerTargets(IServiceProvider& provider) {
     banners.RegisterCtaOffer(Type::Inapp, [&provider](std::int32_t id) {
         return provider.Get<InAppMessagesFeature>().HasActiveInApp(id);
     });
-    banners.RegisterCtaOffer(
-        Type::Po, [&provider](std::int32_t id) { return provider.Get<PersonalOfferFeature>().TryGetOffer(id) != nullptr; });
-    banners.RegisterCtaOffer(
-        Type::PiggyBank, [&provider](std::int32_t) { return provider.Get<PiggyBankFeature>().TryGetPiggy() != nullptr; });
-    banners.RegisterCtaOffer(
-        Type::Store, [&provider](std::int32_t) { return provider.Get<StoreFeature>().IsInitializedAndEnabled(); });
+    banners.RegisterCtaOffer(Type::Po, [&provider](std::int32_t id) {
+        return provider.Get<PersonalOfferFeature>().TryGetOffer(id) != nullptr;
+    });
+    banners.RegisterCtaOffer(Type::PiggyBank, [&provider](std::int32_t) {
+        return provider.Get<PiggyBankFeature>().TryGetPiggy() != nullptr;
+    });
+    banners.RegisterCtaOffer(Type::Store, [&provider](std::int32_t) {
+        return provider.Get<StoreFeature>().IsInitializedAndEnabled();
+    });
     banners.RegisterCtaOffer(Type::Tournament, [&provider](std::int32_t) {
         return provider.Get<ITournamentLinks>().OpenTournament(nullptr, nullptr) != nullptr;
     });
@@ -98,22 +105,25 @@ void RegisterBannerTargets(IServiceProvider& provider) {
     });
     const auto registerFeature = [&](Type type, const char* tag) {
         banners.RegisterCtaOffer(type, [&provider, tag](std::int32_t) {
-            return std::ranges::any_of(provider.GetAll<Features::IFeature>(), [tag](const Features::IFeature* feature) {
-                return feature->Tag() == tag && feature->IsInitializedAndEnabled() && !feature->IsPaused();
-            });
+            return std::ranges::any_of(provider.GetAll<Features::IFeature>(),
+                                       [tag](const Features::IFeature* feature) {
+                                           return feature->Tag() == tag &&
+                                                  feature->IsInitializedAndEnabled() && !feature->IsPaused();
+                                       });
         });
     };
     registerFeature(Type::SeasonalQuest, "SeasonalQuest");
-    banners.RegisterCtaOffer(Type::Wordle, [&provider](std::int32_t) { return provider.Get<IWordleOffer>().IsOfferAvailable(); });
+    banners.RegisterCtaOffer(
+        Type::Wordle, [&provider](std::int32_t) { return provider.Get<IWordleOffer>().IsOfferAvailable(); });
 }
 
 }  // namespace
 
 void AddPromotions(IServiceCollection& services) {
     Features::AddFeature<MultiplePromotionFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<MultiplePromotionFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
-                                                          provider.Get<IPaymentPages>(),
-                                                          provider.Get<IPromoGlobalCooldownProvider>());
+        return std::make_unique<MultiplePromotionFeature>(
+            provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>(),
+            provider.Get<IPromoGlobalCooldownProvider>());
     });
     Features::AddFeature<ThreePartedPromotionFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<ThreePartedPromotionFeature>(
@@ -121,13 +131,13 @@ void AddPromotions(IServiceCollection& services) {
             provider.Get<IPromoGlobalCooldownProvider>(), provider.Get<Teams::TeamsFeature>());
     });
     Features::AddFeature<RollingPuzzleFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<RollingPuzzleFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
-                                                      provider.Get<IPaymentPages>(),
-                                                      provider.Get<IPromoGlobalCooldownProvider>());
+        return std::make_unique<RollingPuzzleFeature>(
+            provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>(),
+            provider.Get<IPromoGlobalCooldownProvider>());
     });
     Features::AddFeature<RollingShopFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<RollingShopFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
-                                                    provider.Get<IPaymentPages>());
+        return std::make_unique<RollingShopFeature>(
+            provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>());
     });
     services.AddSingleton<IRollingShopFeature>(
         [](IServiceProvider& provider) -> RollingShopFeature& { return provider.Get<RollingShopFeature>(); });
@@ -142,8 +152,10 @@ void AddPromotions(IServiceCollection& services) {
                 placements, provider.Get<MultiplePromotionFeature>(), purchasing, provider.Get<Player>());
             Presentation::ThreePartedPromotionAction::RegisterPlacements(
                 placements, provider.Get<ThreePartedPromotionFeature>(), purchasing);
-            Presentation::RollingPuzzleAction::RegisterPlacements(placements, provider.Get<RollingPuzzleFeature>());
-            Presentation::InAppMessageAction::RegisterPlacements(placements, provider.Get<InAppMessagesFeature>());
+            Presentation::RollingPuzzleAction::RegisterPlacements(placements,
+                                                                  provider.Get<RollingPuzzleFeature>());
+            Presentation::InAppMessageAction::RegisterPlacements(placements,
+                                                                 provider.Get<InAppMessagesFeature>());
             RollingInappsChallengeFeature::RegisterPlacements(
                 placements, provider.Get<RollingInappsChallengeFeature>(), provider.Get<Player>());
             RegisterBannerTargets(provider);

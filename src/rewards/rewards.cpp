@@ -1,11 +1,11 @@
 #include "rewards/api/rewards.h"
 #include "player/api/player2.h"
 
-#include "host/api/am.h"
 #include "data/api/http_client.h"
 #include "engine/base/type_info.h"
 #include "features/api/bi_properties.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
@@ -13,17 +13,17 @@
 #include "rewards/chase/daily_chase_level_views.h"
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/chase/daily_chase_popups.h"
+#include "rewards/daily/daily_bonus_popup.h"
 #include "rewards/festival/playtime_festival_popup.h"
 #include "rewards/level_reward/level_reward_feature.h"
 #include "rewards/locations/location_reward_feature.h"
+#include "rewards/points/progress_events.h"
 #include "rewards/screens/auto_collect_popup.h"
 #include "rewards/screens/dormant_calendar_popup.h"
-#include "rewards/points/progress_events.h"
 #include "rewards/screens/reward_items_view.h"
 #include "rewards/splash/dynamic_splash_screen.h"
-#include "rewards/timed/timed_rewards.h"
-#include "rewards/daily/daily_bonus_popup.h"
 #include "rewards/timed/hourly_bonus_button.h"
+#include "rewards/timed/timed_rewards.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -37,10 +37,14 @@ void AddChasePlugin(DailyChaseFeature& feature) {
     };
     PuzzlePluginCatalog::Current().Add(
         {PuzzlePluginCatalog::Place::DailyChase,
-         [make](const NewPuzzle& puzzle) { return puzzle.Type == LevelType::DailyChase ? make({}) : nullptr; },
+         [make](const NewPuzzle& puzzle) {
+             return puzzle.Type == LevelType::DailyChase ? make({}) : nullptr;
+         },
          std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
              "DailyChase",
-             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) { return plugin.GetState(game); },
+             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) {
+                 return plugin.GetState(game);
+             },
              make)});
 }
 
@@ -50,7 +54,8 @@ void AddDailyChase(IServiceCollection& services) {
         options.ContentKey = "DailyChase";
         options.TutorialLevelName = "0";
         return std::make_unique<DailyChaseFeature>(provider.Get<Features::FeatureContext>(),
-                                                   provider.Get<Http::IHttpClientFactory>(), std::move(options));
+                                                   provider.Get<Http::IHttpClientFactory>(),
+                                                   std::move(options));
     });
     services.AddSingleton<IDailyChaseFeature>(
         [](IServiceProvider& provider) -> DailyChaseFeature& { return provider.Get<DailyChaseFeature>(); });
@@ -59,7 +64,8 @@ void AddDailyChase(IServiceCollection& services) {
         [](IServiceProvider& provider) {
             auto& feature = provider.Get<DailyChaseFeature>();
             AddChasePlugin(feature);
-            Presentation::DailyChasePopupAction::RegisterPlacements(provider.Get<PlacementCollection>(), feature);
+            Presentation::DailyChasePopupAction::RegisterPlacements(provider.Get<PlacementCollection>(),
+                                                                    feature);
         },
         "DailyChase");
 }
@@ -72,7 +78,8 @@ void AddSplashScreen(IServiceCollection& services) {
         services,
         [](IServiceProvider& provider) {
             if (auto* view = AM::Scene<DynamicSplashScreenView>())
-                view->Initialize(provider.Get<DynamicSplashScreenSettings>(), provider.Get<Assets::IImageLoader>());
+                view->Initialize(provider.Get<DynamicSplashScreenSettings>(),
+                                 provider.Get<Assets::IImageLoader>());
         },
         "SplashScreen");
     Features::AddFeature<DynamicSplashScreenFeature>(services, [](IServiceProvider& provider) {
@@ -104,8 +111,9 @@ void AddFestival(IServiceCollection& services) {
         services,
         [](IServiceProvider& provider) {
             auto& placements = provider.Get<PlacementCollection>();
-            provider.Get<RewardHooks>().festival = Presentation::PlaytimeFestivalPopupAction::RegisterPlacements(
-                placements, provider.Get<PlaytimeFestivalFeature>());
+            provider.Get<RewardHooks>().festival =
+                Presentation::PlaytimeFestivalPopupAction::RegisterPlacements(
+                    placements, provider.Get<PlaytimeFestivalFeature>());
             Presentation::DormantCalendarAction::RegisterPlacements(placements,
                                                                     provider.Get<DormantCalendarFeature>());
         },
@@ -146,8 +154,9 @@ void AddDailyBonusPlacements(IServiceCollection& services) {
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
-            Presentation::DailyBonusAction::RegisterPlacements(
-                provider.Get<PlacementCollection>(), provider.Get<DailyBonusFeature>(), provider.Get<Player2>());
+            Presentation::DailyBonusAction::RegisterPlacements(provider.Get<PlacementCollection>(),
+                                                               provider.Get<DailyBonusFeature>(),
+                                                               provider.Get<Player2>());
         },
         "DailyBonusPlacements");
 }

@@ -56,7 +56,9 @@ void AddQuestPlugin(SeasonalQuestFeature& feature) {
          },
          std::make_shared<WordPuzzleSpecificPluginSerializer<Plugin, Plugin::State>>(
              "SeasonalQuest",
-             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) { return plugin.GetState(game); },
+             [](const Plugin& plugin, const WordPuzzle::WordPuzzleGame& game) {
+                 return plugin.GetState(game);
+             },
              make)});
 }
 
@@ -66,9 +68,9 @@ void AddQuest(IServiceCollection& services) {
         return std::make_unique<InGameCollectableItemsFeature>(provider.Get<FeatureContext>());
     });
     Features::AddFeature<PipkinsPassFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<PipkinsPassFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
-                                                    provider.Get<IPaymentPages>(),
-                                                    provider.Find<Analytics::IAnalyticsProvider>());
+        return std::make_unique<PipkinsPassFeature>(
+            provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>(),
+            provider.Find<Analytics::IAnalyticsProvider>());
     });
     services.AddSingleton<IPipkinsPassFeature>(
         [](IServiceProvider& provider) -> PipkinsPassFeature& { return provider.Get<PipkinsPassFeature>(); });
@@ -78,14 +80,16 @@ void AddQuest(IServiceCollection& services) {
             provider.Get<PipkinsPassFeature>(), provider.Get<Assets::IImageLoader>(),
             provider.Find<Analytics::IAnalyticsProvider>());
     });
-    services.AddSingleton<ISeasonalQuestFeature>(
-        [](IServiceProvider& provider) -> SeasonalQuestFeature& { return provider.Get<SeasonalQuestFeature>(); });
+    services.AddSingleton<ISeasonalQuestFeature>([](IServiceProvider& provider) -> SeasonalQuestFeature& {
+        return provider.Get<SeasonalQuestFeature>();
+    });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
             auto& feature = provider.Get<SeasonalQuestFeature>();
             AddQuestPlugin(feature);
-            Presentation::SeasonalQuestAction::RegisterPlacements(provider.Get<PlacementCollection>(), feature);
+            Presentation::SeasonalQuestAction::RegisterPlacements(provider.Get<PlacementCollection>(),
+                                                                  feature);
         },
         "SeasonalQuest");
 }
@@ -94,10 +98,9 @@ void AddSaga(IServiceCollection& services) {
     Features::AddFeature<SagaFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<SagaFeature>(
             provider.Get<Features::FeatureContext>(),
-            LevelBank::CreateShippedLevelBank("saga/saga.json",
-                                              Configuration::GetAssetsUrl(provider.Get<IConfiguration>()),
-                                              provider.Get<Logging::ILoggerFactory>(),
-                                              provider.Get<Http::IHttpClientFactory>()),
+            LevelBank::CreateShippedLevelBank(
+                "saga/saga.json", Configuration::GetAssetsUrl(provider.Get<IConfiguration>()),
+                provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>()),
             provider.Find<Analytics::IAnalyticsProvider>());
     });
     services.AddSingleton<ISagaFeature>(
@@ -128,8 +131,9 @@ void AddRooms(IServiceCollection& services) {
     Features::AddFeature<SeasonalRoomsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<SeasonalRoomsFeature>(provider.Get<Features::FeatureContext>());
     });
-    services.AddSingleton<ISeasonalRoomsFeature>(
-        [](IServiceProvider& provider) -> SeasonalRoomsFeature& { return provider.Get<SeasonalRoomsFeature>(); });
+    services.AddSingleton<ISeasonalRoomsFeature>([](IServiceProvider& provider) -> SeasonalRoomsFeature& {
+        return provider.Get<SeasonalRoomsFeature>();
+    });
     services.AddSingleton<IIndicatorsController>([](IServiceProvider& provider) {
         return std::make_unique<IndicatorsController>(provider.Get<SeasonalRoomsFeature>());
     });

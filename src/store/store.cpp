@@ -4,6 +4,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
@@ -25,7 +26,6 @@
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
 #include "store/screens/vip_offer_popup.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -94,7 +94,8 @@ void AddOffers(IServiceCollection& services) {
             GetStoreOfferCooldown(provider.Get<IConfiguration>()), provider.Find<Assets::IImageLoader>());
     });
     Features::AddFeature<BundlesFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<BundlesFeature>(provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>());
+        return std::make_unique<BundlesFeature>(provider.Get<FeatureContext>(),
+                                                provider.Get<Assets::IImageLoader>());
     });
     services.AddSingleton<IBundlesFeature>(
         [](IServiceProvider& provider) -> BundlesFeature& { return provider.Get<BundlesFeature>(); });
@@ -113,9 +114,9 @@ void AddOffers(IServiceCollection& services) {
     });
     Features::AddFeature<PersonalOfferFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PersonalOfferFeature>(
-            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(), provider.Get<IPurchasingApi>(),
-            provider.Find<Analytics::IAnalyticsProvider>(), provider.Find<Assets::IImageLoader>(),
-            GetPoImagesFolder(provider.Get<IConfiguration>()));
+            provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
+            provider.Get<IPurchasingApi>(), provider.Find<Analytics::IAnalyticsProvider>(),
+            provider.Find<Assets::IImageLoader>(), GetPoImagesFolder(provider.Get<IConfiguration>()));
     });
     Features::AddFeature<PiggyBankFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PiggyBankFeature>(

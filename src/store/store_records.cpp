@@ -14,7 +14,8 @@ std::vector<std::string> FindDoubles(const Entries& entries, const std::string& 
     std::vector<std::string> faults;
     std::set<std::int32_t> ids;
     for (const auto& entry : entries) {
-        if (!ids.insert(entry.id).second) faults.push_back(kind + " " + std::to_string(entry.id) + " stands twice");
+        if (!ids.insert(entry.id).second)
+            faults.push_back(kind + " " + std::to_string(entry.id) + " stands twice");
     }
     return faults;
 }
@@ -36,7 +37,8 @@ std::vector<std::string> FaultsOfPromotions(const StorePromotionConfig& config) 
 std::vector<std::string> FaultsOfBundles(const BundlesConfig& config) {
     std::vector<std::string> faults = FindDoubles(config.bundles, "bundle");
     for (const BundleItem& bundle : config.bundles) {
-        if (bundle.b.IsEmpty()) faults.push_back("bundle " + std::to_string(bundle.id) + ": there is nothing in it");
+        if (bundle.b.IsEmpty())
+            faults.push_back("bundle " + std::to_string(bundle.id) + ": there is nothing in it");
     }
     return faults;
 }

@@ -21,10 +21,12 @@ namespace Kestrova::Tillwick {
 void AddTeams(IServiceCollection& services) {
     using Features::FeatureContext;
     services.AddSingleton<Teams::RestTeamsService>([](IServiceProvider& provider) {
-        return std::make_unique<Teams::RestTeamsService>(provider, *provider.Get<FeatureContext>().ServiceUrlResolver);
+        return std::make_unique<Teams::RestTeamsService>(provider,
+                                                         *provider.Get<FeatureContext>().ServiceUrlResolver);
     });
     Features::AddFeature<Teams::TeamsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<Teams::TeamsFeature>(provider.Get<FeatureContext>(), provider.Get<Teams::RestTeamsService>(),
+        return std::make_unique<Teams::TeamsFeature>(provider.Get<FeatureContext>(),
+                                                     provider.Get<Teams::RestTeamsService>(),
                                                      provider.Find<Analytics::IAnalyticsProvider>());
     });
     Hosting::AddHostInitializer(

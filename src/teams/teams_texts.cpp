@@ -2,22 +2,23 @@
 
 #include <array>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "platform/services.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/localization.h"
-#include "ui/popups/popup_messages.h"
 #include "ui/api/timer_texts.h"
-#include "host/api/network.h"
+#include "ui/popups/popup_messages.h"
 
 namespace Kestrova::Tillwick::TeamsTexts {
 
 using engine::formatShown;
 
 std::string LockedTooltip(int unlockLevel) {
-    return formatShown(Localized("teams.lobby_locked_tooltip.description", "Unlocks after level {0}"), {unlockLevel});
+    return formatShown(Localized("teams.lobby_locked_tooltip.description", "Unlocks after level {0}"),
+                       {unlockLevel});
 }
 std::string Error() {
     return Localized("teams_error_message", "Oops! Something went wrong!. Please try again later.");
@@ -26,7 +27,8 @@ std::string OnlineMembers(int online, int total) {
     return Localized("teams.chat.online", "Online:") + formatShown(" {0}/{1}", {online, total});
 }
 std::string TimeAgo(engine::TimeSpan span) {
-    return formatShown(Localized("teams.chat.time_ago", "{0} ago"), {AppTools::GetLocalizedTimerString(span)});
+    return formatShown(Localized("teams.chat.time_ago", "{0} ago"),
+                       {AppTools::GetLocalizedTimerString(span)});
 }
 std::string Status(const std::string& localizationKey, const std::string& name) {
     constexpr std::array<std::pair<const char*, const char*>, 4> texts = {
@@ -72,7 +74,8 @@ void ShowError() {
 
 void ShowNotification(std::string text, std::string eventName) {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
-        popups->Show(Marrowtap::PopupID::teams_notification_popup, TeamsNotificationPopupInData{std::move(text)},
+        popups->Show(Marrowtap::PopupID::teams_notification_popup,
+                     TeamsNotificationPopupInData{std::move(text)},
                      {.Name = eventName.empty() ? "teams_notification_popup" : std::move(eventName)});
     }
 }

@@ -78,7 +78,8 @@ std::optional<int> TrophyTournament::TryGetInapp() const {
 Features::FeatureTransactionManager& TrophyTournament::Transactions() {
     if (!_transactions) {
         if (!_owner) throw engine::Error::invalidOperation("The player has left this tournament.");
-        _transactions = std::make_unique<Features::FeatureTransactionManager>(_owner->TournamentLogger(), *this);
+        _transactions =
+            std::make_unique<Features::FeatureTransactionManager>(_owner->TournamentLogger(), *this);
     }
     return *_transactions;
 }
@@ -157,13 +158,13 @@ bool TrophyTournament::TakesScore(const char* methodName) const {
     Logging::ILogger& logger = _owner->TournamentLogger();
     if (!IsActive()) {
         Logging::Log(logger, Logging::LogLevel::Warning, {},
-                     "{MethodName} called on a not active tournament: ({TournamentId}) ({Status})", methodName, _id,
-                     engine::enumName(_status));
+                     "{MethodName} called on a not active tournament: ({TournamentId}) ({Status})",
+                     methodName, _id, engine::enumName(_status));
         return false;
     }
     if (!_own) {
-        Logging::Log(logger, Logging::LogLevel::Warning, {}, "{MethodName} called without an own place in the ladder",
-                     methodName);
+        Logging::Log(logger, Logging::LogLevel::Warning, {},
+                     "{MethodName} called without an own place in the ladder", methodName);
         return false;
     }
     return !_owner->RefusesScore();
@@ -186,7 +187,8 @@ void TrophyTournament::AddScore(const std::string& tag, int count, const Trackin
     _owner->InvokeTournamentProgressChanged(*this, tag.empty() ? count : 0, tag.empty() ? 0 : count, funnel);
 }
 
-void TrophyTournament::OnTransactionCommit(const std::string&, std::int32_t items, const Tracking::FunnelPtr& funnel) {
+void TrophyTournament::OnTransactionCommit(const std::string&, std::int32_t items,
+                                           const Tracking::FunnelPtr& funnel) {
     if (!TakesScore("OnTransactionCommit") || items < 1) return;
     _unsent += items;
     AddToOwn(items);
@@ -207,13 +209,15 @@ void TrophyTournament::Update() {
 
 // Players against each other
 
-Tournament::Tournament(ITournamentOwner& owner, const TournamentDto& record, const TournamentsCampaign* campaign)
+Tournament::Tournament(ITournamentOwner& owner, const TournamentDto& record,
+                       const TournamentsCampaign* campaign)
     : TrophyTournament(owner, campaign) {
     SetId(record.tid);
     FromDto(record);
 }
 
-Tournament::Tournament(ITournamentOwner& owner, const TournamentState& state, const TournamentsCampaign* campaign)
+Tournament::Tournament(ITournamentOwner& owner, const TournamentState& state,
+                       const TournamentsCampaign* campaign)
     : TrophyTournament(owner, campaign), _playerId(state.uid) {
     SetId(state.tid);
     Record record = RecordOf(state);

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/localized_text.h"
@@ -108,8 +108,8 @@ void TournamentsLoadingPopup::update() {
     if (_dotTimer <= 0) {
         _dotTimer = 0.5f;
         _dotCount = (_dotCount + 1) % 5;
-        SetLocalizedText(_loadingText.get(),
-                         Localized("loading.wait", "Loading") + std::string(static_cast<std::size_t>(_dotCount), '.'));
+        SetLocalizedText(_loadingText.get(), Localized("loading.wait", "Loading") +
+                                                 std::string(static_cast<std::size_t>(_dotCount), '.'));
     }
     if (_rotator) _rotator->rotate({0, 0, -100 * elapsed});
 }
@@ -121,12 +121,14 @@ void TournamentsLobbyTutorial::created() {
     if (_tutorialButton) _tutorialButton->onClick.subscribe(life(), [this] { TutorialButtonClick(); });
 }
 
-void TournamentsLobbyTutorial::OnShowing(const TournamentsLobbyTutorialInData* data, engine::Completion<> completionAware) {
+void TournamentsLobbyTutorial::OnShowing(const TournamentsLobbyTutorialInData* data,
+                                         engine::Completion<> completionAware) {
     if (auto* player = AM::Find<Player>()) player->SetTutorialWatched("tournaments_lobby_tutorial", true);
     if (data) {
         if (_userRank) _userRank->setText(std::to_string(data->CurrentRank));
         if (data->Tournament)
-            SetLocalizedText(_timerButtonText.get(), AppTools::GetLocalizedTimerString(data->Tournament->TimeLeft()));
+            SetLocalizedText(_timerButtonText.get(),
+                             AppTools::GetLocalizedTimerString(data->Tournament->TimeLeft()));
     }
     GenericPopup::OnShowing(data, std::move(completionAware));
 }

@@ -5,10 +5,12 @@
 #include "ui/api/font_manager.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/language_assets.h"
-#include "ui/api/localized_text.h"
 #include "ui/api/lobby_icons.h"
+#include "ui/api/localized_text.h"
 #include "ui/api/sku_item_view.h"
 #include "ui/api/tooltips.h"
+#include "ui/effects/sound_effects.h"
+#include "ui/effects/toggle_dropdown_effect.h"
 #include "ui/items/cell_sku_item_view.h"
 #include "ui/lobby/feature_button_column.h"
 #include "ui/lobby/lobby_buttons.h"
@@ -25,8 +27,6 @@
 #include "ui/texts/text_looks.h"
 #include "ui/tiles/tiles_style_popup.h"
 #include "ui/toolkit/types.h"
-#include "ui/effects/sound_effects.h"
-#include "ui/effects/toggle_dropdown_effect.h"
 
 namespace Marrowtap {
 
@@ -85,7 +85,6 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<DynamicGridLayout>();
     types.add<DiviceScreenDetector>();
     types.add<TillwickShared::UI::UIScaler>();
-
 
     types.add<FeatureButtonView>();
     types.add<Tillwick::BaseBottomButton>();

@@ -15,16 +15,16 @@
 #include "vistas/ui/choices_coin_or_ads_popup.h"
 #include "vistas/ui/choices_popup.h"
 #include "vistas/ui/download_popup.h"
-#include "vistas/ui/farm_choice_slider.h"
 #include "vistas/ui/end_level_tasks.h"
+#include "vistas/ui/farm_choice_slider.h"
 #include "vistas/ui/farm_map.h"
 #include "vistas/ui/hide_sequence_lobby_ui.h"
 #include "vistas/ui/location_picture.h"
+#include "vistas/ui/location_popups.h"
+#include "vistas/ui/location_progress_view.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/task_list.h"
 #include "vistas/ui/vistas_hud.h"
-#include "vistas/ui/location_popups.h"
-#include "vistas/ui/location_progress_view.h"
 
 namespace Kestrova::Vistas {
 

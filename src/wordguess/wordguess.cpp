@@ -25,11 +25,13 @@ void AddWordGuessFeatures(IServiceCollection& services) {
         return std::make_unique<WordleFeature>(provider.Get<FeatureContext>());
     });
     Features::AddFeature<WordleCalendarFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<WordleCalendarFeature>(provider.Get<FeatureContext>(), provider.Get<WordleFeature>());
+        return std::make_unique<WordleCalendarFeature>(provider.Get<FeatureContext>(),
+                                                       provider.Get<WordleFeature>());
     });
     services.AddSingleton<IWordleOffer>(
         [](IServiceProvider& provider) -> WordleFeature& { return provider.Get<WordleFeature>(); });
-    services.AddSingleton<WordGuessHooks>([](IServiceProvider&) { return std::make_unique<WordGuessHooks>(); });
+    services.AddSingleton<WordGuessHooks>(
+        [](IServiceProvider&) { return std::make_unique<WordGuessHooks>(); });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -37,9 +39,10 @@ void AddWordGuessFeatures(IServiceCollection& services) {
             auto& feature = provider.Get<WordleFeature>();
             WordleAction::RegisterPlacements(placements, feature);
             WordleCalendarAction::RegisterPlacements(placements, provider.Get<WordleCalendarFeature>());
-            provider.Get<WordGuessHooks>().played = feature.WordlePlayed.subscribe([&provider](const WordleItem&) {
-                if (auto* saves = provider.Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
-            });
+            provider.Get<WordGuessHooks>().played =
+                feature.WordlePlayed.subscribe([&provider](const WordleItem&) {
+                    if (auto* saves = provider.Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
+                });
         },
         "WordGuessPlacements");
 }

@@ -22,13 +22,15 @@ namespace {
 
 // A player who has won so many levels, and a network that behaves in a certain way.
 struct AdsGame : RunningGame {
-    AdsGame(const TemporaryFolder& folder, int levelsWon, DesktopAds::Behaviour behaviour = DesktopAds::Behaviour::Ready)
+    AdsGame(const TemporaryFolder& folder, int levelsWon,
+            DesktopAds::Behaviour behaviour = DesktopAds::Behaviour::Ready)
         : RunningGame(folder) {
         DesktopAds::current()->setBehaviour(behaviour);
-        isReady = visitFarm(levelsWon) && (behaviour == DesktopAds::Behaviour::Nothing || session.runUntil([] {
-            auto& root = AM::Get<Ads::AdCompositionRoot>();
-            return root.CanPresent("RewardedVideo", "Test") && root.CanPresent("Interstitial", "Test");
-        }));
+        isReady =
+            visitFarm(levelsWon) && (behaviour == DesktopAds::Behaviour::Nothing || session.runUntil([] {
+                auto& root = AM::Get<Ads::AdCompositionRoot>();
+                return root.CanPresent("RewardedVideo", "Test") && root.CanPresent("Interstitial", "Test");
+            }));
         hand.wait(2);
     }
     IAdsFeature& ads() { return AM::Get<IAdsFeature>(); }
@@ -84,11 +86,13 @@ TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {
     const engine::AudioGroup& music = *Hand::find("Audio/Music").get<engine::AudioSource>()->group();
     const float loud = music.volume();
     const auto leaveAndComeBack = [] {
-        for (const bool isPaused : {true, false}) Messaging::Messenger::Send(Messaging::OnApplicationPauseMessage(isPaused));
+        for (const bool isPaused : {true, false})
+            Messaging::Messenger::Send(Messaging::OnApplicationPauseMessage(isPaused));
     };
-    for (const Case& one : {Case{DesktopAds::Behaviour::Fails, false}, Case{DesktopAds::Behaviour::ClosesEarly, false},
-                            Case{DesktopAds::Behaviour::Silent, false}, Case{DesktopAds::Behaviour::RewardsLate, true},
-                            Case{DesktopAds::Behaviour::Repeats, true}, Case{DesktopAds::Behaviour::Forgets, true}}) {
+    for (const Case& one :
+         {Case{DesktopAds::Behaviour::Fails, false}, Case{DesktopAds::Behaviour::ClosesEarly, false},
+          Case{DesktopAds::Behaviour::Silent, false}, Case{DesktopAds::Behaviour::RewardsLate, true},
+          Case{DesktopAds::Behaviour::Repeats, true}, Case{DesktopAds::Behaviour::Forgets, true}}) {
         SCOPED_TRACE(static_cast<int>(one.behaviour));
         ASSERT_TRUE(game.session.runUntil([&] { return game.ads().CanShowRewardedVideo("Test"); }));
         DesktopAds::current()->setBehaviour(one.behaviour);
@@ -217,13 +221,16 @@ TEST(Ads, SubscribersAreFreeFromThemAtOnce) {
 
 TEST(Ads, AnotherKindIsShownWhereItBringsInSoMuchMore) {
     using namespace Kestrova::Ads;
-    const AdUnitDefinition video{&AdUnitTypes::RewardedVideo, "v", 0}, second{&AdUnitTypes::RewardedVideo, "v2", 1},
-        interstitial{&AdUnitTypes::Interstitial, "i", 0}, card{&AdUnitTypes::MRec, "m", 0};
+    const AdUnitDefinition video{&AdUnitTypes::RewardedVideo, "v", 0},
+        second{&AdUnitTypes::RewardedVideo, "v2", 1}, interstitial{&AdUnitTypes::Interstitial, "i", 0},
+        card{&AdUnitTypes::MRec, "m", 0};
     HighestValueBiddingProvider bidding;
     const auto order = [&](double interstitialValue) {
         std::string ids;
-        const AdUnitValue units[] = {{&interstitial, interstitialValue}, {&video, 1}, {&second, 0.8}, {&card, 50}};
-        for (const AdUnitValue& unit : bidding.GetOverrides(units[1], units)) ids += unit.Unit->AdUnitId + " ";
+        const AdUnitValue units[] = {
+            {&interstitial, interstitialValue}, {&video, 1}, {&second, 0.8}, {&card, 50}};
+        for (const AdUnitValue& unit : bidding.GetOverrides(units[1], units))
+            ids += unit.Unit->AdUnitId + " ";
         return ids;
     };
     EXPECT_EQ(order(9), "") << "nothing stands in for it";
@@ -231,7 +238,8 @@ TEST(Ads, AnotherKindIsShownWhereItBringsInSoMuchMore) {
     EXPECT_EQ(order(2), "i v v2 ");
     EXPECT_EQ(order(1.2), "v v2 i ");
     EXPECT_EQ(order(0), "v v2 ") << "nothing loaded";
-    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial", [](const auto&, const auto&) { return 0.0f; });
+    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial",
+                                  [](const auto&, const auto&) { return 0.0f; });
     EXPECT_EQ(order(2), "v v2 ");
 }
 
@@ -340,8 +348,9 @@ TEST(Ads, VideosPayForTasksAndLooks) {
     if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) game.hand.pressBack();
 
     const std::int64_t coins = game.coins();
-    farm->ShowChoices(farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
-                      Vistas::ChoiceSelectionMode::Change);
+    farm->ShowChoices(
+        farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
+        Vistas::ChoiceSelectionMode::Change);
     farm->CurrentChoiceSelectionMode = Vistas::ChoiceSelectionMode::Change;
     game.hand.wait(2);
     Hand::savePicture("ads_looks");

@@ -36,12 +36,15 @@ public:
     void setMuted(bool) override {}
     void load(AdFormat format, const std::string& id) override {
         const int kind = Random(10);
-        Answer(format, id, kind == 0 ? std::vector{AdEvent::Kind::LoadFailed} : std::vector(kind < 3 ? 2 : 1, AdEvent::Kind::Loaded));
+        Answer(format, id,
+               kind == 0 ? std::vector{AdEvent::Kind::LoadFailed}
+                         : std::vector(kind < 3 ? 2 : 1, AdEvent::Kind::Loaded));
     }
     bool isReady(AdFormat, const std::string&) const override { return true; }
     void show(AdFormat format, const std::string& id, const std::string&, const std::string&) override {
         using enum AdEvent::Kind;
-        std::vector answers = {Displayed, RevenuePaid, Rewarded, Hidden, Displayed, DisplayFailed, Hidden, Rewarded, Clicked};
+        std::vector answers = {Displayed,     RevenuePaid, Rewarded, Hidden, Displayed,
+                               DisplayFailed, Hidden,      Rewarded, Clicked};
         std::ranges::shuffle(answers, _random);
         answers.resize(static_cast<std::size_t>(Random(static_cast<int>(answers.size()) + 1)));
         // What has come goes again.
@@ -51,8 +54,12 @@ public:
         Answer(format, id, {middle, answers.end()});
     }
 
-    void createView(AdFormat format, const std::string& id) override { Answer(format, id, {AdEvent::Kind::Loaded}); }
-    void showView(AdFormat, const std::string& id, const std::string&, const std::string&) override { Seen.push_back(id); }
+    void createView(AdFormat format, const std::string& id) override {
+        Answer(format, id, {AdEvent::Kind::Loaded});
+    }
+    void showView(AdFormat, const std::string& id, const std::string&, const std::string&) override {
+        Seen.push_back(id);
+    }
     void hideView(AdFormat, const std::string&) override {}
     void destroyView(AdFormat, const std::string&) override {}
 
@@ -90,7 +97,8 @@ struct NotingNetwork final : platform::IAdMediation, platform::IAdBidder {
     void setHasConsent(bool) override {}
     void setMuted(bool) override {}
     IAdBidder* bidder() override { return this; }
-    void setExtra(AdFormat, const std::string& id, const std::string& name, const std::string& value) override {
+    void setExtra(AdFormat, const std::string& id, const std::string& name,
+                  const std::string& value) override {
         Note(id + " " + name + "=" + value);
     }
     void load(AdFormat format, const std::string& id) override {
@@ -101,7 +109,8 @@ struct NotingNetwork final : platform::IAdMediation, platform::IAdBidder {
     }
     bool isReady(AdFormat, const std::string&) const override { return true; }
     void show(AdFormat format, const std::string& id, const std::string&, const std::string&) override {
-        for (const AdEvent::Kind kind : {AdEvent::Kind::Displayed, AdEvent::Kind::RevenuePaid, AdEvent::Kind::Hidden}) {
+        for (const AdEvent::Kind kind :
+             {AdEvent::Kind::Displayed, AdEvent::Kind::RevenuePaid, AdEvent::Kind::Hidden}) {
             AdEvent event{kind, format, id, {}, {}, {}};
             event.ad.latencyMs = _loads;
             tell(std::move(event));
@@ -115,9 +124,12 @@ struct NotingNetwork final : platform::IAdMediation, platform::IAdBidder {
     void initialize(const std::string& appId) override { _isMarketOpen = appId == "app"; }
     bool isInitialized() const override { return _isMarketOpen; }
     void ask(const Request& request, std::function<void(const Answer&)> answered) override {
-        Note("bid " + request.slotId + " " + std::to_string(request.width) + "x" + std::to_string(request.height));
+        Note("bid " + request.slotId + " " + std::to_string(request.width) + "x" +
+             std::to_string(request.height));
         if (Market == KeepsSilent) return;
-        engine::postToMain([answered, answer = Market == Bids ? Answer{true, "2$"} : Answer{false, "no"}] { answered(answer); });
+        engine::postToMain([answered, answer = Market == Bids ? Answer{true, "2$"} : Answer{false, "no"}] {
+            answered(answer);
+        });
     }
 
 private:
@@ -173,7 +185,8 @@ engine::Task<void> Watch(AdCompositionRoot& root, const char* kind, int& ends) {
 }  // namespace
 
 TEST(AdsNetwork, EachShowingEndsOnceWhateverTheNetworksThreadsAnswer) {
-    NetworkGame game({{&AdUnitTypes::RewardedVideo, "video", 0}, {&AdUnitTypes::RewardedVideo, "second", 1},
+    NetworkGame game({{&AdUnitTypes::RewardedVideo, "video", 0},
+                      {&AdUnitTypes::RewardedVideo, "second", 1},
                       {&AdUnitTypes::Interstitial, "interstitial", 0}});
     int ends = 0;
     constexpr int showings = 300;
@@ -208,7 +221,8 @@ TEST(AdsNetwork, AMarketBidsOnceBeforeAUnitLooksForItsFirstAd) {
         engine::Session session;
         NotingNetwork network;
         network.Market = market;
-        AdCompositionRoot root(network, {.BidderAppId = "app"}, {{&AdUnitTypes::RewardedVideo, "video", 0, "slot"}}, {},
+        AdCompositionRoot root(network, {.BidderAppId = "app"},
+                               {{&AdUnitTypes::RewardedVideo, "video", 0, "slot"}}, {},
                                std::make_unique<SilentLogger>());
         root.InitializeAsync().forget();
         for (int i = 0; i < 100; ++i) session.step(0.1);
@@ -222,9 +236,11 @@ TEST(AdsNetwork, AMarketBidsOnceBeforeAUnitLooksForItsFirstAd) {
 TEST(AdsNetwork, SwitchesKeepAdsAwayFromPlacements) {
     engine::Session session;
     NotingNetwork network;
-    AdCompositionRoot root(network, {}, {{&AdUnitTypes::Interstitial, "ad", 0}}, {}, std::make_unique<SilentLogger>());
+    AdCompositionRoot root(network, {}, {{&AdUnitTypes::Interstitial, "ad", 0}}, {},
+                           std::make_unique<SilentLogger>());
     root.InitializeAsync().forget();
-    const auto everybody = std::make_shared<CountingSwitch>(), interstitials = std::make_shared<CountingSwitch>();
+    const auto everybody = std::make_shared<CountingSwitch>(),
+               interstitials = std::make_shared<CountingSwitch>();
     root.Switches().Set(AdUnitSwitches::AllUnits, everybody);
     root.Switches().Set("Interstitial", interstitials);
     for (int i = 0; i < 10; ++i) session.step(0.1);

@@ -83,7 +83,9 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     game.hand.wait(1);
     EXPECT_FALSE(Hand::sees("ChallengeNotice")) << "the list tells it";
     game.hand.wait(0.5);
-    const auto rows = [] { return Hand::find("ChallengeCenter/Rows").getAllInChildren<Presentation::ChallengeItemView>(); };
+    const auto rows = [] {
+        return Hand::find("ChallengeCenter/Rows").getAllInChildren<Presentation::ChallengeItemView>();
+    };
     for (const auto* row : rows()) {
         if (row->Challenge()->CanCollectReward()) game.hand.tap(RunningGame::placeOf(row->node()));
     }
@@ -92,7 +94,8 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     std::set<const ChallengeCenterChallenge*> shown;
     for (const auto* row : rows()) shown.insert(row->Challenge());
     EXPECT_EQ(shown.size(), rows().size());
-    for (const auto* challenge : campaign.DailyChallenges()) EXPECT_TRUE(shown.contains(challenge)) << challenge->Text();
+    for (const auto* challenge : campaign.DailyChallenges())
+        EXPECT_TRUE(shown.contains(challenge)) << challenge->Text();
 }
 
 // Also for somebody who never closes the game.
@@ -185,9 +188,11 @@ TEST(ChallengeCenter, CountsPaysAndRemembersOnce) {
         {"id":"CompleteXWords","gId":1,"w":1,"x":1,"r":{"skus":[1,5]}},
         {"id":"SubscribeVipSaga","gId":2,"r":{"skus":[1,7]}},
         {"id":"Unknown","gId":1,"w":5,"x":1}])");
-    ASSERT_EQ(world.Campaign().DailyChallenges().size(), 2u) << "one of each kind, and no endless search for a third";
+    ASSERT_EQ(world.Campaign().DailyChallenges().size(), 2u)
+        << "one of each kind, and no endless search for a third";
     const auto find = [&](const std::string& id) -> ChallengeCenterChallenge& {
-        for (const auto* list : {&world.Campaign().DailyChallenges(), &world.Campaign().GeneralChallenges()}) {
+        for (const auto* list :
+             {&world.Campaign().DailyChallenges(), &world.Campaign().GeneralChallenges()}) {
             for (ChallengeCenterChallenge* challenge : *list) {
                 if (challenge->Id() == id) return *challenge;
             }
@@ -252,7 +257,8 @@ TEST(ChallengeCenter, KnowsAllKindsAndItsLinks) {
     EXPECT_EQ(factory.Count(), 54u);
 
     using Presentation::ChallengeLink;
-    const auto link = ChallengeLink::Parse("tillwick://CTA_TYPE=Link&cta_value=https%3A%2F%2Fa.example%2F%3Fx%3D1&n");
+    const auto link =
+        ChallengeLink::Parse("tillwick://CTA_TYPE=Link&cta_value=https%3A%2F%2Fa.example%2F%3Fx%3D1&n");
     ASSERT_TRUE(link);
     EXPECT_EQ(link->Type + " " + link->Value, "Link https://a.example/?x=1");
     EXPECT_FALSE(ChallengeLink::Parse("tillwick://cta_type=Vistas"));

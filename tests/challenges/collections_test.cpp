@@ -109,7 +109,8 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     game.hand.tap("Received/Take");
     game.hand.wait(1.5);
     Hand::savePicture("cards_duplicates");
-    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 2) << "each is worth two, and ten are a card";
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::CollectionWildCard), 2)
+        << "each is worth two, and ten are a card";
     game.hand.tap("Albums/Explain");
     game.hand.wait(0.7);
     Hand::savePicture("cards_info");
@@ -161,8 +162,10 @@ TEST(Collections, AnEndedEventPaysAndTheNextOneBegins) {
 
 TEST(Collections, AreSavedAndPayOnce) {
     Testing::FeatureWorld world;
-    world.sections.texts["collections"] = R"({"sg":1,"c":[{"id":3,"sg":1,"b":{"skus":[1,100]},"i":[{"id":1,"mp":2},{"id":2,"g":true}]}]})";
-    world.sections.texts["wild_cards"] = R"({"sg":1,"c":[{"id":1,"sg":1,"wcp":5,"rdv":1,"gdv":4,"ioc":2,"r":{"skus":[46,1]}}]})";
+    world.sections.texts["collections"] =
+        R"({"sg":1,"c":[{"id":3,"sg":1,"b":{"skus":[1,100]},"i":[{"id":1,"mp":2},{"id":2,"g":true}]}]})";
+    world.sections.texts["wild_cards"] =
+        R"({"sg":1,"c":[{"id":1,"sg":1,"wcp":5,"rdv":1,"gdv":4,"ioc":2,"r":{"skus":[46,1]}}]})";
     world.sections.texts["collection_events"] = R"({"sg":1,"c":[{"id":9,"sg":1,"csid":3,"m":[
         {"t":2,"r":{"skus":[1,5]},"ir":[1,3]},{"t":1,"r":{"skus":[1,7]},"ir":[2,2]}]}]})";
     const auto funnel = std::make_shared<Tracking::Funnel>();
@@ -171,8 +174,10 @@ TEST(Collections, AreSavedAndPayOnce) {
         CollectionsFeature albums(world.Context(), nullptr);
         CollectionsWildCardsFeature wildCards(world.Context(), albums, nullptr);
         TlqCollectionEventsFeature events(world.Context(), albums, wildCards, nullptr);
-        const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}), events.StartAsync({})};
-        ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
+        const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}),
+                                          events.StartAsync({})};
+        ASSERT_TRUE(world.session.runUntil(
+            [&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
         CollectionEventsCampaign& event = *events.TryGetCampaign();
         if (run == 0) {
             EXPECT_TRUE(event.CollectRewards(funnel).empty());
@@ -183,9 +188,9 @@ TEST(Collections, AreSavedAndPayOnce) {
             EXPECT_TRUE(wildCards.TryGetCampaign()->TryCollectReward(funnel));
             EXPECT_FALSE(wildCards.TryGetCampaign()->TryCollectReward(funnel));
             EXPECT_TRUE(albums.Albums().front()->TryCollectReward(funnel));
-            for (Features::IFeature* feature : {static_cast<Features::IFeature*>(&albums),
-                                                static_cast<Features::IFeature*>(&wildCards),
-                                                static_cast<Features::IFeature*>(&events)})
+            for (Features::IFeature* feature :
+                 {static_cast<Features::IFeature*>(&albums), static_cast<Features::IFeature*>(&wildCards),
+                  static_cast<Features::IFeature*>(&events)})
                 feature->Update();
         }
         EXPECT_TRUE(event.CollectRewards(funnel).empty());
@@ -207,7 +212,8 @@ TEST(Collections, AnEventThatEndsInALevelIsPaidFirst) {
     CollectionsWildCardsFeature wildCards(world.Context(), albums, nullptr);
     TlqCollectionEventsFeature events(world.Context(), albums, wildCards, nullptr);
     const engine::Task<void> all[] = {albums.StartAsync({}), wildCards.StartAsync({}), events.StartAsync({})};
-    ASSERT_TRUE(world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
+    ASSERT_TRUE(
+        world.session.runUntil([&] { return std::ranges::all_of(all, [](auto& t) { return t.isDone(); }); }));
     ASSERT_EQ(events.TryGetActiveCampaign()->Id(), 9);
     world.session.clock().setUtcNow(end + engine::TimeSpan::fromMinutes(1));
     EXPECT_FALSE(events.TryGetActiveCampaign()) << "no level has its items any more";

@@ -27,7 +27,8 @@ struct SharedCloud {
     bool Knows(const std::string& id) const {
         for (const auto& file : engine::files::list(folder.path())) {
             if (file.name.find(id) != std::string::npos) return true;
-            if (!file.isFolder && engine::files::readAll(file.path).find(id) != std::string::npos) return true;
+            if (!file.isFolder && engine::files::readAll(file.path).find(id) != std::string::npos)
+                return true;
         }
         return false;
     }

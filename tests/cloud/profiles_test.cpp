@@ -17,7 +17,8 @@ TEST(UserProfiles, IdsThatServersShowAreReadBackOnlyWhenTheyAreGenuine) {
         const std::string code = "KS_" + engine::toBase64Url(UserProfileIdDecoder::XorStrings(key, id));
         return code + engine::md5Hex(code).substr(30);
     };
-    for (const char* id : {"a", "ab", "Zoë-77", "4f0c9a3e77d14c51b0e2"}) EXPECT_EQ(decoder.DecodeId(codeOf(id)), id);
+    for (const char* id : {"a", "ab", "Zoë-77", "4f0c9a3e77d14c51b0e2"})
+        EXPECT_EQ(decoder.DecodeId(codeOf(id)), id);
     EXPECT_EQ(decoder.DecodeId("plain"), "plain");
     std::string forged = codeOf("somebody");
     forged[5] = forged[5] == 'A' ? 'B' : 'A';
@@ -87,7 +88,8 @@ TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
     game.hand.wait(1);
     Hand::savePicture("account_pictures");
     game.hand.tap("AvatarSelectionWindow/Info");
-    EXPECT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::inappMessage); }));
+    EXPECT_TRUE(
+        game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::inappMessage); }));
     game.hand.wait(1);
     Hand::savePicture("account_pictures_info");
 }
@@ -124,7 +126,10 @@ TEST(UserProfiles, NamesKeepWhatCanBeReadAndDeedsAreCountedOnce) {
             return player.UserName();
         };
         EXPECT_EQ(named("  Zoë \t\n Owl\x07  "), "Zoë Owl");
-        EXPECT_EQ(named("\xE2\x80\xAE" "Ann"), "Ann") << "nothing turns the text around it";
+        EXPECT_EQ(named("\xE2\x80\xAE"
+                        "Ann"),
+                  "Ann")
+            << "nothing turns the text around it";
         EXPECT_EQ(named(std::string(10000, 'x')), std::string(Player::LongestName, 'x'));
         EXPECT_EQ(named("Ben"), "Ben");
         EXPECT_EQ(named(" \n "), "Ben") << "nobody is without a name";
@@ -132,7 +137,8 @@ TEST(UserProfiles, NamesKeepWhatCanBeReadAndDeedsAreCountedOnce) {
         auto& profiles = AM::Get<UserProfileFeature>();
         ASSERT_TRUE(profiles.IsInitializedAndEnabled());
         const float before = profiles.GetMyProfile()->General.AverageShovelsCollected;
-        for (int level = 1; level <= 9; ++level) player.UserInventory().Add(SkuItem{SkuId::Shovel, 2}, {"test", "test"});
+        for (int level = 1; level <= 9; ++level)
+            player.UserInventory().Add(SkuItem{SkuId::Shovel, 2}, {"test", "test"});
         EXPECT_EQ(profiles.GetMyProfile()->General.AverageShovelsCollected, before) << "too few to say";
         player.UserInventory().Add(SkuItem{SkuId::Shovel, 12}, {"test", "test"});
         EXPECT_EQ(profiles.GetMyProfile()->General.AverageShovelsCollected, 3);

@@ -23,7 +23,8 @@ struct Notes final : SignIn::AuthProviderPlugin {
     void OnAuthenticateCompleted(const SignIn::AuthResult& result, const Tracking::FunnelPtr&) override {
         text += result.ToString();
     }
-    void OnAuthenticateFailed(const std::string&, const engine::Error& error, const Tracking::FunnelPtr&) override {
+    void OnAuthenticateFailed(const std::string&, const engine::Error& error,
+                              const Tracking::FunnelPtr&) override {
         text += "failed: " + error.message();
     }
     std::string text;
@@ -54,10 +55,14 @@ TEST(SignIn, IsToldToAllAndSaysNoSecrets) {
         const auto tooMany = provider.AuthenticateAsync(SignIn::AuthFlags::None, {}, {});
         EXPECT_TRUE(tooMany.isFailed()) << "one at a time";
         game.session.runUntil([&] { return task.isDone(); });
-        return task.isFailed() ? task.error().message() : task.isCancelled() ? "cancelled" : task.result().UserId;
+        return task.isFailed()      ? task.error().message()
+               : task.isCancelled() ? "cancelled"
+                                    : task.result().UserId;
     };
     EXPECT_EQ(outcomeOf({}), "7");
-    EXPECT_EQ(second->text, "started Test from AuthenticateAsync; AuthResult(Provider=Test, UserId=7, IdToken=yes, AuthCode=no)");
+    EXPECT_EQ(
+        second->text,
+        "started Test from AuthenticateAsync; AuthResult(Provider=Test, UserId=7, IdToken=yes, AuthCode=no)");
     EXPECT_EQ(outcomeOf(engine::Error::cancelled()), "cancelled");
     EXPECT_EQ(outcomeOf(SignIn::NotAuthenticatedError("Test")), "Not authenticated");
     EXPECT_EQ(outcomeOf(engine::Error("The wire is cut.")), "Authenticate failed");
@@ -116,7 +121,8 @@ TEST(SignIn, FindsWhoPlaysWithPlayGames) {
     ::setenv("TILLWICK_PLAY_GAMES", "ann", 1);
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.session.runUntil([] { return AM::Find<ISignInApi>() && AM::Get<ISignInApi>().IsSignedIn(); }));
+        ASSERT_TRUE(game.session.runUntil(
+            [] { return AM::Find<ISignInApi>() && AM::Get<ISignInApi>().IsSignedIn(); }));
         EXPECT_TRUE(AM::Get<ISignInApi>().UserId().starts_with("games-"));
         EXPECT_FALSE(AM::Get<ISignInApi>().IsGoogleUser());
     }
@@ -142,14 +148,19 @@ TEST(Reports, GoWhereTheyBelong) {
     EXPECT_TRUE(has("data/Services/analytics.jsonl", "signin_success"));
 
     platform::Services::current().cloud->messageReceived.raise(
-        {.title = "Come back!", .openedTheApp = true, .data = {{"src", "spring"}, {"campaignName", "Spring"}, {"reward", "nonsense"}}});
+        {.title = "Come back!",
+         .openedTheApp = true,
+         .data = {{"src", "spring"}, {"campaignName", "Spring"}, {"reward", "nonsense"}}});
     EXPECT_TRUE(has("data/Services/analytics.jsonl", "push_notification_open"));
     game.hand.wait(1);
     EXPECT_TRUE(Hand::sees("Message/Ok")) << "its gift isn't valid";
     game.hand.pressBack();
 
     Analytics::AnalyticsEvent event{.Name = "fence_mended", .Xguid = "x1"};
-    event.Parameters = {{"fence", std::int64_t{3}}, {"level_start_ts", std::int64_t{5}}, {"share", 0.5}, {"tool", std::string("hammer")}};
+    event.Parameters = {{"fence", std::int64_t{3}},
+                        {"level_start_ts", std::int64_t{5}},
+                        {"share", 0.5},
+                        {"tool", std::string("hammer")}};
     const auto& cloud = AM::Get<CloudAnalytics>();
     const auto sent = cloud.ParametersOf(event);
     EXPECT_EQ(sent[0].first, "chunk_0");

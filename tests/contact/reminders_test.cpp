@@ -55,9 +55,9 @@ TEST_F(RemindersTest, KeepTheirDistanceAndTheirNumber) {
     };
     schedule(10);
     schedule(12);
-    schedule(10.5);        // too near to the one before
-    schedule(11.5);        // only the one before counts
-    schedule(20);          // the fourth on this day
+    schedule(10.5);  // too near to the one before
+    schedule(11.5);  // only the one before counts
+    schedule(20);    // the fourth on this day
     schedule(20, true);
     schedule(30);
     feature->ScheduleNotification({.Timer = TimeSpan::fromSeconds(1)});
@@ -76,13 +76,15 @@ TEST(Reminders, AreAskedForAndFollowThePlayersSwitch) {
     const TemporaryFolder folder;
     const auto titles = [] {
         std::vector<std::string> all;
-        for (const auto& [id, notification] : DesktopNotifications::current()->planned()) all.push_back(notification.title);
+        for (const auto& [id, notification] : DesktopNotifications::current()->planned())
+            all.push_back(notification.title);
         return all;
     };
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.visitFarm(8));
-        EXPECT_THAT(titles(), testing::IsSupersetOf({"Cha-Ching! 🤑🤑🤑", "🗓️ Day 1", "The farm misses you!"}));
+        EXPECT_THAT(titles(), testing::IsSupersetOf(
+                                  {"Cha-Ching! 🤑🤑🤑", "🗓️ Day 1", "The farm misses you!"}));
         game.hand.tap("FarmHud/Settings");
         game.hand.wait(0.5);
         Hand::savePicture("settings_on_farm");

@@ -11,8 +11,8 @@ namespace Kestrova::Testing {
 namespace {
 
 using Marrowtap::PopupID;
-using Tillwick::AM;
 using testing::HasSubstr;
+using Tillwick::AM;
 
 struct SocialTest : testing::Test {
     void OpenFromSettings(const char* row) {
@@ -23,7 +23,9 @@ struct SocialTest : testing::Test {
     }
     static std::string LastMessage() {
         const auto requests = engine::files::list(platform::supportFolder());
-        return requests.empty() ? "" : engine::files::readAll(engine::files::join(requests.back().path, "message.txt"));
+        return requests.empty()
+                   ? ""
+                   : engine::files::readAll(engine::files::join(requests.back().path, "message.txt"));
     }
     TemporaryFolder folder;
     RunningGame game{folder};
@@ -103,7 +105,8 @@ TEST(Friends, WhoJoinBringGifts) {
         for (const char* id : {"mia", "tom"}) {
             engine::Json gift = engine::Json::object();
             gift.set("giftType", 1);
-            cloud.write("https://gifts.tillwick.invalid/", "gifts/" + cloud.userId() + "/" + id, gift).forget();
+            cloud.write("https://gifts.tillwick.invalid/", "gifts/" + cloud.userId() + "/" + id, gift)
+                .forget();
         }
         game.hand.wait(1);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
@@ -141,7 +144,8 @@ TEST_F(SocialTest, WhoLikesTheGameTellsTheStoreAndWhoDoesntTellsUs) {
     ASSERT_TRUE(game.visitFarm(8));
     // The story asks only who hasn't answered yet.
     const auto storyAsks = [&] {
-        AM::Get<Tillwick::INovelController>().RunScripts("story", {engine::TextAsset::create("@@rateus\n", "story")}, {});
+        AM::Get<Tillwick::INovelController>().RunScripts(
+            "story", {engine::TextAsset::create("@@rateus\n", "story")}, {});
         game.hand.wait(1.5);
         const bool isAsked = IsOpen(PopupID::rate_us);
         if (isAsked) game.hand.pressBack();

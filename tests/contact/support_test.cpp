@@ -1,21 +1,21 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "ui/api/loading_screen.h"
 #include "contact/contact_game.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "platform/cloud_accounts.h"
 #include "platform/support_requests.h"
 #include "player/api/save_manager.h"
+#include "ui/api/loading_screen.h"
 
 namespace Kestrova::Testing {
 namespace {
 
 using Marrowtap::PopupID;
-using Tillwick::AM;
 using testing::HasSubstr;
 using testing::Not;
+using Tillwick::AM;
 
 TEST(Support, HearsFromThePlayerWhatItNeedsToKnow) {
     const TemporaryFolder folder;
@@ -34,7 +34,8 @@ TEST(Support, HearsFromThePlayerWhatItNeedsToKnow) {
     game.hand.tap("Support/Privacy");
     EXPECT_THAT(desktop.addresses, testing::ElementsAre(HasSubstr("/privacy-policy/")));
 
-    engine::logWarning("asked https://x.example/a?token=sesame, mia@example.org, \"Authorization\": \"Bearer sesame\"");
+    engine::logWarning(
+        "asked https://x.example/a?token=sesame, mia@example.org, \"Authorization\": \"Bearer sesame\"");
     game.hand.tap("Support/Bug");
     game.hand.tap("Support/Bug");
     ASSERT_TRUE(WaitFor(game, PopupID::message));
@@ -70,7 +71,8 @@ TEST(Support, IsOfferedWhenAStartTakesLong) {
     game.hand.wait(13);
     Hand::savePicture("support_while_loading");
     game.hand.tap("LoadingScreen/Help");
-    EXPECT_TRUE(game.session.runUntil([&] { return !engine::files::list(platform::supportFolder()).empty(); }));
+    EXPECT_TRUE(
+        game.session.runUntil([&] { return !engine::files::list(platform::supportFolder()).empty(); }));
 }
 
 // The player has won eight levels and asks for it; the next start asks him once more.
@@ -112,11 +114,12 @@ TEST(AccountDeletion, WhoThinksBetterOfItKeepsHisFarm) {
     AM::Get<Marrowtap::SaveManager>().SaveAndPushToFirebase();
     const auto isKnown = [&] {
         const std::string id = platform::Services::current().cloud->userId();
-        return !id.empty() &&
-               std::ranges::any_of(engine::files::list(platform::cloudFolder(folder / "data/Services")), [&](const auto& file) {
-                   return !file.isFolder && file.name.find("users") != std::string::npos &&
-                          engine::files::readAll(file.path).find(id) != std::string::npos;
-               });
+        return !id.empty() && std::ranges::any_of(
+                                  engine::files::list(platform::cloudFolder(folder / "data/Services")),
+                                  [&](const auto& file) {
+                                      return !file.isFolder && file.name.find("users") != std::string::npos &&
+                                             engine::files::readAll(file.path).find(id) != std::string::npos;
+                                  });
     };
     EXPECT_TRUE(game.session.runUntil(isKnown));
 }

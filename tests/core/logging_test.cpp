@@ -45,8 +45,8 @@ TEST(Logging, TellsHowLongAMethodTook) {
     engine::Session session;
     Recorder logger;
     {
-        const Diagnostics::ScopedMethodTimer timer(&logger, Logging::LogLevel::Information, "Load"), silent(nullptr, "Load"),
-            detailed(&logger, "Load");
+        const Diagnostics::ScopedMethodTimer timer(&logger, Logging::LogLevel::Information, "Load"),
+            silent(nullptr, "Load"), detailed(&logger, "Load");
         session.step(0.25);
         EXPECT_EQ(silent.ElapsedTimeMs(), 250);
     }

@@ -124,9 +124,13 @@ TEST_F(Images, AFailureSaysWhatIsWrongAndLeavesNothingBehind) {
     waiting.back().Answer.trySetError(
         Error(ErrorKind::HttpRequest, "x").withInner(Error(ErrorKind::Web, "refused", {}, 2)));
     EXPECT_TRUE(DownloadFileException::From(Finish(offline).error())->IsNoInternetException());
-    EXPECT_EQ(ErrorOf([&] { Result(loader->GetFromCache({"pic", "https://h/b.png"})); }),
+    EXPECT_EQ(ErrorOf([&] {
+                  Result(loader->GetFromCache({"pic", "https://h/b.png"}));
+              }),
               "InvalidOperationException: [Cache] There is no entry pic in loader cache.");
-    EXPECT_EQ(ErrorOf([&] { loader->IsInCache({"pic", {}}); }),
+    EXPECT_EQ(ErrorOf([&] {
+                  loader->IsInCache({"pic", {}});
+              }),
               "InvalidOperationException: Url is not set for pic");
 }
 

@@ -310,7 +310,9 @@ TEST_F(UiTest, TextInputsTakeWhatFits) {
 TEST_F(UiTest, KeysReachWhatAFingerCouldTouch) {
     auto& field = addImage(*screen, "Field").add<TextInput>();
     for (const auto& [name, y] : {std::pair("Covered", -200.f), std::pair("Free", -400.f)}) {
-        addImage(*screen, name, {100, 100}, {0, y}).add<Button>().onClick.add([this, name] { heard.emplace_back(name); });
+        addImage(*screen, name, {100, 100}, {0, y}).add<Button>().onClick.add([this, name] {
+            heard.emplace_back(name);
+        });
     }
     addImage(*screen, "Window", {300, 100}, {0, -200});
     field.focus();

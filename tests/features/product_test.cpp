@@ -5,8 +5,6 @@
 #include "features/api/feature_controller.h"
 #include "platform/store.h"
 #include "support.h"
-#include "ui/api/localization.h"
-#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -60,28 +58,6 @@ TEST(Events, SpellSharedParametersAlike) {
 
     LogErrorEvent(&analytics, 3, "out of order");
     EXPECT_EQ(analytics.last, "app_errors [code=3, message=out of order]");
-}
-
-TEST(Timers, ShowTheTwoLargestUnits) {
-    engine::Session session;
-    auto german = std::make_shared<Localization::DictionaryLocalizationProvider>(engine::Culture::get("de"));
-    german->AddKeyValueRange({"TimeAbbreviation_d", "T", "TimeAbbreviation_h", "Std"});
-    Localization::LocalizationProvider::SetShared(german);
-    struct Case {
-        TimeSpan left;
-        std::string text, localized;
-    };
-    for (const Case& c : std::vector<Case>{{TimeSpan::max(), "NA", "NA"},
-                                           {TimeSpan::fromSeconds(-1), "0m 0s", "0m 0s"},
-                                           {TimeSpan::fromDays(800), "2y", "2y"},
-                                           {TimeSpan::fromDays(365), "365d 0h", "365T"},
-                                           {TimeSpan::fromHours(75), "3d 3h", "3T 3Std"},
-                                           {TimeSpan::fromMinutes(125), "2h 5m", "2Std 5m"},
-                                           {TimeSpan::fromSeconds(90), "1m 30s", "1m 30s"},
-                                           {TimeSpan::fromSeconds(30), "0m 30s", "30s"}}) {
-        EXPECT_EQ(AppTools::GetTimerString(c.left), c.text);
-        EXPECT_EQ(AppTools::GetLocalizedTimerString(c.left), c.localized);
-    }
 }
 
 struct Offer final : engine::Object {

@@ -75,7 +75,8 @@ struct Start {
     engine::Task<void> configurationFetched = engine::doneTask();
 };
 
-constexpr const char* Answer = R"({"segments":[{"id":1,"p":9},{"id":20,"ex":1},{"id":21,"ex":0},{"id":22,"ex":9000000000000000000},{"id":0}],
+constexpr const char* Answer =
+    R"({"segments":[{"id":1,"p":9},{"id":20,"ex":1},{"id":21,"ex":0},{"id":22,"ex":9000000000000000000},{"id":0}],
     "properties":[{"n":"habit","v":"7"},{"n":""}],"aq_source":"friends"})";
 
 TEST(SegmentServices, JoinConfigurationAndServer) {

@@ -17,7 +17,8 @@ namespace {
 // What the back end has heard under this name.
 std::vector<engine::Json> Told(const TemporaryFolder& folder, std::string_view name) {
     std::vector<engine::Json> events;
-    const std::string lines = engine::files::tryReadAll(folder / "data/Services/analytics.jsonl").value_or("");
+    const std::string lines =
+        engine::files::tryReadAll(folder / "data/Services/analytics.jsonl").value_or("");
     for (const std::string_view line : engine::split(lines, '\n')) {
         if (line.empty()) continue;
         const engine::Json event = engine::Json::parse(line);
@@ -37,9 +38,11 @@ TEST(AnalyticsGame, TellsOfEachNewSession) {
     EXPECT_EQ(Told(folder, "session").front().find("s")->find("ClientVersion")->text(), "1.0.0");
     EXPECT_EQ(Told(folder, "install").size(), 1u);
     ASSERT_EQ(Told(folder, "application_start").size(), 1u);
-    EXPECT_EQ(Told(folder, "application_start").front().find("p")->find("deep_link")->text(), "tillwick://play");
+    EXPECT_EQ(Told(folder, "application_start").front().find("p")->find("deep_link")->text(),
+              "tillwick://play");
     ASSERT_TRUE(game.session.runUntil([&] { return !Told(folder, "attribution_received").empty(); }));
-    EXPECT_EQ(Told(folder, "attribution_received").front().find("p")->find("install_source")->text(), "Organic");
+    EXPECT_EQ(Told(folder, "attribution_received").front().find("p")->find("install_source")->text(),
+              "Organic");
 }
 
 // From its beginning to its end, also when the player leaves it in between.
@@ -65,7 +68,8 @@ TEST(AnalyticsGame, TellsHowEachLevelWent) {
         return events;
     };
     ASSERT_TRUE(game.session.runUntil([&] { return !ofThisLevel("level_ended_b").empty(); }));
-    for (const char* once : {"level_started", "level_paused", "level_resumed", "level_ended_a", "level_ended_b"})
+    for (const char* once :
+         {"level_started", "level_paused", "level_resumed", "level_ended_a", "level_ended_b"})
         EXPECT_EQ(ofThisLevel(once).size(), 1u) << once;
     EXPECT_EQ(ofThisLevel("word_found").size(), words);
     const engine::Json end = *ofThisLevel("level_ended_a").front().find("p");

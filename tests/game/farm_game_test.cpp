@@ -69,7 +69,8 @@ public:
     explicit Newcomer(RunningGame& running) : game(running) {}
 
     void look(const std::string& what) {
-        Hand::savePicture("way_" + std::to_string(_pictures / 10) + std::to_string(_pictures % 10) + "_" + what);
+        Hand::savePicture("way_" + std::to_string(_pictures / 10) + std::to_string(_pictures % 10) + "_" +
+                          what);
         ++_pictures;
     }
     static bool isSeen(std::string_view node) {
@@ -94,7 +95,8 @@ public:
             game.hand.wait(0.5);
             if (isOpen(Marrowtap::PopupID::choices)) {
                 game.hand.wait(1);
-                if (const auto cards = Hand::find("Cards").getAllInChildren<engine::Button>(); cards.size() > 1)
+                if (const auto cards = Hand::find("Cards").getAllInChildren<engine::Button>();
+                    cards.size() > 1)
                     cards[1]->press();
                 game.hand.wait(0.4);
                 look(task + "_looks");
@@ -104,7 +106,8 @@ public:
                 game.hand.tap({0, 300});
             } else if (isSeen("GameTutorial/Arrow")) {
                 look(task + "_lesson");
-                game.hand.press(game.placeInWorld(Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.6f, 0})));
+                game.hand.press(
+                    game.placeInWorld(Hand::find("ReplaceMailbox").localToWorld({0.1f, 0.6f, 0})));
                 game.hand.wait(1.4);
                 game.hand.release();
             } else if (game.isStoryTold()) {
@@ -178,7 +181,8 @@ TEST(FarmGame, WhoHesitatesSeesWhereToTap) {
         if (canRepair) game.player().UserInventory().Add({Kestrova::SkuId::Shovel, 10}, {"test", "test"});
         game.hand.tap({0, 300});
         game.hand.wait(11);
-        EXPECT_FALSE(Hand::sees("FarmHud/PlayHint") || Hand::sees("FarmHud/HammerHint")) << "a moment to think";
+        EXPECT_FALSE(Hand::sees("FarmHud/PlayHint") || Hand::sees("FarmHud/HammerHint"))
+            << "a moment to think";
         game.hand.wait(2);
         EXPECT_EQ(Hand::sees("FarmHud/HammerHint"), canRepair);
         EXPECT_EQ(Hand::sees("FarmHud/PlayHint"), !canRepair);
@@ -226,14 +230,17 @@ TEST(FarmGame, SignpostsLeadFromFarmToFarm) {
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(8));
-    for (const auto& [sign, farm] : {std::pair("WayHome/Post", "TheFarm"), std::pair("WayToFair/Post", "AmusementPark")}) {
+    for (const auto& [sign, farm] :
+         {std::pair("WayHome/Post", "TheFarm"), std::pair("WayToFair/Post", "AmusementPark")}) {
         game.closeWindows();
         const engine::Vec3 post = Hand::find(sign).localToWorld({0, 0.5f, 0});
         AM::Scene<Kestrova::Vistas::PinchZoom>()->SetCameraLocation({"", nullptr, 2.2f, 2.2f, post.xy()});
         game.hand.wait(0.5);
         Hand::savePicture(std::string("game_sign_to_") + farm);
         game.hand.tap(game.placeInWorld(post));
-        EXPECT_TRUE(game.session.runUntil([&] { return game.player().CurrentFarm() == farm && game.isOnFarm(); })) << farm;
+        EXPECT_TRUE(game.session.runUntil([&] {
+            return game.player().CurrentFarm() == farm && game.isOnFarm();
+        })) << farm;
         game.hand.wait(3);
         game.passStory();
     }

@@ -38,11 +38,20 @@ private:
     // Neither opened by him nor a thing that he has won.
     static bool isUnasked(PopupID popup) {
         constexpr std::array invitations{
-            PopupID::daily_bonus,           PopupID::piggy_bank2_popup,          PopupID::store_offer_popup,
-            PopupID::personal_offer,        PopupID::vip_subscription_offer_popup, PopupID::tournaments_tutorial_popup,
-            PopupID::tournaments_intro_popup, PopupID::challenge_center_tutorial_popup, PopupID::inappMessage,
-            PopupID::rate_us,               PopupID::GDPR,
-            PopupID::triple_promotion,      PopupID::three_po,                   PopupID::rolling_puzzle_popup,
+            PopupID::daily_bonus,
+            PopupID::piggy_bank2_popup,
+            PopupID::store_offer_popup,
+            PopupID::personal_offer,
+            PopupID::vip_subscription_offer_popup,
+            PopupID::tournaments_tutorial_popup,
+            PopupID::tournaments_intro_popup,
+            PopupID::challenge_center_tutorial_popup,
+            PopupID::inappMessage,
+            PopupID::rate_us,
+            PopupID::GDPR,
+            PopupID::triple_promotion,
+            PopupID::three_po,
+            PopupID::rolling_puzzle_popup,
         };
         return std::ranges::find(invitations, popup) != invitations.end();
     }
@@ -74,9 +83,11 @@ private:
             if (Hand::sees(goesHome ? home : next)) hand().tap(goesHome ? home : next);
             return hand().wait(1);
         }
-        for (const char* button : {"FoundItem/Claim", "LocationRestored/Collect", "StartGameBoosters/Play", "ChallengeTutorial/Button", "ChooseName/Ok", "TwoChoice/First"})
+        for (const char* button : {"FoundItem/Claim", "LocationRestored/Collect", "StartGameBoosters/Play",
+                                   "ChallengeTutorial/Button", "ChooseName/Ok", "TwoChoice/First"})
             if (Hand::sees(button)) return hand().tap(button);
-        if (Hand::sees("ChooseTasks/Task/Pay") && std::exchange(lastChoice_, won()) != won()) return hand().tap("Pay");
+        if (Hand::sees("ChooseTasks/Task/Pay") && std::exchange(lastChoice_, won()) != won())
+            return hand().tap("Pay");
         game.closeWindow();
     }
     void play() {
@@ -99,7 +110,8 @@ private:
         if (std::exchange(home_, won()) != won()) {
             look("farm_" + std::to_string(won()));
             lookAround();
-            if (game.player().Shovels() > 0 && Hand::sees("NextTask/Tasks")) return hand().tap("NextTask/Tasks");
+            if (game.player().Shovels() > 0 && Hand::sees("NextTask/Tasks"))
+                return hand().tap("NextTask/Tasks");
         }
         hand().tap("Bottom/Play");
         hand().wait(1);

@@ -178,9 +178,8 @@ TEST(InterruptedGame, APlayerWhoseSaveIsLostIsTold) {
     RunningGame game(folder);
     ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); }));
     game.passStory();
-    ASSERT_TRUE(game.session.runUntil([] {
-        return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::message);
-    }));
+    ASSERT_TRUE(game.session.runUntil(
+        [] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::message); }));
     game.hand.wait(0.5);
     Hand::savePicture("game_save_lost");
 }

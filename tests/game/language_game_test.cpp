@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "contact/settings/language_popup.h"
 #include "game/running_game.h"
 #include "platform/services.h"
-#include "contact/settings/language_popup.h"
 
 using Kestrova::Tillwick::Presentation::LanguageToggleItem;
 

@@ -5,10 +5,10 @@
 #include "engine/scene/rect_transform.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
-#include "level/new_tile_popup.h"
 #include "level/plugins/save_plugin.h"
 #include "puzzle/api/puzzle_queries.h"
 #include "ui/api/popups.h"
+#include "ui/tiles/new_tile_action.h"
 
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::GetConfig;
@@ -57,8 +57,8 @@ TEST(LevelGame, EachOutcomeOfAWordIsShown) {
     }
     ASSERT_TRUE(game.waitForLevel(5));
     const auto puzzle = game.level()->Game();
-    const WordPuzzleWord& word =
-        **std::ranges::max_element(puzzle->Words().All(), {}, [](const auto& each) { return each->Length(); });
+    const WordPuzzleWord& word = **std::ranges::max_element(puzzle->Words().All(), {},
+                                                            [](const auto& each) { return each->Length(); });
     Crossloom::WordBoardCell& cell = game.level()->Board().GetWordBoardCell(*word.Cells().front());
 
     std::string wrong;
@@ -175,10 +175,10 @@ TEST(LevelGame, TheBoardKeepsToTheScreen) {
     ASSERT_TRUE(game.jumpToLevel(95));
     const auto& words = game.level()->Game()->Words().All();
     std::size_t next = 0;
-    for (const engine::Vec2 size :
-         {engine::Vec2{1920, 1080}, engine::Vec2{540, 960}, engine::Vec2{500, 1200}, engine::Vec2{1200, 1200}}) {
-        const std::string name = std::to_string(static_cast<int>(size.x)) + "x" +
-                                 std::to_string(static_cast<int>(size.y));
+    for (const engine::Vec2 size : {engine::Vec2{1920, 1080}, engine::Vec2{540, 960}, engine::Vec2{500, 1200},
+                                    engine::Vec2{1200, 1200}}) {
+        const std::string name =
+            std::to_string(static_cast<int>(size.x)) + "x" + std::to_string(static_cast<int>(size.y));
         SCOPED_TRACE(name);
         engine::Screen::current().setSize(size);
         game.hand.wait(0.5);
@@ -241,8 +241,8 @@ TEST(LevelGame, MeaningsAreForEverybody) {
         for (const char* sign : {"slur", "offensive", "obscen", "vulgar", "derogatory", "sexual"})
             EXPECT_EQ(meaning.text().find(sign), std::string::npos) << word << ": " << meaning.text();
     }
-    const std::pair<const char*, const char*> senses[] = {{"taco", "tortilla"}, {"ewe", "sheep"},
-                                                          {"doe", "female"},    {"vat", "vessel"},
+    const std::pair<const char*, const char*> senses[] = {{"taco", "tortilla"},   {"ewe", "sheep"},
+                                                          {"doe", "female"},      {"vat", "vessel"},
                                                           {"china", "porcelain"}, {"drew", "pencil"}};
     for (const auto& [word, part] : senses)
         EXPECT_NE(meanings[std::string_view(word)].text().find(part), std::string::npos) << word;

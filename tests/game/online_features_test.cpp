@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "ads/api/no_ads.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/session.h"
 #include "engine/http/transports.h"
 #include "features/api/feature.h"
+#include "features/api/game_manager.h"
 #include "host/api/messages.h"
 #include "host/hosting/service_collection.h"
 #include "host/hosting/service_provider.h"

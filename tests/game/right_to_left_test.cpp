@@ -25,13 +25,16 @@ void offerHebrew(const TemporaryFolder& folder) {
     engine::files::writeAll(folder / "shipped/Configuration.zip", changed.pack());
 }
 
-void speakHebrew() { platform::Services::current().device.languageCode = "he"; }
+void speakHebrew() {
+    platform::Services::current().device.languageCode = "he";
+}
 
 }  // namespace
 
 TEST(LevelGame, HebrewLevelsArePlayedFromRightToLeftAndTakenUpAgain) {
     const TemporaryFolder folder;
-    Kestrova::Levels::PackBank(engine::inSource("tests/puzzle/levels"), "main.json", folder / "shipped/banks");
+    Kestrova::Levels::PackBank(engine::inSource("tests/puzzle/levels"), "main.json",
+                               folder / "shipped/banks");
     offerHebrew(folder);
     std::string found;
     {

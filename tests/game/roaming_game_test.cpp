@@ -86,7 +86,8 @@ private:
         for (engine::Node* root : engine::Scene::current().roots()) {
             for (Button* button : root->getAllInChildren<Button>()) {
                 const engine::Vec2 place = placeOf(*button), screen = engine::Screen::current().size();
-                const bool isOnScreen = place.x > 0 && place.y > 0 && place.x < screen.x && place.y < screen.y;
+                const bool isOnScreen =
+                    place.x > 0 && place.y > 0 && place.x < screen.x && place.y < screen.y;
                 if (!isOnScreen || !button->isInteractable()) continue;
                 const auto hits = engine::uiHits(place);
                 const engine::Node* hit = hits.empty() ? nullptr : hits.front().node;

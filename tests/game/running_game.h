@@ -7,8 +7,6 @@
 #include <string>
 #include <vector>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "app/types.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
@@ -17,6 +15,8 @@
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/scene.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_screen.h"
 #include "level/word_game.h"
@@ -65,7 +65,8 @@ public:
     }
     ~RunningGame() {
         end_ = session.clock().utcNow();
-        if (GameLog::hasTestFailed()) Hand::savePicture(std::string("failed_") + program_invocation_short_name);
+        if (GameLog::hasTestFailed())
+            Hand::savePicture(std::string("failed_") + program_invocation_short_name);
     }
 
     // Time passes while the player does something else.
@@ -89,7 +90,8 @@ public:
     // To the farm of a player who has won so many levels and agrees to the terms. Offers that open there are closed.
     bool visitFarm(int levelsWon, bool acceptsTerms = true) {
         using namespace Kestrova::Tillwick;
-        if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); })) return false;
+        if (!session.runUntil([&] { return (level() && level()->IsLevelInProgress()) || isOnFarm(); }))
+            return false;
         player().SetLastLevelWon(levelsWon);
         if (acceptsTerms) agree();
         player().SetUserWatchedTutorial("teams_lobby_button_tutorial");
@@ -163,7 +165,8 @@ public:
         const auto* top = Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().ActivePopup();
         const std::string name = top ? top->node().name() : "";
         for (const char* button : {"Gdpr/Accept", "Tournament/Continue"})
-            if (std::string_view(button).starts_with(name + "/") && Hand::sees(button)) return hand.tap(button);
+            if (std::string_view(button).starts_with(name + "/") && Hand::sees(button))
+                return hand.tap(button);
         hand.pressBack();
     }
     // On the farm, with nothing open above it.
@@ -242,7 +245,8 @@ public:
     }
     // What a story asks, or hands out. False when it only talks.
     bool answerStory() {
-        for (const char* button : {"ChooseName/Ok", "TwoChoice/Second", "SingleChoice/Ok", "Message/Ok", "FoundItem/Claim"}) {
+        for (const char* button :
+             {"ChooseName/Ok", "TwoChoice/Second", "SingleChoice/Ok", "Message/Ok", "FoundItem/Claim"}) {
             if (!Hand::sees(button)) continue;
             hand.tap(button);
             return true;
@@ -357,7 +361,9 @@ public:
             if (!level()) return;
             const auto& tiles = level()->Wheel().LetterUIs();
             std::size_t tile = 0;
-            while (tile < tiles.size() && (tiles[tile]->Text() != letter || std::ranges::find(used, tile) != used.end())) ++tile;
+            while (tile < tiles.size() &&
+                   (tiles[tile]->Text() != letter || std::ranges::find(used, tile) != used.end()))
+                ++tile;
             if (tile == tiles.size()) return;
             const Hand::Place place = placeOf(tiles[tile]->node());
             used.empty() ? hand.press(place) : hand.moveTo(place, secondsPerLetter);

@@ -9,7 +9,7 @@ namespace {
 struct Shape {
     const char* name;
     engine::Vec2 size;
-    float notch;  // at its upper edge, in pixels
+    float notch;    // at its upper edge, in pixels
     float bar = 0;  // of the system, at its lower edge
 };
 
@@ -63,8 +63,8 @@ TEST(ScreenShapes, LeaveAllControlsInView) {
     // With all that has grown around the board by then.
     ASSERT_TRUE(game.waitForLevel(34));
     LookAt(game, "level",
-           {"LevelView/Back", "LevelView/Coins", "LevelView/Wheel", "LevelView/Board", "Boosters/HammerButton",
-            "Boosters/BombButton"});
+           {"LevelView/Back", "LevelView/Coins", "LevelView/Wheel", "LevelView/Board",
+            "Boosters/HammerButton", "Boosters/BombButton"});
     game.findAllWords();
     LookAt(game, "level_complete", {"LevelComplete/Home", "LevelComplete/Next"});
 }

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "ui/api/loading_screen.h"
 #include "app/game_root.h"
 #include "engine/draw/text.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "ui/api/loading_screen.h"
 
 namespace {
 
@@ -42,11 +42,12 @@ TEST_P(UnusableFiles, DontKeepThePlayerFromPlaying) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Start, UnusableFiles,
-                         testing::Values(Obstacle{"FullDisk", {}, {}, {"Services/crash.log"}},
-                                         Obstacle{"Folders", {"Services/crash.log", "Services/device-id", "prefs.bin"}, {}, {}},
-                                         Obstacle{"Files", {}, {"Services", "Logs", "Banks"}, {}}),
-                         [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(
+    Start, UnusableFiles,
+    testing::Values(Obstacle{"FullDisk", {}, {}, {"Services/crash.log"}},
+                    Obstacle{"Folders", {"Services/crash.log", "Services/device-id", "prefs.bin"}, {}, {}},
+                    Obstacle{"Files", {}, {"Services", "Logs", "Banks"}, {}}),
+    [](const auto& info) { return info.param.name; });
 
 // From the program's first picture on, until all of the farm stands.
 TEST(GameStart, ShowsTheFarmsPictureUntilTheFarmStands) {

@@ -39,13 +39,15 @@ void signIn(RunningGame& game) {
 
 bool isInCloud(const TemporaryFolder& cloud, const std::string& text) {
     return std::ranges::any_of(engine::files::list(cloud.path()), [&](const auto& file) {
-        return file.name.starts_with("https___users") && engine::files::readAll(file.path).find(text) != std::string::npos;
+        return file.name.starts_with("https___users") &&
+               engine::files::readAll(file.path).find(text) != std::string::npos;
     });
 }
 
 void buyCoins() {
     auto& player = AM::Get<Player2>();
-    player.Payments().Add({.Timestamp = engine::utcNow(), .ProductId = "coins", .TransactionId = "t1", .PriceUsd = 5});
+    player.Payments().Add(
+        {.Timestamp = engine::utcNow(), .ProductId = "coins", .TransactionId = "t1", .PriceUsd = 5});
     player.Inventory().Add(SkuItem{SkuId::Coins, coinsBought}, {"test", "test"});
     const auto result = std::make_shared<Purchasing::PurchaseResult>(1, "coins", "t1", "", nullptr, "");
     result->SetReward(SkuBundle{{SkuId::Coins, coinsBought}});
@@ -114,7 +116,8 @@ TEST(TwoDevices, ThePlayerChoosesWhichProgressGoesOnAndKeepsWhatWasBought) {
 }
 
 // Signs in with the account, chooses, and plays on: in a new game when it was the cloud's progress.
-void meetOtherProgress(const TemporaryFolder& folder, bool takesCloud, const std::function<void(RunningGame&)>& playOn,
+void meetOtherProgress(const TemporaryFolder& folder, bool takesCloud,
+                       const std::function<void(RunningGame&)>& playOn,
                        const std::function<void()>& hasBegun) {
     for (int games = 0; games < 2; ++games) {
         RunningGame game(folder);
@@ -165,21 +168,27 @@ TEST(TwoDevices, NothingIsLostOrDoubledWhenTheProgramDiesWhileTheyMeet) {
     for (int round = 0; round < 4 && !HasFailure(); ++round) {
         const bool takesCloud = round % 2 == 0;
         const std::chrono::milliseconds time(random() % 3000);
-        SCOPED_TRACE((takesCloud ? "cloud, after " : "device, after ") + std::to_string(time.count()) + " ms");
+        SCOPED_TRACE((takesCloud ? "cloud, after " : "device, after ") + std::to_string(time.count()) +
+                     " ms");
         const TemporaryFolder device, service;
-        const auto options = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+        const auto options =
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
         std::filesystem::copy(second.path(), device.path(), options);
         std::filesystem::copy(cloud.path(), service.path(), options);
         ::setenv("TILLWICK_CLOUD", service.path().c_str(), 1);
         ASSERT_TRUE(diesAfter(time, [&](const auto& hasBegun) {
-            meetOtherProgress(device, takesCloud, [](RunningGame& game) { game.hand.wait(1e6); }, hasBegun);
+            meetOtherProgress(
+                device, takesCloud, [](RunningGame& game) { game.hand.wait(1e6); }, hasBegun);
         }));
         bool isOver = false;
-        meetOtherProgress(device, takesCloud, [&](RunningGame& game) {
-            isOver = true;
-            EXPECT_EQ(game.player().LastLevelWon(), takesCloud ? 14 : 12);
-            EXPECT_EQ(game.player().Coins(), takesCloud ? coinsOfCloud + coinsBought : coinsOfDevice);
-        }, [] {});
+        meetOtherProgress(
+            device, takesCloud,
+            [&](RunningGame& game) {
+                isOver = true;
+                EXPECT_EQ(game.player().LastLevelWon(), takesCloud ? 14 : 12);
+                EXPECT_EQ(game.player().Coins(), takesCloud ? coinsOfCloud + coinsBought : coinsOfDevice);
+            },
+            [] {});
         EXPECT_TRUE(isOver);
     }
     ::unsetenv("TILLWICK_CLOUD");

@@ -23,7 +23,8 @@ TEST(BubbleGift, WhoCatchesItOpensItForCoinsOrWaits) {
     const TemporaryFolder folder;
     // The second gift opens a minute after it was caught.
     std::string section = engine::files::readAll(engine::inSource("content/config/BubbleGift.json"));
-    section = engine::replaceAll(std::move(section), "\"gdm\": 20, \"gcem\": 0, \"bdm\": 5", "\"gdm\": 1, \"gcem\": 0, \"bdm\": 0");
+    section = engine::replaceAll(std::move(section), "\"gdm\": 20, \"gcem\": 0, \"bdm\": 5",
+                                 "\"gdm\": 1, \"gcem\": 0, \"bdm\": 0");
     shipSection(folder, "BubbleGift.json", engine::Json::parseWithComments(section));
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));

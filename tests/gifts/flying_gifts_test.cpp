@@ -53,7 +53,8 @@ TEST(FlyingGifts, ABalloonPaysForAVideoAndTheThirdGiftIsALargerOne) {
 TEST(FlyingGifts, TheLargerOneComesOnTheFarmToo) {
     const TemporaryFolder folder;
     std::string section = engine::files::readAll(engine::inSource("content/config/inGameRVGift.json"));
-    section = engine::replaceAll(std::move(section), R"({"id": 1, "c": 2, "r": [{"ecpm": 0, "rw": {"skus": [1, 15]}}]},)", "");
+    section = engine::replaceAll(std::move(section),
+                                 R"({"id": 1, "c": 2, "r": [{"ecpm": 0, "rw": {"skus": [1, 15]}}]},)", "");
     shipSection(folder, "inGameRVGift.json", engine::Json::parseWithComments(section));
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(14));
@@ -83,12 +84,14 @@ struct InstallingDesktop final : platform::IDesktop {
 };
 
 TEST(FlyingGifts, InstallingAnAppPaysOnceAlsoAfterARestart) {
-    Json campaign = Json::parse(R"({"id": 5, "sg": "Or", "s": [0], "aLink": "https://store.example/puzzle", "pn": "example.puzzle",
+    Json campaign = Json::parse(
+        R"({"id": 5, "sg": "Or", "s": [0], "aLink": "https://store.example/puzzle", "pn": "example.puzzle",
         "adls": 1, "adrs": 10, "sc": 5, "dc": 5, "an": "Puzzle Pond", "r": {"skus": [1, 60]}})");
     for (const bool comesBack : {true, false}) {
         SCOPED_TRACE(comesBack);
         const TemporaryFolder folder;
-        shipSection(folder, "inGameInstallGift.json", Json(Json::Members{{"sg", 1}, {"c", Json::Array{campaign}}}));
+        shipSection(folder, "inGameInstallGift.json",
+                    Json(Json::Members{{"sg", 1}, {"c", Json::Array{campaign}}}));
         std::int64_t coins = 0;
         {
             RunningGame game(folder);
@@ -109,7 +112,8 @@ TEST(FlyingGifts, InstallingAnAppPaysOnceAlsoAfterARestart) {
                 game.hand.wait(1.5);
                 EXPECT_EQ(game.player().Coins(), coins) << "nothing was installed";
                 desktop->isInstalled = true;
-                for (int i = 0; i < 2; ++i) Messaging::Messenger::Send(Messaging::OnApplicationFocusMessage(true));
+                for (int i = 0; i < 2; ++i)
+                    Messaging::Messenger::Send(Messaging::OnApplicationFocusMessage(true));
                 game.hand.wait(2.5);
                 EXPECT_EQ(game.player().Coins(), coins + 60);
                 EXPECT_FALSE(Hand::sees("InstallGift/Install"));

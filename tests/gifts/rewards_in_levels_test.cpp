@@ -35,8 +35,7 @@ const WordPuzzle::WordPuzzleWord& HiddenWord(RunningGame& game, bool hasItem) {
     for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
         const auto cells = RewardCells(game);
         const auto isThere = [&](const auto* cell) { return std::ranges::find(cells, cell) != cells.end(); };
-        if (std::ranges::any_of(word->Cells(), isThere) == hasItem)
-            return *word;
+        if (std::ranges::any_of(word->Cells(), isThere) == hasItem) return *word;
     }
     throw engine::Error::invalidOperation("There is no such word.");
 }
@@ -105,7 +104,9 @@ TEST(RewardsInLevels, AChestIsWonWithSomeLevels) {
     ASSERT_TRUE(game.enterLevel(20));
     int chests = 0;
     const auto listening = Messaging::Messenger::Default().Register<LevelRewardCollectedMessage>(
-        [&](const LevelRewardCollectedMessage& message) { chests += message.Reward == SkuBundle({SkuId::Coins, 15}); });
+        [&](const LevelRewardCollectedMessage& message) {
+            chests += message.Reward == SkuBundle({SkuId::Coins, 15});
+        });
     const std::int64_t coins = game.player().Coins();
     game.findAllWords();
     Hand::savePicture("reward_chest_after_level");

@@ -17,14 +17,16 @@ inline void shipSection(const TemporaryFolder& folder, const std::string& name, 
 }
 
 inline engine::Json shippedSection(const std::string& name) {
-    return engine::Json::parseWithComments(engine::files::readAll(engine::inSource("content/config/" + name)));
+    return engine::Json::parseWithComments(
+        engine::files::readAll(engine::inSource("content/config/" + name)));
 }
 
 // From the farm into a level in which everything is known.
 inline bool beginLevel(RunningGame& game, int level) {
     using namespace Kestrova;
     if (!game.visitFarm(level - 1)) return false;
-    for (const char* lesson : {"Hammer", "Fireworks", "InGamePecker", "Bomb", "MagicWand", "IslandWord", "Dictionary"}) {
+    for (const char* lesson :
+         {"Hammer", "Fireworks", "InGamePecker", "Bomb", "MagicWand", "IslandWord", "Dictionary"}) {
         game.player().SetUserWatchedTutorial(lesson);
     }
     return game.enterLevel(level);

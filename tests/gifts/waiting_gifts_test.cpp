@@ -41,10 +41,12 @@ TEST(WaitingGifts, ALinkBringsItsGiftOnceAndOnlyWhenItIsOurs) {
     };
     const std::string gift = R"({"jti":"g1","iss":"Uncle Bob","sku":1,"am":40,"dis":true})";
     for (const Case& one :
-         {Case{"ours", SignedLink(gift), 40}, {"forged", SignedLink(gift, "another key"), 0, "This gift is invalid."},
+         {Case{"ours", SignedLink(gift), 40},
+          {"forged", SignedLink(gift, "another key"), 0, "This gift is invalid."},
           {"garbled", "tillwick://gift?&=%&data=%s%n%00..%2F..%2F" + std::string(2000, 'x') + "&data", 0},
           {"expired", SignedLink(R"({"jti":"g2","sku":1,"am":40,"exp":1000})"), 0, "This gift is expired."},
-          {"for somebody else", SignedLink(R"({"jti":"g3","uid":"nobody","sku":1,"am":40})"), 0, "This gift is invalid."}}) {
+          {"for somebody else", SignedLink(R"({"jti":"g3","uid":"nobody","sku":1,"am":40})"), 0,
+           "This gift is invalid."}}) {
         SCOPED_TRACE(one.name);
         TemporaryFolder folder;
         WithLinks(folder);
@@ -60,7 +62,8 @@ TEST(WaitingGifts, ALinkBringsItsGiftOnceAndOnlyWhenItIsOurs) {
             game.hand.wait(0.8);
             Hand::savePicture(std::string("gift_link_") + one.name + "_" + std::to_string(run));
             ASSERT_EQ(Hand::sees("WaitingGift/Collect"), one.coins > 0 && run == 1);
-            if (*one.refusal) EXPECT_EQ(Hand::find("Message/Message").get<engine::Text>()->text(), one.refusal);
+            if (*one.refusal)
+                EXPECT_EQ(Hand::find("Message/Message").get<engine::Text>()->text(), one.refusal);
             if (run == 1) coins = game.player().Coins();
             if (one.coins > 0 && run == 1) {
                 game.hand.tap("WaitingGift/Collect");

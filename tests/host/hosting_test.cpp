@@ -47,7 +47,8 @@ struct HostingTest : testing::Test {
 
 TEST_F(HostingTest, StartUpWaitsAsEachInitializerSays) {
     IServiceCollection& services = builder.Services();
-    AddStartupInitializer(services, [](IServiceProvider&, CancelToken) { return waitFor(1); }, "First");
+    AddStartupInitializer(
+        services, [](IServiceProvider&, CancelToken) { return waitFor(1); }, "First");
     AddStartupInitializer(
         services, [](IServiceProvider&, CancelToken) { return waitFor(5); }, "Slow",
         AwaitMode::AwaitUntilTimeout);
@@ -73,9 +74,11 @@ TEST_F(HostingTest, StartUpWaitsAsEachInitializerSays) {
                     "!!App: Startup initializer Last failed: late",
                     "App: Startup initializer completed: First", "App: Startup initializer completed: Slow",
                     "App: Startup initializer completed: Free"));
-    EXPECT_EQ(
-        errorOf([&] { AddStartupInitializer(services, [](auto&, auto) { return waitFor(0); }, "Late"); }),
-        "Startup initializers can only be added in ConfigureStartup().");
+    EXPECT_EQ(errorOf([&] {
+                  AddStartupInitializer(
+                      services, [](auto&, auto) { return waitFor(0); }, "Late");
+              }),
+              "Startup initializers can only be added in ConfigureStartup().");
 }
 
 TEST_F(HostingTest, ZeroTimeoutAndCancelledStart) {
@@ -163,7 +166,8 @@ TEST_F(HostingTest, LongListsOfHostInitializersLeaveFramesBetween) {
             },
             "Step");
     }
-    AddHostInitializer(builder.Services(), [](IServiceProvider&) { throw Error("no luck"); }, "Bad");
+    AddHostInitializer(
+        builder.Services(), [](IServiceProvider&) { throw Error("no luck"); }, "Bad");
     host = builder.Build();
     const Task<void> task = host->StartAsync({});
     EXPECT_EQ(errorOf([&] { host->StartAsync({}).forget(); }), "Host has already started.");

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "core/logging/csv_formatter.h"
-#include "host/logs/log_entries.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/draw/camera.h"
@@ -14,6 +13,7 @@
 #include "engine/types.h"
 #include "host/api/component_types.h"
 #include "host/api/service_provider.h"
+#include "host/logs/log_entries.h"
 #include "support/hand.h"
 
 namespace Kestrova::UI::Logs {

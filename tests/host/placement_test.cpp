@@ -132,9 +132,11 @@ TEST_F(PlacementTest, InvitesToOneThingAtMost) {
     bool hasReward = false;
     placements["Lobby"].AddListener([&](IUiActionQueue& queue, PlacementArgs&) {
         if (hasReward) queue.Add(window("reward"));
-        queue.Add({action("flight"), window("offer 1", [&](TestAction& self) {
-                       self.ScheduleNextActions(window("offer that was asked for"), action("thanks"));
-                   }),
+        queue.Add({action("flight"),
+                   window("offer 1",
+                          [&](TestAction& self) {
+                              self.ScheduleNextActions(window("offer that was asked for"), action("thanks"));
+                          }),
                    window("offer 2"), window("result")});
     });
     placements.Invoke("Lobby");

@@ -139,7 +139,9 @@ TEST(Boosters, ComeWithTheLevelsAndCanBePaidWithCoins) {
     const TemporaryFolder folder;
     BoosterLevel game(folder, 0);
     const auto isShown = [](const char* button) {
-        return engine::Scene::current().find(std::string("LevelView/Play/Boosters/Left/") + button)->isActive();
+        return engine::Scene::current()
+            .find(std::string("LevelView/Play/Boosters/Left/") + button)
+            ->isActive();
     };
     EXPECT_FALSE(isShown("HammerButton")) << "not in the first levels";
     while (game.player().LastLevelWon() < 2) {
@@ -158,7 +160,8 @@ TEST(Boosters, ComeWithTheLevelsAndCanBePaidWithCoins) {
     game.hand.tap("HammerButton");
     game.hand.wait(0.6);
     Hand::savePicture("booster_tutorial_board");
-    EXPECT_FALSE(Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) << "one bubble is enough";
+    EXPECT_FALSE(Kestrova::Tillwick::AM::Get<Marrowtap::IPopupManager>().HasActivePopups())
+        << "one bubble is enough";
     game.tapCell(*game.level()->Game()->Grid().GetUnrevealedCells().front());
     game.hand.wait(3);
     EXPECT_EQ(game.hidden(), hidden - 1);

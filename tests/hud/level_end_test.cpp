@@ -205,7 +205,9 @@ TEST(LevelEnd, TheBackgroundChangesBeforeTheEyes) {
     };
     play(20);
     ASSERT_TRUE(game.waitForLevel(20));
-    const auto background = [] { return Hand::find("LevelView/Background/Picture").get<engine::Image>()->sprite(); };
+    const auto background = [] {
+        return Hand::find("LevelView/Background/Picture").get<engine::Image>()->sprite();
+    };
     const auto before = background();
     play(22);
     ASSERT_TRUE(game.session.runUntil([&] {

@@ -155,7 +155,8 @@ TEST(StartBoosters, BeetlesLeaveRewards) {
         }
         ASSERT_TRUE(game.waitForLevel(20));
         beetles = Kestrova::Tillwick::GetBeetlesUsedCount(*game.level()->Game());
-        EXPECT_TRUE(beetles == 2 || beetles == 1) << "two a level, unless other rewards lie on all words but one";
+        EXPECT_TRUE(beetles == 2 || beetles == 1)
+            << "two a level, unless other rewards lie on all words but one";
         EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Beetle), 3 - beetles);
         for (const auto* cell : game.level()->Game()->Grid().GetRevealedCells()) {
             EXPECT_EQ(game.level()->Board().GetWordBoardCell(*cell).CurrentState(),

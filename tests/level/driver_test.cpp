@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "app/types.h"
 #include "core/api/messenger.h"
 #include "engine/scene/scene_data.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "host/hosting/service_collection.h"
@@ -198,7 +198,8 @@ TEST_F(LevelDriver, LettersDrawnAfterTheLastWordVanish) {
 TEST_F(LevelDriver, IsLeftOnceWhenThePlayerTapsTwice) {
     Start(LevelType::Main, 1);
     int quits = 0;
-    const auto heard = Messaging::Messenger::Default().Register<LevelQuitMessage>([&](const LevelQuitMessage&) { ++quits; });
+    const auto heard =
+        Messaging::Messenger::Default().Register<LevelQuitMessage>([&](const LevelQuitMessage&) { ++quits; });
     driver->QuitLevel(false);
     driver->QuitLevel(false);
     EXPECT_EQ(quits, 1);

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"
 #include "engine/scene/scene.h"
 #include "features/support.h"
+#include "host/api/am.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "level/api/tillwick_puzzle_plugin.h"
 #include "level/plugins/save_plugin.h"
@@ -145,7 +145,8 @@ TEST_F(LevelPlugins, EachFeatureAddsItsOwnAndKeepsItsState) {
     const WordPuzzleGamePtr game = Start();
     std::vector<std::string> ids;
     for (const auto& plugin : game->Plugins().All()) ids.push_back(plugin->Id());
-    EXPECT_THAT(ids, ElementsAre("WordGameAnalytics", "Config", "Letters", "Beetle", "Tournaments", "Save", "SyncModel"));
+    EXPECT_THAT(ids, ElementsAre("WordGameAnalytics", "Config", "Letters", "Beetle", "Tournaments", "Save",
+                                 "SyncModel"));
 
     game->PlayWord("bar");
     const WordPuzzleGamePtr restored =

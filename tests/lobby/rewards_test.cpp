@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "level/word_game_result.h"
-#include "ui/api/actions.h"
 #include "lobby/lobby_world.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/gift_cards.h"
 #include "rewards/api/level_features.h"
 #include "rewards/api/location_reward.h"
 #include "store/api/vip_benefits.h"
+#include "ui/api/actions.h"
 #include "vistas/ui/vistas_hud.h"
 
 using namespace Kestrova;
@@ -129,11 +129,16 @@ TEST(LobbyRewards, AWonLevelLeadsOn) {
 struct Subscription final : engine::Object, IVipBenefitsFeature {
     float WordGameRewardMultiplier() override { return 2; }
     float BrilliancePointsMultiplier() override { return 2; }
-    std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle&, const Tracking::FunnelPtr&) override { return {}; }
+    std::optional<SkuBundle> TryCollectWordGameExtraReward(const SkuBundle&,
+                                                           const Tracking::FunnelPtr&) override {
+        return {};
+    }
 };
 
 struct EarnedPoints final : engine::Object, IBrilliancePointsFeature {
-    Unseen TakeUnseen() override { return {SkuBundle{SkuItem(SkuId::Brilliance, std::exchange(unseen, 0))}, nullptr}; }
+    Unseen TakeUnseen() override {
+        return {SkuBundle{SkuItem(SkuId::Brilliance, std::exchange(unseen, 0))}, nullptr};
+    }
     IBrilliancePointsCampaign* CurrentCampaign() override { return nullptr; }
     void DisableLobbyUpdates() override {}
     int unseen = 5;
@@ -196,9 +201,10 @@ TEST(LobbyRewards, ACardShowsWhatItIsTold) {
     LobbyWorld world(folder);
     world.open();
     world.popups().Show(PopupID::puzzle, {}, {}, {.Showing = [](Marrowtap::APopup& popup, const std::any&) {
-        dynamic_cast<Presentation::StoryItemPopup&>(popup).SetState(
-            50, engine::Assets::current().find<engine::Sprite>("story/found_bell"), "An old bell, and it still rings.");
-    }});
+                            dynamic_cast<Presentation::StoryItemPopup&>(popup).SetState(
+                                50, engine::Assets::current().find<engine::Sprite>("story/found_bell"),
+                                "An old bell, and it still rings.");
+                        }});
     world.hand.wait(1);
     Hand::savePicture("lobby_story_item");
     EXPECT_EQ(Hand::find("StoryItem/Amount").get<engine::Text>()->text(), "50");

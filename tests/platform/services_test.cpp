@@ -100,7 +100,8 @@ TEST_F(ServicesTest, CrashReportsNeverFailAndNeverFillTheDisk) {
     DesktopCloud cloud(folder);
     for (int i = 0; i < 1000; ++i) cloud.logCrashLine(std::string(1000, 'x'));
     cloud.logCrashError(engine::Error("the last one"));
-    EXPECT_LT(engine::files::size(folder + "/crash.log") + engine::files::size(folder + "/crash.old.log"), 600'000);
+    EXPECT_LT(engine::files::size(folder + "/crash.log") + engine::files::size(folder + "/crash.old.log"),
+              600'000);
     EXPECT_NE(engine::files::readAll(folder + "/crash.log").find("the last one"), std::string::npos);
     engine::files::removeFolder(folder);
     EXPECT_NO_THROW(cloud.logCrashLine("nowhere to write"));

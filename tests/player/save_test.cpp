@@ -99,12 +99,16 @@ TEST_F(SaveTest, WhatHasChangedSinceTheLastSaveIsInTheNextOne) {
         ASSERT_TRUE(game.saves.SaveNow());
     }
     Game game(folder);
-    const auto status = [&](const char* task) { return game.player.FindTaskStatus("", task, 0, false, "TheFarm"); };
+    const auto status = [&](const char* task) {
+        return game.player.FindTaskStatus("", task, 0, false, "TheFarm");
+    };
     EXPECT_TRUE(status("task170")->isCollected);
     EXPECT_FALSE(status("task171")->isCollected);
     ASSERT_TRUE(status("another"));
     EXPECT_TRUE(status("another")->isCompleted);
-    EXPECT_EQ(game.player.GetAllTaskStatuses("TheFarm").size() + game.player.GetAllTaskStatuses("Orchard").size(), 301u);
+    EXPECT_EQ(
+        game.player.GetAllTaskStatuses("TheFarm").size() + game.player.GetAllTaskStatuses("Orchard").size(),
+        301u);
     EXPECT_EQ(game.player.VistasState().find("task130")->stateId, 9);
     EXPECT_EQ(game.core.Payments().Count(), 7);
     EXPECT_TRUE(game.core.Payments().Contains("T-second"));

@@ -65,9 +65,11 @@ struct PlainPictures final : Assets::IImageLoader {
         Assets::ImageId id;
     };
     bool IsInCache(const Assets::ImageId&) override { return false; }
-    engine::Task<Assets::SpriteReferencePtr> GetFromCache(Assets::ImageId, engine::CancelToken) override { return {}; }
-    engine::Task<Assets::SpriteReferencePtr> Get(Assets::ImageId id, Actions::AsyncActionPriority, engine::TimeSpan,
-                                                 engine::CancelToken) override {
+    engine::Task<Assets::SpriteReferencePtr> GetFromCache(Assets::ImageId, engine::CancelToken) override {
+        return {};
+    }
+    engine::Task<Assets::SpriteReferencePtr> Get(Assets::ImageId id, Actions::AsyncActionPriority,
+                                                 engine::TimeSpan, engine::CancelToken) override {
         asked.push_back(id.GetUrl());
         co_await engine::nextFrame();
         if (!isOnline) throw Assets::TimeoutException(id.Id, {});
@@ -88,7 +90,8 @@ TEST(InAppMessages, AnInvitationWaitsForWhatThePlayerHasOpened) {
     farm.hand.pressBack();
     farm.hand.wait(1);
     ASSERT_TRUE(popups.HasActivePopup(PopupID::exit_game));
-    placements.Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::invite_friends, &placements["BackToLobby"], nullptr));
+    placements.Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::invite_friends,
+                                                               &placements["BackToLobby"], nullptr));
     farm.hand.wait(1);
     EXPECT_FALSE(popups.HasActivePopup(PopupID::invite_friends));
     farm.hand.pressBack();
@@ -107,7 +110,8 @@ TEST(InAppMessages, APictureThatALanguageLacksIsAskedForOnce) {
     ASSERT_TRUE(world.session.runUntil([&] { return started.isDone(); }));
     const auto load = [&] {
         pictures.asked.clear();
-        const auto loading = feature.LoadPicture(*feature.TryGetInApp(1), Actions::AsyncActionPriority::Foreground, {});
+        const auto loading =
+            feature.LoadPicture(*feature.TryGetInApp(1), Actions::AsyncActionPriority::Foreground, {});
         world.session.runUntil([&] { return loading.isDone(); });
         return loading.result() != nullptr;
     };
@@ -152,7 +156,8 @@ TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {
     // Other things may want to be seen first. False when there is no message among them.
     const auto comeHome = [&] {
         const auto closeOthers = [&] {
-            for (int i = 0; i < 12 && !Hand::sees("InAppMessage/Go") && AM::Get<PlacementCollection>().IsBusy(); ++i) {
+            for (int i = 0;
+                 i < 12 && !Hand::sees("InAppMessage/Go") && AM::Get<PlacementCollection>().IsBusy(); ++i) {
                 // With nothing open, it would ask whether he wants to leave.
                 if (AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) farm.hand.pressBack();
                 farm.hand.wait(1);
@@ -208,7 +213,8 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
     ASSERT_TRUE(game.session.runUntil([] {
         if (!Hand::sees("Promotions/Pages")) return false;
         const engine::Node& pages = Hand::find("Promotions/Pages");
-        return pages.find("Banner1")->isActive() && pages.find("Banner2")->isActive() && pages.find("Banner3")->isActive();
+        return pages.find("Banner1")->isActive() && pages.find("Banner2")->isActive() &&
+               pages.find("Banner3")->isActive();
     }));
     game.hand.wait(0.5);
     Hand::savePicture("banners");
@@ -239,7 +245,8 @@ TEST(Offers, WinnersMayBuyABasketTwice) {
     ASSERT_TRUE(game.waitForLevel(1));
     ASSERT_TRUE(game.jumpToLevel(15));
     // Every second level.
-    EXPECT_FALSE(AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted));
+    EXPECT_FALSE(
+        AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted));
     game.findAllWords();
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Promotions/Bundle1"); }));
     game.hand.wait(3);
@@ -248,7 +255,8 @@ TEST(Offers, WinnersMayBuyABasketTwice) {
     game.hand.tap("Bundle1/Buy");
     game.hand.wait(4);
     Hand::savePicture("offer_for_winners_bought");
-    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), hammers + 2) << "on top of the basket";
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), hammers + 2)
+        << "on top of the basket";
     EXPECT_TRUE(Hand::sees("Promotions/Bundle1"));
     game.hand.tap("Bundle1/Buy");
     game.hand.wait(4);
@@ -307,14 +315,16 @@ TEST(Offers, ComeOneAtATimeAndNotToNewcomers) {
     ASSERT_TRUE(game.isThere);
     std::vector<PopupID> met;
     const auto listening = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe([&](PopupID popup) {
-        for (const PopupID offer : {PopupID::personal_offer, PopupID::store_offer_popup, PopupID::piggy_bank2_popup,
-                                    PopupID::vip_subscription_offer_popup, PopupID::triple_promotion, PopupID::puzzle_promotion,
-                                    PopupID::three_po, PopupID::x_three_po, PopupID::rolling_puzzle_popup}) {
+        for (const PopupID offer :
+             {PopupID::personal_offer, PopupID::store_offer_popup, PopupID::piggy_bank2_popup,
+              PopupID::vip_subscription_offer_popup, PopupID::triple_promotion, PopupID::puzzle_promotion,
+              PopupID::three_po, PopupID::x_three_po, PopupID::rolling_puzzle_popup}) {
             if (popup == offer) met.push_back(popup);
         }
     });
     std::vector<PopupID> all;
-    for (const char* lesson : {"saga_lobby_button", "challenge_button_tutorial", "tournaments_lobby_tutorial", "WeeklyBonus"})
+    for (const char* lesson :
+         {"saga_lobby_button", "challenge_button_tutorial", "tournaments_lobby_tutorial", "WeeklyBonus"})
         game.player().SetUserWatchedTutorial(lesson);
     for (int levelsWon = 3; levelsWon <= 45; ++levelsWon) {
         SCOPED_TRACE(levelsWon);
@@ -345,8 +355,9 @@ TEST(Partners, LeaveNoTraceUntilTheyAnswer) {
     // This player has earned something there.
     const std::string cloud = platform::cloudFolder(folder / "data/Services");
     engine::files::makeFolder(cloud);
-    engine::files::writeAll(engine::files::join(cloud, "cashout.json"),
-                            R"({"status": "OK", "revShareCurrentValue": 5, "revShareTargetValue": 5, "canCashout": true})");
+    engine::files::writeAll(
+        engine::files::join(cloud, "cashout.json"),
+        R"({"status": "OK", "revShareCurrentValue": 5, "revShareTargetValue": 5, "canCashout": true})");
     Farm farm(folder, DateTime(2026, 12, 10, 10));
     ASSERT_TRUE(farm.isThere);
     farm.hand.wait(6);

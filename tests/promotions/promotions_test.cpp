@@ -66,7 +66,8 @@ TEST(MultiplePromotion, GoesAlongToASeasonalRoom) {
     ASSERT_TRUE(farm.isThere);
     EXPECT_FALSE(Hand::sees("RoomOffers/MultiplePromotion"));
     farm.tapFeature("SeasonalRoom");
-    ASSERT_TRUE(farm.session.runUntil([] { return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom; }));
+    ASSERT_TRUE(farm.session.runUntil(
+        [] { return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom; }));
     farm.hand.wait(2);
     farm.passStory();
     // Who skips stories is asked whether he wants them at all.
@@ -102,11 +103,13 @@ TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
     struct Case {
         const char* name;
         DateTime day;
-        int takes;          // until what is free has been taken
+        int takes;  // until what is free has been taken
         bool isOverThen;
     };
-    for (const Case& each : {Case{"default", DateTime(2027, 1, 1, 9), 3, false}, Case{"one_plus_one", DateTime(2026, 12, 11, 9), 2, false},
-                             Case{"one_plus_two", DateTime(2026, 12, 18, 9), 3, false}, Case{"stairs", DateTime(2026, 12, 25, 9), 1, true}}) {
+    for (const Case& each : {Case{"default", DateTime(2027, 1, 1, 9), 3, false},
+                             Case{"one_plus_one", DateTime(2026, 12, 11, 9), 2, false},
+                             Case{"one_plus_two", DateTime(2026, 12, 18, 9), 3, false},
+                             Case{"stairs", DateTime(2026, 12, 25, 9), 1, true}}) {
         SCOPED_TRACE(each.name);
         const TemporaryFolder folder;
         Farm farm(folder, each.day);
@@ -114,7 +117,8 @@ TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
         auto& feature = AM::Get<ThreePartedPromotionFeature>();
         ThreePartedPromotionCampaign* campaign = feature.TryGetPromotion();
         ASSERT_TRUE(campaign);
-        const std::string window = campaign->Type() == ThreePartedPromotionType::Default ? "ThreeParted" : "XParted";
+        const std::string window =
+            campaign->Type() == ThreePartedPromotionType::Default ? "ThreeParted" : "XParted";
         farm.tapFeature("ThreePO");
         farm.hand.wait(0.8);
         Hand::savePicture(std::string("three_parted_") + each.name);
@@ -122,7 +126,8 @@ TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
             // The first offer that can still be had: paid ones stay, so the next in the list is taken by its place.
             const auto& offers = campaign->Offers();
             std::size_t next = 0;
-            while (next < offers.size() && (offers[next].IsLocked() || offers[next].ClaimCounter() > 0)) ++next;
+            while (next < offers.size() && (offers[next].IsLocked() || offers[next].ClaimCounter() > 0))
+                ++next;
             ASSERT_LT(next, offers.size());
             const std::int64_t payments = farm.player().Core().Payments().Count();
             farm.hand.tap((window + "/Offer" + std::to_string(next + 1) + "/Buy").c_str());
@@ -130,7 +135,8 @@ TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
             if (take == 0) Hand::savePicture(std::string("three_parted_thanks_") + each.name);
             farm.hand.wait(5);
             EXPECT_EQ(offers[next].ClaimCounter(), 1);
-            EXPECT_EQ(farm.player().Core().Payments().Count(), payments + (offers[next].IsStipulated() ? 0 : 1));
+            EXPECT_EQ(farm.player().Core().Payments().Count(),
+                      payments + (offers[next].IsStipulated() ? 0 : 1));
             if (take == 0) Hand::savePicture(std::string("three_parted_again_") + each.name);
         }
         EXPECT_EQ(feature.TryGetPromotion() == nullptr, each.isOverThen);
@@ -201,7 +207,8 @@ TEST(Promotions, AnOpenWindowTellsThatItIsOver) {
         const auto buttons = Hand::find(window).getAllInChildren<engine::Button>();
         EXPECT_TRUE(std::ranges::none_of(buttons, [](const auto& button) {
             const std::string& name = button->node().name();
-            return button->node().isActive() && button->isInteractable() && (name == "Buy" || name == "Coins" || name == "Watch");
+            return button->node().isActive() && button->isInteractable() &&
+                   (name == "Buy" || name == "Coins" || name == "Watch");
         }));
     }
 }
@@ -221,7 +228,8 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
         };
     };
     const Case cases[] = {
-        {"one after another", DateTime(2026, 12, 14, 9),
+        {"one after another",
+         DateTime(2026, 12, 14, 9),
          [&](Farm& farm) {
              open("MultiplePromotion")(farm);
              for (int i = 0; i < 3; ++i) farm.Take("TriplePromotion");
@@ -229,14 +237,16 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Take("TriplePromotion");
          },
          {SkuId::Hammer, 1}},
-        {"something on top", DateTime(2026, 12, 11, 9),
+        {"something on top",
+         DateTime(2026, 12, 11, 9),
          [&](Farm& farm) {
              open("ThreePO")(farm);
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("XParted");
          },
          {SkuId::Hammer, 2}},
-        {"on a shelf", DateTime(2026, 12, 17, 9),
+        {"on a shelf",
+         DateTime(2026, 12, 17, 9),
          [&](Farm& farm) {
              farm.hand.tap("FarmHud/Coins/More");
              farm.hand.wait(1);

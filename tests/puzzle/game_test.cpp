@@ -157,11 +157,15 @@ TEST_F(GameTest, ADamagedSaveGivesNoGame) {
         [](WordPuzzleGameDto& save) { save.createTime = 0; },
         [](WordPuzzleGameDto& save) { save.state = 9; },
         [](WordPuzzleGameDto& save) { save.players->players[0].words = {7}; },
-        [](WordPuzzleGameDto& save) { save.players->players[0].cells.push_back({40, 1}); },
+        [](WordPuzzleGameDto& save) {
+            save.players->players[0].cells.push_back({40, 1});
+        },
         [](WordPuzzleGameDto& save) { save.players->activePlayer = 3; },
         [](WordPuzzleGameDto& save) { save.history->moves[0].result.cellsRevealed[0].x = -1; },
         [](WordPuzzleGameDto& save) { save.history->moves[0].input.inputType = 0; },
-        [](WordPuzzleGameDto& save) { save.plugins->plugins.push_back({"Unknown", std::nullopt}); },
+        [](WordPuzzleGameDto& save) {
+            save.plugins->plugins.push_back({"Unknown", std::nullopt});
+        },
     };
     for (const auto& damage : damages) {
         WordPuzzleGameDto save = sound;

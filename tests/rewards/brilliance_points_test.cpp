@@ -7,7 +7,9 @@
 namespace Kestrova::Tillwick {
 namespace {
 
-std::int64_t Brilliance(RunningGame& game) { return game.player().UserInventory().GetAmount(SkuId::Brilliance); }
+std::int64_t Brilliance(RunningGame& game) {
+    return game.player().UserInventory().GetAmount(SkuId::Brilliance);
+}
 
 void PlayWords(RunningGame& game, std::size_t left) {
     for (auto words = game.level()->Game()->Words().GetUnrevealedWords(); words.size() > left;
@@ -53,7 +55,8 @@ TEST(BrilliancePoints, ArriveAfterTheLevel) {
         Hand::savePicture("brilliance_home_" + std::to_string(i));
         game.hand.wait(0.5);
     }
-    EXPECT_EQ(Hand::find("LevelComplete/Brilliance/Value").get<engine::Text>()->text(), std::to_string(Brilliance(game)));
+    EXPECT_EQ(Hand::find("LevelComplete/Brilliance/Value").get<engine::Text>()->text(),
+              std::to_string(Brilliance(game)));
     game.hand.tap("LevelComplete/Home");
     // One for each word, and one more for each before it.
     EXPECT_EQ(Brilliance(game), held + words + words * (words - 1) / 2);

@@ -9,8 +9,9 @@ namespace {
 // Puts another mailbox there, and pays for it with coins.
 void ChooseLook(RunningGame& game, std::size_t place, const std::string& picture) {
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    farm->ShowChoices(farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
-                      Vistas::ChoiceSelectionMode::Change);
+    farm->ShowChoices(
+        farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
+        Vistas::ChoiceSelectionMode::Change);
     farm->CurrentChoiceSelectionMode = Vistas::ChoiceSelectionMode::Change;
     game.hand.wait(2);
     Hand::find("Cards").getAllInChildren<engine::Button>()[place]->press();

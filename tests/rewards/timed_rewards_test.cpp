@@ -189,7 +189,8 @@ TEST(MonthlyRewards, OpenChestsByActiveDays) {
     const int days = later.TryGetCampaign()->ActiveDaysCount();
     world.PassTo(DateTime(2026, 5, 3));
     Check(later);
-    EXPECT_EQ(later.TryGetCampaign()->ActiveDaysCount(), days + 1) << "counted on with a clock that was put back";
+    EXPECT_EQ(later.TryGetCampaign()->ActiveDaysCount(), days + 1)
+        << "counted on with a clock that was put back";
 }
 
 TEST(HourlyBonus, WaitsForOnePeriodFromEachCollection) {
@@ -234,7 +235,8 @@ TEST(TimedRewards, StayWhenTheInventoryRefusesThem) {
     world.Start(hourly);
     world.PassTo(UtcNow() + TimeSpan::fromMinutes(31));
     const auto collect = [&] {
-        return std::vector{daily.TryGetCampaign()->TryCollectReward({}), monthly.TryGetCampaign()->TryCollectReward({}),
+        return std::vector{daily.TryGetCampaign()->TryCollectReward({}),
+                           monthly.TryGetCampaign()->TryCollectReward({}),
                            hourly.TryGetCampaign()->TryCollectReward({})};
     };
     auto& inventory = world.player.Inventory();

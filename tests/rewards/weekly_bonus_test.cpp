@@ -12,11 +12,13 @@ using Presentation::LayOutSentence;
 using testing::ElementsAre;
 
 // A dot is an empty place, a blank one that is shown between words.
-std::vector<std::string> Rows(const std::string& sentence, int rows, int columns, bool isRightToLeft = false) {
+std::vector<std::string> Rows(const std::string& sentence, int rows, int columns,
+                              bool isRightToLeft = false) {
     std::vector<std::string> texts;
     for (const auto& row : LayOutSentence(sentence, rows, columns, isRightToLeft)) {
         std::string& text = texts.emplace_back();
-        for (const auto& place : row) text += !place.isShown ? "." : place.letter.empty() ? " " : place.letter;
+        for (const auto& place : row)
+            text += !place.isShown ? "." : place.letter.empty() ? " " : place.letter;
     }
     return texts;
 }
@@ -28,7 +30,9 @@ TEST(WeeklyBonus, LaysASentenceOutWordByWord) {
     EXPECT_THAT(Rows("GRANDMOTHERLY TEA", 3, 11), ElementsAre("GRANDMOTHER", "LY TEA.....", "..........."));
 }
 
-int Letters(RunningGame&) { return AM::Get<WeeklyBonusFeature>().CollectedCount(); }
+int Letters(RunningGame&) {
+    return AM::Get<WeeklyBonusFeature>().CollectedCount();
+}
 
 TEST(WeeklyBonus, LettersLieInLevels) {
     const TemporaryFolder folder;
@@ -82,12 +86,14 @@ TEST(WeeklyBonus, ACompleteSentencePaysOnce) {
         // Other rewards have letters, too. Each one is a letter that is still missing.
         while (!weekly.IsCompleted()) {
             const int held = Letters(game);
-            const SkuBundle letter = SkuBundle(SkuItem(SkuId::WeeklyBonusLetter, SkuItem::UndefinedAmount)).Filtered();
+            const SkuBundle letter =
+                SkuBundle(SkuItem(SkuId::WeeklyBonusLetter, SkuItem::UndefinedAmount)).Filtered();
             ASSERT_FALSE(letter.IsEmpty());
             game.player().Core().Inventory().Add(letter, {"Test", "Test", nullptr});
             ASSERT_EQ(Letters(game), held + 1);
         }
-        EXPECT_TRUE(SkuBundle(SkuItem(SkuId::WeeklyBonusLetter, SkuItem::UndefinedAmount)).Filtered().IsEmpty());
+        EXPECT_TRUE(
+            SkuBundle(SkuItem(SkuId::WeeklyBonusLetter, SkuItem::UndefinedAmount)).Filtered().IsEmpty());
         game.hand.wait(1.5);
         Hand::savePicture("weekly_farm_ready");
         FlyReward(SkuItem(SkuId::WeeklyBonusLetter, weekly.AvailableLetters().front()));

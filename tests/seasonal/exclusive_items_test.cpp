@@ -10,7 +10,8 @@ namespace {
 using engine::DateTime;
 
 void Give(RunningGame& game) {
-    const SkuBundle reward = SkuBundle(SkuItem(SkuId::ExclusiveItem, ExclusiveItemsFeature::DEFAULT_EXCLUSIVE_ITEM_ID));
+    const SkuBundle reward =
+        SkuBundle(SkuItem(SkuId::ExclusiveItem, ExclusiveItemsFeature::DEFAULT_EXCLUSIVE_ITEM_ID));
     game.player().UserInventory().Add(reward.Filtered(), {"test", "test"});
 }
 

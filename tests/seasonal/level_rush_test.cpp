@@ -128,7 +128,8 @@ TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     const auto played = game.level()->Game();
     game.finishLevel();
     EXPECT_EQ(tournament->Score(), before + words + 3);
-    EXPECT_EQ(played->Plugins().Get<WordPuzzleLevelRushPlugin>().TryGetLevelData()->te, words + 3) << "as reports know it";
+    EXPECT_EQ(played->Plugins().Get<WordPuzzleLevelRushPlugin>().TryGetLevelData()->te, words + 3)
+        << "as reports know it";
 
     ASSERT_TRUE(game.waitForLevel(20));
     game.hand.tap("TopPanel/Back");

@@ -19,7 +19,8 @@ void PlaySagaWord(RunningGame& game, std::string_view word) {
     for (std::size_t i = 0; i < word.size(); i += used.back()->Text().size()) {
         const Presentation::LetterUI* next = nullptr;
         for (auto* tile : tiles) {
-            const bool fits = word.substr(i).starts_with(tile->Text()) && std::ranges::find(used, tile) == used.end();
+            const bool fits =
+                word.substr(i).starts_with(tile->Text()) && std::ranges::find(used, tile) == used.end();
             if (fits && (!next || tile->Text().size() > next->Text().size())) next = tile;
         }
         ASSERT_TRUE(next) << word;
@@ -82,7 +83,8 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     for (int level = 1; level <= 3; ++level) {
         SCOPED_TRACE(level);
         ASSERT_TRUE(game.session.runUntil([&] {
-            return game.level() && game.level()->IsLevelInProgress() && GetConfigId(*game.level()->Game()) == level;
+            return game.level() && game.level()->IsLevelInProgress() &&
+                   GetConfigId(*game.level()->Game()) == level;
         }));
         game.hand.wait(2);
         if (level == 1) {
@@ -146,7 +148,8 @@ TEST(Saga, IsOpenToSubscribersWhoSeeTheirRewardGrow) {
     game.hand.tap("SagaLocked/Subscribe");
     game.hand.wait(1.5);
     game.hand.tap("VipOffer/Buy");
-    EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("Saga/Tooltip"); })) << "what the subscription has opened";
+    EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("Saga/Tooltip"); }))
+        << "what the subscription has opened";
     game.hand.wait(1);
     Hand::savePicture("saga_vip_bought");
     game.tapFeature("Saga");
@@ -165,7 +168,8 @@ TEST(Saga, IsOpenToSubscribersWhoSeeTheirRewardGrow) {
     PlaySagaLevel(game);
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Saga/Panel/Map"); }));
     const auto& popups = AM::Get<Marrowtap::IPopupManager>();
-    EXPECT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(Marrowtap::PopupID::vip_double_reward_popup); }));
+    EXPECT_TRUE(game.session.runUntil(
+        [&] { return popups.HasActivePopup(Marrowtap::PopupID::vip_double_reward_popup); }));
     for (int i = 0; i < 8; ++i) {
         game.hand.wait(0.4);
         Hand::savePicture("saga_vip_won_" + std::to_string(i));

@@ -80,7 +80,9 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     const auto state = teams.FetchStateAsync({});
     ASSERT_TRUE(game.session.runUntil([&] { return state.isDone(); }));
     const auto gifts = teams.TryGetTeam()->Gifts();
-    EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->Gift.GetSkuAmount(SkuId::Coins) == 20; }), 1);
+    EXPECT_EQ(std::ranges::count_if(
+                  gifts, [](const auto& gift) { return gift->Gift.GetSkuAmount(SkuId::Coins) == 20; }),
+              1);
     game.hand.wait(4);
     Hand::savePicture("season_with_pass");
 }

@@ -40,7 +40,8 @@ void CollectLocation(RunningGame& game) {
 
 std::string Music() {
     for (const auto* source : engine::Scene::current().findAll<engine::AudioSource>(true)) {
-        if (source->isPlaying() && source->clip() && source->clip()->name().find("music") != std::string::npos)
+        if (source->isPlaying() && source->clip() &&
+            source->clip()->name().find("music") != std::string::npos)
             return source->clip()->name();
     }
     return {};
@@ -64,11 +65,13 @@ void ShipFewTasks(const TemporaryFolder& folder) {
 
 // The lake as a farm of another name, whose boat is a carpet.
 void ShipVenice(const TemporaryFolder& folder) {
-    for (const char* file : {"lake.json", "scene.json", "shore.json", "shore_data.json", "tasks.json", "tutorials.json", "scripts/LakeBoat.txt"}) {
+    for (const char* file : {"lake.json", "scene.json", "shore.json", "shore_data.json", "tasks.json",
+                             "tutorials.json", "scripts/LakeBoat.txt"}) {
         const std::string name = std::string("seasonal/lake/") + file;
         std::string text = engine::files::readAll(engine::inSource("content/" + name));
-        for (const auto& [from, to] : {std::pair{"LakeCamp", "Venice"}, std::pair{"\"LakeBoat\"", "\"L1_GetCarpet\""},
-                                       std::pair{" LakeBoat", " L1_GetCarpet"}, std::pair{":LakeBoat", ":L1_GetCarpet"}})
+        for (const auto& [from, to] :
+             {std::pair{"LakeCamp", "Venice"}, std::pair{"\"LakeBoat\"", "\"L1_GetCarpet\""},
+              std::pair{" LakeBoat", " L1_GetCarpet"}, std::pair{":LakeBoat", ":L1_GetCarpet"}})
             text = engine::replaceAll(std::move(text), from, to);
         const std::string path = folder / ("shipped/" + name);
         engine::files::makeFolder(engine::files::folderOf(path));
@@ -103,7 +106,8 @@ TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
             game.hand.wait(0.5);
             game.passStory();
         }
-        ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomButtons/Hint") || Hand::sees("RoomGoesOn/Task"); }));
+        ASSERT_TRUE(
+            Until(game, [] { return Hand::sees("RoomButtons/Hint") || Hand::sees("RoomGoesOn/Task"); }));
         game.hand.wait(1);
         // Who skips stories is asked whether he wants them at all.
         if (Hand::sees("InAppMessage/CloseButton")) game.hand.tap("InAppMessage/CloseButton");
@@ -113,7 +117,8 @@ TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
         game.hand.wait(0.5);
         game.passStory();
         Until(game, [&] {
-            return game.player().FindTaskStatus("", task, 0, false) && !Vistas::VistasSwitchController::ActiveFarm()->IsScriptRunning();
+            return game.player().FindTaskStatus("", task, 0, false) &&
+                   !Vistas::VistasSwitchController::ActiveFarm()->IsScriptRunning();
         });
     }
     CollectLocation(game);
@@ -163,7 +168,8 @@ TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
         ASSERT_TRUE(Until(game, [&] {
             game.passMessage();
             game.passBoosterChoice();
-            if (IsInRoom(game) && !AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) game.hand.tap("FarmHud/Play");
+            if (IsInRoom(game) && !AM::Get<Marrowtap::IPopupManager>().HasActivePopups())
+                game.hand.tap("FarmHud/Play");
             return game.level() && game.level()->IsLevelInProgress();
         }));
         game.hand.wait(1);
@@ -222,7 +228,10 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomPhoto/Send"); }));
     Hand::savePicture("room_photo");
     game.hand.tap("RoomPhoto/Send");
-    ASSERT_TRUE(game.session.runUntil([&] { return engine::files::exists(engine::files::join(engine::Paths::current().persistent, "Shared/Image.png")); }));
+    ASSERT_TRUE(game.session.runUntil([&] {
+        return engine::files::exists(
+            engine::files::join(engine::Paths::current().persistent, "Shared/Image.png"));
+    }));
     ASSERT_TRUE(Until(game, [] { return Hand::sees("Message/Ok"); }));
     ASSERT_TRUE(Until(game, [&] {
         if (!AM::Get<Marrowtap::IPopupManager>().HasActivePopups()) return true;
@@ -273,7 +282,8 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     Hand::savePicture("lake_reward");
     EXPECT_TRUE(game.player().DidFarmMarkedCompleted("LakeCamp"));
     const auto texts = Hand::find("Gift/CoinsItem").getAllInChildren<engine::Text>();
-    EXPECT_TRUE(std::ranges::any_of(texts, [](const auto* text) { return text->text() == "40"; })) << "the smaller reward";
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const auto* text) { return text->text() == "40"; }))
+        << "the smaller reward";
 }
 
 TEST(SeasonalRooms, InVeniceThePlayerLearnsToChooseHisFirstTask) {

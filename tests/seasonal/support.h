@@ -7,7 +7,8 @@
 inline void CloseGreetings(RunningGame& game) {
     game.hand.wait(1.5);
     game.session.runUntil([&] {
-        if (game.isOnFarm()) return !Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::PlacementCollection>().IsBusy();
+        if (game.isOnFarm())
+            return !Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::PlacementCollection>().IsBusy();
         game.hand.wait(0.7);
         game.hand.pressBack();
         return false;

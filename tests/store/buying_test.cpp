@@ -33,7 +33,8 @@ struct Customer : Farm {
     std::int64_t Payments() { return player().Core().Payments().Count(); }
     Goods Owned() {
         Goods owned;
-        for (const SkuId sku : {SkuId::Coins, SkuId::Hammer, SkuId::Fireworks, SkuId::MagicWand, SkuId::InGamePecker, SkuId::NoAds})
+        for (const SkuId sku : {SkuId::Coins, SkuId::Hammer, SkuId::Fireworks, SkuId::MagicWand,
+                                SkuId::InGamePecker, SkuId::NoAds})
             owned[sku] = sku == SkuId::NoAds ? player().UserInventory().Contains(sku) : Has(sku);
         return owned;
     }
@@ -100,12 +101,14 @@ engine::Vec2 RowOf(const std::string& name) {
     const engine::Node& rows = Hand::find("Store/Rows");
     for (int i = 0; i < rows.childCount(); ++i) {
         const engine::Node* text = rows.child(i)->find("Name");
-        if (text && text->get<engine::Text>()->text() == name) return RunningGame::placeOf(*rows.child(i)->find("Buy")).point;
+        if (text && text->get<engine::Text>()->text() == name)
+            return RunningGame::placeOf(*rows.child(i)->find("Buy")).point;
     }
     throw engine::Error("The store has no row " + name + ".");
 }
 
-const DateTime Thursday(2026, 12, 17, 9), Christmas(2026, 12, 25, 9), Monday(2026, 12, 28, 9), LongAfter(2027, 1, 21, 9);
+const DateTime Thursday(2026, 12, 17, 9), Christmas(2026, 12, 25, 9), Monday(2026, 12, 28, 9),
+    LongAfter(2027, 1, 21, 9);
 
 struct Way {
     const char* name;
@@ -117,24 +120,32 @@ struct Way {
 };
 
 const Way Ways[] = {
-    {"a row of coins", Thursday, {{SkuId::Coins, 150}},
+    {"a row of coins",
+     Thursday,
+     {{SkuId::Coins, 150}},
      [](Customer& customer) {
          customer.OpenStore();
          customer.ScrollTo([] { return Hand::placeOf("CoinsBundle/Buy"); });
          return Hand::Place("CoinsBundle/Buy");
      }},
-    {"a basket", Thursday, {{SkuId::Coins, 300}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
+    {"a basket",
+     Thursday,
+     {{SkuId::Coins, 300}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
      [](Customer& customer) {
          customer.OpenStore();
          customer.ScrollTo([] { return RowOf("Starter Basket"); });
          return Hand::Place(RowOf("Starter Basket"));
      }},
-    {"a shelf of the store", Thursday, {{SkuId::Coins, 190}, {SkuId::Fireworks, 1}},
+    {"a shelf of the store",
+     Thursday,
+     {{SkuId::Coins, 190}, {SkuId::Fireworks, 1}},
      [](Customer& customer) {
          customer.OpenStore();
          return Hand::Place("Shelf2/Buy");
      }},
-    {"the head of the store", Thursday, {{SkuId::Coins, 400}, {SkuId::Hammer, 4}},
+    {"the head of the store",
+     Thursday,
+     {{SkuId::Coins, 400}, {SkuId::Hammer, 4}},
      [](Customer& customer) {
          customer.OpenStore();
          if (!Hand::sees("Promotion/Panel1/Buy")) {
@@ -143,7 +154,9 @@ const Way Ways[] = {
          }
          return Hand::Place("Panel1/Buy");
      }},
-    {"the personal offer", Thursday, {{SkuId::Coins, 300}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
+    {"the personal offer",
+     Thursday,
+     {{SkuId::Coins, 300}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
      [](Customer& customer) {
          if (AM::Get<PersonalOfferFeature>().TryGetActiveOffer(0)) {
              customer.tapFeature("PersonalOffer");
@@ -153,22 +166,30 @@ const Way Ways[] = {
          customer.Meet("PersonalOffer/Buy");
          return Hand::Place("PersonalOffer/Buy");
      }},
-    {"the piggy bank", Thursday, {{SkuId::Coins, 400}, {SkuId::Hammer, 1}},
+    {"the piggy bank",
+     Thursday,
+     {{SkuId::Coins, 400}, {SkuId::Hammer, 1}},
      [](Customer& customer) {
          AM::Get<PiggyBankFeature>().TryGetPiggy()->AddCoins(400, nullptr);
          customer.tapFeature("PiggyBank");
          customer.Meet("PiggyBank/Buy");
          return Hand::Place("PiggyBank/Buy");
-     }, true},
-    {"VIP", Thursday, {{SkuId::Coins, 250}},
+     },
+     true},
+    {"VIP",
+     Thursday,
+     {{SkuId::Coins, 250}},
      [](Customer& customer) {
          customer.OpenStore();
          customer.ScrollTo([] { return RowOf("VIP"); });
          customer.hand.tap(RowOf("VIP"));
          customer.Meet("VipOffer/Buy");
          return Hand::Place("VipOffer/Buy");
-     }, true},
-    {"an offer of the moment", Thursday, {{SkuId::Coins, 250}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
+     },
+     true},
+    {"an offer of the moment",
+     Thursday,
+     {{SkuId::Coins, 250}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
      [](Customer& customer) {
          if (AM::Get<StoreOfferFeature>().TryGetLastLobbyOffer()) {
              customer.tapFeature("StoreOffer");
@@ -179,21 +200,28 @@ const Way Ways[] = {
          customer.Meet("CompositeBundle/Buy");
          return Hand::Place("CompositeBundle/Buy");
      }},
-    {"one after the other", Thursday, {{SkuId::Coins, 100}, {SkuId::Hammer, 1}},
+    {"one after the other",
+     Thursday,
+     {{SkuId::Coins, 100}, {SkuId::Hammer, 1}},
      [](Customer& customer) {
          customer.tapFeature("RollingPuzzle");
          customer.TakeUntilMoney("RollingPuzzle");
          return Hand::Place("RollingPuzzle/Buy");
      }},
-    {"the pass of the season", Thursday, {{SkuId::Coins, 200}, {SkuId::Hammer, 3}},
+    {"the pass of the season",
+     Thursday,
+     {{SkuId::Coins, 200}, {SkuId::Hammer, 3}},
      [](Customer& customer) {
          customer.tapFeature("SeasonalQuest");
          customer.hand.wait(2);
          customer.hand.tap("SeasonalQuest/GetPass");
          customer.hand.wait(1);
          return Hand::Place("PipkinsPass/Buy");
-     }, true},
-    {"a missed word", Thursday, {},
+     },
+     true},
+    {"a missed word",
+     Thursday,
+     {},
      [](Customer& customer) {
          AM::Get<WordleCalendarFeature>().SetTutorialComplete();
          customer.tapFeature("Wordle");
@@ -208,35 +236,51 @@ const Way Ways[] = {
          customer.hand.wait(0.6);
          return Hand::Place("WordAgain/Buy");
      }},
-    {"freedom from ads", Thursday, {{SkuId::NoAds, 1}},
-     [](Customer& customer) { return Hand::Place(customer.unfoldFeature("NoAds")); }, true},
-    {"something on top", Christmas, {{SkuId::Coins, 260}, {SkuId::Hammer, 2}},
+    {"freedom from ads",
+     Thursday,
+     {{SkuId::NoAds, 1}},
+     [](Customer& customer) { return Hand::Place(customer.unfoldFeature("NoAds")); },
+     true},
+    {"something on top",
+     Christmas,
+     {{SkuId::Coins, 260}, {SkuId::Hammer, 2}},
      [](Customer& customer) {
          customer.tapFeature("ThreePO");
          customer.hand.wait(1);
          return Hand::Place("XParted/Offer1/Buy");
      }},
-    {"a pack of boosters", Christmas, {{SkuId::InGamePecker, 6}},
+    {"a pack of boosters",
+     Christmas,
+     {{SkuId::InGamePecker, 6}},
      [](Customer& customer) {
          if (!customer.level()) EXPECT_TRUE(customer.waitForLevel(22));
          const std::int64_t left = customer.Has(SkuId::InGamePecker);
-         if (left > 0) customer.player().UserInventory().Consume({SkuId::InGamePecker, left}, {"Test", "Test"});
+         if (left > 0)
+             customer.player().UserInventory().Consume({SkuId::InGamePecker, left}, {"Test", "Test"});
          customer.hand.wait(0.5);
          customer.hand.tap("PeckerButton");
          customer.hand.wait(1);
          return Hand::Place("Pack3/Money");
      }},
-    {"after a level", Christmas, {{SkuId::Coins, 260}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
+    {"after a level",
+     Christmas,
+     {{SkuId::Coins, 260}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
      [](Customer& customer) {
          if (!Hand::sees("LevelComplete/Next")) {
              // After each second level.
-             while (AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted)) {}
+             while (AM::Get<StorePromotionFeature>().CanShowCurrentCampaign(
+                 StorePromotionTrigger::LevelCompleted)) {
+             }
              customer.findAllWords();
              customer.LeaveAll();
          }
          return Hand::Place("Bundle1/Buy");
-     }, false, true},
-    {"gift after gift", Monday, {{SkuId::Coins, 200}, {SkuId::Hammer, 1}},
+     },
+     false,
+     true},
+    {"gift after gift",
+     Monday,
+     {{SkuId::Coins, 200}, {SkuId::Hammer, 1}},
      [](Customer& customer) {
          customer.tapFeature("MultiplePromotion");
          customer.TakeUntilMoney("TriplePromotion");
@@ -258,7 +302,8 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
             std::vector<Outcome> outcomes{Outcome::Cancel, Outcome::Fail, Outcome::Defer, Outcome::Succeed};
             if (way.goesWhenOrdered) std::swap(outcomes[2], outcomes[3]);
             for (const Outcome outcome : outcomes) {
-                SCOPED_TRACE(std::string(way.name) + ", outcome " + std::to_string(static_cast<int>(outcome)));
+                SCOPED_TRACE(std::string(way.name) + ", outcome " +
+                             std::to_string(static_cast<int>(outcome)));
                 const bool pays = outcome == Outcome::Succeed && !way.isOnlyOne;
                 const Hand::Place button = way.open(customer);
                 const Goods before = customer.Owned();
@@ -267,7 +312,8 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
                 customer.hand.tap(button);
                 customer.hand.wait(0.6);
                 if (outcome == Outcome::Succeed) Hand::savePicture("buying_" + std::to_string(&way - Ways));
-                EXPECT_EQ(customer.popups().HasActivePopup(PopupID::message), outcome != Outcome::Cancel && !pays)
+                EXPECT_EQ(customer.popups().HasActivePopup(PopupID::message),
+                          outcome != Outcome::Cancel && !pays)
                     << "the player hears why nothing came";
                 if (pays) customer.session.runUntil([&] { return customer.gifts + customer.thanks > 0; });
                 customer.LeaveAll();

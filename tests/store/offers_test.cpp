@@ -152,8 +152,10 @@ TEST(StorePromotions, OneWhoseTimeIsUpMakesRoomForTheNext) {
     shop.sections.texts["pp"] = R"({"pages": [{"id": 7, "pt": 7, "ppo": [
         {"id": 1, "gid": 1, "pandroid": "com.tillwickppc.2", "b": {"skus": [1, 300]}}]}]})";
     shop.sections.texts["storePromotion"] = R"({"sg": 2, "s": [0], "c": [
-        {"id": 1, "sg": 2, "s": [0], "et": )" + inHours(1) + R"(, "p": [{"id": 1, "apc": 1, "ppoid": 1}]},
-        {"id": 2, "sg": 2, "s": [0], "et": )" + inHours(9) + R"(, "p": [{"id": 1, "apc": 2, "ppoid": 1}]}]})";
+        {"id": 1, "sg": 2, "s": [0], "et": )" +
+                                            inHours(1) + R"(, "p": [{"id": 1, "apc": 1, "ppoid": 1}]},
+        {"id": 2, "sg": 2, "s": [0], "et": )" +
+                                            inHours(9) + R"(, "p": [{"id": 1, "apc": 2, "ppoid": 1}]}]})";
     Tillwick::StorePromotionFeature feature(shop.Context(), *shop.payments, *shop.manager, nullptr);
     const auto started = feature.StartAsync({});
     ASSERT_TRUE(shop.session.runUntil([&] { return started.isDone(); }));

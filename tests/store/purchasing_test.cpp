@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "data/api/record_catalog.h"
-#include "store/api/store.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "engine/prefs/preferences.h"
+#include "store/api/store.h"
 #include "store/shop.h"
 
 namespace Kestrova::Testing {
@@ -234,8 +234,9 @@ TEST(StoreRecords, FaultsAreNamedWhenTheyArePacked) {
     Tillwick::AddStoreRecords(catalog);
     EXPECT_EQ(catalog.Check("bundles", R"({"bundles": [{"id": 1, "b": {"skus": [1, 5]}}, {"id": 1}]})"),
               (std::vector<std::string>{"bundle 1 stands twice", "bundle 1: there is nothing in it"}));
-    EXPECT_EQ(catalog.Check("storePromotion", R"({"c": [{"id": 2, "p": [{"id": 1}, {"id": 1}]}, {"id": 2}]})"),
-              (std::vector<std::string>{"campaign 2 stands twice", "campaign 2: offer 1 stands twice"}));
+    EXPECT_EQ(
+        catalog.Check("storePromotion", R"({"c": [{"id": 2, "p": [{"id": 1}, {"id": 1}]}, {"id": 2}]})"),
+        (std::vector<std::string>{"campaign 2 stands twice", "campaign 2: offer 1 stands twice"}));
 }
 
 TEST(PaymentPages, OffersFollowSalesAndSegments) {
@@ -243,12 +244,14 @@ TEST(PaymentPages, OffersFollowSalesAndSegments) {
     world.Join(7, 5);
     Tillwick::PaymentPageCollection pages(world.configuration, world.sections, world.player, world.segments);
     const std::int64_t now = world.session.clock().utcNow().toUnixSeconds();
-    world.sections.texts["pp"] = engine::replaceAll(R"({"pages": [{"id": 0, "pt": 0,
+    world.sections.texts["pp"] =
+        engine::replaceAll(R"({"pages": [{"id": 0, "pt": 0,
         "ppo": [{"id": 1, "gid": 1, "o": 2, "s": 7, GOODS}, {"id": 2, "gid": 2, "o": 1, "s": 7, GOODS}, {"id": 3, "gid": 2, "o": 5, "s": 7, GOODS},
                 {"id": 4, "gid": 4, "s": 8, GOODS}, {"id": 1, "gid": 1, GOODS}, {"id": 5, "gid": 5, "s": 7}],
-        "ppoo": [{"id": 10, "gid": 1, "o": 9, "s": 7, GOODS, "st": )" + std::to_string(now) + R"(, "et": )" + std::to_string(now + 60) +
-                                                        R"(}, {"id": 11, "gid": 99, GOODS}]}, {"id": 0, "pt": 3}]})",
-                                                    "GOODS", R"("b": {"skus": [1, 5]})");
+        "ppoo": [{"id": 10, "gid": 1, "o": 9, "s": 7, GOODS, "st": )" +
+                               std::to_string(now) + R"(, "et": )" + std::to_string(now + 60) +
+                               R"(}, {"id": 11, "gid": 99, GOODS}]}, {"id": 0, "pt": 3}]})",
+                           "GOODS", R"("b": {"skus": [1, 5]})");
     world.session.runUntil([loading = pages.InitializeAsync({})] { return loading.isDone(); });
     const auto listed = [&] {
         std::vector<int> ids;
@@ -256,7 +259,8 @@ TEST(PaymentPages, OffersFollowSalesAndSegments) {
             ids.push_back(option->Id());
         return ids;
     };
-    EXPECT_EQ(listed(), (std::vector{10, 2})) << "the sale first, in the place of its group, and nothing empty";
+    EXPECT_EQ(listed(), (std::vector{10, 2}))
+        << "the sale first, in the place of its group, and nothing empty";
     world.session.step(62);
     EXPECT_EQ(listed(), (std::vector{2, 1}));
     EXPECT_TRUE(pages.GetPaymentOptions(PaymentPageTypes::WOF).empty());

@@ -50,7 +50,8 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     EXPECT_FALSE(offers.TryGetOfferByTrigger("CLOSE_PP")) << "not for new players";
     game.player().SetLastLevelWon(9);
     Tillwick::StoreOffer* offer = nullptr;
-    ASSERT_TRUE(game.session.runUntil([&] { return (offer = offers.TryGetOfferByTrigger("CLOSE_PP")) != nullptr; }));
+    ASSERT_TRUE(
+        game.session.runUntil([&] { return (offer = offers.TryGetOfferByTrigger("CLOSE_PP")) != nullptr; }));
     ASSERT_TRUE(offers.TryActivateOffer(*offer, nullptr));
     popups.Show(PopupID::store_offer_popup, Tillwick::Presentation::StoreOfferPopupInData{{}, offer});
     game.hand.wait(1);
@@ -94,7 +95,8 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     game.hand.wait(1.5);
     Hand::savePicture("store_personal");
     game.hand.tap("PersonalOffer/CloseButton");
-    ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(PopupID::store); })) << "he still lacks coins";
+    ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(PopupID::store); }))
+        << "he still lacks coins";
     game.hand.wait(1);
     game.hand.tap("Store/CloseButton");
     game.hand.wait(2);
@@ -233,7 +235,8 @@ TEST(StoreScreen, AnOfferBreaksAFullPiggyForLess) {
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(14));
     auto& piggies = AM::Get<Tillwick::PiggyBankFeature>();
-    ASSERT_TRUE(game.session.runUntil([&] { return piggies.TryGetPiggy() && AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
+    ASSERT_TRUE(game.session.runUntil(
+        [&] { return piggies.TryGetPiggy() && AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
     piggies.TryGetPiggy()->AddCoins(400, nullptr);
     AM::Get<Tillwick::PlacementCollection>().Invoke("LevelCompleted");
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("PersonalOffer/Buy"); }));
@@ -241,7 +244,8 @@ TEST(StoreScreen, AnOfferBreaksAFullPiggyForLess) {
     Hand::savePicture("store_piggy_offer");
     const std::int64_t coins = game.player().Coins();
     game.hand.tap("PersonalOffer/Buy");
-    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("PiggyBank/Buy"); })) << "it can be broken at once";
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("PiggyBank/Buy"); }))
+        << "it can be broken at once";
     game.hand.wait(1);
     game.hand.tap("PiggyBank/Buy");
     game.hand.wait(1);
@@ -266,7 +270,8 @@ TEST(StoreScreen, AWoodpeckerEarnedWithAVideoFliesAtOnce) {
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/FullScreen"); }));
     game.hand.pressBack();
     game.hand.wait(1);
-    EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::boostersPurchasing_popup)) << "it lies below the video";
+    EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::boostersPurchasing_popup))
+        << "it lies below the video";
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("HouseAds/CloseAd"); }));
     game.hand.wait(11);
     game.hand.pressBack();

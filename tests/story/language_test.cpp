@@ -113,8 +113,9 @@ TEST(StoryLanguage, MisspeltWordsAreNamedWithTheirPlace) {
     const engine::Session session;
     ScriptSource source("@@wait 1\n", "farm/before");
     source.Add("@@wait 1\n@@pinchof\n@@stat obj:Gate state:1", "farm/gate");
-    EXPECT_THAT(problemsOf(source), ElementsAre(testing::StartsWith("farm/gate:2: there is no word \"@@pinchof\""),
-                                                testing::StartsWith("farm/gate:3: there is no word \"@@stat\"")));
+    EXPECT_THAT(problemsOf(source),
+                ElementsAre(testing::StartsWith("farm/gate:2: there is no word \"@@pinchof\""),
+                            testing::StartsWith("farm/gate:3: there is no word \"@@stat\"")));
 }
 
 TEST(StoryLanguage, AllStoriesOfTheGameCanBeRead) {

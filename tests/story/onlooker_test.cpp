@@ -56,5 +56,6 @@ TEST(Onlooker, IsSomebodyWhomThePlayerKnows) {
     game.playWord(game.level()->Game()->Words().All().front()->WordStr());
     game.hand.wait(0.35);
     Hand::savePicture("onlooker_tansy_happy");
-    EXPECT_EQ(Hand::find("Onlooker/Tansy").get<engine::OssaGraphic>()->state()->current()->animation->name, "cheer");
+    EXPECT_EQ(Hand::find("Onlooker/Tansy").get<engine::OssaGraphic>()->state()->current()->animation->name,
+              "cheer");
 }

@@ -139,9 +139,8 @@ TEST(Story, GoesOnWhileAMessageIsShown) {
     theatre.tell("@@inapp id:7101\n@@addcoins 3\n");
     theatre.game.hand.wait(0.3);
     EXPECT_EQ(theatre.game.player().Coins(), coins + 3);
-    EXPECT_TRUE(theatre.game.session.runUntil([] {
-        return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::inappMessage);
-    }));
+    EXPECT_TRUE(theatre.game.session.runUntil(
+        [] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::inappMessage); }));
 }
 
 TEST(Story, ANewPlayerHearsWhyHeIsHere) {

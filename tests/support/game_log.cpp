@@ -18,7 +18,9 @@ std::vector<std::string> GameLog::warnings() const {
         // Time, level, thread, event, category, text.
         for (std::string line; std::getline(lines, line);) {
             const std::size_t level = line.find(',') + 1;
-            if (level == 0 || level >= line.size() || std::string("WEC").find(line[level]) == std::string::npos) continue;
+            if (level == 0 || level >= line.size() ||
+                std::string("WEC").find(line[level]) == std::string::npos)
+                continue;
             std::size_t text = level;
             for (int field = 0; field < 3 && text != 0; ++field) text = line.find(',', text) + 1;
             found.push_back(line[level] + (' ' + line.substr(text, 400)));

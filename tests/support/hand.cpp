@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "engine/base/error.h"
-#include "engine/files/paths.h"
 #include "engine/base/session.h"
 #include "engine/draw/screen.h"
+#include "engine/files/paths.h"
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"

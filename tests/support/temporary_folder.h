@@ -9,7 +9,8 @@
 // An empty folder that goes with the object.
 class TemporaryFolder {
 public:
-    TemporaryFolder() : path_(engine::files::join(engine::inBuild("temporary"), engine::files::randomName())) {
+    TemporaryFolder()
+        : path_(engine::files::join(engine::inBuild("temporary"), engine::files::randomName())) {
         engine::files::makeFolder(path_);
     }
     TemporaryFolder(const TemporaryFolder&) = delete;

@@ -183,14 +183,16 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     game.hand.pressBack();
     game.hand.wait(0.5);
     write("Form/Name", "Ann's Farm");
-    write("Form/Description", "Everybody is welcome, as long as he likes words and doesn't mind a little mud.");
+    write("Form/Description",
+          "Everybody is welcome, as long as he likes words and doesn't mind a little mud.");
     tap("Level/More");
     tap("Who/More");
     tap("Form/IconButton");
     Hand::savePicture("team_icon");
     const auto choose = [&](const std::string& strip, int number) {
         const engine::Vec2 middle = Hand::placeOf(strip);
-        for (int i = 0; i < 4; ++i) game.hand.drag(middle - engine::Vec2{300, 0}, middle + engine::Vec2{300, 0});
+        for (int i = 0; i < 4; ++i)
+            game.hand.drag(middle - engine::Vec2{300, 0}, middle + engine::Vec2{300, 0});
         game.hand.wait(2);
         game.hand.tap(RunningGame::placeOf(*Hand::find(strip + "/Items").child(number)));
     };
@@ -272,7 +274,8 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
     auto& feature = AM::Get<Teams::TeamsFeature>();
     const auto search = feature.SearchTeamsAsync("e", {});
     game.session.runUntil([&] { return search.isDone(); });
-    const auto closed = std::ranges::find_if(search.result(), [](const auto& each) { return each->IsPrivate() && each->MinLevel() == 0; });
+    const auto closed = std::ranges::find_if(
+        search.result(), [](const auto& each) { return each->IsPrivate() && each->MinLevel() == 0; });
     ASSERT_NE(closed, search.result().end());
     const auto ask = [&] {
         AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_info_popup, TeamInfoPopupInData(*closed), {});
@@ -341,14 +344,17 @@ TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     Hand::savePicture("team_gifts_given");
     const auto gifts = team()->Gifts();
     EXPECT_TRUE(Hand::sees("Chat/MessageGift"));
-    EXPECT_EQ(std::ranges::count_if(gifts, [](const auto& gift) { return gift->GiftName == "Picnic Basket"; }), 1);
+    EXPECT_EQ(
+        std::ranges::count_if(gifts, [](const auto& gift) { return gift->GiftName == "Picnic Basket"; }), 1);
 }
 
 TEST(TeamTexts, WhatPlayersWriteFitsTheScreen) {
     const std::tuple<std::string, int, std::string> cases[] = {
         {"Hello <b>you</b>", 2, "Hello <b>you</b>"},
         {"\n\na\n\n\nb\nc\n", 2, "a\nb c "},
-        {"a\x01\tb\xE2\x80\xAE" "c", 1, "a bc"},
+        {"a\x01\tb\xE2\x80\xAE"
+         "c",
+         1, "a bc"},
         {std::string(30, 'x'), 1, std::string(20, 'x') + "…"},
         {"Zo\xC3\xAB \xF0\x9F\x98\x80", 1, "Zo\xC3\xAB \xF0\x9F\x98\x80"},
     };
@@ -372,7 +378,8 @@ TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
 // Icons of newer games may have numbers that this one doesn't know.
 TEST_F(TeamScreens, AnUnknownIconCanBeChanged) {
     ASSERT_TRUE(game.visitFarm(16));
-    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_choose_icon_popup, TeamsChooseIconPopupData{Teams::TeamIcon{4711, "mauve"}}, {});
+    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_choose_icon_popup,
+                                             TeamsChooseIconPopupData{Teams::TeamIcon{4711, "mauve"}}, {});
     game.hand.wait(1);
     EXPECT_TRUE(IsOpen(PopupID::teams_choose_icon_popup));
     Hand::savePicture("team_icon_unknown");

@@ -28,7 +28,8 @@ struct TeamsTest : testing::Test {
     template <class T>
     std::string refusalOf(Task<T> task) {
         end(task);
-        return task.isFailed() ? std::string(task.error().typeName()) + ": " + task.error().message() : "none";
+        return task.isFailed() ? std::string(task.error().typeName()) + ": " + task.error().message()
+                               : "none";
     }
     std::int64_t coins() { return game.player().Coins(); }
 
@@ -40,7 +41,8 @@ struct TeamsTest : testing::Test {
 TEST_F(TeamsTest, ATeamIsJoinedChatsAndHelps) {
     const std::vector<TeamPtr> teams = end(feature->SuggestTeamsAsync({})).result();
     ASSERT_GE(teams.size(), 5u);
-    const auto open = std::ranges::find_if(teams, [](const TeamPtr& team) { return !team->IsPrivate() && team->MinLevel() == 0; });
+    const auto open = std::ranges::find_if(
+        teams, [](const TeamPtr& team) { return !team->IsPrivate() && team->MinLevel() == 0; });
     ASSERT_NE(open, teams.end());
     end((*open)->FetchStateAsync({}));
     EXPECT_GT((*open)->Members().size(), 10u);
@@ -57,7 +59,8 @@ TEST_F(TeamsTest, ATeamIsJoinedChatsAndHelps) {
     EXPECT_TRUE(std::ranges::any_of(team->Messages(), [](const auto& message) {
         return message->IsPlayerMessage() && message->Text() == "Hello <b>all</b>";
     }));
-    EXPECT_EQ(refusalOf(team->SendMessageAsync("  ", {})), "ChatMessageNotValidException: Chat message not valid");
+    EXPECT_EQ(refusalOf(team->SendMessageAsync("  ", {})),
+              "ChatMessageNotValidException: Chat message not valid");
 
     // The reward is there when enough have helped, and only once.
     ASSERT_TRUE(team->CanRequestHelp());
@@ -131,7 +134,8 @@ TEST_F(TeamsTest, AFounderLetsPeopleIn) {
     end(feature->FetchStateAsync({}));
     ASSERT_EQ(team->Members().size(), 2u);
     EXPECT_EQ(team->Members()[1]->Name(), first->MemberName);
-    for (const auto& request : feature->JoinRequests()) EXPECT_TRUE(request->Id() != first->Id() && request->Id() != second->Id());
+    for (const auto& request : feature->JoinRequests())
+        EXPECT_TRUE(request->Id() != first->Id() && request->Id() != second->Id());
     end(team->UpdateMetadataAsync("New words", false, 50, {}));
     EXPECT_EQ(team->Description(), "New words");
     EXPECT_EQ(team->MinLevel(), 50);
@@ -153,7 +157,8 @@ TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
         game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
         ASSERT_TRUE(game.visitFarm(16));
         auto& feature = AM::Get<TeamsFeature>();
-        const TeamPtr team = end(game, feature.CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {})).result();
+        const TeamPtr team =
+            end(game, feature.CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {})).result();
         game.pass(TimeSpan::fromHours(3));
         const TeamHelpRequestPtr request = end(game, team->RequestHelpAsync({})).result();
         game.pass(TimeSpan::fromHours(2));

@@ -22,7 +22,9 @@ std::string TextOf(const char* node) {
 }
 
 // Only the first two hundred have a star for it.
-std::string OwnRank() { return TextOf(Hand::sees("Own/Number") ? "Own/Number" : "Own/Plain"); }
+std::string OwnRank() {
+    return TextOf(Hand::sees("Own/Number") ? "Own/Number" : "Own/Plain");
+}
 
 TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     const TemporaryFolder folder;
@@ -61,9 +63,10 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     game.hand.wait(2);
     Hand::savePicture("leaderboard_month");
     ASSERT_TRUE(Hand::sees("Own/Name"));
-    const auto board = AM::Get<LeaderboardFeature>()
-                           .GetLeaderboardStateAsync(Leaderboard::BoardType::Levels, BoardPeriod::RegionMonth, {})
-                           .result();
+    const auto board =
+        AM::Get<LeaderboardFeature>()
+            .GetLeaderboardStateAsync(Leaderboard::BoardType::Levels, BoardPeriod::RegionMonth, {})
+            .result();
     EXPECT_EQ(std::to_string(board->Player()->Rank), OwnRank());
     EXPECT_EQ(board->Player()->Level, 14) << "all were won this month";
     for (std::size_t i = 1; i < board->Members.size(); ++i) {

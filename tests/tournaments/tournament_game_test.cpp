@@ -331,11 +331,13 @@ TEST(TournamentGame, AFirstPlaceMeetsItsChallenge) {
     ASSERT_TRUE(Current() && Current()->IsActive());
     auto& campaign = *AM::Get<ChallengeCenter::ChallengeCenterFeature>().TryGetCampaign();
     const auto find = [&] {
-        return std::ranges::find(campaign.GeneralChallenges(), "FirstPlaceTournament", [](const auto* each) { return each->Id(); });
+        return std::ranges::find(campaign.GeneralChallenges(), "FirstPlaceTournament",
+                                 [](const auto* each) { return each->Id(); });
     };
     // Those that he doesn't want won't come back today.
     for (int i = 0; i < 40 && find() == campaign.GeneralChallenges().end(); ++i) {
-        const auto drawn = std::ranges::find_if(campaign.GeneralChallenges(), &ChallengeCenter::ChallengeCenterChallenge::IsGeneralRandom);
+        const auto drawn = std::ranges::find_if(campaign.GeneralChallenges(),
+                                                &ChallengeCenter::ChallengeCenterChallenge::IsGeneralRandom);
         ASSERT_NE(drawn, campaign.GeneralChallenges().end());
         campaign.SkipChallenge(**drawn, nullptr);
     }
@@ -346,7 +348,8 @@ TEST(TournamentGame, AFirstPlaceMeetsItsChallenge) {
     game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
     campaign.RefreshGeneralChallenges();
-    EXPECT_EQ(std::ranges::count(campaign.GeneralChallenges(), &challenge), 1) << "its prize is still to be taken";
+    EXPECT_EQ(std::ranges::count(campaign.GeneralChallenges(), &challenge), 1)
+        << "its prize is still to be taken";
     EXPECT_FALSE(challenge.IsCompleted());
     game.hand.tap("Tournament/Continue");
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_reward_popup));

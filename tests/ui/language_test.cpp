@@ -76,8 +76,9 @@ TEST_F(Language, IsEnglishForThoseWhoAreOfferedNoOther) {
 TEST_F(Language, AFarmBringsTextsOfItsOwn) {
     const std::string file = folder / "shipped/web/content.example/Configs/v2.0/localization.TheFarm.zip";
     engine::files::makeFolder(engine::files::folderOf(file));
-    engine::files::writeAll(file, PackArchive({{"localization.de.json", R"({"l": "de", "lt": ["owl", "Eule"]})"},
-                                               {"localization.fr.json", R"({"l": "fr", "lt": ["owl", "Hibou"]})"}}));
+    engine::files::writeAll(
+        file, PackArchive({{"localization.de.json", R"({"l": "de", "lt": ["owl", "Eule"]})"},
+                           {"localization.fr.json", R"({"l": "fr", "lt": ["owl", "Hibou"]})"}}));
     Device("de");
     Start();
     EXPECT_EQ(LabelAtFarm("Nowhere"), "Owl");

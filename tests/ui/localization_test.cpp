@@ -6,6 +6,7 @@
 #include "support.h"
 #include "ui/api/localization_manager.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Testing;
@@ -135,6 +136,28 @@ TEST_F(Localizing, TextsRunAsTheirFirstLetterDoes) {
     SetLocalizedText(&label, "שלום", true);
     EXPECT_TRUE(label.isRightToLeft());
     EXPECT_EQ(TextHelper::ReverseHebrewAndArabic("אבג 12!"), "גבא 12!");
+}
+
+TEST(Timers, ShowTheTwoLargestUnits) {
+    engine::Session session;
+    auto german = std::make_shared<Localization::DictionaryLocalizationProvider>(engine::Culture::get("de"));
+    german->AddKeyValueRange({"TimeAbbreviation_d", "T", "TimeAbbreviation_h", "Std"});
+    Localization::LocalizationProvider::SetShared(german);
+    struct Case {
+        engine::TimeSpan left;
+        std::string text, localized;
+    };
+    for (const Case& c : std::vector<Case>{{engine::TimeSpan::max(), "NA", "NA"},
+                                           {engine::TimeSpan::fromSeconds(-1), "0m 0s", "0m 0s"},
+                                           {engine::TimeSpan::fromDays(800), "2y", "2y"},
+                                           {engine::TimeSpan::fromDays(365), "365d 0h", "365T"},
+                                           {engine::TimeSpan::fromHours(75), "3d 3h", "3T 3Std"},
+                                           {engine::TimeSpan::fromMinutes(125), "2h 5m", "2Std 5m"},
+                                           {engine::TimeSpan::fromSeconds(90), "1m 30s", "1m 30s"},
+                                           {engine::TimeSpan::fromSeconds(30), "0m 30s", "30s"}}) {
+        EXPECT_EQ(AppTools::GetTimerString(c.left), c.text);
+        EXPECT_EQ(AppTools::GetLocalizedTimerString(c.left), c.localized);
+    }
 }
 
 }  // namespace

@@ -330,8 +330,9 @@ TEST_F(Popups, Looks) {
     hand.wait(0.5);
     hand.savePicture("popup_message");
     popups->ForceCloseAllPopups();
-    for (const PopupID id : {PopupID::are_you_sure_popup, PopupID::no_connection_popup, PopupID::farm_transition,
-                             PopupID::credits_popup, PopupID::loading, PopupID::product_purchase_failed, PopupID::exit_game}) {
+    for (const PopupID id :
+         {PopupID::are_you_sure_popup, PopupID::no_connection_popup, PopupID::farm_transition,
+          PopupID::credits_popup, PopupID::loading, PopupID::product_purchase_failed, PopupID::exit_game}) {
         hand.wait(0.5);
         popups->Show(id);
         hand.wait(0.45);

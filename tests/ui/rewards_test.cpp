@@ -10,6 +10,7 @@
 
 using namespace Kestrova;
 using namespace Kestrova::Testing;
+using namespace Kestrova::Tillwick;
 using namespace Kestrova::Tillwick::Presentation;
 using engine::Node;
 using Marrowtap::PopupID;

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "contact/settings/language_popup.h"
 #include "engine/input/input.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "ui/api/audio.h"
-#include "contact/settings/language_popup.h"
 
 using namespace Kestrova;
 using Marrowtap::PopupID;
@@ -48,7 +48,8 @@ TEST(Settings, ChangeLanguageAndMusicForGood) {
         EXPECT_TRUE(languages.front()->Selected());
         EXPECT_EQ(languages.front()->LanguageCode(), "de");
         EXPECT_EQ(game.player().UserName(), "Mia");
-        EXPECT_EQ(game.player().FarmName(), Tillwick::Player::DefaultFarmName) << "is longer than a new one may be";
+        EXPECT_EQ(game.player().FarmName(), Tillwick::Player::DefaultFarmName)
+            << "is longer than a new one may be";
         game.hand.tap(RunningGame::placeOf(languages.back()->node()));
         game.hand.wait(0.3);
         Hand::savePicture("settings_3_languages");

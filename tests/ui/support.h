@@ -5,14 +5,14 @@
 #include <utility>
 #include <vector>
 
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "app/types.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/log.h"
 #include "engine/draw/text.h"
 #include "engine/files/paths.h"
 #include "engine/scene/scene_data.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/hosting/service_collection.h"
 #include "host/hosting/service_provider.h"
 #include "support/hand.h"

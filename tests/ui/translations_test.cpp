@@ -23,12 +23,14 @@ Json Read(const std::filesystem::path& file) {
 }
 
 Texts TableOf(const std::string& language) {
-    const Json table = Read(engine::inSource("content/resources/Localization/localization." + language + ".json"));
+    const Json table =
+        Read(engine::inSource("content/resources/Localization/localization." + language + ".json"));
     EXPECT_EQ(table["l"].text(), language);
     const auto& texts = table["lt"].elements();
     Texts found;
     for (std::size_t i = 0; i + 1 < texts.size(); i += 2) {
-        EXPECT_TRUE(found.emplace(texts[i].text(), texts[i + 1].text()).second) << texts[i].text() << " twice";
+        EXPECT_TRUE(found.emplace(texts[i].text(), texts[i + 1].text()).second)
+            << texts[i].text() << " twice";
     }
     return found;
 }
@@ -74,11 +76,13 @@ protected:
             CheckLabels(value, where);
         }
         const std::string shown = node["Text"]["text"].text() + node["PlainText"]["text"].text();
-        if (HasWords(shown)) EXPECT_TRUE(node.has("LocalizedText")) << where << " shows only English: " << shown;
+        if (HasWords(shown))
+            EXPECT_TRUE(node.has("LocalizedText")) << where << " shows only English: " << shown;
     }
     // Localized("key", ...) and SetLocalizedTextId(label, "key", ...)
     void CheckCode(const std::string& code, const std::string& where) {
-        for (std::size_t at = code.find("Localized"); at != std::string::npos; at = code.find("Localized", at + 1)) {
+        for (std::size_t at = code.find("Localized"); at != std::string::npos;
+             at = code.find("Localized", at + 1)) {
             const std::size_t begin = code.find_first_of("\";", at);
             if (begin == std::string::npos || code[begin] == ';') continue;
             const std::size_t end = code.find('"', begin + 1), next = code.find_first_not_of(" \n", end + 1);
@@ -93,12 +97,15 @@ protected:
     // What stories ask and hand out, also of players who don't hear them: its English words are the key.
     void CheckStory(const std::string& script, const std::string& where) {
         for (const std::string_view line : engine::split(script, '\n')) {
-            if (!line.starts_with("uservar") && !line.starts_with("userselect") && !line.starts_with("message")) continue;
+            if (!line.starts_with("uservar") && !line.starts_with("userselect") &&
+                !line.starts_with("message"))
+                continue;
             const auto parts = engine::split(line, '"');
             for (std::size_t i = 1; i < parts.size(); i += 2) {
                 const std::string text(parts[i]);
                 for (const char* language : {"de", "es"}) {
-                    EXPECT_TRUE(tables[language].contains(text)) << language << " lacks \"" << text << "\" of " << where;
+                    EXPECT_TRUE(tables[language].contains(text))
+                        << language << " lacks \"" << text << "\" of " << where;
                     EXPECT_EQ(HolesOf(tables[language][text]), HolesOf(text));
                 }
             }
@@ -112,7 +119,8 @@ TEST_F(Translations, CoverAllThatIsShown) {
     namespace fs = std::filesystem;
     for (const auto& [key, text] : tables["en"]) {
         Need(key, "the English table");
-        for (const char* language : {"de", "es"}) EXPECT_EQ(HolesOf(tables[language][key]), HolesOf(text)) << key;
+        for (const char* language : {"de", "es"})
+            EXPECT_EQ(HolesOf(tables[language][key]), HolesOf(text)) << key;
     }
     // Controls hold samples, and the logs and the console are for testers.
     const std::set<std::string> unread{"ui", "logs", "debug", "config", "web", "levels", "resources"};

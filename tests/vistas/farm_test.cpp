@@ -41,7 +41,8 @@ protected:
     // Does tasks until this one is the next.
     void playUpTo(const std::string& task) {
         while (true) {
-            const auto open = world->game.player.GetAvailableTaskStatuses(1, world->game.player.CurrentFarm());
+            const auto open =
+                world->game.player.GetAvailableTaskStatuses(1, world->game.player.CurrentFarm());
             if (open.empty() || open.front()->task == task) return;
             payForNextTask();
             if (isOpen(PopupID::choices)) choose("Choice");
@@ -114,7 +115,8 @@ TEST_F(FarmTest, TheWholeFarmIsRestored) {
     const auto look = [&](const char* location, const char* place, float zoom) {
         AM::Find<IPopupManager>()->ForceCloseAllPopups();
         world->hand.wait(0.6);
-        AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, zoom, zoom, Hand::find(place).position().xy()});
+        AM::Scene<PinchZoom>()->SetCameraLocation(
+            {"", nullptr, zoom, zoom, Hand::find(place).position().xy()});
         world->hand.wait(0.8);
         Hand::savePicture(std::string("farm_") + location);
     };
@@ -206,7 +208,8 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
 TEST_F(FarmTest, AThingWithoutATaskHasLooksToo) {
     enter(0, 120);
     const auto choose = [&](std::size_t look, const char* button) {
-        AM::Scene<PinchZoom>()->SetCameraLocation({"", nullptr, 2, 2, Hand::find("GateTree").position().xy()});
+        AM::Scene<PinchZoom>()->SetCameraLocation(
+            {"", nullptr, 2, 2, Hand::find("GateTree").position().xy()});
         world->hand.wait(0.5);
         world->hand.tap(onFarm("TreeLooks"));
         world->hand.wait(2);
@@ -268,7 +271,8 @@ struct Storyteller final : engine::Object, Tillwick::INovelController {
         told = name;
         for (const auto& script : scripts) told += " " + script->name();
         const std::string task = name.substr(name.find('.') + 1);
-        VistasSwitchController::ActiveFarm()->RunPreparedTask(task, [completed] { completed(); }, true);
+        VistasSwitchController::ActiveFarm()->RunPreparedTask(
+            task, [completed] { completed(); }, true);
     }
     bool IsNovelEnabled() const override { return false; }
     void Exit(bool) override {}
@@ -337,7 +341,8 @@ TEST_F(FarmTest, NothingIsTakenForWhatCantBeHad) {
 TEST_F(FarmTest, WhoeverWaitsForAMissingPlaceIsTold) {
     const std::string path = folder / "shipped/farm/entrance_data.json";
     engine::files::makeFolder(engine::files::folderOf(path));
-    engine::files::writeAll(path, R"({"type": "LocationData_SO", "_locationId": "FarmEntrance", "_farmType": "TheFarm",
+    engine::files::writeAll(
+        path, R"({"type": "LocationData_SO", "_locationId": "FarmEntrance", "_farmType": "TheFarm",
         "_locationAsset": "farm/lost", "_locationPreScript": "farm/scripts/entrance_begin", "_locationPostScript": "farm/scripts/entrance_end",
         "_locationTasksPreScript": "farm/scripts/task_begin", "_locationTasksPostScript": "farm/scripts/task_end"})");
     enter(3);

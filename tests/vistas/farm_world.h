@@ -5,8 +5,6 @@
 #include <string>
 #include <typeindex>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "effects/types.h"
 #include "engine/base/type_info.h"
 #include "engine/draw/sorting.h"
@@ -14,11 +12,13 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "engine/types.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "lobby/types.h"
+#include "player/support.h"
 #include "store/types.h"
 #include "story/types.h"
-#include "player/support.h"
 #include "support/hand.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/types.h"

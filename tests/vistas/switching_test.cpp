@@ -100,7 +100,8 @@ TEST_F(SwitchingTest, OneFarmStandsThereHoweverOftenItIsAskedFor) {
 TEST_F(SwitchingTest, AFarmThatCantBeHadCanBeTriedAgain) {
     engine::files::remove(folder / "shipped/mall/scene.json");
     int loads = 0;
-    const auto count = AM::Scene<Tillwick::IFarmLoader>()->LoadFarmInitiated.subscribe([&](const auto&) { ++loads; });
+    const auto count =
+        AM::Scene<Tillwick::IFarmLoader>()->LoadFarmInitiated.subscribe([&](const auto&) { ++loads; });
     const auto switching = farms->SwitchFarmsAsync("Mall");
     world->session.runUntil([&] { return switching.isDone(); });
     EXPECT_FALSE(switching.isOk());

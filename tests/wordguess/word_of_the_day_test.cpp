@@ -61,7 +61,8 @@ TEST(WordOfTheDay, IsPlayedOverARestartAndPaysOnce) {
         Type(game, u"QQQQQ");
         Hand::savePicture("word_not_valid");
         game.hand.tap("Board/NotAWord");
-        EXPECT_EQ(AM::Get<WordleFeature>().TryGetCurrentItem()->LastValidatedAttempt(), -1) << "no row is used up";
+        EXPECT_EQ(AM::Get<WordleFeature>().TryGetCurrentItem()->LastValidatedAttempt(), -1)
+            << "no row is used up";
         Guess(game, WrongWord());
         for (int i = 1; i <= 4; ++i) {
             game.hand.wait(0.28);
@@ -170,7 +171,8 @@ TEST(WordOfTheDay, MissedWordsOfLastMonthAreInTheCalendar) {
     game.hand.wait(2);
     Hand::savePicture("word_calendar_star");
     EXPECT_TRUE(items[0]->IsGuessed());
-    EXPECT_EQ(Hand::find("WordCalendar/Title").get<engine::Text>()->text(), "December 2026") << "where he was";
+    EXPECT_EQ(Hand::find("WordCalendar/Title").get<engine::Text>()->text(), "December 2026")
+        << "where he was";
 }
 
 }  // namespace

@@ -13,8 +13,10 @@ struct WordleFeatureTest : testing::Test {
     void Start(const std::string& word) {
         feature.reset();
         world.Join(528);
-        world.sections.texts["wordle"] = R"({"c": [{"id": 7, "st": 1778371200, "et": 1778457600, "a": 4, "mh": 2, "tomp": 30,
-            "set": ["en", ")" + word + R"("], "r": {"skus": [1, 15]}}]})";
+        world.sections.texts["wordle"] =
+            R"({"c": [{"id": 7, "st": 1778371200, "et": 1778457600, "a": 4, "mh": 2, "tomp": 30,
+            "set": ["en", ")" +
+            word + R"("], "r": {"skus": [1, 15]}}]})";
         feature = std::make_unique<WordleFeature>(world.Context());
         const auto start = feature->StartAsync({});
         world.session.runUntil([&] { return start.isDone(); });

@@ -80,8 +80,14 @@ struct Seller {
     const char* member;
 };
 constexpr Seller sellers[] = {
-    {"po", 2, "ppo"},        {"multiplePromotion", 5, "BundleId"}, {"three_po", 6, "ppo"},       {"storePromotion", 7, "ppoid"},
-    {"piggy_bank", 12, "ppo"}, {"store_po", 13, "ppo"},            {"vip_benefits", 14, "po"},   {"rolling_puzzle", 15, "ppo"},
+    {"po", 2, "ppo"},
+    {"multiplePromotion", 5, "BundleId"},
+    {"three_po", 6, "ppo"},
+    {"storePromotion", 7, "ppoid"},
+    {"piggy_bank", 12, "ppo"},
+    {"store_po", 13, "ppo"},
+    {"vip_benefits", 14, "po"},
+    {"rolling_puzzle", 15, "ppo"},
     {"rolling_shop", 16, "ppo"},
 };
 
@@ -102,7 +108,8 @@ void findMissing(const Json& value, const char* member, const std::set<std::int6
         findMissing(each, member, groups, missing);
         if (name != member) continue;
         const auto test = [&](const Json& group) {
-            if (group.isNumber() && group.integer() != 0 && !groups.contains(group.integer())) missing.insert(group.integer());
+            if (group.isNumber() && group.integer() != 0 && !groups.contains(group.integer()))
+                missing.insert(group.integer());
         };
         test(each);
         for (const Json& group : each.elements()) test(group);
@@ -129,7 +136,8 @@ int pack(const std::string& folder, const std::string& target, const std::string
     engine::ZipWriter archive;
     Json events = Json::object();
     int problems = 0;
-    const Json payments = Json::parseWithComments(engine::files::readAll(engine::files::join(folder, "pp.json")));
+    const Json payments =
+        Json::parseWithComments(engine::files::readAll(engine::files::join(folder, "pp.json")));
     for (const engine::files::Entry& file : engine::files::list(folder)) {
         const auto report = [&](const std::string& problem) {
             std::fprintf(stderr, "%s: %s\n", file.path.c_str(), problem.c_str());
@@ -148,7 +156,8 @@ int pack(const std::string& folder, const std::string& target, const std::string
                 std::set<std::int64_t> missing;
                 findMissing(section, seller.member, groupsOf(payments, seller.page), missing);
                 for (const std::int64_t group : missing) {
-                    report("payment page " + std::to_string(seller.page) + " has no group " + std::to_string(group));
+                    report("payment page " + std::to_string(seller.page) + " has no group " +
+                           std::to_string(group));
                 }
             }
             if (platform::Recurring::isIn(section)) {

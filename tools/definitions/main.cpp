@@ -110,8 +110,7 @@ private:
             const std::size_t places = std::strtoul(std::string(fields[3]).c_str(), nullptr, 10) + 6;
             for (std::size_t i = places; i < fields.size(); ++i) {
                 const int number = static_cast<int>(i - places) + 1;
-                const auto met =
-                    uses_.find(word + " " + std::to_string(kind) + " " + std::to_string(number));
+                const auto met = uses_.find(word + " " + std::to_string(kind) + " " + std::to_string(number));
                 const std::pair<int, int> rank{met == uses_.end() ? 0 : met->second, -number};
                 if (rank <= bestRank) continue;
                 std::string meaning =
@@ -197,7 +196,8 @@ std::vector<std::u32string> turned(const std::vector<std::u32string>& rows) {
 
 int main(int count, char** arguments) {
     if (count != 5) {
-        std::fprintf(stderr, "make_definitions <WordNet's folder> <chosen meanings> <list of levels> <target>\n");
+        std::fprintf(stderr,
+                     "make_definitions <WordNet's folder> <chosen meanings> <list of levels> <target>\n");
         return 2;
     }
     try {

@@ -99,7 +99,8 @@ WordPuzzleChunkLevelDto ToRecord(const ListedLevel& level) {
     record.id = std::to_string(level.number);
     record.letters = level.letters;
     // "(ea)tnh": what stands in brackets shares a tile.
-    if (const std::size_t end = level.letters.find(')'); level.letters.starts_with('(') && end != std::string::npos) {
+    if (const std::size_t end = level.letters.find(')');
+        level.letters.starts_with('(') && end != std::string::npos) {
         record.pletters = level.letters.substr(1, end - 1);
         record.letters = record.pletters + level.letters.substr(end + 1);
         record.pair_2 = 1;

@@ -272,7 +272,8 @@ const std::vector<Recipe>& recipes() {
         // The ad that one listens to.
         {"house_song",
          [] {
-             return notes("C5:1 E5:1 G5:1 E5:1 A5:1 G5:1 E5:2 D5:1 F5:1 A5:1 F5:1 G5:1 E5:1 C5:3", 0.3, thumbs)
+             return notes("C5:1 E5:1 G5:1 E5:1 A5:1 G5:1 E5:2 D5:1 F5:1 A5:1 F5:1 G5:1 E5:1 C5:3", 0.3,
+                          thumbs)
                  .finished(soft);
          }},
 

@@ -43,9 +43,11 @@ std::set<std::u16string> spanishForms(const std::u16string& word) {
         for (const char16_t* each : endings) forms.insert(verb + each);
     };
     if (ending == u"AR") {
-        addAll({u"O", u"AS", u"A", u"AN", u"E", u"ES", u"EN", u"ABA", u"ADO", u"ADA", u"ARA", u"ARE", u"ASTE", u"AIS"});
+        addAll({u"O", u"AS", u"A", u"AN", u"E", u"ES", u"EN", u"ABA", u"ADO", u"ADA", u"ARA", u"ARE", u"ASTE",
+                u"AIS"});
     } else if (ending == u"ER" || ending == u"IR") {
-        addAll({u"O", u"ES", u"E", u"EN", u"A", u"AS", u"AN", u"I", u"IO", u"IA", u"IDO", u"IDA", u"ERA", u"IRA"});
+        addAll({u"O", u"ES", u"E", u"EN", u"A", u"AS", u"AN", u"I", u"IO", u"IA", u"IDO", u"IDA", u"ERA",
+                u"IRA"});
     }
     return forms;
 }
@@ -70,10 +72,12 @@ int main(int count, char** arguments) {
     }
     try {
         const bool isSpanish = std::string_view(arguments[1]) == "es";
-        const std::string dictionary = engine::files::readAll(arguments[2]), answers = engine::files::readAll(arguments[3]);
+        const std::string dictionary = engine::files::readAll(arguments[2]),
+                          answers = engine::files::readAll(arguments[3]);
         std::set<std::u16string> known;
         const auto add = [&](const std::u16string& word) {
-            if (word.size() == length && word.find_first_of(u"'-.") == std::u16string::npos) known.insert(word);
+            if (word.size() == length && word.find_first_of(u"'-.") == std::u16string::npos)
+                known.insert(word);
         };
         for (const std::string_view word : wordsOf(dictionary)) {
             const std::u16string letters = asOnKeys(word, isSpanish);

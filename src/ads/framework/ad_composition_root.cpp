@@ -21,8 +21,9 @@ std::string WriteSegments(const std::vector<std::pair<std::string, std::string>>
 
 }  // namespace
 
-AdCompositionRoot::AdCompositionRoot(platform::IAdMediation& network, Identity identity, std::vector<AdUnitDefinition> units,
-                                     std::vector<IAdPlugin*> plugins, std::unique_ptr<Logging::ILogger> logger)
+AdCompositionRoot::AdCompositionRoot(platform::IAdMediation& network, Identity identity,
+                                     std::vector<AdUnitDefinition> units, std::vector<IAdPlugin*> plugins,
+                                     std::unique_ptr<Logging::ILogger> logger)
     : _identity(std::move(identity)),
       _units(std::move(units)),
       _plugins(std::move(plugins)),
@@ -46,7 +47,8 @@ AdCompositionRoot::AdCompositionRoot(platform::IAdMediation& network, Identity i
 }
 
 BannerController* AdCompositionRoot::FindController(const AdUnitType& type) const {
-    const auto place = std::ranges::find_if(_places, [&](const auto& each) { return &each->Type() == &type; });
+    const auto place =
+        std::ranges::find_if(_places, [&](const auto& each) { return &each->Type() == &type; });
     return place == _places.end() ? nullptr : place->get();
 }
 
@@ -71,7 +73,8 @@ engine::Task<void> AdCompositionRoot::InitializeAsync() {
     log(LogLevel::Information, "AdInitialized", "Initialized");
     _isInitialized = true;
     for (const AdUnitDefinition& unit : _units) {
-        if (const auto loader = _loaders.find(unit.AdUnitId); loader != _loaders.end()) loader->second->Load();
+        if (const auto loader = _loaders.find(unit.AdUnitId); loader != _loaders.end())
+            loader->second->Load();
     }
 }
 
@@ -83,7 +86,8 @@ void AdCompositionRoot::OnStarted(const std::vector<platform::IAdMediation::Netw
             .Add("ClassName", adapter.className)
             .Add("Version", adapter.version)
             .Add("Status", adapter.status)
-            .Write("Network adapter " + adapter.networkName + " (" + adapter.className + " v" + adapter.version + "): " + adapter.status);
+            .Write("Network adapter " + adapter.networkName + " (" + adapter.className + " v" +
+                   adapter.version + "): " + adapter.status);
     }
     platform::IAdBidder* bidder = _identity.BidderAppId.empty() ? nullptr : _context.Network.bidder();
     if (bidder) bidder->initialize(_identity.BidderAppId);
@@ -127,14 +131,17 @@ std::vector<AdUnitValue> AdCompositionRoot::Values() const {
     return values;
 }
 
-bool AdCompositionRoot::MayShow(const AdUnitDefinition& unit, const std::string& placement, std::string& reason) const {
+bool AdCompositionRoot::MayShow(const AdUnitDefinition& unit, const std::string& placement,
+                                std::string& reason) const {
     const AdInfo* ad = ReadyAd(unit);
     if (!ad) reason = "Ad is not loaded";
     return ad && _switches.CanPresent(unit, placement, *ad, reason);
 }
 
-std::vector<const AdUnitDefinition*> AdCompositionRoot::FindReady(std::string_view adUnitName, const std::string& placement,
-                                                                  std::string& reason, AdOverrideInfo& asked) const {
+std::vector<const AdUnitDefinition*> AdCompositionRoot::FindReady(std::string_view adUnitName,
+                                                                  const std::string& placement,
+                                                                  std::string& reason,
+                                                                  AdOverrideInfo& asked) const {
     reason = !_isInitialized ? "Ad composition root is not initialized" : "Ad provider is busy";
     if (!_isInitialized || IsPresenting()) return {};
     const std::vector<AdUnitValue> units = Values();
@@ -147,15 +154,16 @@ std::vector<const AdUnitDefinition*> AdCompositionRoot::FindReady(std::string_vi
     asked = {best.Unit, best.Value};
     std::vector<const AdUnitDefinition*> ready;
     std::string refusal;
-    for (const AdUnitValue& unit : best.Unit ? _bidding.GetOverrides(best, units) : _bidding.GetOverrides(adUnitName, units)) {
+    for (const AdUnitValue& unit :
+         best.Unit ? _bidding.GetOverrides(best, units) : _bidding.GetOverrides(adUnitName, units)) {
         if (MayShow(*unit.Unit, placement, refusal)) ready.push_back(unit.Unit);
     }
     if (best.Unit && std::ranges::find(ready, best.Unit) == ready.end()) ready.push_back(best.Unit);
     return ready;
 }
 
-bool AdCompositionRoot::CanPresent(std::string_view adUnitName, const std::string& placement, std::string* reason,
-                                   double* value) const {
+bool AdCompositionRoot::CanPresent(std::string_view adUnitName, const std::string& placement,
+                                   std::string* reason, double* value) const {
     std::string refusal;
     AdOverrideInfo asked;
     const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, placement, refusal, asked);
@@ -170,7 +178,8 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
     AdOverrideInfo asked;
     const std::vector<const AdUnitDefinition*> ready = FindReady(adUnitName, placement, reason, asked);
     if (ready.empty()) {
-        throw engine::Error::invalidOperation(std::string(adUnitName) + " cannot be presented: " + reason + ".");
+        throw engine::Error::invalidOperation(std::string(adUnitName) + " cannot be presented: " + reason +
+                                              ".");
     }
     if (!funnel) funnel = std::make_shared<Tracking::Funnel>();
     for (const AdUnitDefinition* unit : ready) {
@@ -183,23 +192,27 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
         AdLoader* loader = _loaders.find(unit->AdUnitId)->second.get();
         AdInfo ad = loader->Pop();
         if (!_context.Network.isReady(unit->Type->Format, unit->AdUnitId)) {
-            if (AdLogEntry line{*_logger, LogLevel::Warning, "AdNotReady"}) line.AddAd(*unit, ad).Write(NameOf(*unit) + " not ready");
+            if (AdLogEntry line{*_logger, LogLevel::Warning, "AdNotReady"})
+                line.AddAd(*unit, ad).Write(NameOf(*unit) + " not ready");
             loader->Load();
             continue;
         }
         _present = std::make_shared<AdPresentResult>(*unit, std::move(request), std::move(ad), _context,
                                                      [loader] { loader->Load(); });
         const std::shared_ptr<AdPresentResult> present = _presents[unit->AdUnitId] = _present;
-        present->Present(
-            [&] { _context.Network.show(unit->Type->Format, unit->AdUnitId, placement, _context.CustomData(funnel)); });
+        present->Present([&] {
+            _context.Network.show(unit->Type->Format, unit->AdUnitId, placement, _context.CustomData(funnel));
+        });
         return present->Completion();
     }
-    return engine::Task<AdOutcome>::fromError(AdError{-1, "Ad not ready", AdErrorCategories::AdNotReady}.Exception());
+    return engine::Task<AdOutcome>::fromError(
+        AdError{-1, "Ad not ready", AdErrorCategories::AdNotReady}.Exception());
 }
 
 void AdCompositionRoot::Dismiss() {
     if (!IsPresenting()) return;
-    if (const auto view = _views.find(_present->AdUnit().AdUnitId); view != _views.end()) view->second->Dismiss();
+    if (const auto view = _views.find(_present->AdUnit().AdUnitId); view != _views.end())
+        view->second->Dismiss();
 }
 
 void AdCompositionRoot::OnQuit() {

@@ -18,12 +18,16 @@ class AdPluginCollection final : public IAdPlugin {
 public:
     explicit AdPluginCollection(std::vector<IAdPlugin*> plugins) : _plugins(std::move(plugins)) {}
     void OnInitialize(const IAdUnits& units) override { Call(&IAdPlugin::OnInitialize, units); }
-    void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) override { Call(&IAdPlugin::OnAdLoaded, unit, ad); }
+    void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) override {
+        Call(&IAdPlugin::OnAdLoaded, unit, ad);
+    }
     void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel,
                         const AdError& error) override {
         Call(&IAdPlugin::OnAdLoadFailed, unit, funnel, error);
     }
-    void OnAdPresentStarted(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPresentStarted, present); }
+    void OnAdPresentStarted(const AdPresentResult& present) override {
+        Call(&IAdPlugin::OnAdPresentStarted, present);
+    }
     void OnAdPresented(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPresented, present); }
     void OnAdClicked(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdClicked, present); }
     void OnAdPaid(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPaid, present); }
@@ -38,7 +42,8 @@ public:
 private:
     template <class Operation, class... Args>
     void Call(Operation operation, const Args&... args) {
-        for (IAdPlugin* plugin : _plugins) engine::guarded("Ad plug-in", [&] { (plugin->*operation)(args...); });
+        for (IAdPlugin* plugin : _plugins)
+            engine::guarded("Ad plug-in", [&] { (plugin->*operation)(args...); });
     }
     std::vector<IAdPlugin*> _plugins;
 };
@@ -64,7 +69,8 @@ public:
     bool CanPresent(std::string_view adUnitName, const std::string& placement, std::string* reason = nullptr,
                     double* value = nullptr) const;
     // Of the ads that are ready, the one that brings in most. Fails when there is none.
-    engine::Task<AdOutcome> Present(std::string_view adUnitName, std::string placement, Tracking::FunnelPtr funnel = {});
+    engine::Task<AdOutcome> Present(std::string_view adUnitName, std::string placement,
+                                    Tracking::FunnelPtr funnel = {});
     // None where the network has no units of the kind.
     BannerController* FindController(const AdUnitType& type) const;
     // Takes away an ad that covers the game and that the network leaves there.

@@ -9,7 +9,9 @@ using Logging::LogLevel;
 namespace {
 
 AdLogEntry& AddRequest(AdLogEntry& line, const AdLoadRequest& request) {
-    return line.Add("RetryAttempt", request.RetryAttempt).AddFunnel("Load", request.Funnel).AddUnit(request.Unit);
+    return line.Add("RetryAttempt", request.RetryAttempt)
+        .AddFunnel("Load", request.Funnel)
+        .AddUnit(request.Unit);
 }
 
 }  // namespace
@@ -17,16 +19,26 @@ AdLogEntry& AddRequest(AdLogEntry& line, const AdLoadRequest& request) {
 const char* HandlerOf(platform::AdEvent::Kind kind) {
     using Kind = platform::AdEvent::Kind;
     switch (kind) {
-        case Kind::Displayed: return "OnAdPresented";
-        case Kind::DisplayFailed: return "OnAdPresentFailed";
-        case Kind::Hidden: return "OnAdDismissed";
-        case Kind::Rewarded: return "OnAdRewarded";
-        case Kind::Clicked: return "OnAdClicked";
-        case Kind::RevenuePaid: return "OnAdRevenuePaid";
-        case Kind::Expanded: return "OnAdExpanded";
-        case Kind::Collapsed: return "OnAdCollapsed";
-        case Kind::ReviewIdGenerated: return "OnAdCreativeIdGenerated";
-        default: return "";
+        case Kind::Displayed:
+            return "OnAdPresented";
+        case Kind::DisplayFailed:
+            return "OnAdPresentFailed";
+        case Kind::Hidden:
+            return "OnAdDismissed";
+        case Kind::Rewarded:
+            return "OnAdRewarded";
+        case Kind::Clicked:
+            return "OnAdClicked";
+        case Kind::RevenuePaid:
+            return "OnAdRevenuePaid";
+        case Kind::Expanded:
+            return "OnAdExpanded";
+        case Kind::Collapsed:
+            return "OnAdCollapsed";
+        case Kind::ReviewIdGenerated:
+            return "OnAdCreativeIdGenerated";
+        default:
+            return "";
     }
 }
 
@@ -36,7 +48,8 @@ std::string AdContext::CustomData(const Tracking::FunnelPtr& funnel) const {
 
 void AdContext::OnAdLoadStarted(const AdLoadRequest& request) const {
     if (AdLogEntry line{Logger, LogLevel::Information, "AdLoadStarted"}) {
-        const std::string attempt = request.RetryAttempt > 0 ? " (" + std::to_string(request.RetryAttempt + 1) + ")" : "";
+        const std::string attempt =
+            request.RetryAttempt > 0 ? " (" + std::to_string(request.RetryAttempt + 1) + ")" : "";
         AddRequest(line, request).Write(NameOf(request.Unit) + " load started" + attempt);
     }
 }
@@ -45,7 +58,8 @@ void AdContext::OnAdLoaded(const AdLoadRequest& request, const AdInfo& ad) const
     if (AdLogEntry line{Logger, LogLevel::Information, "AdLoaded"}) {
         line.Add("RetryAttempt", request.RetryAttempt)
             .AddAd(request.Unit, ad)
-            .Write(engine::format("{0} loaded: {1} ({2} {3:F8})", {NameOf(request.Unit), ad.AdSource, Currency, ad.Revenue}));
+            .Write(engine::format("{0} loaded: {1} ({2} {3:F8})",
+                                  {NameOf(request.Unit), ad.AdSource, Currency, ad.Revenue}));
     }
     Plugins.OnAdLoaded(request.Unit, ad);
 }
@@ -57,7 +71,8 @@ void AdContext::OnAdLoadFailed(const AdLoadRequest& request, const AdError& erro
     if (AdLogEntry line{Logger, level, "AdLoadFailed"}) {
         AddRequest(line, request)
             .AddError(error)
-            .Write(NameOf(request.Unit) + " load failed (" + std::to_string(request.RetryAttempt + 1) + "): " + error.ToString());
+            .Write(NameOf(request.Unit) + " load failed (" + std::to_string(request.RetryAttempt + 1) +
+                   "): " + error.ToString());
     }
     Plugins.OnAdLoadFailed(request.Unit, request.Funnel, error);
 }
@@ -66,21 +81,25 @@ void AdContext::OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan co
     if (AdLogEntry line{Logger, LogLevel::Debug, "AdLoadCooldown"}) {
         AddRequest(line, request)
             .Add("Cooldown", cooldown.totalSeconds())
-            .Write(engine::format("{0} load cooldown {1:N}s", {NameOf(request.Unit), cooldown.totalSeconds()}));
+            .Write(
+                engine::format("{0} load cooldown {1:N}s", {NameOf(request.Unit), cooldown.totalSeconds()}));
     }
 }
 
 void AdContext::OnLoadingStopped(const AdLoadRequest& request, const std::string& reason) const {
     if (AdLogEntry line{Logger, LogLevel::Warning, "AdLoadStopped"})
-        AddRequest(line, request).Add("Reason", reason).Write(NameOf(request.Unit) + " loading stopped: " + reason);
+        AddRequest(line, request)
+            .Add("Reason", reason)
+            .Write(NameOf(request.Unit) + " loading stopped: " + reason);
 }
 
 void AdContext::OnNothingShown(const AdUnitDefinition& unit, platform::AdEvent::Kind kind) const {
     // Views are paid for as soon as they have an ad.
     if (!unit.Type->IsFullscreen && kind == platform::AdEvent::Kind::RevenuePaid) return;
     if (AdLogEntry line{Logger, LogLevel::Error, ""}) {
-        line.AddUnit(unit).Write(engine::format("Present result is NULL for {0} {1} ({2}) at {3}",
-                                                {unit.AdUnitName(), unit.SegmentName(), unit.AdUnitId, HandlerOf(kind)}));
+        line.AddUnit(unit).Write(
+            engine::format("Present result is NULL for {0} {1} ({2}) at {3}",
+                           {unit.AdUnitName(), unit.SegmentName(), unit.AdUnitId, HandlerOf(kind)}));
     }
 }
 

@@ -60,7 +60,10 @@ void AdLoader::SetState(AdLoadStates state) {
     const AdLoadStates before = std::exchange(_state, state);
     if (AdLogEntry line{_context.Logger, LogLevel::Trace, "AdLoadStateChanged"}) {
         const std::string from = engine::enumName(before), to = engine::enumName(state);
-        line.Add("StateFrom", from).Add("StateTo", to).AddUnit(_unit).Write(NameOf(_unit) + " state changed: " + from + " -> " + to);
+        line.Add("StateFrom", from)
+            .Add("StateTo", to)
+            .AddUnit(_unit)
+            .Write(NameOf(_unit) + " state changed: " + from + " -> " + to);
     }
 }
 
@@ -84,8 +87,9 @@ void AdLoader::Load() {
 void AdLoader::Start() {
     SetState(AdLoadStates::Loading);
     _context.OnAdLoadStarted(Request());
-    _timer.Start(engine::TimeSpan::fromSeconds(loadTimeoutSeconds),
-                 [this] { Fail({-1, "The network doesn't answer.", AdErrorCategories::TimeoutError}); });
+    _timer.Start(engine::TimeSpan::fromSeconds(loadTimeoutSeconds), [this] {
+        Fail({-1, "The network doesn't answer.", AdErrorCategories::TimeoutError});
+    });
     _bid.Before([this] {
         if (_state == AdLoadStates::Loading) _context.Network.load(_unit.Type->Format, _unit.AdUnitId);
     });

@@ -29,8 +29,8 @@ private:
     Line _default, _others;
 };
 
-ENGINE_ENUM(AdLoadStates, std::int32_t, Uninitialized = 0, Auto = 1, Idle = 2, Queued = 5, Loading = 6, Loaded = 7, RetryCooldown = 9,
-            RetryLimitReached = 10, Stopped = 11)
+ENGINE_ENUM(AdLoadStates, std::int32_t, Uninitialized = 0, Auto = 1, Idle = 2, Queued = 5, Loading = 6,
+            Loaded = 7, RetryCooldown = 9, RetryLimitReached = 10, Stopped = 11)
 
 // Keeps one ad ready for a unit. What fails is tried again, less and less often.
 class AdLoader final {
@@ -64,8 +64,8 @@ private:
     AdLoadQueue& _queue;
     AdLoadStates _state = AdLoadStates::Uninitialized;
     std::optional<AdInfo> _ad;
-    std::string _lastAdId;  // networks repeat themselves
-    std::int32_t _attempt = 0;  // failures since the last ad
+    std::string _lastAdId;        // networks repeat themselves
+    std::int32_t _attempt = 0;    // failures since the last ad
     Tracking::FunnelPtr _funnel;  // of all tries for one ad
     AdTimer _timer;
     AdBid _bid;

@@ -42,7 +42,8 @@ AdLogEntry& AdLogEntry::AddError(const AdError& error) {
 
 AdLogEntry& AdLogEntry::AddFunnel(std::string_view prefix, const Tracking::FunnelPtr& funnel) {
     if (!funnel) return *this;
-    return Add(std::string(prefix) + "Funnel", funnel->Id()).Add(std::string(prefix) + "Trigger", funnel->Trigger);
+    return Add(std::string(prefix) + "Funnel", funnel->Id())
+        .Add(std::string(prefix) + "Trigger", funnel->Trigger);
 }
 
 }  // namespace Kestrova::Ads

@@ -22,7 +22,8 @@ public:
     virtual void OnInitialize(const IAdUnits& units) {}
     virtual void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) {}
     // `funnel` is that of the request.
-    virtual void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel, const AdError& error) {}
+    virtual void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel,
+                                const AdError& error) {}
     virtual void OnAdPresentStarted(const AdPresentResult& present) {}
     virtual void OnAdPresented(const AdPresentResult& present) {}
     virtual void OnAdClicked(const AdPresentResult& present) {}

@@ -27,8 +27,8 @@ std::string OperationOf(AdEvent::Kind kind) {
 
 }  // namespace
 
-AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad, const AdContext& context,
-                                 std::function<void()> released)
+AdPresentResult::AdPresentResult(const AdUnitDefinition& unit, Request request, AdInfo ad,
+                                 const AdContext& context, std::function<void()> released)
     : _unit(unit),
       _request(std::move(request)),
       _ad(std::move(ad)),
@@ -50,11 +50,13 @@ void AdPresentResult::Log(LogLevel level, std::string_view event, const std::str
         .AddAd(_unit, _ad);
     if (error) line.AddError(*error);
     if (!_dismissReason.empty()) line.Add("DismissReason", _dismissReason);
-    if (_request.Override.OriginalAdUnit) line.Add("OriginalAdUnitName", _request.Override.OriginalAdUnit->AdUnitName());
+    if (_request.Override.OriginalAdUnit)
+        line.Add("OriginalAdUnitName", _request.Override.OriginalAdUnit->AdUnitName());
     if (IsCompleted()) line.Add("TimeSinceCompleted", engine::TimeSpan::fromSeconds(Now() - _completedAt));
     if (withEvents) line.Add("EventLog", EventLog());
     const bool isPartOfScreen = !_unit.Type->IsFullscreen && !position.empty();
-    line.Write(NameOf(_unit) + " at " + _request.Placement + (isPartOfScreen ? " (" + position + ")" : "") + text);
+    line.Write(NameOf(_unit) + " at " + _request.Placement + (isPartOfScreen ? " (" + position + ")" : "") +
+               text);
 }
 
 void AdPresentResult::Record(std::string_view event) {
@@ -105,7 +107,8 @@ bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
     }
     if (_unit.Type->IsFullscreen && !isFirst) return true;
     Log(LogLevel::Trace, "AdInfoChanged",
-        engine::format(" changed: {0} {1:F8} -> {2} {3:F8}", {_ad.AdSource, _ad.Revenue, ad.AdSource, ad.Revenue}));
+        engine::format(" changed: {0} {1:F8} -> {2} {3:F8}",
+                       {_ad.AdSource, _ad.Revenue, ad.AdSource, ad.Revenue}));
     const Tracking::FunnelPtr funnel = _ad.LoadFunnel;
     _ad = ad;
     _ad.LoadFunnel = funnel;
@@ -169,9 +172,11 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
             Log(LogLevel::Warning, "AdFailed", " failed: " + _error->ToString(), true, _error);
             _context.Plugins.OnAdPresentFailed(*this, *_error);
             // An ad that never was on the screen won't leave it.
-            return _flags & Presented ? WaitFor(WatchdogOptions().Dismiss, "some of the required events missing after a present error")
+            return _flags & Presented ? WaitFor(WatchdogOptions().Dismiss,
+                                                "some of the required events missing after a present error")
                                       : Complete();
-        default: return;
+        default:
+            return;
     }
     if (_unit.Type->IsFullscreen) CheckCompleted();
 }
@@ -179,7 +184,8 @@ void AdPresentResult::OnEvent(const AdEvent& event) {
 void AdPresentResult::OnDismissed() {
     _flags |= Dismissed;
     if (_flags & Presented) _shownSeconds = Now() - _presentedAt;
-    Log(LogLevel::Information, "AdDismissed", _dismissReason.empty() ? " dismissed" : " dismissed: " + _dismissReason, true);
+    Log(LogLevel::Information, "AdDismissed",
+        _dismissReason.empty() ? " dismissed" : " dismissed: " + _dismissReason, true);
     _context.Plugins.OnAdDismissed(*this);
 }
 
@@ -192,7 +198,8 @@ void AdPresentResult::OnShown() {
 
 void AdPresentResult::Refresh(AdInfo ad) {
     _ad = std::move(ad);
-    Log(LogLevel::Debug, "AdRefreshed", engine::format(" refreshed after {0:N}s", {TimeSinceRefresh().totalSeconds()}));
+    Log(LogLevel::Debug, "AdRefreshed",
+        engine::format(" refreshed after {0:N}s", {TimeSinceRefresh().totalSeconds()}));
     Record("OnAdRefreshed");
     _refreshedAt = Now();
 }
@@ -227,11 +234,12 @@ void AdPresentResult::CheckCompleted() {
 void AdPresentResult::WaitFor(engine::TimeSpan span, const char* reason) {
     _watchdog.Start(span, [this, span, reason] {
         // While the player is elsewhere, the network may be asleep as well. And he may still be looking at the ad.
-        const bool isShowing = !(_flags & Dismissed) && _context.Network.isShowing(_unit.Type->Format, _unit.AdUnitId);
+        const bool isShowing =
+            !(_flags & Dismissed) && _context.Network.isShowing(_unit.Type->Format, _unit.AdUnitId);
         if (_isPaused || isShowing) return WaitFor(span, reason);
         Record("Timeout");
-        Log(LogLevel::Warning, "AdWatchdogTimeout", std::string(" timeout: ") + reason + "\n\t" + EventLog(), false,
-            AdError{-1, reason, AdErrorCategories::TimeoutError});
+        Log(LogLevel::Warning, "AdWatchdogTimeout", std::string(" timeout: ") + reason + "\n\t" + EventLog(),
+            false, AdError{-1, reason, AdErrorCategories::TimeoutError});
         if (!(_flags & (Presented | Dismissed)) && !_error)
             _error = AdError{-1, reason, AdErrorCategories::TimeoutError};
         if (!(_flags & Dismissed) && (_flags & Presented)) _shownSeconds = Now() - _presentedAt;
@@ -268,7 +276,9 @@ void AdPresentResult::Complete() {
     Record("OnTaskCompleted");
     const bool shouldReward = IsRewarded();
     Log(LogLevel::Information, "AdCompleted",
-        engine::format(" completed after {0:N}s (ShouldReward={1})", {Duration().totalSeconds(), shouldReward}), true, _error);
+        engine::format(" completed after {0:N}s (ShouldReward={1})",
+                       {Duration().totalSeconds(), shouldReward}),
+        true, _error);
     _completedAt = Now();
     if (_error) {
         _completion.trySetError(_error->Exception());

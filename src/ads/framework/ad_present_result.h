@@ -30,9 +30,10 @@ struct AdOutcome {
 class AdPresentResult final {
 public:
     struct WatchdogOptions {
-        engine::TimeSpan Start = engine::TimeSpan::fromSeconds(10);      // until the ad is on the screen
-        engine::TimeSpan Dismiss = engine::TimeSpan::fromSeconds(5);     // for other answers, when the ad has gone
-        engine::TimeSpan Reward = engine::TimeSpan::fromSeconds(1);      // for the reward alone
+        engine::TimeSpan Start = engine::TimeSpan::fromSeconds(10);  // until the ad is on the screen
+        engine::TimeSpan Dismiss =
+            engine::TimeSpan::fromSeconds(5);  // for other answers, when the ad has gone
+        engine::TimeSpan Reward = engine::TimeSpan::fromSeconds(1);  // for the reward alone
     };
     // A video that was paid for and ran that long was earned, even when the network forgets to say so.
     static constexpr double MinimumAdDuration = 20;
@@ -86,8 +87,8 @@ private:
     enum Flags { Presented = 1, Paid = 2, Rewarded = 4, Dismissed = 8 };
 
     // `event` names the line, and `text` goes on after the unit and the placement.
-    void Log(Logging::LogLevel level, std::string_view event, const std::string& text, bool withEvents = false,
-             const std::optional<AdError>& error = {}) const;
+    void Log(Logging::LogLevel level, std::string_view event, const std::string& text,
+             bool withEvents = false, const std::optional<AdError>& error = {}) const;
     void Record(std::string_view event);
     // It comes when all is over, or for another ad.
     void OnUnmatched(const platform::AdEvent& event, const AdInfo& ad);
@@ -112,7 +113,7 @@ private:
     bool _isPaused = false, _hasAdopted = false;
     double _startedAt = 0, _presentedAt = 0, _refreshedAt = 0, _completedAt = 0, _shownSeconds = 0;
     std::string _dismissReason;
-    std::string _paidAd;  // networks report one twice
+    std::string _paidAd;                                           // networks report one twice
     std::deque<std::pair<std::string, engine::TimeSpan>> _events;  // the latest, with their times
 };
 

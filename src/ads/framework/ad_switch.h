@@ -31,7 +31,8 @@ public:
         const auto found = _switches.find(adUnitName);
         return found == _switches.end() ? nullptr : found->second.get();
     }
-    bool CanPresent(const AdUnitDefinition& unit, const std::string& placement, const AdInfo& ad, std::string& reason) const {
+    bool CanPresent(const AdUnitDefinition& unit, const std::string& placement, const AdInfo& ad,
+                    std::string& reason) const {
         for (const std::string_view name : {AllUnits, unit.AdUnitName()}) {
             const AdUnitSwitch* one = Find(name);
             if (one && !one->CanPresent(placement, ad, reason)) return false;

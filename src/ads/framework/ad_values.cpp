@@ -19,8 +19,10 @@ AdErrorCategories CategoryOf(const std::vector<platform::AdFailure::Answer>& ans
     AdErrorCategories common = AdErrorCategories::Unknown;
     for (const platform::AdFailure::Answer& answer : answers) {
         const AdErrorCategories category = AdError::CategoryOf({answer.code, answer.message});
-        const bool isKnown = category == AdErrorCategories::NoFill || category == AdErrorCategories::NetworkError;
-        if (!isKnown || (common != AdErrorCategories::Unknown && category != common)) return AdErrorCategories::Unknown;
+        const bool isKnown =
+            category == AdErrorCategories::NoFill || category == AdErrorCategories::NetworkError;
+        if (!isKnown || (common != AdErrorCategories::Unknown && category != common))
+            return AdErrorCategories::Unknown;
         common = category;
     }
     return common;
@@ -31,22 +33,31 @@ AdErrorCategories CategoryOf(const std::vector<platform::AdFailure::Answer>& ans
 AdErrorCategories AdError::CategoryOf(const platform::AdFailure& failure) {
     using platform::IAdMediation;
     switch (failure.code) {
-        case IAdMediation::NoFill: return AdErrorCategories::NoFill;
+        case IAdMediation::NoFill:
+            return AdErrorCategories::NoFill;
         case IAdMediation::NoNetwork:
         case IAdMediation::NetworkError:
-        case IAdMediation::NetworkTimeout: return AdErrorCategories::NetworkError;
-        case IAdMediation::InvalidAdUnitId: return AdErrorCategories::SetupError;
-        case IAdMediation::FullscreenAdNotReady: return AdErrorCategories::AdNotReady;
-        case IAdMediation::FullscreenAdAlreadyLoading: return AdErrorCategories::InternalError;
-        case IAdMediation::FullscreenAdAlreadyShowing: return AdErrorCategories::AdProviderBusy;
-        case IAdMediation::AdExpired: return AdErrorCategories::AdExpired;
-        case IAdMediation::AdLoadFailed: return Ads::CategoryOf(failure.answers);
+        case IAdMediation::NetworkTimeout:
+            return AdErrorCategories::NetworkError;
+        case IAdMediation::InvalidAdUnitId:
+            return AdErrorCategories::SetupError;
+        case IAdMediation::FullscreenAdNotReady:
+            return AdErrorCategories::AdNotReady;
+        case IAdMediation::FullscreenAdAlreadyLoading:
+            return AdErrorCategories::InternalError;
+        case IAdMediation::FullscreenAdAlreadyShowing:
+            return AdErrorCategories::AdProviderBusy;
+        case IAdMediation::AdExpired:
+            return AdErrorCategories::AdExpired;
+        case IAdMediation::AdLoadFailed:
+            return Ads::CategoryOf(failure.answers);
         case IAdMediation::AdDisplayFailed:
             // The network behind it says why, in its own words.
             return Says(failure.mediatedMessage, "not ready") ? AdErrorCategories::AdNotReady
                    : Says(failure.mediatedMessage, "expired") ? AdErrorCategories::AdExpired
                                                               : AdErrorCategories::Unknown;
-        default: return AdErrorCategories::Unknown;
+        default:
+            return AdErrorCategories::Unknown;
     }
 }
 
@@ -75,10 +86,14 @@ AdInfo AdInfo::From(const platform::AdRecord& record) {
     constexpr std::size_t longestId = 104;
     const std::string latency = std::to_string(record.latencyMs);
     AdInfo ad;
-    if (record.format.size() + record.unitId.size() + record.creativeId.size() + record.networkPlacement.size() <= longestId) {
-        ad.AdId = record.format + "." + record.unitId + "." + record.creativeId + "." + record.networkPlacement + "." + latency;
+    if (record.format.size() + record.unitId.size() + record.creativeId.size() +
+            record.networkPlacement.size() <=
+        longestId) {
+        ad.AdId = record.format + "." + record.unitId + "." + record.creativeId + "." +
+                  record.networkPlacement + "." + latency;
     } else {
-        ad.AdId = record.unitId + (record.creativeId.empty() ? record.networkPlacement : record.creativeId) + latency;
+        ad.AdId = record.unitId + (record.creativeId.empty() ? record.networkPlacement : record.creativeId) +
+                  latency;
     }
     ad.AdFormat = record.format;
     ad.AdSource = record.networkName;

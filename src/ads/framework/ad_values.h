@@ -54,8 +54,8 @@ struct AdUnitDefinition {
     std::int32_t MaxLoadAttempts() const { return Segment == 0 ? 0 : 3; }
 };
 
-ENGINE_ENUM(AdErrorCategories, std::int32_t, Unknown = 0, NoFill, NetworkError, TimeoutError, InternalError, AdProviderBusy,
-            AdNotReady, AdExpired, SetupError, Cancelled, UnhandledException)
+ENGINE_ENUM(AdErrorCategories, std::int32_t, Unknown = 0, NoFill, NetworkError, TimeoutError, InternalError,
+            AdProviderBusy, AdNotReady, AdExpired, SetupError, Cancelled, UnhandledException)
 
 struct AdError {
     std::int32_t ErrorCode = -1;
@@ -74,10 +74,10 @@ struct AdInfo {
     // The source is the network behind the mediation, with the id that the unit has there.
     std::string AdId, AdFormat, AdSource, AdSourceInstanceId, CreativeId, RevenuePrecision;
     std::string AdReviewId, DspName, WaterfallName;
-    double Revenue = 0;                                 // in dollars
-    engine::TimeSpan Latency;                           // what loading it took
+    double Revenue = 0;        // in dollars
+    engine::TimeSpan Latency;  // what loading it took
     engine::DateTime LoadTime = engine::DateTime::min();
-    Tracking::FunnelPtr LoadFunnel;                     // of the request that it answers
+    Tracking::FunnelPtr LoadFunnel;  // of the request that it answers
 
     static AdInfo From(const platform::AdRecord& record);
     // What else the network tells of it, by name.

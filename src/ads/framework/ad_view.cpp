@@ -98,7 +98,8 @@ void BannerController::Update() {
     }
     Prepare();
     AdView* visible = VisibleView();
-    const auto ready = std::ranges::find_if(_views, [this](const AdView* view) { return view->CanShowAt(_placement); });
+    const auto ready =
+        std::ranges::find_if(_views, [this](const AdView* view) { return view->CanShowAt(_placement); });
     std::string reason;
     if (AdView* next = visible ? FindNext(*visible, reason) : ready == _views.end() ? nullptr : *ready) {
         if (visible) {

@@ -14,7 +14,8 @@ namespace Kestrova::Ads {
 // it, and the latest can be shown as often as it is wanted.
 class AdView final {
 public:
-    AdView(const AdUnitDefinition& unit, const AdContext& context) : _unit(unit), _context(context), _bid(unit, context) {}
+    AdView(const AdUnitDefinition& unit, const AdContext& context)
+        : _unit(unit), _context(context), _bid(unit, context) {}
 
     const AdUnitDefinition& AdUnit() const { return _unit; }
     // Has the network load an ad, without showing it.
@@ -40,7 +41,7 @@ private:
     const AdContext& _context;
     std::optional<AdInfo> _ad;
     bool _isCreated = false, _isUnused = false;
-    int _attempt = 0;  // failures since the last ad
+    int _attempt = 0;                                                        // failures since the last ad
     Tracking::FunnelPtr _loadFunnel = std::make_shared<Tracking::Funnel>();  // of the next ad
     std::shared_ptr<AdPresentResult> _present;
     AdTimer _retry;

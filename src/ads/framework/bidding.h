@@ -26,7 +26,8 @@ public:
     // 0 keeps the other kind out.
     void SetOverrideMultiplier(std::string_view asked, std::string_view instead, float multiplier);
     // Asked each time.
-    void SetOverrideMultiplier(std::string_view asked, std::string_view instead, MultiplierDelegate multiplier);
+    void SetOverrideMultiplier(std::string_view asked, std::string_view instead,
+                               MultiplierDelegate multiplier);
 
     // What may be shown for an ad, itself included, the best first. Nothing for kinds that no other stands in for.
     std::vector<AdUnitValue> GetOverrides(const AdUnitValue& asked, std::span<const AdUnitValue> units) const;

@@ -4,13 +4,13 @@
 #include <string>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -57,7 +57,8 @@ void HouseAds::open(platform::AdFormat format, std::function<void()> seen, std::
     _next = (_next + 1) % _pictures->childCount();
 }
 
-engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded) {
+engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file,
+                                               bool isRewarded) {
     if (video.img < 0 || video.img >= _pictures->childCount()) {
         engine::logError("[Ads] Invalid fallback image index: " + std::to_string(video.img));
         video.img = 0;
@@ -65,8 +66,9 @@ engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<
     engine::CompletionSource<bool> closed;
     const auto isSeen = std::make_shared<bool>(false);
     _address = video.surl_android;
-    Open(video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false, [isSeen] { *isSeen = true; },
-         [closed, isSeen] { closed.trySetResult(bool(*isSeen)); });
+    Open(
+        video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false, [isSeen] { *isSeen = true; },
+        [closed, isSeen] { closed.trySetResult(bool(*isSeen)); });
     if (_film && file) {
         _film->node().setActive(true);
         _film->setAddress("file://" + *file);
@@ -89,7 +91,7 @@ void HouseAds::Open(int index, float seconds, bool canGiveUp, std::function<void
 }
 
 void HouseAds::setVisible(platform::AdFormat format, bool visible) {
-    const auto& view = format == platform::AdFormat::Banner ? _banner
+    const auto& view = format == platform::AdFormat::Banner      ? _banner
                        : format == platform::AdFormat::AudioIcon ? _song
                                                                  : _card;
     if (view) view->setActive(visible);

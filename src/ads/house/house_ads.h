@@ -38,7 +38,8 @@ public:
 
 private:
     // `index` of the picture; the ad can be given up before its end, or not.
-    void Open(int index, float seconds, bool canGiveUp, std::function<void()> seen, std::function<void()> closed);
+    void Open(int index, float seconds, bool canGiveUp, std::function<void()> seen,
+              std::function<void()> closed);
     void ShowTime();
 
     engine::Ref<engine::Node> _fullScreen, _banner, _card, _song, _closeButton, _pictures;

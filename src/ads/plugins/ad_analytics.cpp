@@ -9,8 +9,13 @@ struct Names {
     std::string_view Id, Event, Short;
 };
 constexpr Names names[] = {
-    {"MRec", "mrec", "mr"},      {"Banner", "banner", "bn"},           {"AppOpen", "appopen", "ao"}, {"Native", "native", "na"},
-    {"AudioIcon", "audio_icon", "ai"}, {"Interstitial", "interstitial", "is"}, {"RewardedVideo", "rewarded", "rv"},
+    {"MRec", "mrec", "mr"},
+    {"Banner", "banner", "bn"},
+    {"AppOpen", "appopen", "ao"},
+    {"Native", "native", "na"},
+    {"AudioIcon", "audio_icon", "ai"},
+    {"Interstitial", "interstitial", "is"},
+    {"RewardedVideo", "rewarded", "rv"},
 };
 
 const Names& NamesOf(const AdUnitDefinition& unit) {

@@ -23,7 +23,8 @@ public:
 
     void OnInitialize(const IAdUnits& units) override { _units = &units; }
     void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) override;
-    void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel, const AdError& error) override;
+    void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel,
+                        const AdError& error) override;
     void OnAdPresentStarted(const AdPresentResult& present) override { SendShow("ad_show", present); }
     void OnAdPresented(const AdPresentResult& present) override { SendShow("ad_shown", present); }
     void OnAdClicked(const AdPresentResult& present) override { SendShow("ad_clicked", present); }

@@ -18,7 +18,8 @@ ENGINE_ENUM(AdBlockDetectionStatus, std::int32_t, Undetermined = 0, NotDetected,
 class AdBlockTrackerPlugin final : public engine::Object, public IAdPlugin, public Tillwick::IAdBlockTracker {
 public:
     using StatusChanged = std::function<void(AdBlockDetectionStatus before, AdBlockDetectionStatus now)>;
-    AdBlockTrackerPlugin(const Http::IHttpConnectionStatusProvider& connection, const Configuration::IConfiguration& configuration,
+    AdBlockTrackerPlugin(const Http::IHttpConnectionStatusProvider& connection,
+                         const Configuration::IConfiguration& configuration,
                          Configuration::ISettings* settings, StatusChanged changed);
 
     AdBlockDetectionStatus Status() const { return _status; }
@@ -26,7 +27,8 @@ public:
 
     void OnInitialize(const IAdUnits& units) override;
     void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) override;
-    void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel, const AdError& error) override;
+    void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel,
+                        const AdError& error) override;
 
 private:
     AdBlockDetectionStatus Judge(engine::DateTime now) const;

@@ -32,7 +32,8 @@ engine::TimeSpan LocalOffset() {
 AdCaps::AdCaps(std::vector<AdCapsDto> caps, Segments::ISegmentQueryable& segments, const AdCapsState& state)
     : _segments(segments), _date(LocalToday()) {
     for (AdCapsDto& cap : caps) _adCaps[cap.ap].push_back(std::move(cap));
-    if (state.Ts <= 0 || (engine::DateTime::fromUnixSeconds(state.Ts) + LocalOffset()).date() != _date) return;
+    if (state.Ts <= 0 || (engine::DateTime::fromUnixSeconds(state.Ts) + LocalOffset()).date() != _date)
+        return;
     for (const AdWatchCounterState& counter : state.Counters) _watchHistory[counter.P] = counter.C;
 }
 
@@ -60,7 +61,8 @@ void AdCaps::AddWatched(const std::string& placement) {
 }
 
 void AdCaps::CleanOutdatedHistory() {
-    if (const engine::DateTime today = LocalToday(); std::exchange(_date, today) != today) _watchHistory.clear();
+    if (const engine::DateTime today = LocalToday(); std::exchange(_date, today) != today)
+        _watchHistory.clear();
 }
 
 AdCapsState AdCaps::GetSerializableState() {

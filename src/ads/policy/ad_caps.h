@@ -23,7 +23,8 @@ struct AdCapsState {
 
 // Whether the entry is for the player. Simple ones are for whoever is in one of their segments.
 template <class T>
-bool IsForPlayer(const T& entry, const Segments::SegmentQuery& query, const Segments::Segment** top = nullptr) {
+bool IsForPlayer(const T& entry, const Segments::SegmentQuery& query,
+                 const Segments::Segment** top = nullptr) {
     if constexpr (requires { entry.sg; }) {
         return query.Contains(entry.s, entry.sg, top);
     } else {

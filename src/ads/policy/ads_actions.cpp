@@ -4,11 +4,11 @@
 #include <utility>
 
 #include "ads/policy/ads_feature_impl.h"
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 
 namespace Kestrova::Tillwick {
@@ -27,17 +27,20 @@ engine::Task<void> AdsInterstitialAction::InvokeAsync(engine::CancelToken) {
 
 void AdsInterstitialAction::RegisterPlacements(PlacementCollection& placements, AdsFeature& ads) {
     enum class Kinds { Any, Interstitials, Videos };
-    const auto listen = [&](const char* placement, const char* moment, Kinds kinds, bool ignoreCooldown = false) {
+    const auto listen = [&](const char* placement, const char* moment, Kinds kinds,
+                            bool ignoreCooldown = false) {
         placements[placement].AddListener([=, &ads](IUiActionQueue& queue, PlacementArgs& args) {
             const AdsData* data = ads.TryGetAdsData(moment);
             // One ad at a time.
-            if (!data || queue.Contains<AdsInterstitialAction>() || queue.Contains<AdsRewardedVideoAction>()) return;
+            if (!data || queue.Contains<AdsInterstitialAction>() || queue.Contains<AdsRewardedVideoAction>())
+                return;
             if (data->AdsType() == AdvertisementTypes::Interstitial && kinds != Kinds::Videos) {
-                queue.Add(std::make_shared<AdsInterstitialAction>(ads, data->InterstitialPlacement(), args.Placement(),
-                                                                  args.Funnel(), ignoreCooldown));
-            } else if (data->AdsType() == AdvertisementTypes::RewardVideoAds && kinds != Kinds::Interstitials) {
-                queue.Add(std::make_shared<AdsRewardedVideoAction>(ads, data->RewardedVideoPlacement(), args.Placement(),
-                                                                   args.Funnel()));
+                queue.Add(std::make_shared<AdsInterstitialAction>(
+                    ads, data->InterstitialPlacement(), args.Placement(), args.Funnel(), ignoreCooldown));
+            } else if (data->AdsType() == AdvertisementTypes::RewardVideoAds &&
+                       kinds != Kinds::Interstitials) {
+                queue.Add(std::make_shared<AdsRewardedVideoAction>(ads, data->RewardedVideoPlacement(),
+                                                                   args.Placement(), args.Funnel()));
             }
         });
     };
@@ -45,7 +48,8 @@ void AdsInterstitialAction::RegisterPlacements(PlacementCollection& placements, 
     placements["TaskCompleted"].AddListener([&ads](IUiActionQueue& queue, PlacementArgs& args) {
         ads.UpdateTaskCompleted();
         if (!ads.HasAdsData("TaskCompleted") && !ads.IsWorthAnInterstitial("TaskCompleted")) return;
-        queue.Add(std::make_shared<AdsInterstitialAction>(ads, "TaskCompleted", args.Placement(), args.Funnel(), false));
+        queue.Add(std::make_shared<AdsInterstitialAction>(ads, "TaskCompleted", args.Placement(),
+                                                          args.Funnel(), false));
     });
     listen("HourlyBonus", "HourlyBonus", Kinds::Any);
     listen("StoreClosed", "StoreClose", Kinds::Any);
@@ -77,7 +81,8 @@ engine::Task<void> AdsRewardedVideoAction::InvokeAsync(engine::CancelToken) {
 
 engine::Task<void> AdsAppOpenAction::Show(AdsFeature& ads, engine::CancelToken token) {
     const auto step = engine::TimeSpan::fromMilliseconds(50);
-    engine::TimeSpan left = engine::TimeSpan::fromSeconds(GetAppOpenShowWindowInSeconds(AM::Get<IConfiguration>()));
+    engine::TimeSpan left =
+        engine::TimeSpan::fromSeconds(GetAppOpenShowWindowInSeconds(AM::Get<IConfiguration>()));
     for (bool isForever = false; left > engine::TimeSpan::zero(); left = left - step) {
         if (ads.CanShowAppOpen(isForever) || isForever) break;
         co_await engine::delay(step, token);

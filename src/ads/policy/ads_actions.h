@@ -29,7 +29,9 @@ class AdsRewardedVideoAction final : public PlacementAction {
 public:
     AdsRewardedVideoAction(AdsFeature& ads, std::string placementType, const Tillwick::Placement* placement,
                            Tracking::FunnelPtr funnel)
-        : PlacementAction(placement, std::move(funnel)), _ads(ads), _placementType(std::move(placementType)) {}
+        : PlacementAction(placement, std::move(funnel)),
+          _ads(ads),
+          _placementType(std::move(placementType)) {}
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 private:
@@ -42,7 +44,9 @@ class AdsAppOpenAction final : public PlacementAction {
 public:
     AdsAppOpenAction(AdsFeature& ads, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
         : PlacementAction(placement, std::move(funnel)), _ads(ads) {}
-    engine::Task<void> InvokeAsync(engine::CancelToken token) override { return Show(_ads, std::move(token)); }
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override {
+        return Show(_ads, std::move(token));
+    }
 
 private:
     static engine::Task<void> Show(AdsFeature& ads, engine::CancelToken token);

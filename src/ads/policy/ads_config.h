@@ -13,9 +13,10 @@ namespace Kestrova::Tillwick {
 ENGINE_ENUM(AdvertisementTypes, std::int32_t, Interstitial = 0, RewardVideoAds = 1)
 
 // The moments of the game at which an ad may come by itself.
-ENGINE_ENUM(AdsTriggerTypes, std::int32_t, DailyBonusClose = 0, HourlyBonus, StoreClose, POClose, ThreePOClose, RewardClose,
-            PiggyBankClose, OutOfBoostersClose, RevealLevel, WordleClose, WordleTimer, PreLevelStarted, TaskCompleted,
-            LevelCompleted, GameUnpaused, PreDailyChaseStarted, QuitLevel, RetryLevel)
+ENGINE_ENUM(AdsTriggerTypes, std::int32_t, DailyBonusClose = 0, HourlyBonus, StoreClose, POClose,
+            ThreePOClose, RewardClose, PiggyBankClose, OutOfBoostersClose, RevealLevel, WordleClose,
+            WordleTimer, PreLevelStarted, TaskCompleted, LevelCompleted, GameUnpaused, PreDailyChaseStarted,
+            QuitLevel, RetryLevel)
 
 struct AdsDto {
     ENGINE_RECORD(AdsDto)
@@ -34,7 +35,8 @@ struct AdCapsDto {
 // So many ads a day in three steps, each with the seconds between two ads: videos and interstitials.
 struct AdsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(AdsCampaignDto, Features::FeatureCampaignDto)
-    std::int32_t rvcap = 0, iscap = 0, cd1 = 0, rvcap2 = 0, iscap2 = 0, cd2 = 0, rvcap3 = 0, iscap3 = 0, cd3 = 0;
+    std::int32_t rvcap = 0, iscap = 0, cd1 = 0, rvcap2 = 0, iscap2 = 0, cd2 = 0, rvcap3 = 0, iscap3 = 0,
+                 cd3 = 0;
 };
 struct AdsCooldownDto {
     ENGINE_RECORD(AdsCooldownDto)
@@ -59,9 +61,9 @@ struct AdsVideoDto {
     std::vector<std::int32_t> s;
     // Seconds before it can be closed. `st` where it comes by itself, which it doesn't with 0; `rvt` for a reward.
     std::int32_t st = 0, rvt = 0;
-    std::string vp;                // the address of its film
-    std::int32_t img = 0;          // its picture, where there is no film
-    std::string surl_android;      // where it leads
+    std::string vp;            // the address of its film
+    std::int32_t img = 0;      // its picture, where there is no film
+    std::string surl_android;  // where it leads
 };
 
 struct AdsConfig : Data::StructuredData {

@@ -180,8 +180,8 @@ engine::Task<void> AdsFeature::InitializeAsync(std::shared_ptr<const AdsConfig> 
             }
         });
     // Levels bring the player among those who see cards.
-    _levelCompleted = Messaging::Messenger::Default().Register<LevelCompletedMessage>(
-        [this](const LevelCompletedMessage&) {
+    _levelCompleted =
+        Messaging::Messenger::Default().Register<LevelCompletedMessage>([this](const LevelCompletedMessage&) {
             if (!_mrecFilter) ChooseCardRule();
         });
     // Whoever has paid for it is free from ads at once.
@@ -203,7 +203,7 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
     _rvCounter = saved.rvc;
 
     const Segments::SegmentQueryPtr query = segments.Query();
-    const auto pick = [&](std::int32_t AdsCampaignDto::* cap) {
+    const auto pick = [&](std::int32_t AdsCampaignDto::*cap) {
         std::vector<AdsCampaignDto> limited = _config.generalCaps;
         std::erase_if(limited, [cap](const AdsCampaignDto& entry) { return entry.*cap <= 0; });
         const AdsCampaignDto* best = PickForPlayer(limited, *query);
@@ -230,7 +230,8 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
     std::vector<AdsVideoDto> ownVideos;
     std::ranges::copy_if(_config.videos, std::back_inserter(ownVideos),
                          [&](const AdsVideoDto& video) { return IsForPlayer(video, *query); });
-    const bool hasFilms = std::ranges::any_of(ownVideos, [](const AdsVideoDto& video) { return !video.vp.empty(); });
+    const bool hasFilms =
+        std::ranges::any_of(ownVideos, [](const AdsVideoDto& video) { return !video.vp.empty(); });
     _videoService.emplace(std::move(ownVideos), _surroundings.ShowVideo, hasFilms ? MakeFilmStore() : nullptr,
                           Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), Logger());
     _audioIconCounter = AudioAdFrequency(settings);
@@ -247,7 +248,8 @@ void AdsFeature::ChooseCardRule() {
 
 std::shared_ptr<Data::Remote::RemoteFileDataProvider> AdsFeature::MakeFilmStore() const {
     Data::Remote::RemoteFileDataProviderBuilder builder(
-        Context().LoggerFactory.CreateLogger("AdsVideo"), Context().ServiceProvider.Get<Http::IHttpClientFactory>(), "AdsVideo");
+        Context().LoggerFactory.CreateLogger("AdsVideo"),
+        Context().ServiceProvider.Get<Http::IHttpClientFactory>(), "AdsVideo");
     return builder.WithRequestPriority(Http::HttpRequestPriority::Background)
         .WithFileCache(engine::Paths::current().persistent)
         .WithTempDirectory(engine::Paths::current().cache)
@@ -264,12 +266,13 @@ void AdsFeature::SetUpBidding() {
         return forPlayer > 0 ? static_cast<float>(forPlayer) : plain(settings);
     };
     Ads::HighestValueBiddingProvider& bidding = _ads.Bidding();
-    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial",
-                                  multiplier(GetRvOverrideSegments, GetRvOverrideMultiplier,
-                                             GetRvOverrideMultiplierSegmented));
+    bidding.SetOverrideMultiplier(
+        "RewardedVideo", "Interstitial",
+        multiplier(GetRvOverrideSegments, GetRvOverrideMultiplier, GetRvOverrideMultiplierSegmented));
     const float appOpen = multiplier(GetAppOpenOverrideSegments, GetAppOpenOverrideMultiplier,
                                      GetAppOpenOverrideMultiplierSegmented);
-    const float card = multiplier(GetMrecOverrideSegments, GetMrecOverrideMultiplier, GetMrecOverrideMultiplierSegmented);
+    const float card =
+        multiplier(GetMrecOverrideSegments, GetMrecOverrideMultiplier, GetMrecOverrideMultiplierSegmented);
     const float native = multiplier(GetNativeAdOverrideSegments, GetNativeAdOverrideMultiplier,
                                     GetNativeAdOverrideMultiplierSegmented);
     for (const char* asked : {"RewardedVideo", "Interstitial"}) {
@@ -296,20 +299,24 @@ void AdsFeature::SetUpBidding() {
         _interRvOverrideFilter->SetFrequency(1);
         _interRvOverrideFilter->SetCooldown(engine::TimeSpan::fromSeconds(seconds));
     }
-    bidding.SetOverrideMultiplier("Interstitial", "RewardedVideo", [this, times = times](const auto&, const auto&) {
-        return !_interRvOverrideFilter || _interRvOverrideFilter->Peek() ? static_cast<float>(times) : 0.0f;
-    });
+    bidding.SetOverrideMultiplier(
+        "Interstitial", "RewardedVideo", [this, times = times](const auto&, const auto&) {
+            return !_interRvOverrideFilter || _interRvOverrideFilter->Peek() ? static_cast<float>(times)
+                                                                             : 0.0f;
+        });
 }
 
 std::optional<double> AdsFeature::SegmentedNumber(const std::optional<std::string>& setting) const {
-    const auto value =
-        setting ? AppTools::TryGetSegmentedValue(*setting, *Context().SegmentQueryable.Query()) : std::nullopt;
+    const auto value = setting ? AppTools::TryGetSegmentedValue(*setting, *Context().SegmentQueryable.Query())
+                               : std::nullopt;
     return value ? engine::parseDouble(*value) : std::nullopt;
 }
 
-std::optional<std::pair<double, double>> AdsFeature::SegmentedPair(const std::optional<std::string>& setting) const {
-    const auto values =
-        setting ? AppTools::TryGetSegmentedValues(*setting, *Context().SegmentQueryable.Query()) : std::nullopt;
+std::optional<std::pair<double, double>> AdsFeature::SegmentedPair(
+    const std::optional<std::string>& setting) const {
+    const auto values = setting
+                            ? AppTools::TryGetSegmentedValues(*setting, *Context().SegmentQueryable.Query())
+                            : std::nullopt;
     const auto first = values ? engine::parseDouble(values->first) : std::nullopt;
     const auto second = values ? engine::parseDouble(values->second) : std::nullopt;
     return first && second ? std::optional(std::pair(*first, *second)) : std::nullopt;
@@ -330,7 +337,8 @@ bool AdsFeature::IsInitializedAndEnabled() const {
     return _hasConfig && AbstractFeature::IsInitializedAndEnabled() && IsIn(_config.s, {});
 }
 
-bool AdsFeature::IsIn(const std::vector<std::int32_t>& segments, const std::vector<std::int32_t>& excluded) const {
+bool AdsFeature::IsIn(const std::vector<std::int32_t>& segments,
+                      const std::vector<std::int32_t>& excluded) const {
     const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
     return query->ContainsAny(segments) && !query->ContainsAny(excluded);
 }
@@ -383,7 +391,8 @@ bool AdsFeature::CanShowRewardedVideo(const std::string& placement, double& valu
 
 std::int32_t AdsFeature::GetAdsLeftUntilCap(const std::string& placement) const {
     if (!IsIn(_config.rvs, _config.rves)) return 0;
-    const std::int32_t left = _rvFilter ? _rvFilter->ImpressionsLeft() : std::numeric_limits<std::int32_t>::max();
+    const std::int32_t left =
+        _rvFilter ? _rvFilter->ImpressionsLeft() : std::numeric_limits<std::int32_t>::max();
     return _rewardedAdCaps ? std::min(left, _rewardedAdCaps->GetAdsLeftUntilCap(placement)) : left;
 }
 
@@ -421,21 +430,27 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
     } catch (...) {
         const engine::Error error = engine::Error::current();
         LogException(error);
-        auto* popups = error.isCancelled() ? nullptr : Context().ServiceProvider.Find<Marrowtap::IPopupManager>();
+        auto* popups =
+            error.isCancelled() ? nullptr : Context().ServiceProvider.Find<Marrowtap::IPopupManager>();
         if (popups) {
-            popups->ShowMessagePopup(Localized("ads.failed.title", "Oops!"),
-                                     Localized("ads.failed.text", "Something went wrong\n\nI suspect sabotage from those snobby jerks at Zividoru Farms!"));
+            popups->ShowMessagePopup(
+                Localized("ads.failed.title", "Oops!"),
+                Localized(
+                    "ads.failed.text",
+                    "Something went wrong\n\nI suspect sabotage from those snobby jerks at Zividoru Farms!"));
         }
     }
     if (_rvFilter) _rvFilter->SetImpressionTime(UtcNow());
-    engine::guarded("RewardedAdsCompleted",
-                    [&] { _surroundings.Placements.Invoke("RewardedAdsCompleted", PlacementArgs(shouldReward)); });
+    engine::guarded("RewardedAdsCompleted", [&] {
+        _surroundings.Placements.Invoke("RewardedAdsCompleted", PlacementArgs(shouldReward));
+    });
     co_return shouldReward;
 }
 
 // Interstitials -----------------------------------------------------------------------------------------------------
 
-AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& placement, bool ignoreCooldown) const {
+AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& placement,
+                                                            bool ignoreCooldown) const {
     InterstitialCheck check{.IgnoresCooldown = ignoreCooldown};
     const auto refuse = [&](const char* reason) {
         check.Refusal = reason;
@@ -445,8 +460,10 @@ AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& p
     const bool isReady = _ads.CanPresent("Interstitial", placement, nullptr, &check.Ecpm);
     if (!IsIn(_config.its, _config.ites)) return refuse(" skipped because of interstitial segment check");
     if (!ignoreCooldown) {
-        if (!_interstitialAdCaps->IsAllow(placement)) return refuse(" skipped because of placement interstitial caps");
-        const bool isCoolingDown = UtcNow() < _nextInterstitialTime, isCapped = _interFilter && !_interFilter->Next();
+        if (!_interstitialAdCaps->IsAllow(placement))
+            return refuse(" skipped because of placement interstitial caps");
+        const bool isCoolingDown = UtcNow() < _nextInterstitialTime,
+                   isCapped = _interFilter && !_interFilter->Next();
         if (_lastInterstitialTime != engine::DateTime::min())
             check.Seconds = (UtcNow() - _lastInterstitialTime).totalSeconds();
         if (_interResetEcpm > 0 && check.Ecpm >= _interResetEcpm && check.Seconds > _interResetCdSeconds) {
@@ -522,7 +539,8 @@ engine::Task<void> AdsFeature::ShowInterstitialAsync(std::string placement, bool
     if (_interFilter) _interFilter->SetImpressionTime(UtcNow());
     SaveFeatureState();
     Messaging::Messenger::Send(InterstitialCompletedMessage(placement, nullptr, _interCounter));
-    engine::guarded("InterstitialAdsClosed", [&] { _surroundings.Placements.Invoke("InterstitialAdsClosed"); });
+    engine::guarded("InterstitialAdsClosed",
+                    [&] { _surroundings.Placements.Invoke("InterstitialAdsClosed"); });
 }
 
 void AdsFeature::ApplyCooldown(const std::vector<AdsCooldownDto>& cooldowns, std::int32_t segment) {
@@ -554,7 +572,8 @@ void AdsFeature::UpdateBanner() {
     if (banner) banner->SetEnabled(isWanted);
     // Nobody gives up room for a banner that doesn't exist.
     const bool hasRoom = isWanted && ((banner && banner->IsLoaded()) || IsDefaultBannerWanted());
-    if (std::exchange(_hasBannerRoom, hasRoom) != hasRoom) Messaging::Messenger::Send(BannerRoomChangedMessage());
+    if (std::exchange(_hasBannerRoom, hasRoom) != hasRoom)
+        Messaging::Messenger::Send(BannerRoomChangedMessage());
 }
 
 void AdsFeature::OnUpdate(double elapsed) {
@@ -575,11 +594,11 @@ void AdsFeature::OnUpdate(double elapsed) {
 
 std::string AdsFeature::RefuseAppOpen() const {
     const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
-    return !query->ContainsAny(_config.aos)        ? "not in segments"
-           : query->ContainsAny(_config.aoes)      ? "in excluded segments"
-           : Inventory().Contains(SkuId::NoAds)    ? "NoAds"
-           : _surroundings.HasVipNoAds()           ? "VipNoAds"
-                                                   : "";
+    return !query->ContainsAny(_config.aos)     ? "not in segments"
+           : query->ContainsAny(_config.aoes)   ? "in excluded segments"
+           : Inventory().Contains(SkuId::NoAds) ? "NoAds"
+           : _surroundings.HasVipNoAds()        ? "VipNoAds"
+                                                : "";
 }
 
 bool AdsFeature::CanShowAppOpen(bool& isForever) const {
@@ -633,7 +652,8 @@ void AdsFeature::HideMRec() {
 }
 
 void AdsFeature::CoverMRec(bool isCovered) {
-    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec)) card->SetEnabled(!isCovered);
+    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec))
+        card->SetEnabled(!isCovered);
 }
 
 bool AdsFeature::IsForAudioAds() const {
@@ -646,8 +666,7 @@ void AdsFeature::ShowAudioAd() {
     const double now = engine::Session::current().clock().realtime();
     Ads::BannerController* icon = _ads.FindController(Ads::AdUnitTypes::AudioIcon);
     if (!icon || !IsInitializedAndEnabled() || IsFreeFromAds() || !IsForAudioAds()) return;
-    if (const int frequency = AudioAdFrequency(settings);
-        frequency > 0 && ++_audioIconCounter < frequency)
+    if (const int frequency = AudioAdFrequency(settings); frequency > 0 && ++_audioIconCounter < frequency)
         return;
     if (_audioAdLastShown && now - *_audioAdLastShown < AudioAdCooldown(settings)) return;
     if (!icon->IsLoaded()) return;
@@ -659,7 +678,8 @@ void AdsFeature::ShowAudioAd() {
 
 void AdsFeature::HideAudioAd() {
     _audioAdEnd.Stop();
-    if (Ads::BannerController* icon = _ads.FindController(Ads::AdUnitTypes::AudioIcon)) icon->SetEnabled(false);
+    if (Ads::BannerController* icon = _ads.FindController(Ads::AdUnitTypes::AudioIcon))
+        icon->SetEnabled(false);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -26,7 +26,9 @@ struct AdsFeatureState {
 class AdsData final {
 public:
     AdsData(const AdsDto& config, std::string rvPlacement, std::string interstitialPlacement)
-        : _config(config), _rvPlacement(std::move(rvPlacement)), _interstitialPlacement(std::move(interstitialPlacement)) {}
+        : _config(config),
+          _rvPlacement(std::move(rvPlacement)),
+          _interstitialPlacement(std::move(interstitialPlacement)) {}
 
     AdvertisementTypes AdsType() const { return _config.at; }
     std::int32_t Segment() const { return _config.s; }
@@ -55,7 +57,9 @@ public:
     AdsFeature(FeatureContext& context, Ads::AdCompositionRoot& ads, Surroundings surroundings);
 
     bool IsInitializedAndEnabled() const override;
-    bool HasAdsData(const std::string& placement) const override { return TryGetAdsData(placement) != nullptr; }
+    bool HasAdsData(const std::string& placement) const override {
+        return TryGetAdsData(placement) != nullptr;
+    }
     // None when it isn't for the player. By either name.
     AdsData* TryGetAdsData(const std::string& placement) const;
 
@@ -91,17 +95,18 @@ public:
     void OnQuit() override { _ads.OnQuit(); }
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const AdsConfig> config, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const AdsConfig> config,
+                                       engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<AdsFeatureState> state, engine::CancelToken token) override;
     std::optional<AdsFeatureState> GetFeatureState() override;
     void OnUpdate(double elapsed) override;
 
 private:
     struct InterstitialCheck {
-        std::string Refusal;              // why there is no ad; empty when there may be one
+        std::string Refusal;  // why there is no ad; empty when there may be one
         bool IgnoresCooldown = false;
-        const char* BrokenBy = nullptr;   // the event of an ad that was worth more than the pause
-        double Ecpm = 0, Seconds = 0;     // its price, and the time since the last one
+        const char* BrokenBy = nullptr;  // the event of an ad that was worth more than the pause
+        double Ecpm = 0, Seconds = 0;    // its price, and the time since the last one
     };
     std::string RefuseVideo(const std::string& placement, double* value = nullptr) const;
     InterstitialCheck CheckInterstitial(const std::string& placement, bool ignoreCooldown) const;
@@ -132,7 +137,8 @@ private:
     std::int32_t _rvCounter = 0, _interCounter = 0;
     bool _isLastRewardForInstall = false;
     std::int32_t _taskCompletedCounter = 0, _taskCompletedInterstitialFrequency = 3;
-    engine::DateTime _nextInterstitialTime = engine::DateTime::min(), _lastInterstitialTime = engine::DateTime::min();
+    engine::DateTime _nextInterstitialTime = engine::DateTime::min(),
+                     _lastInterstitialTime = engine::DateTime::min();
     // From these prices on an interstitial doesn't wait; the second one only after so many seconds. 0 for none.
     double _rvInterResetEcpm = 0, _interResetEcpm = 0, _interResetCdSeconds = 0;
     std::optional<Filters::ImpressionFilter> _mrecFilter, _interRvOverrideFilter;

@@ -26,7 +26,8 @@ struct AdsTrackingCampaignState : Features::FeatureCampaignState {
     std::int64_t lsts = 0;  // the last one, in Unix seconds
 };
 
-class AdsTrackingCampaign final : public Features::FeatureCampaign<AdsTrackingCampaignDto, AdsTrackingCampaignState> {
+class AdsTrackingCampaign final
+    : public Features::FeatureCampaign<AdsTrackingCampaignDto, AdsTrackingCampaignState> {
 public:
     using FeatureCampaign::FeatureCampaign;
     void CountShow();
@@ -54,7 +55,8 @@ protected:
     std::unique_ptr<AdsTrackingCampaign> CreateCampaign(const AdsTrackingCampaignDto& config) override {
         return std::make_unique<AdsTrackingCampaign>(*this, config);
     }
-    std::optional<AdsTrackingCampaignState> TryDeserializeCampaign(const AdsTrackingCampaignState& state) override {
+    std::optional<AdsTrackingCampaignState> TryDeserializeCampaign(
+        const AdsTrackingCampaignState& state) override {
         return state;
     }
     std::optional<AdsTrackingCampaignState> GetSerializableState() override {

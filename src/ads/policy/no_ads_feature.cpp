@@ -27,9 +27,12 @@ ENGINE_DESCRIBE(NoAdsConfig) {
 }
 
 NoAdsFeature::NoAdsFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& pages)
-    : AbstractFeature(context, ProductFeatureAttribute("NoAdsFeature"), 1), _store(purchasing), _pages(pages) {}
+    : AbstractFeature(context, ProductFeatureAttribute("NoAdsFeature"), 1),
+      _store(purchasing),
+      _pages(pages) {}
 
-engine::Task<void> NoAdsFeature::InitializeAsync(std::shared_ptr<const NoAdsConfig> config, engine::CancelToken) {
+engine::Task<void> NoAdsFeature::InitializeAsync(std::shared_ptr<const NoAdsConfig> config,
+                                                 engine::CancelToken) {
     _store.SetConsumer(PaymentPageTypes::NoAdsDP, this);
     for (const auto& record : config ? config->c : std::vector<NoAdsDirectPurchaseCampaignDto>())
         _dpCampaigns.push_back(std::make_unique<NoAdsDirectPurchaseCampaign>(*this, record));
@@ -53,14 +56,14 @@ std::string NoAdsFeature::GetTimerText() const {
 
 const NoAdsDirectPurchaseCampaign* NoAdsFeature::TryGetActiveDirectPurchaseCampaign() const {
     if (!IsInitializedAndEnabled()) return nullptr;
-    const Segments::ItemTest<NoAdsDirectPurchaseCampaign> isRunning = [now = engine::utcNow()](const auto& campaign) {
-        return campaign.Filter(now);
-    };
+    const Segments::ItemTest<NoAdsDirectPurchaseCampaign> isRunning =
+        [now = engine::utcNow()](const auto& campaign) { return campaign.Filter(now); };
     return Segments::FilterOne(_dpCampaigns, *Context().SegmentQueryable.Query(), isRunning);
 }
 
 const IPaymentPageOption* NoAdsFeature::GetPaymentOption(const NoAdsDirectPurchaseCampaign& campaign) const {
-    if (const auto* option = _pages.GetPaymentOption(PaymentPageTypes::NoAdsDP, campaign.PaymentPageOptionId()))
+    if (const auto* option =
+            _pages.GetPaymentOption(PaymentPageTypes::NoAdsDP, campaign.PaymentPageOptionId()))
         return option;
     const auto options = _pages.GetPaymentOptions(PaymentPageTypes::NoAdsDP);
     return options.empty() ? nullptr : options.front();
@@ -73,8 +76,10 @@ engine::Task<PurchaseResultPtr> NoAdsFeature::PurchaseAsync(const NoAdsDirectPur
 }
 
 void NoAdsFeature::SendBuyClicked(const Tracking::FunnelPtr& funnel) {
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
-    AddGameFunnel(event.AddFunnel(funnel), &Context().AppInfo).AddParameter("payment_page_SOURCE", _store.StoreSource());
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "buy_clicked");
+    AddGameFunnel(event.AddFunnel(funnel), &Context().AppInfo)
+        .AddParameter("payment_page_SOURCE", _store.StoreSource());
     const auto* campaign = TryGetActiveDirectPurchaseCampaign();
     if (const auto* option = campaign ? GetPaymentOption(*campaign) : nullptr) {
         const PaymentOptionInfo info = InfoOf(*option);

@@ -26,7 +26,8 @@ struct NoAdsConfig : Features::FeatureConfig {
 
 class NoAdsDirectPurchaseCampaign final : public Features::FeatureCampaign<> {
 public:
-    NoAdsDirectPurchaseCampaign(Features::IFeatureCampaignContext& feature, const NoAdsDirectPurchaseCampaignDto& config)
+    NoAdsDirectPurchaseCampaign(Features::IFeatureCampaignContext& feature,
+                                const NoAdsDirectPurchaseCampaignDto& config)
         : FeatureCampaign(feature, config), _config(config) {}
 
     std::int32_t PaymentPageOptionId() const { return _config.ppo; }
@@ -39,7 +40,9 @@ private:
 };
 
 // Sells freedom from ads, knows how long it lasts, and tells the game when it begins and ends.
-class NoAdsFeature final : public AbstractFeature<NoAdsConfig, NoRecord>, public INoAdsStatus, public IPurchaseConsumer {
+class NoAdsFeature final : public AbstractFeature<NoAdsConfig, NoRecord>,
+                           public INoAdsStatus,
+                           public IPurchaseConsumer {
 public:
     NoAdsFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& pages);
 
@@ -52,12 +55,14 @@ public:
     const NoAdsDirectPurchaseCampaign* TryGetActiveDirectPurchaseCampaign() const;
     const IPaymentPageOption* GetPaymentOption(const NoAdsDirectPurchaseCampaign& campaign) const;
     // None when there is nothing to buy.
-    engine::Task<PurchaseResultPtr> PurchaseAsync(const NoAdsDirectPurchaseCampaign& campaign, Tracking::FunnelPtr funnel);
+    engine::Task<PurchaseResultPtr> PurchaseAsync(const NoAdsDirectPurchaseCampaign& campaign,
+                                                  Tracking::FunnelPtr funnel);
     void SendBuyClicked(const Tracking::FunnelPtr& funnel);
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const NoAdsConfig> config, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const NoAdsConfig> config,
+                                       engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<NoRecord>, engine::CancelToken) override;
     void OnUpdate(double elapsed) override;
 

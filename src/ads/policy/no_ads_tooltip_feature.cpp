@@ -44,7 +44,8 @@ private:
 class NoAdsTooltipFeature::TriggerFactory final : public Features::IFeatureTriggerFactory {
 public:
     explicit TriggerFactory(const IPlayer& player) : _player(player) {}
-    std::unique_ptr<Features::FeatureTrigger> CreateTrigger(const Features::FeatureTriggerDto& config) override {
+    std::unique_ptr<Features::FeatureTrigger> CreateTrigger(
+        const Features::FeatureTriggerDto& config) override {
         if (engine::equalsIgnoreCase(config.id, "AFTER_X_LEVEL"))
             return std::make_unique<LargerLevelTrigger>(config, _player);
         return std::make_unique<Features::FeatureTrigger>(config);
@@ -80,11 +81,13 @@ NoAdsTooltipFeature::NoAdsTooltipFeature(Features::FeatureContext& context)
 
 engine::Task<void> NoAdsTooltipFeature::InitializeAsync(std::shared_ptr<const NoAdsTooltipConfig> config,
                                                         engine::CancelToken) {
-    for (const auto& record : config->c) _campaigns.push_back(std::make_unique<NoAdsTooltipCampaign>(*this, record));
+    for (const auto& record : config->c)
+        _campaigns.push_back(std::make_unique<NoAdsTooltipCampaign>(*this, record));
     return engine::doneTask();
 }
 
-engine::Task<void> NoAdsTooltipFeature::FetchAsync(std::optional<NoAdsTooltipFeatureState> state, engine::CancelToken) {
+engine::Task<void> NoAdsTooltipFeature::FetchAsync(std::optional<NoAdsTooltipFeatureState> state,
+                                                   engine::CancelToken) {
     const engine::DateTime now = engine::utcNow();
     for (const auto& campaign : _campaigns) campaign->Reset();
     for (const NoAdsTooltipCampaignState& saved : state.value_or(NoAdsTooltipFeatureState()).sc) {

@@ -25,9 +25,11 @@ struct NoAdsTooltipFeatureState {
 };
 
 // "LOGIN", "EVERY_X_LEVELS" or "AFTER_X_LEVEL" (`xi`), and how often in all (`yi`).
-class NoAdsTooltipCampaign final : public Features::FeatureCampaign<NoAdsTooltipConfig, NoAdsTooltipCampaignState> {
+class NoAdsTooltipCampaign final
+    : public Features::FeatureCampaign<NoAdsTooltipConfig, NoAdsTooltipCampaignState> {
 public:
-    NoAdsTooltipCampaign(Features::IFeatureCampaignContext& feature, const Features::FeatureCampaignDto& config);
+    NoAdsTooltipCampaign(Features::IFeatureCampaignContext& feature,
+                         const Features::FeatureCampaignDto& config);
 
     const std::string& TriggerName() const { return _triggerName; }
     bool IsFinished() const { return _showCount >= _maxShowCount; }
@@ -43,7 +45,8 @@ private:
 };
 
 // Reminds the player a few times that he can play without ads.
-class NoAdsTooltipFeature final : public Features::AbstractFeature<NoAdsTooltipConfig, NoAdsTooltipFeatureState> {
+class NoAdsTooltipFeature final
+    : public Features::AbstractFeature<NoAdsTooltipConfig, NoAdsTooltipFeatureState> {
 public:
     explicit NoAdsTooltipFeature(Features::FeatureContext& context);
 
@@ -55,7 +58,8 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const NoAdsTooltipConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<NoAdsTooltipFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<NoAdsTooltipFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<NoAdsTooltipFeatureState> GetSerializableState() override;
 
 private:

@@ -19,7 +19,8 @@ AdsVideoService::AdsVideoService(std::vector<AdsVideoDto> videos, AdsVideoDelega
         Logging::Warning(logger, "No videos to play");
         return;
     }
-    _videoIndex = static_cast<std::size_t>(engine::Random::common().range(0, static_cast<int>(_videos.size())));
+    _videoIndex =
+        static_cast<std::size_t>(engine::Random::common().range(0, static_cast<int>(_videos.size())));
     LoadVideos();
 }
 
@@ -28,8 +29,8 @@ void AdsVideoService::LoadVideos() {
         Load(_fileDataProvider, _videos, _loadVideosInProgress, _logger).forget();
 }
 
-engine::Task<void> AdsVideoService::Load(Files files, std::vector<AdsVideoDto> videos, std::shared_ptr<bool> isRunning,
-                                         Logging::ILogger& logger) {
+engine::Task<void> AdsVideoService::Load(Files files, std::vector<AdsVideoDto> videos,
+                                         std::shared_ptr<bool> isRunning, Logging::ILogger& logger) {
     for (const AdsVideoDto& video : videos) {
         if (video.vp.empty()) continue;
         try {
@@ -50,9 +51,11 @@ engine::Task<bool> AdsVideoService::Play(bool isRewarded) {
     while (!isRewarded && _videos[_videoIndex].st <= 0) _videoIndex = (_videoIndex + 1) % _videos.size();
     const AdsVideoDto& video = _videos[_videoIndex];
     _videoIndex = (_videoIndex + 1) % _videos.size();
-    const std::optional<std::string> file = video.vp.empty() ? std::nullopt : _fileDataProvider->TryGetFile(video.vp);
+    const std::optional<std::string> file =
+        video.vp.empty() ? std::nullopt : _fileDataProvider->TryGetFile(video.vp);
     LoadVideos();
-    Logging::Log(_logger, Logging::LogLevel::Information, {}, "Playing video {VideoUrl} ({VideoPath})", video.vp, file);
+    Logging::Log(_logger, Logging::LogLevel::Information, {}, "Playing video {VideoUrl} ({VideoPath})",
+                 video.vp, file);
     if (file) {
         GetEventBuilder(_analyticsProvider, "ad_video_show")
             .AddParameter("type", isRewarded ? "rv" : "inter")

@@ -39,8 +39,8 @@ private:
     using Files = std::shared_ptr<Data::Remote::RemoteFileDataProvider>;
     // Those that aren't there yet, one after another.
     void LoadVideos();
-    static engine::Task<void> Load(Files files, std::vector<AdsVideoDto> videos, std::shared_ptr<bool> isRunning,
-                                   Logging::ILogger& logger);
+    static engine::Task<void> Load(Files files, std::vector<AdsVideoDto> videos,
+                                   std::shared_ptr<bool> isRunning, Logging::ILogger& logger);
     engine::Task<bool> Play(bool isRewarded);
 
     const std::vector<AdsVideoDto> _videos;

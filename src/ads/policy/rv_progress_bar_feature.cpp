@@ -47,7 +47,8 @@ engine::Task<void> RvProgressBarFeature::InitializeAsync(std::shared_ptr<const R
     return engine::doneTask();
 }
 
-engine::Task<void> RvProgressBarFeature::FetchAsync(std::optional<RvProgressBarState> state, engine::CancelToken) {
+engine::Task<void> RvProgressBarFeature::FetchAsync(std::optional<RvProgressBarState> state,
+                                                    engine::CancelToken) {
     const RvProgressBarState saved = state.value_or(RvProgressBarState());
     _day = engine::utcNow().date();
     const bool isToday = saved.d > 0 && engine::DateTime::fromUnixSeconds(saved.d).date() == _day;
@@ -72,9 +73,8 @@ std::optional<RvProgressBarState> RvProgressBarFeature::GetFeatureState() {
 
 const RvProgressBarCampaign* RvProgressBarFeature::TryGetActiveCampaign() const {
     if (!IsInitializedAndEnabled()) return nullptr;
-    const Segments::ItemTest<RvProgressBarCampaign> isRunning = [now = engine::utcNow()](const auto& campaign) {
-        return campaign.Filter(now);
-    };
+    const Segments::ItemTest<RvProgressBarCampaign> isRunning =
+        [now = engine::utcNow()](const auto& campaign) { return campaign.Filter(now); };
     return Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);
 }
 
@@ -94,7 +94,8 @@ void RvProgressBarFeature::OnVideoWatched(const std::string& placement) {
 }
 
 void RvProgressBarFeature::SendProgress(const RvProgressBarCampaign& campaign, const std::string& placement) {
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "rv_progress_bar");
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "rv_progress_bar");
     AddGameFunnel(event, &Context().AppInfo)
         .AddFunnel(std::make_shared<Tracking::Funnel>())
         .AddParameter("campaign_id", campaign.Id())

@@ -63,7 +63,8 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const RvProgressBarConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<RvProgressBarState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<RvProgressBarState> state,
+                                  engine::CancelToken token) override;
     std::optional<RvProgressBarState> GetFeatureState() override;
 
 private:

@@ -39,13 +39,15 @@ engine::Task<void> TasksRvCostFeature::InitializeAsync(std::shared_ptr<const Tas
     for (const TaskRvCostDto& task : config->tc) {
         if (videos) _tasksRvTargetData.emplace(task.id, task.*videos);
     }
-    _taskCompleted = Messenger().Register<VistasTaskCompletedMessage>([this](const VistasTaskCompletedMessage& message) {
-        if (_tasksRvProgressData.erase(message.Task) > 0) SetChangedAndDirty();
-    });
+    _taskCompleted =
+        Messenger().Register<VistasTaskCompletedMessage>([this](const VistasTaskCompletedMessage& message) {
+            if (_tasksRvProgressData.erase(message.Task) > 0) SetChangedAndDirty();
+        });
     return engine::doneTask();
 }
 
-engine::Task<void> TasksRvCostFeature::FetchAsync(std::optional<TasksRvCostFeatureState> state, engine::CancelToken) {
+engine::Task<void> TasksRvCostFeature::FetchAsync(std::optional<TasksRvCostFeatureState> state,
+                                                  engine::CancelToken) {
     _tasksRvProgressData.clear();
     for (const RvTaskProgressState& task : state.value_or(TasksRvCostFeatureState()).ts)
         _tasksRvProgressData[task.id] = task.c;

@@ -35,7 +35,9 @@ class TasksRvCostFeature final : public Features::AbstractFeature<TasksRvCostCon
 public:
     TasksRvCostFeature(Features::FeatureContext& context, const IAdsFeature& ads);
 
-    bool IsRvOptionAvailable(const std::string& task) const override { return GetRvProgress(task).MaxValue > 0; }
+    bool IsRvOptionAvailable(const std::string& task) const override {
+        return GetRvProgress(task).MaxValue > 0;
+    }
     Primitives::IntProgress GetRvProgress(const std::string& task) const override;
     bool UpdateRvWatched(const std::string& task) override;
     bool CanShowVideoForTask(const std::string& task) const override;
@@ -43,7 +45,8 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const TasksRvCostConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<TasksRvCostFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<TasksRvCostFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<TasksRvCostFeatureState> GetSerializableState() override;
 
 private:

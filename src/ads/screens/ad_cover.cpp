@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "ads/framework/ad_composition_root.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -43,7 +43,8 @@ void AdCover::update() {
 void AdCover::ShowTime() {
     _countdown->setActive(_left > 0);
     _skipButton->node().setActive(_left <= 0);
-    SetLocalizedText(_timeText.get(), engine::formatShown(Localized("ads.skip_in", "Skip in {0:N0}"), {std::ceil(_left)}));
+    SetLocalizedText(_timeText.get(),
+                     engine::formatShown(Localized("ads.skip_in", "Skip in {0:N0}"), {std::ceil(_left)}));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

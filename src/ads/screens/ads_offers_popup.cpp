@@ -1,9 +1,9 @@
 #include "ads/screens/ads_offers_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -14,8 +14,10 @@ ENGINE_DESCRIBE(AdsOffersPopup) {
 
 void AdsOffersPopup::created() {
     GenericPopup::created();
-    if (_offersButton) _offersButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{true}); });
-    if (_watchButton) _watchButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{false}); });
+    if (_offersButton)
+        _offersButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{true}); });
+    if (_watchButton)
+        _watchButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{false}); });
 }
 
 void AdsOffersPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {

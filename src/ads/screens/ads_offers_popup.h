@@ -11,7 +11,8 @@ struct AdsOffersPopupOutData {
 
 // Two ways to earn something with ads: partners' offers, which this game has none of, and a video. Whoever opens it acts on
 // the answer.
-class AdsOffersPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData, AdsOffersPopupOutData> {
+class AdsOffersPopup final
+    : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData, AdsOffersPopupOutData> {
     ENGINE_TYPE(AdsOffersPopup, Marrowtap::APopup)
 
 public:

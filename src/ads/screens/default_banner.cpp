@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "ads/policy/ads_feature_impl.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "engine/base/session.h"
@@ -11,6 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -28,7 +28,8 @@ std::vector<DefaultBannerController::Transition> DefaultBannerController::ParseT
     for (std::string_view item : engine::split(text, '}')) {
         const std::size_t begin = item.find('{'), comma = item.find(',', begin == item.npos ? 0 : begin);
         if (begin == item.npos || comma == item.npos) continue;
-        transitions.push_back({std::string(item.substr(begin + 1, comma - begin - 1)), std::string(item.substr(comma + 1))});
+        transitions.push_back(
+            {std::string(item.substr(begin + 1, comma - begin - 1)), std::string(item.substr(comma + 1))});
     }
     return transitions;
 }
@@ -63,8 +64,8 @@ void DefaultBannerController::SetViewState() {
 void DefaultBannerController::ShowNext() {
     const auto& configuration = AM::Get<IConfiguration>();
     if (_transitions.empty()) _transitions = ParseTransitions(GetDefaultBannerTransitionUrls(configuration));
-    _nextPicture =
-        engine::Session::current().clock().time() + std::max(1, GetDefaultBannerTransitionTimer(configuration));
+    _nextPicture = engine::Session::current().clock().time() +
+                   std::max(1, GetDefaultBannerTransitionTimer(configuration));
     const int count = _transitions.empty() ? _pictures->childCount() : static_cast<int>(_transitions.size());
     _index = (_index + 1) % std::max(1, count);
     for (int i = 0; i < _pictures->childCount(); ++i)

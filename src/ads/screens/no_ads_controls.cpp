@@ -3,8 +3,6 @@
 #include <memory>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -13,6 +11,8 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "store/api/store_popup.h"
 #include "ui/api/timer_texts.h"
@@ -58,7 +58,8 @@ engine::Task<void> BuyNoAds(std::string trigger) {
 
 void TapNoAds(const char* trigger) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (popups && popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) BuyNoAds(trigger).forget();
+    if (popups && popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
+        BuyNoAds(trigger).forget();
 }
 
 }  // namespace
@@ -77,18 +78,20 @@ void NoAdsDirectPurchaseController::UpdateState() {
     const auto* campaign = Feature() ? Feature()->TryGetActiveDirectPurchaseCampaign() : nullptr;
     if (!campaign || !CanPurchase()) return View()->SetEnabled(false);
     const std::string timer = inVistas ? Feature()->GetTimerText() : std::string();
-    const bool isForSale = !Feature()->IsNoAdsActive() &&
-                           (inVistas ? campaign->IsVisibleInVistas() : inWordGame && campaign->IsVisibleInWordGame());
+    const bool isForSale =
+        !Feature()->IsNoAdsActive() &&
+        (inVistas ? campaign->IsVisibleInVistas() : inWordGame && campaign->IsVisibleInWordGame());
     View()->SetText(timer);
     View()->SetEnabled(!timer.empty() || isForSale);
 }
 
 void NoAdsCloseButtonController::created() {
     if (_button) _button->onClick.subscribe(life(), [] { TapNoAds("close_banner_button_clicked"); });
-    life().add(Messaging::Messenger::Default().Register<DefaultBannerMessage>([this](const DefaultBannerMessage& message) {
-        _isDefaultBannerEnable = message.IsEnable;
-        UpdateVisibility();
-    }));
+    life().add(Messaging::Messenger::Default().Register<DefaultBannerMessage>(
+        [this](const DefaultBannerMessage& message) {
+            _isDefaultBannerEnable = message.IsEnable;
+            UpdateVisibility();
+        }));
     UpdateVisibility();
 }
 

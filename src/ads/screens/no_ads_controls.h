@@ -13,7 +13,8 @@ namespace Kestrova::Tillwick {
 class PlacementCollection;
 
 // Sells freedom from ads on the farm or in a level. On the farm it then counts down, when that will end.
-class NoAdsDirectPurchaseController final : public FeatureController<NoAdsFeature, Presentation::FeatureButtonView> {
+class NoAdsDirectPurchaseController final
+    : public FeatureController<NoAdsFeature, Presentation::FeatureButtonView> {
     ENGINE_TYPE(NoAdsDirectPurchaseController, engine::Component)
 
 public:
@@ -71,8 +72,8 @@ private:
 
 class NoAdsTooltipAction final : public Marrowtap::PopupAction {
 public:
-    NoAdsTooltipAction(NoAdsTooltipFeature& feature, NoAdsTooltipCampaign* campaign, const Tillwick::Placement* placement,
-                       Tracking::FunnelPtr funnel);
+    NoAdsTooltipAction(NoAdsTooltipFeature& feature, NoAdsTooltipCampaign* campaign,
+                       const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
     static void RegisterPlacements(PlacementCollection& placements, NoAdsTooltipFeature& feature);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 

@@ -4,13 +4,13 @@
 #include <cmath>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
@@ -42,7 +42,8 @@ void ClaimRvGoal(RvProgressBarFeature& feature, engine::Node& from) {
     funnel->Source = "StartLevelPreGameBoostersPopup";
     funnel->Trigger = "rv_goal_complete";
     funnel->Type = feature.Tag();
-    if (const auto reward = feature.TryGetReward(funnel)) FlyReward(*reward, {.From = &from, .Funnel = funnel});
+    if (const auto reward = feature.TryGetReward(funnel))
+        FlyReward(*reward, {.From = &from, .Funnel = funnel});
 }
 
 }  // namespace
@@ -51,7 +52,8 @@ void RvProgressBarView::created() {
     if (_watchButton) _watchButton->onClick.subscribe(life(), [this] { WatchButtonPressed.raise(); });
 }
 
-void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, int to, std::function<void()> ended) {
+void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, int to,
+                             std::function<void()> ended) {
     constexpr float seconds = 1, delay = 0.2f;
     const int goal = campaign.RvWatchGoal();
     const std::string shownGoal = "<color=#D9534F>" + std::to_string(goal) + "</color>";
@@ -76,7 +78,9 @@ void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, in
                .onComplete([this, isDone, ended = std::move(ended)] {
                    if (!isDone) return ended();
                    SetComplete(true);
-                   _run = engine::glide::scale(*_barTextCompleted, 1, 0.4f).ease(engine::Ease::OutBack).onComplete(ended);
+                   _run = engine::glide::scale(*_barTextCompleted, 1, 0.4f)
+                              .ease(engine::Ease::OutBack)
+                              .onComplete(ended);
                });
 }
 
@@ -84,7 +88,8 @@ void RvProgressBarView::SetComplete(bool isComplete) {
     if (_barText) _barText->node().setActive(!isComplete);
     if (!_barTextCompleted) return;
     _barTextCompleted->setActive(isComplete);
-    _barTextCompleted->setLocalScale(isComplete && _run.isActive() ? engine::Vec3{0.4f, 0.4f, 1} : engine::Vec3{1, 1, 1});
+    _barTextCompleted->setLocalScale(isComplete && _run.isActive() ? engine::Vec3{0.4f, 0.4f, 1}
+                                                                   : engine::Vec3{1, 1, 1});
 }
 
 void RvProgressBarView::SetValue(float value, int goal) {
@@ -154,7 +159,8 @@ void RvProgressBarController::Watch() {
 
 // After a video -----------------------------------------------------------------------------------------------------
 
-void RvProgressNotificationView::OnShowing(const Presentation::PopupData* data, engine::Completion<> completionAware) {
+void RvProgressNotificationView::OnShowing(const Presentation::PopupData* data,
+                                           engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     auto* feature = AM::Find<RvProgressBarFeature>();
     const RvProgressBarCampaign* campaign = feature ? feature->TryGetActiveCampaign() : nullptr;

@@ -70,7 +70,8 @@ private:
 class RvProgressBarAction final : public Marrowtap::PopupAction {
 public:
     explicit RvProgressBarAction(Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::rv_progress_bar_notification, Presentation::PopupData{}, nullptr, std::move(funnel)) {}
+        : PopupAction(PopupID::rv_progress_bar_notification, Presentation::PopupData{}, nullptr,
+                      std::move(funnel)) {}
 };
 
 }  // namespace Kestrova::Tillwick

@@ -1,10 +1,10 @@
 #include "analytics/referrer/singular_install_referrer.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/prefs/preferences.h"
+#include "host/api/am.h"
 #include "host/api/hosting.h"
 #include "platform/services.h"
 #include "player/api/player_collections.h"

@@ -1,5 +1,6 @@
 #include "app/start/engine_application_root.h"
 
+#include "app/start/startup_initializers.h"
 #include "core/api/application_messages.h"
 #include "core/logging/csv_reader.h"
 #include "core/logging/file_target.h"
@@ -8,7 +9,6 @@
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/scene/scene.h"
-#include "app/start/startup_initializers.h"
 #include "platform/services.h"
 
 namespace Kestrova::App {
@@ -219,11 +219,11 @@ void EngineApplicationRoot::LogFacts() {
     }
     const platform::DeviceFacts& device = platform::Services::current().device;
     Logging::Info(Logger(),
-                  "SystemInfo:\n\tDeviceModel = " + device.model + "\n\tDeviceType = " + device.type + "\n\tOperatingSystem = " +
-                      device.systemName + "\n\tSystemMemorySize = " + number(device.memoryMb) +
-                      "Mb\n\tProcessorType = " + device.processorName + "\n\tProcessorCount = " +
-                      number(device.processorCount) + "\n\tGraphicsDeviceName = " + device.graphicsName +
-                      "\n\tGraphicsDeviceType = SDL" +
+                  "SystemInfo:\n\tDeviceModel = " + device.model + "\n\tDeviceType = " + device.type +
+                      "\n\tOperatingSystem = " + device.systemName + "\n\tSystemMemorySize = " +
+                      number(device.memoryMb) + "Mb\n\tProcessorType = " + device.processorName +
+                      "\n\tProcessorCount = " + number(device.processorCount) +
+                      "\n\tGraphicsDeviceName = " + device.graphicsName + "\n\tGraphicsDeviceType = SDL" +
                       "\n\tGraphicsMemorySize = " + number(device.graphicsMemoryMb) +
                       "Mb\n\tScreenResolution = " + number(device.screenWidth) + "x" +
                       number(device.screenHeight) + " @ " + number(static_cast<int>(device.dpi)) + " DPI");

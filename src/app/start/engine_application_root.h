@@ -4,6 +4,8 @@
 #include <optional>
 
 #include "analytics/api/consent.h"
+#include "app/start/crashlytics.h"
+#include "app/start/session_info.h"
 #include "core/actions/async_action_queue.h"
 #include "core/api/messenger.h"
 #include "core/logging/logger_factory.h"
@@ -17,8 +19,6 @@
 #include "features/segments/bi_property_collection.h"
 #include "features/segments/segment_collection.h"
 #include "host/api/app_config.h"
-#include "app/start/crashlytics.h"
-#include "app/start/session_info.h"
 #include "host/hosting/host_builder.h"
 
 namespace Kestrova::App {

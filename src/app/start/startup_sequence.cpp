@@ -1,8 +1,8 @@
+#include "app/start/engine_application_root.h"
+#include "app/start/startup_initializers.h"
 #include "engine/base/async.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
-#include "app/start/engine_application_root.h"
-#include "app/start/startup_initializers.h"
 #include "platform/services.h"
 #include "player/api/player_interfaces.h"
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "host/api/player_deeds.h"
 
 namespace Kestrova::BonusWord {
@@ -141,7 +141,8 @@ void BonusWordsFeature::Count(BonusWordsCampaign& campaign, const std::string& w
     });
 }
 
-std::optional<SkuBundle> BonusWordsFeature::Pay(BonusWordsCampaign& campaign, const Tracking::FunnelPtr& funnel) {
+std::optional<SkuBundle> BonusWordsFeature::Pay(BonusWordsCampaign& campaign,
+                                                const Tracking::FunnelPtr& funnel) {
     const BonusWordsProgressBar& bar = campaign.CurrentProgressBar();
     SkuBundle reward = bar.Reward();
     engine::guarded("[BonusWords] Filtering a reward", [&] { reward = reward.Filtered(); });

@@ -1,13 +1,13 @@
 #include "challenges/bonus_words/bonus_words_views.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
@@ -80,8 +80,7 @@ void BonusWordsButtonController::UpdateState() {
     if (!campaign) return;
     if (_collectIndicator) _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
     // As the popup says it: how far the next reward is.
-    if (_coinCounter)
-        _coinCounter->setText(std::to_string(campaign->CurrentProgressBar().Progress().Value));
+    if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CurrentProgressBar().Progress().Value));
 }
 
 void BonusWordsButtonController::SetVisible(bool visible) {
@@ -206,7 +205,8 @@ void BonusWordsPopup::Collect() {
     auto* feature = AM::Find<BonusWordsFeature>();
     BonusWordsCampaign* campaign = Campaign();
     if (!campaign) return;
-    const auto reward = campaign->TryCollectReward(feature->CreateFunnel("BonusWordsPopup", "auto_collect_reward"));
+    const auto reward =
+        campaign->TryCollectReward(feature->CreateFunnel("BonusWordsPopup", "auto_collect_reward"));
     if (!reward) return;
     Sound::Play(Sound::AudioIndex::reward);
     Presentation::NonBlockingRewardPopupInData flight{*reward};

@@ -73,8 +73,7 @@ void ChallengeCenterChallenge::Initialize(ChallengeCenterFeature& feature, Chall
     _feature = &feature;
     _campaign = &campaign;
     _index = index;
-    _uniqueId = std::to_string(index) + _config.id +
-                engine::enumName(_config.gId);
+    _uniqueId = std::to_string(index) + _config.id + engine::enumName(_config.gId);
     SetContext(&feature.Owner());
 }
 
@@ -102,7 +101,8 @@ bool ChallengeCenterChallenge::CheckValid() const {
 
 bool ChallengeCenterChallenge::CanStart(DateTime now) const {
     // A reward that waits isn't given up for another round.
-    return !CanCollectReward() && (!_rules.MayStart || _rules.MayStart(*this)) && FeatureChallenge::CanStart(now);
+    return !CanCollectReward() && (!_rules.MayStart || _rules.MayStart(*this)) &&
+           FeatureChallenge::CanStart(now);
 }
 
 void ChallengeCenterChallenge::OnStart(DateTime, const FunnelPtr& funnel) {
@@ -136,7 +136,8 @@ void ChallengeCenterChallenge::ResetState(const ChallengeCenterChallengeState& s
     _lastSeenProgress = state.pp;
     _collected = state.rc;
     // One that was skipped waits although its kind doesn't.
-    if (Cooldown() <= TimeSpan::zero() && state.ccs > 0) SetCooldown(TimeSpan::fromSeconds(static_cast<double>(state.ccs)));
+    if (Cooldown() <= TimeSpan::zero() && state.ccs > 0)
+        SetCooldown(TimeSpan::fromSeconds(static_cast<double>(state.ccs)));
     _data = state.d;
 }
 

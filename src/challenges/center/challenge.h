@@ -26,19 +26,19 @@ struct ChallengeCenterChallengeDto {
     ENGINE_RECORD(ChallengeCenterChallengeDto)
     std::string id;  // its kind
     ChallengeCenterGroupType gId = ChallengeCenterGroupType::None;
-    std::int32_t w = 0;                   // its weight among those that are drawn; below 1 it never is
-    std::int32_t c = 0;                   // seconds until it may come again
-    std::int32_t x = 0;                   // the goal
-    std::int32_t minx = 0, maxx = 0;      // the ends of a goal that follows the player's habits
-    std::string y;                        // what else the kind needs
-    std::int32_t buhpm = 0;               // percent of the habit
-    std::string bup;                      // the habit
-    std::int32_t ttc = 0;                 // seconds to complete it; 0 for no limit
-    std::string ctaurl;                   // leads to where it can be met
-    bool isskip = false;                  // the player may have it replaced
-    Localization::LocalizedTextDto ld;    // with the goal in its hole
-    std::string ci;                       // a picture to download
-    std::string bid;                      // its name in analytics
+    std::int32_t w = 0;                 // its weight among those that are drawn; below 1 it never is
+    std::int32_t c = 0;                 // seconds until it may come again
+    std::int32_t x = 0;                 // the goal
+    std::int32_t minx = 0, maxx = 0;    // the ends of a goal that follows the player's habits
+    std::string y;                      // what else the kind needs
+    std::int32_t buhpm = 0;             // percent of the habit
+    std::string bup;                    // the habit
+    std::int32_t ttc = 0;               // seconds to complete it; 0 for no limit
+    std::string ctaurl;                 // leads to where it can be met
+    bool isskip = false;                // the player may have it replaced
+    Localization::LocalizedTextDto ld;  // with the goal in its hole
+    std::string ci;                     // a picture to download
+    std::string bid;                    // its name in analytics
     SkuBundle r;
 };
 
@@ -66,7 +66,8 @@ class ChallengeCenterChallenge : public Features::FeatureChallenge {
 public:
     using Rules = ChallengeRules;
 
-    ChallengeCenterChallenge(const ChallengeCenterChallengeDto& config, std::int32_t maxProgress, Rules rules = {});
+    ChallengeCenterChallenge(const ChallengeCenterChallengeDto& config, std::int32_t maxProgress,
+                             Rules rules = {});
     void Initialize(ChallengeCenterFeature& feature, ChallengeCenterCampaign& campaign, int index);
 
     const ChallengeCenterChallengeDto& Config() const { return _config; }

@@ -30,7 +30,8 @@ std::string Flag(const char* name, bool on) {
 std::string TargetWord(const std::string& id) {
     if (id == "HelpXTimesToTeamMember") return "Helps";
     const std::size_t hole = id.find('X');
-    return hole == std::string::npos || id.find('X', hole + 1) != std::string::npos ? "" : id.substr(hole + 1);
+    return hole == std::string::npos || id.find('X', hole + 1) != std::string::npos ? ""
+                                                                                    : id.substr(hole + 1);
 }
 
 const char* CalculationType(const ChallengeCenterChallenge& challenge) {
@@ -45,7 +46,8 @@ const char* CalculationType(const ChallengeCenterChallenge& challenge) {
 
 }  // namespace
 
-AnalyticsEventBuilder ChallengeCenterAnalytics::Event(const char* name, const ChallengeCenterChallenge* challenge) {
+AnalyticsEventBuilder ChallengeCenterAnalytics::Event(const char* name,
+                                                      const ChallengeCenterChallenge* challenge) {
     AnalyticsEventBuilder event = Analytics::GetEventBuilder(_analytics, name);
     event.AddParameter("session_id", _appInfo.SessionId());
     if (challenge) event.AddParameter("challenge_analytics_id", challenge->Config().bid);
@@ -97,7 +99,9 @@ void ChallengeCenterAnalytics::SendChallengeCompleted(const ChallengeCenterChall
     const bool isCompleted = !challenge.IsSkipped && challenge.IsCompleted();
     auto event = Event("challenge_ended", &challenge);
     event.AddParameter("challenge_group_type", engine::enumName(challenge.Config().gId))
-        .AddParameter("end_reason", challenge.IsSkipped ? "refreshed" : isCompleted ? "completed" : "out_of_time")
+        .AddParameter("end_reason", challenge.IsSkipped ? "refreshed"
+                                    : isCompleted       ? "completed"
+                                                        : "out_of_time")
         .AddParameter("should_complete_by_ts", EndOfTimer(challenge))
         .AddParameter("challenge_started_ts", Milliseconds(challenge.StartTime()))
         .AddParameter("x_param_goa", challenge.MaxProgress())
@@ -136,7 +140,8 @@ void ChallengeCenterAnalytics::SendChallengeSkipped(const ChallengeCenterChallen
 }
 
 void ChallengeCenterAnalytics::SendChallengeActionClicked(const ChallengeCenterChallenge& challenge,
-                                                          const std::string& linkType, const std::string& linkValue,
+                                                          const std::string& linkType,
+                                                          const std::string& linkValue,
                                                           const FunnelPtr& funnel) {
     Event("challenge_action_button_clicked")
         .AddParameter("challenge_started_ts", Milliseconds(challenge.StartTime()))

@@ -84,7 +84,8 @@ bool ChallengeCenterCampaign::IsNewDay() const {
 void ChallengeCenterCampaign::PayWaiting(ChallengeCenterChallenge& challenge) {
     if (!challenge.CanCollectReward()) return;
     SkuBundle reward = challenge.Reward();
-    if (_feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>())) _feature.NotePaidLate(reward);
+    if (_feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>()))
+        _feature.NotePaidLate(reward);
 }
 
 bool ChallengeCenterCampaign::IsAdditionalRewardWaiting() const {
@@ -163,7 +164,8 @@ void ChallengeCenterCampaign::Sweep(ChallengeList& list) {
         if (challenge.CanCollectReward()) continue;
         if (challenge.IsExpired()) {
             challenge.TrySetCompleted(false);
-            if (!challenge.IsDaily() && challenge.Cooldown() <= TimeSpan::zero()) challenge.SetCollected(true);
+            if (!challenge.IsDaily() && challenge.Cooldown() <= TimeSpan::zero())
+                challenge.SetCollected(true);
         } else if (!challenge.IsValid()) {
             challenge.Reset();
         } else {
@@ -174,7 +176,8 @@ void ChallengeCenterCampaign::Sweep(ChallengeList& list) {
     }
 }
 
-bool ChallengeCenterCampaign::IsFree(const ChallengeCenterChallenge& challenge, const ChallengeList& listed) const {
+bool ChallengeCenterCampaign::IsFree(const ChallengeCenterChallenge& challenge,
+                                     const ChallengeList& listed) const {
     return !Holds(listed, challenge) && !challenge.IsOver() && challenge.IsAvailable();
 }
 
@@ -189,8 +192,8 @@ ChallengeList ChallengeCenterCampaign::Draw(const ChallengeList& candidates, con
         std::int64_t weights = 0;
         for (const auto* challenge : free) weights += challenge->Config().w;
         auto ticket = static_cast<std::int64_t>(random.bits() % static_cast<std::uint64_t>(weights));
-        const auto winner =
-            std::ranges::find_if(free, [&](const auto* challenge) { return (ticket -= challenge->Config().w) < 0; });
+        const auto winner = std::ranges::find_if(
+            free, [&](const auto* challenge) { return (ticket -= challenge->Config().w) < 0; });
         ChallengeCenterChallenge* challenge = *winner;
         drawn.push_back(challenge);
         // One of each kind.
@@ -199,7 +202,8 @@ ChallengeList ChallengeCenterCampaign::Draw(const ChallengeList& candidates, con
     return drawn;
 }
 
-void ChallengeCenterCampaign::HandOut(ChallengeList& list, ChallengeCenterChallenge& challenge, bool afterSkip) {
+void ChallengeCenterCampaign::HandOut(ChallengeList& list, ChallengeCenterChallenge& challenge,
+                                      bool afterSkip) {
     list.push_back(&challenge);
     challenge.IsAppearAfterSkip = afterSkip;
     challenge.TryStart();
@@ -273,8 +277,8 @@ void ChallengeCenterCampaign::SkipChallenge(ChallengeCenterChallenge& challenge,
     Replace(challenge, true);
 }
 
-std::optional<SkuBundle> ChallengeCenterCampaign::TryCollectChallengeReward(ChallengeCenterChallenge& challenge,
-                                                                            const FunnelPtr& funnel) {
+std::optional<SkuBundle> ChallengeCenterCampaign::TryCollectChallengeReward(
+    ChallengeCenterChallenge& challenge, const FunnelPtr& funnel) {
     if (!_feature.CheckEnabled(*this, "TryCollectChallengeReward") || !challenge.CanCollectReward())
         return std::nullopt;
     challenge.SetCollected(true);

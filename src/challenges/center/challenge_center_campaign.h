@@ -14,19 +14,19 @@ namespace Kestrova::ChallengeCenter {
 
 struct ChallengeCenterCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(ChallengeCenterCampaignDto, Features::FeatureCampaignDto)
-    bool dc = false;                       // for a player's first day only
-    std::int32_t dcaao = 0, dcmpd = 0;     // daily challenges at once, and at most in a day
-    std::int32_t rgcaao = 0, gcaao = 0;    // general ones at once: drawn, and all
-    std::int32_t ardchc = 0;               // daily challenges that earn the additional reward
+    bool dc = false;                     // for a player's first day only
+    std::int32_t dcaao = 0, dcmpd = 0;   // daily challenges at once, and at most in a day
+    std::int32_t rgcaao = 0, gcaao = 0;  // general ones at once: drawn, and all
+    std::int32_t ardchc = 0;             // daily challenges that earn the additional reward
     SkuBundle dcar;
     std::vector<ChallengeCenterChallengeDto> c;
 };
 struct ChallengeCenterCampaignState : Features::FeatureCampaignState {
     ENGINE_RECORD_OF(ChallengeCenterCampaignState, Features::FeatureCampaignState)
-    std::int64_t ladct = 0;    // when daily challenges were last handed out, in Unix seconds
-    std::int32_t lagci = -1;   // the last one of the rotation
+    std::int64_t ladct = 0;                   // when daily challenges were last handed out, in Unix seconds
+    std::int32_t lagci = -1;                  // the last one of the rotation
     std::int32_t aac = 0, cdchc = 0, pp = 0;  // daily ones handed out, completed, and seen to be completed
-    bool isarc = false;        // the additional reward was collected
+    bool isarc = false;                       // the additional reward was collected
     std::vector<ChallengeCenterChallengeState> dcs, gcs, chwc;  // both lists, and what waits for its time
     std::vector<std::string> cchid;                             // general ones that won't come again
 };

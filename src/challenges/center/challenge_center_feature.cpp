@@ -37,12 +37,14 @@ bool ChallengeCenterFeature::IsFirstDay() const {
 
 std::vector<ChallengeCenterCampaign*> ChallengeCenterFeature::FilterCampaigns(DateTime now) {
     auto campaigns = AbstractFeature::FilterCampaigns(now);
-    std::erase_if(campaigns, [isFirstDay = IsFirstDay()](const auto* c) { return c->IsDefault() != isFirstDay; });
+    std::erase_if(campaigns,
+                  [isFirstDay = IsFirstDay()](const auto* c) { return c->IsDefault() != isFirstDay; });
     return campaigns;
 }
 
 bool ChallengeCenterFeature::HasNonDefaultCampaigns() {
-    return std::ranges::any_of(AbstractFeature::FilterCampaigns(Now()), [](const auto* c) { return !c->IsDefault(); });
+    return std::ranges::any_of(AbstractFeature::FilterCampaigns(Now()),
+                               [](const auto* c) { return !c->IsDefault(); });
 }
 
 std::optional<ChallengeCenterCampaignState> ChallengeCenterFeature::TryDeserializeCampaign(
@@ -99,36 +101,40 @@ void ChallengeCenterFeature::OnCampaignCompleted(ChallengeCenterCampaign& campai
     Messenger().Send(ChallengeCenterCampaignCompletedMessage(campaign));
 }
 
-void ChallengeCenterFeature::ChallengeActivated(ChallengeCenterChallenge& challenge, const FunnelPtr& funnel) {
+void ChallengeCenterFeature::ChallengeActivated(ChallengeCenterChallenge& challenge,
+                                                const FunnelPtr& funnel) {
     Tell("OnChallengeActivated", [&] {
         Messenger().Send(ChallengeCenterChallengeActivatedMessage(challenge));
         AnalyticsAdapter.SendChallengeStarted(challenge, funnel);
     });
 }
 
-void ChallengeCenterFeature::ChallengeProgressChanged(ChallengeCenterChallenge& challenge, const FunnelPtr& funnel) {
+void ChallengeCenterFeature::ChallengeProgressChanged(ChallengeCenterChallenge& challenge,
+                                                      const FunnelPtr& funnel) {
     Tell("OnChallengeProgressChanged", [&] {
         Messenger().Send(ChallengeCenterProgressChangedMessage(challenge, funnel));
         AnalyticsAdapter.SendChallengeProgressed(challenge, funnel);
     });
 }
 
-void ChallengeCenterFeature::ChallengeCompleted(const ChallengeCenterChallenge& challenge, const FunnelPtr& funnel) {
+void ChallengeCenterFeature::ChallengeCompleted(const ChallengeCenterChallenge& challenge,
+                                                const FunnelPtr& funnel) {
     Tell("OnChallengeCompleted", [&] {
         AnalyticsAdapter.SendChallengeCompleted(challenge, funnel);
         Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::ChallengeCompleted, 1, funnel));
     });
 }
 
-void ChallengeCenterFeature::ChallengeRewardCollected(ChallengeCenterChallenge& challenge, const SkuBundle& reward,
-                                                      const FunnelPtr& funnel) {
+void ChallengeCenterFeature::ChallengeRewardCollected(ChallengeCenterChallenge& challenge,
+                                                      const SkuBundle& reward, const FunnelPtr& funnel) {
     Tell("OnChallengeRewardCollected", [&] {
         Messenger().Send(ChallengeCenterRewardCollectedMessage(challenge, reward));
         AnalyticsAdapter.SendChallengeRewardCollected(challenge, funnel);
     });
 }
 
-void ChallengeCenterFeature::ChallengeSkipped(const ChallengeCenterChallenge& challenge, const FunnelPtr& funnel) {
+void ChallengeCenterFeature::ChallengeSkipped(const ChallengeCenterChallenge& challenge,
+                                              const FunnelPtr& funnel) {
     Tell("OnChallengeSkipped", [&] { AnalyticsAdapter.SendChallengeSkipped(challenge, funnel); });
 }
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "core/api/analytics_event.h"
 #include "challenges/center/challenge_center_campaign.h"
+#include "core/api/analytics_event.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_campaigns.h"
 
@@ -24,7 +24,8 @@ struct ChallengeCenterState {
 };
 
 struct ChallengeCenterCampaignMessage : Messaging::Message {
-    explicit ChallengeCenterCampaignMessage(ChallengeCenterCampaign& campaign, Tracking::FunnelPtr funnel = {})
+    explicit ChallengeCenterCampaignMessage(ChallengeCenterCampaign& campaign,
+                                            Tracking::FunnelPtr funnel = {})
         : Message(std::move(funnel)), Campaign(campaign) {}
     std::string ToString() const override { return ClassName() + "(Campaign=" + Campaign.ToString() + ")"; }
     ChallengeCenterCampaign& Campaign;
@@ -62,7 +63,8 @@ struct ChallengeCenterRewardCollectedMessage final : ChallengeMessage {
 class IChallengeCenterFactory {
 public:
     virtual ~IChallengeCenterFactory() = default;
-    virtual std::unique_ptr<ChallengeCenterChallenge> CreateChallenge(const ChallengeCenterChallengeDto& config) = 0;
+    virtual std::unique_ptr<ChallengeCenterChallenge> CreateChallenge(
+        const ChallengeCenterChallengeDto& config) = 0;
 };
 
 class ChallengeCenterAnalytics final {
@@ -72,14 +74,17 @@ public:
     void SendIconClicked(const Tracking::FunnelPtr& funnel);
     void SendChallengeStarted(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
     void SendChallengeCompleted(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
-    void SendChallengeProgressed(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
+    void SendChallengeProgressed(const ChallengeCenterChallenge& challenge,
+                                 const Tracking::FunnelPtr& funnel);
     void SendChallengeActionClicked(const ChallengeCenterChallenge& challenge, const std::string& linkType,
                                     const std::string& linkValue, const Tracking::FunnelPtr& funnel);
-    void SendChallengeRewardCollected(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
+    void SendChallengeRewardCollected(const ChallengeCenterChallenge& challenge,
+                                      const Tracking::FunnelPtr& funnel);
     void SendChallengeSkipped(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
 
 private:
-    Analytics::AnalyticsEventBuilder Event(const char* name, const ChallengeCenterChallenge* challenge = nullptr);
+    Analytics::AnalyticsEventBuilder Event(const char* name,
+                                           const ChallengeCenterChallenge* challenge = nullptr);
 
     Analytics::IAnalyticsProvider* _analytics;
     const Tillwick::IAppInfo& _appInfo;
@@ -88,7 +93,8 @@ private:
 class ChallengeCenterFeature final
     : public Features::AbstractFeature<ChallengeCenterConfig, ChallengeCenterState, ChallengeCenterCampaign> {
 public:
-    ChallengeCenterFeature(Features::FeatureContext& context, std::unique_ptr<IChallengeCenterFactory> factory,
+    ChallengeCenterFeature(Features::FeatureContext& context,
+                           std::unique_ptr<IChallengeCenterFactory> factory,
                            Analytics::IAnalyticsProvider* analytics);
 
     ChallengeCenterAnalytics AnalyticsAdapter;
@@ -115,9 +121,11 @@ public:
     void NoteSeen() { SetDirty(); }
 
 protected:
-    std::unique_ptr<ChallengeCenterCampaign> CreateCampaign(const ChallengeCenterCampaignDto& config) override;
+    std::unique_ptr<ChallengeCenterCampaign> CreateCampaign(
+        const ChallengeCenterCampaignDto& config) override;
     std::vector<ChallengeCenterCampaign*> FilterCampaigns(engine::DateTime now) override;
-    std::optional<ChallengeCenterCampaignState> TryDeserializeCampaign(const ChallengeCenterState& state) override;
+    std::optional<ChallengeCenterCampaignState> TryDeserializeCampaign(
+        const ChallengeCenterState& state) override;
     std::optional<ChallengeCenterState> GetSerializableState() override;
     void OnCampaignStarted(ChallengeCenterCampaign& campaign) override;
     void OnCampaignCompleted(ChallengeCenterCampaign& campaign) override;
@@ -133,7 +141,9 @@ private:
         const IUrlResolver& UrlResolver() const override { return _feature.ContentUrlResolver(); }
         bool IsEnabled() const override { return _feature.IsInitializedAndEnabled(); }
         bool IsPaused() const override { return _feature.IsPaused(); }
-        Tracking::FunnelPtr CreateFunnel(const std::string&) override { return std::make_shared<Tracking::Funnel>(); }
+        Tracking::FunnelPtr CreateFunnel(const std::string&) override {
+            return std::make_shared<Tracking::Funnel>();
+        }
 
     private:
         ChallengeCenterFeature& _feature;

@@ -46,7 +46,8 @@ bool IsMet(const ChallengeCenterProgressChangedMessage& message) {
 // Once the player has signed in, there is nothing left to do for him.
 class SignInChallenge final : public MessageChallenge<SignInCompletedMessage> {
 public:
-    SignInChallenge(const ChallengeCenterFactory::Dto& config, const Player2& player, std::vector<PlayerSignInMode> modes)
+    SignInChallenge(const ChallengeCenterFactory::Dto& config, const Player2& player,
+                    std::vector<PlayerSignInMode> modes)
         : MessageChallenge(config, 1), _player(player), _modes(std::move(modes)) {}
 
 protected:
@@ -79,7 +80,8 @@ public:
         : ChallengeCenterChallenge(config, config.x),
           _awarded(inventory.ItemAwarded.subscribe([this, sku](const SkuItemAwardedEventArgs& item) {
               if (item.Sku != sku || !IsEnabled() || !IsActive()) return;
-              const auto amount = std::clamp<std::int64_t>(item.SkuAmount, 0, std::numeric_limits<std::int32_t>::max());
+              const auto amount =
+                  std::clamp<std::int64_t>(item.SkuAmount, 0, std::numeric_limits<std::int32_t>::max());
               Advance(static_cast<std::int32_t>(amount), item.Funnel);
           })) {}
 
@@ -94,7 +96,9 @@ public:
         : MessageChallenge(config, config.x), _player(player) {}
 
 protected:
-    bool CheckValid() const override { return MessageChallenge::CheckValid() && _player.Level() <= MaxProgress(); }
+    bool CheckValid() const override {
+        return MessageChallenge::CheckValid() && _player.Level() <= MaxProgress();
+    }
     bool CanSetProgress(DateTime) const override { return IsActive(); }
     std::int32_t OnUpdate(const PlayerLevelUpMessage&) override {
         return _player.Level() >= MaxProgress() ? MaxProgress() : 0;
@@ -107,8 +111,9 @@ private:
 class InstagramFollowChallenge final : public ChallengeCenterChallenge {
 public:
     InstagramFollowChallenge(const ChallengeCenterFactory::Dto& config, Player2& player)
-        : ChallengeCenterChallenge(config, 1,
-                                   {.MayStart = [&player](const auto&) { return !player.Vars().GetBool(FollowerVariable); }}),
+        : ChallengeCenterChallenge(
+              config, 1,
+              {.MayStart = [&player](const auto&) { return !player.Vars().GetBool(FollowerVariable); }}),
           _player(player) {}
     void OnCtaDeeplink() override {
         _player.Vars().SetBool(FollowerVariable, true);
@@ -152,7 +157,8 @@ private:
 };
 
 // All of one day: a new day begins at the beginning.
-class CompleteAllDailyChallengesChallenge final : public MessageChallenge<ChallengeCenterProgressChangedMessage> {
+class CompleteAllDailyChallengesChallenge final
+    : public MessageChallenge<ChallengeCenterProgressChangedMessage> {
 public:
     explicit CompleteAllDailyChallengesChallenge(const ChallengeCenterFactory::Dto& config)
         : MessageChallenge(config, 100, [](const auto& message, const auto&) {
@@ -162,10 +168,11 @@ public:
 protected:
     void OnInitialize() override {
         if (Campaign()) SetMaxProgress(Campaign()->MaxAvailableDailyChallengesPerDay());
-        _newDay = Context()->Messenger().Register<ChallengeCenter::ChallengeCenterDailyChallengesResetMessage>(
-            [this](const auto&) {
-                if (IsActive()) SetState(0, StartTime(), EndTime());
-            });
+        _newDay =
+            Context()->Messenger().Register<ChallengeCenter::ChallengeCenterDailyChallengesResetMessage>(
+                [this](const auto&) {
+                    if (IsActive()) SetState(0, StartTime(), EndTime());
+                });
         MessageChallenge::OnInitialize();
     }
     void OnReset() override {
@@ -180,8 +187,8 @@ private:
 }  // namespace
 
 // Counts from its start in this run of the game.
-ReachSessionTimeChallenge::ReachSessionTimeChallenge(const ChallengeCenter::ChallengeCenterChallengeDto& config,
-                                                     PlayerLoop::IUpdateProvider& updates)
+ReachSessionTimeChallenge::ReachSessionTimeChallenge(
+    const ChallengeCenter::ChallengeCenterChallengeDto& config, PlayerLoop::IUpdateProvider& updates)
     : ChallengeCenterChallenge(config, config.x), _updates(updates) {}
 
 void ReachSessionTimeChallenge::OnInitialize() {
@@ -282,17 +289,19 @@ void ChallengeCenterFactory::AddLevelKinds() {
         return std::make_unique<ReachLevelChallenge>(config, _services.Get<Player2>());
     };
     _kinds["PlayForXMinutes"] = [this](const Dto& config) {
-        return std::make_unique<ReachSessionTimeChallenge>(config, _services.Get<PlayerLoop::IUpdateProvider>());
+        return std::make_unique<ReachSessionTimeChallenge>(config,
+                                                           _services.Get<PlayerLoop::IUpdateProvider>());
     };
     _kinds["WinXGeniusPoints"] = [this](const Dto& config) {
         return std::make_unique<AccumulateSkuChallenge>(config, _services.Get<Player2>().Inventory(),
                                                         SkuId::Brilliance);
     };
-    Once<WordDefinitionShowedMessage>("TapOnSolvedWord", {}, {.IsValid = [this](const Challenge&) {
-        constexpr int knowsDefinitions = 512;
-        return _services.Get<Player2>().Language() == "en" &&
-               _services.Get<Segments::ISegmentQueryable>().Query()->Contains(knowsDefinitions);
-    }});
+    Once<WordDefinitionShowedMessage>(
+        "TapOnSolvedWord", {}, {.IsValid = [this](const Challenge&) {
+            constexpr int knowsDefinitions = 512;
+            return _services.Get<Player2>().Language() == "en" &&
+                   _services.Get<Segments::ISegmentQueryable>().Query()->Contains(knowsDefinitions);
+        }});
 }
 
 void ChallengeCenterFactory::AddFarmKinds() {
@@ -303,8 +312,9 @@ void ChallengeCenterFactory::AddFarmKinds() {
             const auto* rooms = _services.Find<ISeasonalRoomsFeature>();
             return rooms && rooms->ActiveSeasonalRoom();
         }));
-    Count<VistasChoiceSelectedMessage>("MakeXPremiumChoices",
-                                       [](const auto& message, const auto&) { return message.NewCoinCost > 0 ? 1 : 0; });
+    Count<VistasChoiceSelectedMessage>("MakeXPremiumChoices", [](const auto& message, const auto&) {
+        return message.NewCoinCost > 0 ? 1 : 0;
+    });
     Count<VistasLocationCompletedMessage>("CompleteCurrentLocation");
     Once<VistasRechoiceMessage>("MakeRechoice",
                                 [](const auto& message, const auto&) { return message.IsReChoice ? 1 : 0; });
@@ -329,14 +339,14 @@ void ChallengeCenterFactory::AddAccountKinds() {
     };
     _kinds["InstallLink"] = [](const Dto& config) { return std::make_unique<InstallLinkChallenge>(config); };
     Once<RateUsCompleteMessage>("RateUs", {}, {.MayStart = [this](const Challenge&) {
-        return _services.Get<Player2>().RateUsStars() < 1;
-    }});
-    Once<PlayerDeedMessage>("EnableNotifications", Each(PlayerDeed::NotificationsAllowed),
-                            {.MayStart = [this](const Challenge&) {
-                                const auto* reminders = _services.Find<Notifications::INotificationsFeature>();
-                                return reminders && reminders->IsInitializedAndEnabled() &&
-                                       !reminders->SystemNotificationsEnabled();
-                            }});
+                                    return _services.Get<Player2>().RateUsStars() < 1;
+                                }});
+    Once<PlayerDeedMessage>(
+        "EnableNotifications", Each(PlayerDeed::NotificationsAllowed), {.MayStart = [this](const Challenge&) {
+            const auto* reminders = _services.Find<Notifications::INotificationsFeature>();
+            return reminders && reminders->IsInitializedAndEnabled() &&
+                   !reminders->SystemNotificationsEnabled();
+        }});
     Once<ShareEmailMessage>("MailShare", {}, Repeatable);
     Once<ShareSmsMessage>("SMSShare", {}, Repeatable);
     Once<ShareWhatsAppMessage>("WatsappShare", {}, Repeatable);
@@ -349,17 +359,17 @@ void ChallengeCenterFactory::AddAccountKinds() {
 void ChallengeCenterFactory::AddFeatureKinds() {
     Count<RewardedVideoCompletedMessage>("WatchXRewardedVideos");
     Count<HourlyBonusCollectedMessage>("CollectXHourlyBonuses");
-    Once<DailyBonusCollectedMessage>("CompleteWeeklyStreak",
-                                     [](const auto& message, const auto&) {
-                                         return message.Campaign.DayIndex() >= DailyBonusCampaign::Days ? 1 : 0;
-                                     },
-                                     NeedsFeature("DailyBonus"));
+    Once<DailyBonusCollectedMessage>(
+        "CompleteWeeklyStreak",
+        [](const auto& message, const auto&) {
+            return message.Campaign.DayIndex() >= DailyBonusCampaign::Days ? 1 : 0;
+        },
+        NeedsFeature("DailyBonus"));
     Once<TileChangedMessage>("ChangeTileStyle", {}, NeedsFeature("Tiles"));
-    Once<SeasonalQuestUpdatedMessage>("CompleteQuest",
-                                      [](const auto& message, const auto&) {
-                                          return message.CurrentLevel >= message.TotalLevels ? 1 : 0;
-                                      },
-                                      NeedsFeature("SeasonalQuest"));
+    Once<SeasonalQuestUpdatedMessage>(
+        "CompleteQuest",
+        [](const auto& message, const auto&) { return message.CurrentLevel >= message.TotalLevels ? 1 : 0; },
+        NeedsFeature("SeasonalQuest"));
     Count<PlayerDeedMessage>("CollectXDailyChaseBees", Sum(PlayerDeed::DailyChaseCollected),
                              NeedsFeature("DailyChase"));
     const auto teams = [this](bool hasTeam) {
@@ -376,21 +386,24 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     friends.IsRepeatable = true;
     Once<PlayerDeedMessage>("InviteFriendsJoin", Each(PlayerDeed::FriendJoined), friends);
     Once<PlayerDeedMessage>("PiggyBreak", Each(PlayerDeed::PiggyBankBroken), NeedsFeature("PiggyBank"));
-    Once<PlayerDeedMessage>("CompleteDailyWordle",
-                            [](const auto& message, const auto&) {
-                                return message.Deed == PlayerDeed::WordGuessed && message.Value > 1 ? 1 : 0;
-                            },
+    Once<PlayerDeedMessage>(
+        "CompleteDailyWordle",
+        [](const auto& message, const auto&) {
+            return message.Deed == PlayerDeed::WordGuessed && message.Value > 1 ? 1 : 0;
+        },
+        NeedsFeature("Wordle"));
+    Once<PlayerDeedMessage>("CompleteWeeklyWordle", Each(PlayerDeed::WordGuessWeekCompleted),
                             NeedsFeature("Wordle"));
-    Once<PlayerDeedMessage>("CompleteWeeklyWordle", Each(PlayerDeed::WordGuessWeekCompleted), NeedsFeature("Wordle"));
     Once<PlayerDeedMessage>("CompleteMonthlyWordle", Each(PlayerDeed::WordGuessMonthCompleted),
                             NeedsFeature("Wordle"));
-    Count<PlayerDeedMessage>("TopXLeaderboardMonthRegion",
-                             [](const auto& message, const auto& challenge) {
-                                 const bool isTop = message.Deed == PlayerDeed::MonthlyRegionRankSeen &&
-                                                    message.Value > 0 && message.Value <= challenge.MaxProgress();
-                                 return isTop ? challenge.MaxProgress() : 0;
-                             },
-                             NeedsFeature("Leaderboard"));
+    Count<PlayerDeedMessage>(
+        "TopXLeaderboardMonthRegion",
+        [](const auto& message, const auto& challenge) {
+            const bool isTop = message.Deed == PlayerDeed::MonthlyRegionRankSeen && message.Value > 0 &&
+                               message.Value <= challenge.MaxProgress();
+            return isTop ? challenge.MaxProgress() : 0;
+        },
+        NeedsFeature("Leaderboard"));
     // It waits for the next tournament while there is none: the prize is collected when the last one is over.
     Challenge::Rules inTournament = NeedsFeature("TlqTournaments");
     inTournament.MayStart = [this](const Challenge&) {
@@ -398,25 +411,28 @@ void ChallengeCenterFactory::AddFeatureKinds() {
         const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
         return tournament && tournament->IsActive();
     };
-    Once<PlayerDeedMessage>("FirstPlaceTournament",
-                            [](const auto& message, const auto&) {
-                                return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
-                            },
-                            inTournament);
+    Once<PlayerDeedMessage>(
+        "FirstPlaceTournament",
+        [](const auto& message, const auto&) {
+            return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
+        },
+        inTournament);
 }
 
 void ChallengeCenterFactory::AddPurchaseKinds() {
     Count<PurchaseCompletedMessage>("MakeXPurchases");
     Once<PurchaseCompletedMessage>("PurchaseNoAds", Bought(SkuId::NoAds));
-    Once<PurchaseCompletedMessage>("PurchaseQuestPass", Bought(SkuId::PipkinPass), NeedsFeature("SeasonalQuest"));
+    Once<PurchaseCompletedMessage>("PurchaseQuestPass", Bought(SkuId::PipkinPass),
+                                   NeedsFeature("SeasonalQuest"));
     Once<PurchaseCompletedMessage>("PurchaseTileStyle", Bought(SkuId::Tile));
     Once<PlayerDeedMessage>("SubscribeVipSaga", Each(PlayerDeed::VipSubscribed));
 }
 
 void ChallengeCenterFactory::AddChallengeKinds() {
-    Count<ChallengeCenterProgressChangedMessage>("CompleteXChallenges", [](const auto& message, const auto& own) {
-        return IsMet(message) && message.Challenge.UniqueId() != own.UniqueId() ? 1 : 0;
-    });
+    Count<ChallengeCenterProgressChangedMessage>(
+        "CompleteXChallenges", [](const auto& message, const auto& own) {
+            return IsMet(message) && message.Challenge.UniqueId() != own.UniqueId() ? 1 : 0;
+        });
     _kinds["CompleteAllDailyChallenges"] = [](const Dto& config) {
         return std::make_unique<CompleteAllDailyChallengesChallenge>(config);
     };
@@ -439,7 +455,8 @@ ChallengeCenterFactory::ChallengeCenterFactory(IServiceProvider& services) : _se
     AddChallengeKinds();
 }
 
-std::unique_ptr<ChallengeCenterFactory::Challenge> ChallengeCenterFactory::CreateChallenge(const Dto& config) {
+std::unique_ptr<ChallengeCenterFactory::Challenge> ChallengeCenterFactory::CreateChallenge(
+    const Dto& config) {
     const auto kind = _kinds.find(config.id);
     if (kind == _kinds.end()) return nullptr;
     std::unique_ptr<Challenge> challenge = kind->second(config);
@@ -450,7 +467,8 @@ std::unique_ptr<ChallengeCenterFactory::Challenge> ChallengeCenterFactory::Creat
     challenge->HabitValue = habit->FloatValue().value_or(static_cast<double>(habit->IntValue().value_or(0)));
     // Halves go to the even neighbour.
     const double goal = std::nearbyint(challenge->HabitValue * (config.buhpm / 100.0));
-    const double inRange = std::isfinite(goal) ? std::clamp<double>(goal, config.minx, config.maxx) : config.minx;
+    const double inRange =
+        std::isfinite(goal) ? std::clamp<double>(goal, config.minx, config.maxx) : config.minx;
     challenge->SetMaxProgress(std::max(1, static_cast<std::int32_t>(inRange)));
     return challenge;
 }

@@ -1,11 +1,11 @@
 #include "challenges/center/challenge_notices.h"
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_messages.h"
@@ -77,8 +77,9 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
     placements["ChallengeCenter"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
         auto& feature = AM::Get<ChallengeCenterFeature>();
         if (feature.IsInitializedAndEnabled() && feature.TryGetCampaign())
-            queue.Add(std::make_shared<PopupAction>(PopupID::challenge_center_popup, ChallengeMainPopupInData(),
-                                                    args.Placement(), args.Funnel()));
+            queue.Add(std::make_shared<PopupAction>(PopupID::challenge_center_popup,
+                                                    ChallengeMainPopupInData(), args.Placement(),
+                                                    args.Funnel()));
     });
     for (const char* id : {"AppLoaded", "BackToLobby"}) {
         placements[id].AddListener([](IUiActionQueue& queue, PlacementArgs&) { ShowLateRewards(queue); });
@@ -118,10 +119,12 @@ void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (_tooltipText) {
-        const std::string center = Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
-        SetLocalizedText(_tooltipText.get(), engine::formatShown(Localized("challenges.tutorial.tooltip.description",
-                                                                           "Go to {0} to collect your reward!"),
-                                                                 {"<color=#4E8A2B><b>" + center + "</b></color>"}));
+        const std::string center =
+            Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
+        SetLocalizedText(_tooltipText.get(),
+                         engine::formatShown(Localized("challenges.tutorial.tooltip.description",
+                                                       "Go to {0} to collect your reward!"),
+                                             {"<color=#4E8A2B><b>" + center + "</b></color>"}));
     }
     if (!_challengeButton) return;
     // A bright copy stands exactly where the real one is.
@@ -136,7 +139,8 @@ void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
     _challengeButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
 }
 
-ChallengeButtonTutorialAction::ChallengeButtonTutorialAction(ChallengeCenterChallenge& challenge, int popupsBefore,
+ChallengeButtonTutorialAction::ChallengeButtonTutorialAction(ChallengeCenterChallenge& challenge,
+                                                             int popupsBefore,
                                                              const Tillwick::Placement* placement,
                                                              Tracking::FunnelPtr funnel)
     : PopupAction(PopupID::challenge_center_tutorial_popup, placement, std::move(funnel)),
@@ -154,8 +158,8 @@ void ChallengeButtonTutorialAction::OnPopupClosed(bool, const std::any&) {
     ChallengeMainPopupInData data;
     data.IsTutorial = true;
     data.ChallengeIndex = _challenge.Index();
-    ScheduleNextAction(
-        std::make_shared<PopupAction>(PopupID::challenge_center_popup, std::move(data), Placement(), Funnel()));
+    ScheduleNextAction(std::make_shared<PopupAction>(PopupID::challenge_center_popup, std::move(data),
+                                                     Placement(), Funnel()));
 }
 
 // The buttons -------------------------------------------------------------------------------------------------------
@@ -212,8 +216,8 @@ void ChallengeButtonController::Open() {
     if (!placements || placements->IsBusy() || !IsFeatureEnabled() || !Feature()->TryGetCampaign()) return;
     const auto funnel = AppTools::CreateIconClicked(_isInLevel ? "LevelIcon" : "LobbyIcon", Feature()->Tag());
     Feature()->AnalyticsAdapter.SendIconClicked(funnel);
-    placements->Invoke(std::make_shared<PopupAction>(PopupID::challenge_center_popup, ChallengeMainPopupInData(),
-                                                     nullptr, funnel));
+    placements->Invoke(std::make_shared<PopupAction>(PopupID::challenge_center_popup,
+                                                     ChallengeMainPopupInData(), nullptr, funnel));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

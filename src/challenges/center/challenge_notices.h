@@ -21,7 +21,8 @@ class ChallengeNotificationPopup final : public Marrowtap::GenericPopup<Challeng
     ENGINE_TYPE(ChallengeNotificationPopup, Marrowtap::APopup)
 
 protected:
-    void OnShowing(const ChallengeNotificationPopupInData* data, engine::Completion<> completionAware) override;
+    void OnShowing(const ChallengeNotificationPopupInData* data,
+                   engine::Completion<> completionAware) override;
 
 private:
     engine::Ref<ChallengeItemView> _item;
@@ -44,8 +45,8 @@ private:
 // `popupsBefore`.
 class ChallengeButtonTutorialAction final : public Marrowtap::PopupAction {
 public:
-    ChallengeButtonTutorialAction(ChallengeCenterChallenge& challenge, int popupsBefore, const Tillwick::Placement* placement,
-                                  Tracking::FunnelPtr funnel);
+    ChallengeButtonTutorialAction(ChallengeCenterChallenge& challenge, int popupsBefore,
+                                  const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 protected:

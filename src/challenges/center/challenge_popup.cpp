@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "challenges/center/challenge_links.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -12,6 +10,8 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/layout.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "puzzle/api/word_game.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/timer_texts.h"
@@ -33,7 +33,8 @@ ENGINE_DESCRIBE(ChallengeMainPopup) {
     FIELD(_prizeTooltip);
 }
 
-void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data, engine::Completion<> completionAware) {
+void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data,
+                                   engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _campaign = AM::Get<ChallengeCenterFeature>().TryGetCampaign();
     if (!_campaign) return;
@@ -109,7 +110,8 @@ void ChallengeMainPopup::Click(ChallengeItemView& row) {
     auto& feature = AM::Get<ChallengeCenterFeature>();
     const auto funnel = feature.CreateFunnel(feature.Tag(), "CTA");
     if (challenge->CanCollectReward()) {
-        const auto reward = challenge->TryCollectReward(feature.CreateFunnel(feature.Tag(), "ChallengeRewardCollected"));
+        const auto reward =
+            challenge->TryCollectReward(feature.CreateFunnel(feature.Tag(), "ChallengeRewardCollected"));
         if (!reward) return;
         FlyReward(*reward, {.From = &row.RewardNode(), .Funnel = funnel});
         Replace(row);
@@ -142,7 +144,8 @@ engine::Task<void> ChallengeMainPopup::SkipAfterVideo(engine::Ref<ChallengeMainP
     ChallengeCenterChallenge& challenge = *row->Challenge();
     auto& feature = AM::Get<ChallengeCenterFeature>();
     const auto funnel = feature.CreateFunnel(RefreshChallengeVideo, RefreshChallengeVideo);
-    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(RefreshChallengeVideo, RefreshChallengeVideo)) co_return;
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(RefreshChallengeVideo, RefreshChallengeVideo))
+        co_return;
     if (!challenge.IsCompleted()) challenge.Campaign()->SkipChallenge(challenge, funnel);
     // The row may show another one by now.
     if (self && row && row->Challenge() == &challenge) self->Replace(*row);
@@ -153,7 +156,8 @@ void ChallengeMainPopup::Replace(ChallengeItemView& row) {
     const ChallengeCenterChallenge* old = row.Challenge();
     const auto& offered = isDaily ? _campaign->DailyChallenges() : _campaign->GeneralChallenges();
     const auto next = std::ranges::find_if(offered, [&](const ChallengeCenterChallenge* challenge) {
-        return challenge == old || std::ranges::none_of(_items, [&](const engine::Ref<ChallengeItemView>& item) {
+        return challenge == old ||
+               std::ranges::none_of(_items, [&](const engine::Ref<ChallengeItemView>& item) {
                    return item && (item->Challenge() == challenge || item->Next == challenge);
                });
     });
@@ -172,21 +176,24 @@ void ChallengeMainPopup::Remove(ChallengeItemView& row) {
     std::erase_if(_items, [&](const auto& item) { return item.get() == &row; });
     // It goes with the others when the list is built anew before it has left.
     _others.emplace_back(&row.node());
-    const bool wasLastDaily = row.Challenge()->IsDaily() && std::ranges::none_of(_items, [](const auto& item) {
-                                  return item->Challenge()->IsDaily();
-                              });
-    glide::scale(row.node(), 0, leave).ease(engine::Ease::InBack).onComplete([this, item = engine::Ref(&row), wasLastDaily] {
-        if (!item) return;
-        engine::RectTransform& rectangle = *item->node().rectangle();
-        glide::resize(rectangle, {rectangle.sizeDelta().x, 0}, close).onComplete([this, item, wasLastDaily] {
+    const bool wasLastDaily =
+        row.Challenge()->IsDaily() &&
+        std::ranges::none_of(_items, [](const auto& item) { return item->Challenge()->IsDaily(); });
+    glide::scale(row.node(), 0, leave)
+        .ease(engine::Ease::InBack)
+        .onComplete([this, item = engine::Ref(&row), wasLastDaily] {
             if (!item) return;
-            item->node().destroy();
-            if (!wasLastDaily || !IsShowing()) return;
-            engine::Node& done = Add(_allDone);
-            done.setAsFirstSibling();
-            _others.emplace_back(&done);
+            engine::RectTransform& rectangle = *item->node().rectangle();
+            glide::resize(rectangle, {rectangle.sizeDelta().x, 0}, close)
+                .onComplete([this, item, wasLastDaily] {
+                    if (!item) return;
+                    item->node().destroy();
+                    if (!wasLastDaily || !IsShowing()) return;
+                    engine::Node& done = Add(_allDone);
+                    done.setAsFirstSibling();
+                    _others.emplace_back(&done);
+                });
         });
-    });
 }
 
 void ChallengeMainPopup::ShowAdditionalReward() {
@@ -201,7 +208,8 @@ void ChallengeMainPopup::ShowAdditionalReward() {
 }
 
 void ChallengeMainPopup::CollectAdditionalReward() {
-    if (!IsShowing() || _campaign->CompletedDailyChallengesCount() < _campaign->AmountOfDailyChallengesForReward())
+    if (!IsShowing() ||
+        _campaign->CompletedDailyChallengesCount() < _campaign->AmountOfDailyChallengesForReward())
         return;
     auto& feature = AM::Get<ChallengeCenterFeature>();
     const auto funnel = feature.CreateFunnel(feature.Tag(), "ChallengesAdditionalRewardCollected");

@@ -28,7 +28,8 @@ private:
     engine::Node& Add(const engine::Ref<engine::Node>& nodeTemplate);
     void Click(ChallengeItemView& row);
     void Skip(ChallengeItemView& row);
-    static engine::Task<void> SkipAfterVideo(engine::Ref<ChallengeMainPopup> self, engine::Ref<ChallengeItemView> row);
+    static engine::Task<void> SkipAfterVideo(engine::Ref<ChallengeMainPopup> self,
+                                             engine::Ref<ChallengeItemView> row);
     // The next challenge comes in its place, or the row leaves.
     void Replace(ChallengeItemView& row);
     void Remove(ChallengeItemView& row);

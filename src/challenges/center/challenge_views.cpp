@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "challenges/center/challenge_factory.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
@@ -11,6 +10,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
 
@@ -66,7 +66,8 @@ ENGINE_DESCRIBE(ChallengeItemView) {
 
 void ChallengeItemView::created() {
     if (_button) _button->onClick.subscribe(life(), [this] { ItemClicked.raise(*this); });
-    if (_refreshButton) _refreshButton->onClick.subscribe(life(), [this] { RefreshItemClicked.raise(*this); });
+    if (_refreshButton)
+        _refreshButton->onClick.subscribe(life(), [this] { RefreshItemClicked.raise(*this); });
     if (_bundle) {
         _bundle->onClick.subscribe(life(), [this] {
             const bool isWaiting = _challenge && _challenge->CanCollectReward();
@@ -186,7 +187,9 @@ void ChallengeItemView::UpdateEverySecond() {
     const auto* playing = dynamic_cast<const ReachSessionTimeChallenge*>(_challenge);
     if (!playing || playing->IsCompleted()) return;
     const int seconds = playing->MaxProgress() * 60, left = std::max(0, seconds - playing->Elapsed());
-    if (_progress) _progress->setNormalizedValue(1 - static_cast<float>(left) / static_cast<float>(std::max(1, seconds)));
+    if (_progress)
+        _progress->setNormalizedValue(1 -
+                                      static_cast<float>(left) / static_cast<float>(std::max(1, seconds)));
     if (_progressText)
         _progressText->setText(AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(left)));
 }
@@ -238,8 +241,8 @@ void ChallengeProgressView::SetupProgressState(int seen, int completed) {
     _progressBar->setValue(static_cast<float>(seen));
     RefreshCompletedItems(seen, false);
     glide::value<float>(
-        *this, [this] { return _progressBar->value(); }, [this](float value) { _progressBar->setValue(value); },
-        static_cast<float>(completed), seconds)
+        *this, [this] { return _progressBar->value(); },
+        [this](float value) { _progressBar->setValue(value); }, static_cast<float>(completed), seconds)
         .delay(untilLooked)
         .onComplete([this, completed] {
             RefreshCompletedItems(completed, true);
@@ -249,7 +252,8 @@ void ChallengeProgressView::SetupProgressState(int seen, int completed) {
 }
 
 void ChallengeProgressView::RefreshCompletedItems(int completed, bool animated) {
-    for (std::size_t i = 0; i < _items.size() && static_cast<int>(i) < completed; ++i) _items[i]->SetCompleted(animated);
+    for (std::size_t i = 0; i < _items.size() && static_cast<int>(i) < completed; ++i)
+        _items[i]->SetCompleted(animated);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "challenges/collections/collection_popup.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
@@ -75,7 +75,8 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
         _duplicateCurrencyImage->SetImageUrl(url);
     const std::int32_t before = campaign->LastSeenProgress().Value;
     const auto [now, price] = campaign->Progress();
-    const auto reward = campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
+    const auto reward =
+        campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
     campaign->SetProgressViewed();
     _earnedWildCards = reward ? reward->GetSkuAmount(SkuId::CollectionWildCard) : 0;
     ShowWildCardCount(WildCardsHeld() - _earnedWildCards);
@@ -87,9 +88,11 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     glide::call(*this, popupAppears, [this, before, earned, price] {
         auto& player = AM::Get<Player>();
         if (!IsShowing()) return;
-        if (!_doubleCurrencyTutorialView || player.DidUserWatchTutorial(DuplicatesLesson)) return FillUp(before, earned, price);
+        if (!_doubleCurrencyTutorialView || player.DidUserWatchTutorial(DuplicatesLesson))
+            return FillUp(before, earned, price);
         player.SetUserWatchedTutorial(DuplicatesLesson);
-        _doubleCurrencyTutorialView->ShowTutorial(earned, [this, before, earned, price] { FillUp(before, earned, price); });
+        _doubleCurrencyTutorialView->ShowTutorial(
+            earned, [this, before, earned, price] { FillUp(before, earned, price); });
     });
 }
 
@@ -148,12 +151,13 @@ void CollectionsAlbumPopup::FillUp(std::int32_t from, std::int32_t earned, std::
     constexpr float seconds = 1;
     const std::int32_t to = price > 0 ? std::min(price, from + earned) : from + earned;
     glide::value<float>(
-        *this, [this] { return _wildCardsProgress->value(); }, [this](float value) { _wildCardsProgress->setValue(value); },
+        *this, [this] { return _wildCardsProgress->value(); },
+        [this](float value) { _wildCardsProgress->setValue(value); },
         Primitives::IntProgress{to, price}.Normalized(), seconds)
         .onComplete([this, rest = from + earned - to, isFull = price > 0 && to == price, to, price] {
             _wildCardsText->setText(Primitives::IntProgress{isFull ? 0 : to, price}.ToString());
             if (isFull) _wildCardsProgress->setValue(0);
-            isFull && rest > 0 ? FillUp(0, rest, price) : ReceiveWildCards();
+            isFull&& rest > 0 ? FillUp(0, rest, price) : ReceiveWildCards();
         });
 }
 
@@ -181,7 +185,8 @@ void CollectionsAlbumDoubleCurrencyTutorialView::created() {
     });
 }
 
-void CollectionsAlbumDoubleCurrencyTutorialView::ShowTutorial(std::int32_t amount, std::function<void()> landed) {
+void CollectionsAlbumDoubleCurrencyTutorialView::ShowTutorial(std::int32_t amount,
+                                                              std::function<void()> landed) {
     constexpr float grows = 0.66f, waits = 1.1f, flies = 0.5f;
     node().setActive(true);
     _tutorialHand->setActive(false);
@@ -189,12 +194,15 @@ void CollectionsAlbumDoubleCurrencyTutorialView::ShowTutorial(std::int32_t amoun
     _mover->setActive(true);
     _mover->setLocalScale({0, 0, 1});
     glide::scale(*_mover, 1, grows).ease(engine::Ease::OutBack);
-    glide::move(*_mover, _target->position(), flies).delay(waits).ease(engine::Ease::InSine).onComplete([this, landed] {
-        _mover->setActive(false);
-        _tutorialHand->setActive(true);
-        _isTutorial = true;
-        landed();
-    });
+    glide::move(*_mover, _target->position(), flies)
+        .delay(waits)
+        .ease(engine::Ease::InSine)
+        .onComplete([this, landed] {
+            _mover->setActive(false);
+            _tutorialHand->setActive(true);
+            _isTutorial = true;
+            landed();
+        });
 }
 
 ENGINE_DESCRIBE(CollectionsWildCardReceiverView) {
@@ -216,7 +224,8 @@ void CollectionsWildCardReceiverView::created() {
     _claimButton->onClick.subscribe(life(), [this] { ClaimWildCard(); });
 }
 
-void CollectionsWildCardReceiverView::PlayWildCardReceiver(std::int64_t count, std::function<void()> received) {
+void CollectionsWildCardReceiverView::PlayWildCardReceiver(std::int64_t count,
+                                                           std::function<void()> received) {
     _received = std::move(received);
     node().setActive(true);
     _explodeParticlesFX->setActive(false);
@@ -284,7 +293,8 @@ void CollectionsInfoPopup::OnShowing(const PopupData* data, engine::Completion<>
     GenericPopup::OnShowing(data, std::move(completionAware));
     _fullBackButton->onClick.subscribe(whileShowing(), [this] { Hide(true); });
     const auto* event = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
-    if (const std::string url = event ? event->IconUrl() : ""; _collectionMilestoneItemIconLoader && !url.empty())
+    if (const std::string url = event ? event->IconUrl() : "";
+        _collectionMilestoneItemIconLoader && !url.empty())
         _collectionMilestoneItemIconLoader->SetImageUrl(url);
 }
 

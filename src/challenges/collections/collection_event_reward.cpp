@@ -1,11 +1,11 @@
 #include "challenges/collections/collection_event_reward.h"
 
-#include "host/api/am.h"
 #include "challenges/center/challenge_notices.h"
 #include "challenges/collections/albums_popup.h"
 #include "challenges/collections/collection_popup.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -40,7 +40,8 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
         auto* view = node.get<CollectionCardView>();
         view->SetCard(*data->Album, card.Item, card.Duplicates < card.Count);
         constexpr float untilTurned = 1.2f;
-        view->ShowReceived(card.Count, wildCards ? card.Duplicates * wildCards->WorthOfDuplicate(card.Item.IsGolden) : 0,
+        view->ShowReceived(card.Count,
+                           wildCards ? card.Duplicates * wildCards->WorthOfDuplicate(card.Item.IsGolden) : 0,
                            card.Duplicates >= card.Count, delay + untilTurned);
         node.setLocalScale({0, 0, 1});
         glide::scale(node, 1, 0.35f).delay(delay).ease(engine::Ease::OutBack);
@@ -62,7 +63,8 @@ void CollectionEventRewardPopup::Close(bool skipsOthers) {
 
 engine::Task<void> CollectionEventRewardAction::InvokeAsync(engine::CancelToken) {
     if (!_rewards.empty()) return ShowFirst();
-    if (_popupsBefore >= 0 && AM::Get<ChallengeNotices>().PopupsShown() != _popupsBefore) return engine::doneTask();
+    if (_popupsBefore >= 0 && AM::Get<ChallengeNotices>().PopupsShown() != _popupsBefore)
+        return engine::doneTask();
     auto* campaign = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
     _album = campaign ? campaign->Album() : nullptr;
     if (!_album) return engine::doneTask();

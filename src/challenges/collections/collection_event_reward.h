@@ -30,7 +30,8 @@ public:
     void OnHideButton() override;
 
 protected:
-    void OnShowing(const CollectionEventRewardPopupInData* data, engine::Completion<> completionAware) override;
+    void OnShowing(const CollectionEventRewardPopupInData* data,
+                   engine::Completion<> completionAware) override;
 
 private:
     void Close(bool skipsOthers);
@@ -46,7 +47,8 @@ private:
 class CollectionEventRewardAction final : public Marrowtap::PopupAction {
 public:
     // Not when other pop-ups have opened since `popupsBefore`; below 0 always.
-    CollectionEventRewardAction(int popupsBefore, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+    CollectionEventRewardAction(int popupsBefore, const Tillwick::Placement* placement,
+                                Tracking::FunnelPtr funnel)
         : PopupAction(PopupID::collection_event_reward_popup, placement, std::move(funnel)),
           _popupsBefore(popupsBefore) {}
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;

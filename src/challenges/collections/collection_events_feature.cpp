@@ -46,7 +46,8 @@ CollectionEventsCampaign::CollectionEventsCampaign(TlqCollectionEventsFeature& f
       _config(config),
       _startingLevel(feature.PlayerLevel()),
       _collected(config.m.size()) {
-    const auto trigger = std::ranges::find(config.t, "collection_challenge_trigger", &Features::FeatureTriggerDto::id);
+    const auto trigger =
+        std::ranges::find(config.t, "collection_challenge_trigger", &Features::FeatureTriggerDto::id);
     if (trigger != config.t.end()) _frequency = ReadFrequency(trigger->xs);
 }
 
@@ -55,7 +56,8 @@ std::string CollectionEventsCampaign::IconUrl() const {
 }
 
 // "3" for each third level, or "(1-10:2)(11-50:3)" for each second one of the first ten, and then each third.
-std::vector<CollectionEventsCampaign::Frequency> CollectionEventsCampaign::ReadFrequency(std::string schedule) {
+std::vector<CollectionEventsCampaign::Frequency> CollectionEventsCampaign::ReadFrequency(
+    std::string schedule) {
     constexpr std::int32_t forEver = std::numeric_limits<std::int32_t>::max();
     if (const auto step = engine::parseInt<std::uint16_t>(schedule)) return {{0, forEver, *step}};
     std::vector<std::int32_t> numbers;
@@ -76,7 +78,8 @@ int CollectionEventsCampaign::ItemsInLevel(int level) {
     if (!IsActive() || IsExpired() || IsCompleted() || IsPaused()) return 0;
     const int count = level - _startingLevel + 1;
     const bool hasItems = std::ranges::any_of(_frequency, [count](const Frequency& part) {
-        return part.from <= count && count <= part.to && (part.step == 0 ? count == 0 : count % part.step == 0);
+        return part.from <= count && count <= part.to &&
+               (part.step == 0 ? count == 0 : count % part.step == 0);
     });
     return hasItems ? std::max(0, Data().GetInt("items_in_level_count")) : 0;
 }
@@ -98,8 +101,8 @@ std::vector<std::pair<DateTime, DateTime>> CollectionEventsCampaign::PauseInterv
 
 bool CollectionEventsCampaign::IsPaused() {
     const DateTime now = engine::utcNow();
-    return std::ranges::any_of(PauseIntervals(),
-                               [now](const auto& pause) { return pause.first <= now && now <= pause.second; });
+    return std::ranges::any_of(
+        PauseIntervals(), [now](const auto& pause) { return pause.first <= now && now <= pause.second; });
 }
 
 engine::TimeSpan CollectionEventsCampaign::TimeLeftUntilPause() {
@@ -127,7 +130,8 @@ Primitives::IntProgress CollectionEventsCampaign::ProgressAt(std::int32_t items)
         if (items < milestone.t) return {items, milestone.t};
         items -= milestone.t;
     }
-    return _config.m.empty() ? Primitives::IntProgress() : Primitives::IntProgress{_config.m.back().t, _config.m.back().t};
+    return _config.m.empty() ? Primitives::IntProgress()
+                             : Primitives::IntProgress{_config.m.back().t, _config.m.back().t};
 }
 
 std::vector<Primitives::IntProgress> CollectionEventsCampaign::UnseenProgress() const {
@@ -216,7 +220,8 @@ bool CollectionEventsCampaign::TryDeserialize(DateTime now, const CollectionEven
     return now < EndTime() || CanCollectReward();
 }
 
-TlqCollectionEventsFeature::TlqCollectionEventsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
+TlqCollectionEventsFeature::TlqCollectionEventsFeature(Features::FeatureContext& context,
+                                                       CollectionsFeature& albums,
                                                        CollectionsWildCardsFeature& wildCards,
                                                        Analytics::IAnalyticsProvider* analytics)
     : AbstractFeature(context, &albums, {.Tag = "CollectionEvents", .ContentKey = "Collections"}, -1),
@@ -240,7 +245,8 @@ SkuItem TlqCollectionEventsFeature::GetReplacementSkuItem(std::int64_t amount) {
     const auto sku = parts.size() == 2 ? engine::parseInt<std::uint16_t>(parts[0]) : std::nullopt;
     const auto each = parts.size() == 2 ? engine::parseInt(parts[1]) : std::nullopt;
     constexpr int coinsForOne = 50;
-    return sku && each ? SkuItem(static_cast<SkuId>(*sku), amount * *each) : SkuItem(SkuId::Coins, amount * coinsForOne);
+    return sku && each ? SkuItem(static_cast<SkuId>(*sku), amount * *each)
+                       : SkuItem(SkuId::Coins, amount * coinsForOne);
 }
 
 void TlqCollectionEventsFeature::NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count,

@@ -105,10 +105,12 @@ private:
 };
 
 class TlqCollectionEventsFeature final
-    : public Features::AbstractFeature<CollectionEventsConfig, CollectionEventsFeatureState, CollectionEventsCampaign> {
+    : public Features::AbstractFeature<CollectionEventsConfig, CollectionEventsFeatureState,
+                                       CollectionEventsCampaign> {
 public:
     TlqCollectionEventsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
-                               CollectionsWildCardsFeature& wildCards, Analytics::IAnalyticsProvider* analytics);
+                               CollectionsWildCardsFeature& wildCards,
+                               Analytics::IAnalyticsProvider* analytics);
     // The one that takes items now; none while the player is offline.
     CollectionEventsCampaign* TryGetActiveCampaign();
     // In place of items that no event takes.
@@ -116,10 +118,12 @@ public:
     int PlayerLevel() const { return Player().Level() + 1; }
     CollectionsFeature& Albums() { return _albums; }
     CollectionsWildCardsFeature& WildCards() { return _wildCards; }
-    void NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count, const Tracking::FunnelPtr& funnel);
+    void NoteItems(const CollectionEventsCampaign& campaign, std::int32_t count,
+                   const Tracking::FunnelPtr& funnel);
 
 protected:
-    std::unique_ptr<CollectionEventsCampaign> CreateCampaign(const CollectionEventsCampaignDto& config) override;
+    std::unique_ptr<CollectionEventsCampaign> CreateCampaign(
+        const CollectionEventsCampaignDto& config) override;
     std::optional<CollectionEventsCampaignState> TryDeserializeCampaign(
         const CollectionEventsFeatureState& state) override {
         return state.c;

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "challenges/center/challenge_links.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "ui/api/localized_text.h"
@@ -26,8 +26,10 @@ ENGINE_DESCRIBE(ApplyWildCardToCollectionView) {
     FIELD(_item);
 }
 
-void ApplyWildCardToCollectionView::PlayApplyWildCardAnimation(const CollectionsCampaign& album, const CollectableItem& card,
-                                                               engine::Node& place, std::function<void()> applied) {
+void ApplyWildCardToCollectionView::PlayApplyWildCardAnimation(const CollectionsCampaign& album,
+                                                               const CollectableItem& card,
+                                                               engine::Node& place,
+                                                               std::function<void()> applied) {
     constexpr float comes = 0.33f, stays = 0.9f, turns = 0.2f;
     node().setActive(true);
     _sparksFX->setActive(false);
@@ -38,7 +40,8 @@ void ApplyWildCardToCollectionView::PlayApplyWildCardAnimation(const Collections
     glide::scaleX(*_wildCard, 0, turns)
         .delay(stays)
         .ease(engine::Ease::InSine)
-        .onComplete([this, place = engine::Ref(&place), applied = std::move(applied)] { Turn(place, applied); });
+        .onComplete(
+            [this, place = engine::Ref(&place), applied = std::move(applied)] { Turn(place, applied); });
 }
 
 void ApplyWildCardToCollectionView::Turn(engine::Ref<engine::Node> place, std::function<void()> applied) {
@@ -97,7 +100,8 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
     if (_useButton) _useButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
     _backToAlbumsButton->onClick.subscribe(whileShowing(), [this] { BackToAlbums(); });
     _playButton->onClick.subscribe(whileShowing(), [this] {
-        FollowChallengeLink("tillwick://cta_type=PlayLevel&cta_value=1", AM::Get<CollectionsFeature>().Tag(), this);
+        FollowChallengeLink("tillwick://cta_type=PlayLevel&cta_value=1", AM::Get<CollectionsFeature>().Tag(),
+                            this);
     });
     _itemViewer->onClick.subscribe(whileShowing(), [this] { _itemViewer->node().setActive(false); });
     _itemViewer->node().setActive(false);
@@ -125,13 +129,15 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
 // The running event, when it fills this album.
 void CollectionPopup::ShowEvent() {
     auto* event = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
-    const bool isHere = event && !event->IsCompleted() && !event->IsExpired() && event->AlbumId() == _campaign->Id();
+    const bool isHere =
+        event && !event->IsCompleted() && !event->IsExpired() && event->AlbumId() == _campaign->Id();
     const bool isPaused = isHere && event->IsPaused();
     _panel->setSizeDelta({_panel->sizeDelta().x, isHere ? _heightWithEvent : _height});
     _activeEventMilestoneProgress->setActive(isHere && !isPaused);
     _collectionEventPausedText->setActive(isPaused);
     const auto* manager = AM::Find<IGameManager>();
-    _playButton->node().setActive(isHere && !isPaused && manager && manager->CurrentGameMode() == GameMode::Vistas);
+    _playButton->node().setActive(isHere && !isPaused && manager &&
+                                  manager->CurrentGameMode() == GameMode::Vistas);
     if (!isHere) return;
     _currentMilestoneProgressBar->setValue(event->Progress().Normalized());
     _currentMilestoneProgressValue->setText(event->Progress().ToString());
@@ -188,7 +194,8 @@ void CollectionPopup::UseWildCard() {
     const auto& items = _campaign->CollectableItems();
     const auto item = std::ranges::find(items, chosen, &CollectableItem::Id);
     if (!wildCards || item == items.end()) return;
-    if (!wildCards->TryUse(*_campaign, *item, feature.CreateFunnel("CollectionPopup", "wild_card_used"))) return;
+    if (!wildCards->TryUse(*_campaign, *item, feature.CreateFunnel("CollectionPopup", "wild_card_used")))
+        return;
     Select(0);
     _applyWildCardView->PlayApplyWildCardAnimation(*_campaign, *item, CardOf(chosen)->node(), [this, chosen] {
         if (!IsShowing()) return;
@@ -224,7 +231,8 @@ ENGINE_DESCRIBE(CollectionRewardPopup) {
     FIELD(_collectButton);
 }
 
-void CollectionRewardPopup::OnShowing(const CollectionRewardPopupInData* data, engine::Completion<> completionAware) {
+void CollectionRewardPopup::OnShowing(const CollectionRewardPopupInData* data,
+                                      engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _isCollected = false;
     if (!data || !data->Campaign) return;
@@ -249,7 +257,8 @@ void CollectionRewardPopup::OnHideButton() {
     _rewards->FlyAway(Data() ? Data()->Funnel : nullptr);
     // All that lies between the player and his farm goes, too.
     auto* manager = AM::Find<IGameManager>();
-    if (manager && manager->CurrentGameMode() != GameMode::Vistas) manager->GameModeTransition(GameMode::Vistas);
+    if (manager && manager->CurrentGameMode() != GameMode::Vistas)
+        manager->GameModeTransition(GameMode::Vistas);
     Hide(false);
 }
 

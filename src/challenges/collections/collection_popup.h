@@ -23,8 +23,8 @@ class ApplyWildCardToCollectionView final : public engine::Component {
     ENGINE_TYPE(ApplyWildCardToCollectionView, engine::Component)
 
 public:
-    void PlayApplyWildCardAnimation(const CollectionsCampaign& album, const CollectableItem& card, engine::Node& place,
-                                    std::function<void()> applied);
+    void PlayApplyWildCardAnimation(const CollectionsCampaign& album, const CollectableItem& card,
+                                    engine::Node& place, std::function<void()> applied);
 
 private:
     void Turn(engine::Ref<engine::Node> place, std::function<void()> applied);

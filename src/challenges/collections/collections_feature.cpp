@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "challenges/collections/collection_events_feature.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/player_deeds.h"
 
 namespace Kestrova::Collectables {
@@ -72,7 +72,8 @@ Primitives::IntProgress CollectionsCampaign::Progress() const {
 }
 
 std::optional<std::int32_t> CollectionsCampaign::TryAddItem(std::int32_t itemId, std::int32_t count,
-                                                            const FunnelPtr& funnel, const std::string& bundleId) {
+                                                            const FunnelPtr& funnel,
+                                                            const std::string& bundleId) {
     const auto item = std::ranges::find(_items, itemId, &CollectableItem::Id);
     if (item == _items.end() || count < 1) return std::nullopt;
     const std::int32_t duplicates = item->AddItems(count);
@@ -113,10 +114,13 @@ bool CollectionsCampaign::TryDeserialize(DateTime, const CollectionsCampaignStat
     return true;
 }
 
-CollectionsFeature::CollectionsFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics)
-    : MultiCampaignFeature(context, {.Tag = "Collections", .ContentKey = "Collections"}, -1), _analytics(analytics) {}
+CollectionsFeature::CollectionsFeature(Features::FeatureContext& context,
+                                       Analytics::IAnalyticsProvider* analytics)
+    : MultiCampaignFeature(context, {.Tag = "Collections", .ContentKey = "Collections"}, -1),
+      _analytics(analytics) {}
 
-std::unique_ptr<CollectionsCampaign> CollectionsFeature::CreateCampaign(const CollectionsCampaignDto& config) {
+std::unique_ptr<CollectionsCampaign> CollectionsFeature::CreateCampaign(
+    const CollectionsCampaignDto& config) {
     return std::make_unique<CollectionsCampaign>(*this, config);
 }
 
@@ -126,8 +130,9 @@ std::vector<CollectionsCampaign*> CollectionsFeature::Albums() {
     return albums;
 }
 
-void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count,
-                                   std::int32_t duplicates, const std::string& bundleId, const FunnelPtr& funnel) {
+void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const CollectableItem& item,
+                                   std::int32_t count, std::int32_t duplicates, const std::string& bundleId,
+                                   const FunnelPtr& funnel) {
     SetChangedAndDirty();
     engine::guarded("[Collections] Telling of a card", [&] {
         auto* events = Tillwick::AM::Find<TlqCollectionEventsFeature>();
@@ -171,7 +176,8 @@ std::optional<std::vector<CollectionsCampaignState>> CollectionsFeature::TryDese
 
 std::optional<CollectionsFeatureState> CollectionsFeature::GetSerializableState() {
     CollectionsFeatureState state;
-    for (const CollectionsCampaign* album : ActiveCampaigns()) state.cs.push_back(album->GetSerializableState());
+    for (const CollectionsCampaign* album : ActiveCampaigns())
+        state.cs.push_back(album->GetSerializableState());
     if (state.cs.empty()) return std::nullopt;
     return state;
 }

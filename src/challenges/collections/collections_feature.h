@@ -26,8 +26,8 @@ struct CollectionsCampaignDto : Features::FeatureCampaignDto {
     std::vector<CollectionsItemDto> i;
     SkuBundle b;  // for the whole album
     Localization::LocalizedTextDto ln;
-    std::int32_t o = 0;  // its place among the albums
-    bool loc = false;    // it is there, but stays closed
+    std::int32_t o = 0;        // its place among the albums
+    bool loc = false;          // it is there, but stays closed
     std::string ciurl, bgurl;  // of its cover and of the page behind its cards
 };
 struct CollectionsConfig : Features::FeatureConfig {
@@ -78,7 +78,8 @@ public:
     bool IsCompleted() const { return Progress().Value >= Progress().MaxValue; }
     bool CanCollectReward() const { return !_items.empty() && !_isRewardCollected && IsCompleted(); }
     // Answers how many copies were too many; none without such an item. Those that come together share a `bundleId`.
-    std::optional<std::int32_t> TryAddItem(std::int32_t itemId, std::int32_t count, const Tracking::FunnelPtr& funnel,
+    std::optional<std::int32_t> TryAddItem(std::int32_t itemId, std::int32_t count,
+                                           const Tracking::FunnelPtr& funnel,
                                            const std::string& bundleId = {});
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);
 
@@ -102,8 +103,8 @@ class CollectionsFeature final
 public:
     CollectionsFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics);
     std::vector<CollectionsCampaign*> Albums();
-    void ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count, std::int32_t duplicates,
-                   const std::string& bundleId, const Tracking::FunnelPtr& funnel);
+    void ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count,
+                   std::int32_t duplicates, const std::string& bundleId, const Tracking::FunnelPtr& funnel);
     // False when it couldn't be booked.
     bool Pay(SkuBundle& reward, const char* reason, const Tracking::FunnelPtr& funnel);
 

@@ -1,9 +1,9 @@
 #include "challenges/collections/collections_in_level.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
@@ -43,7 +43,8 @@ void CollectionsDropdownIconController::Receive(const CollectionItemFoundMessage
 std::string CollectionsDropdownIconController::Counter() {
     const auto* manager = AM::Find<IGameManager>();
     const auto* level = manager ? manager->WordGame() : nullptr;
-    const auto* plugin = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
+    const auto* plugin =
+        level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
     const int items = plugin ? plugin->ItemsOf(*level->Game()) : 0;
     return items > 0 ? std::to_string(plugin->FoundItems()) + "/" + std::to_string(items) : "";
 }
@@ -67,7 +68,8 @@ void CollectionsDropdownIconController::Open() {
     if (!popups || !placements || placements->IsBusy()) return;
     if (Feature()->IsPaused()) {
         const auto funnel = Feature()->CreateFunnel("level", "icon_clicked");
-        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
+        placements->Invoke(
+            std::make_shared<Marrowtap::PopupAction>(PopupID::no_connection_popup, nullptr, funnel));
         return;
     }
     popups->Show(PopupID::collections_info_popup, {},
@@ -83,7 +85,8 @@ ENGINE_DESCRIBE(CollectionEventItemsLossController) {
 void CollectionEventItemsLossController::enabled() {
     const auto* manager = AM::Find<IGameManager>();
     const auto* level = manager ? manager->WordGame() : nullptr;
-    const auto* plugin = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
+    const auto* plugin =
+        level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
     const int found = plugin ? plugin->FoundItems() : 0;
     _view->setActive(found > 0);
     if (found < 1) return;

@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "challenges/center/challenge_notices.h"
 #include "challenges/collections/collection_event_reward.h"
 #include "challenges/collections/collection_popup.h"
@@ -14,8 +12,10 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "ui/api/actions.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
+#include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -152,7 +152,8 @@ void CollectionsButtonController::UpdateState() {
     if (!hasAlbums) {
         View()->SetTooltipLocalized(false);
         View()->SetTooltipText(engine::formatShown(
-            Localized("collections.lobby_locked_tooltip.description", "Unlocks after level {0}"), {unlockedAfter}));
+            Localized("collections.lobby_locked_tooltip.description", "Unlocks after level {0}"),
+            {unlockedAfter}));
     }
     const bool isPaused = Feature()->IsPaused();
     View()->SetOffline(isPaused);
@@ -179,7 +180,8 @@ void CollectionsButtonController::Open() {
         .AddParameter("type", "collectibles_album")
         .AddFunnel(funnel)
         .Send();
-    placements->Invoke(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), nullptr, funnel));
+    placements->Invoke(
+        std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), nullptr, funnel));
 }
 
 // Rewards with items ------------------------------------------------------------------------------------------------
@@ -216,26 +218,31 @@ bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& 
 CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory,
                                      TlqCollectionEventsFeature& events)
     : _items(inventory.AddChangeListener(
-          SkuId::CollectionMilestoneItem, [&inventory, &events](const SkuItemChangedEventArgs& change) {
+          SkuId::CollectionMilestoneItem,
+          [&inventory, &events](const SkuItemChangedEventArgs& change) {
               if (change.SkuAmount < 1) return;
               if (auto* campaign = events.TryGetCampaign())
                   campaign->AddItems(static_cast<std::int32_t>(change.SkuAmount), change.Funnel);
-              inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount}, {events.Tag(), "", change.Funnel});
+              inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount},
+                                {events.Tag(), "", change.Funnel});
           })),
-      _begin(events.Initialized.subscribe([&events] {
-          SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded"));
-      })) {
+      _begin(events.Initialized.subscribe(
+          [&events] { SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded")); })) {
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
     placements["Collections"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         if (!events.Albums().IsPaused() && !events.Albums().Albums().empty())
-            queue.Add(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(), args.Placement(), args.Funnel()));
+            queue.Add(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(),
+                                                    args.Placement(), args.Funnel()));
     });
     placements["CollectionEvent"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         auto* campaign = events.IsPaused() ? nullptr : events.TryGetCampaign();
         CollectionPopupInData data;
-        data.Campaign = campaign && !campaign->IsExpired() && !campaign->IsPaused() ? events.Albums().GetCampaign(campaign->AlbumId()) : nullptr;
+        data.Campaign = campaign && !campaign->IsExpired() && !campaign->IsPaused()
+                            ? events.Albums().GetCampaign(campaign->AlbumId())
+                            : nullptr;
         if (data.Campaign)
-            queue.Add(std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data), args.Placement(), args.Funnel()));
+            queue.Add(std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data),
+                                                    args.Placement(), args.Funnel()));
     });
     placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         if (SettleEvent(events, args.Funnel())) return;

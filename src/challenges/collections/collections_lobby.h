@@ -43,7 +43,8 @@ public:
 };
 
 // The albums on the farm.
-class CollectionsButtonController final : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
+class CollectionsButtonController final
+    : public FeatureController<TlqCollectionEventsFeature, FeatureButtonView> {
     ENGINE_TYPE(CollectionsButtonController, engine::Component)
 
 public:
@@ -61,7 +62,8 @@ private:
 // Items of an event that come with rewards go to the event; without one, coins take their place.
 class CollectionsHelper final : public engine::Object {
 public:
-    CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory, TlqCollectionEventsFeature& events);
+    CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory,
+                      TlqCollectionEventsFeature& events);
     ~CollectionsHelper() override;
 
 private:

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
 #include "player/api/player_interfaces.h"
@@ -42,7 +42,8 @@ int WordPuzzleCollectionsPlugin::ItemsOf(const WordPuzzleGame& game) const {
            }));
 }
 
-std::optional<WordPuzzleCollectionsPlugin::State> WordPuzzleCollectionsPlugin::GetState(const WordPuzzleGame& game) const {
+std::optional<WordPuzzleCollectionsPlugin::State> WordPuzzleCollectionsPlugin::GetState(
+    const WordPuzzleGame& game) const {
     State state;
     state.cc = _found;
     for (const auto& cell : game.Grid().Cells()) {
@@ -81,7 +82,8 @@ void WordPuzzleCollectionsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGr
     const std::string icon = campaign ? campaign->IconUrl() : "";
     for (const auto& cell : game.Grid().Cells()) {
         if (cell->ContainsComponent<CollectionItemComponent>())
-            grid.GetWordBoardCell(*cell).RewardItem().SetCollectableSkuItem({SkuId::CollectionMilestoneItem, 1}, icon);
+            grid.GetWordBoardCell(*cell).RewardItem().SetCollectableSkuItem(
+                {SkuId::CollectionMilestoneItem, 1}, icon);
     }
 }
 
@@ -95,7 +97,8 @@ void WordPuzzleCollectionsPlugin::OnMove(WordPuzzleGame&, const WordPuzzle::Word
     }
 }
 
-void WordPuzzleCollectionsPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::WordBoardCell& cell, WordBoardGrid&) {
+void WordPuzzleCollectionsPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::WordBoardCell& cell,
+                                               WordBoardGrid&) {
     WordPuzzleCell* place = game.Grid().GetCellAt(cell.Col, cell.Row);
     if (!place || !place->ContainsComponent<CollectionItemFoundComponent>()) return;
     cell.RewardItem().CollectSkuItemWithSavedReward();
@@ -104,7 +107,8 @@ void WordPuzzleCollectionsPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::
     place->RemoveComponent<HasItemComponent>();
 }
 
-void WordPuzzleCollectionsPlugin::OnLevelComplete(WordPuzzleGame&, WordBoardGrid&, const Tracking::FunnelPtr& funnel) {
+void WordPuzzleCollectionsPlugin::OnLevelComplete(WordPuzzleGame&, WordBoardGrid&,
+                                                  const Tracking::FunnelPtr& funnel) {
     // They also count when the event has ended meanwhile, or the connection is gone.
     if (auto* campaign = _feature.ActiveCampaign()) campaign->AddItems(std::exchange(_found, 0), funnel);
 }

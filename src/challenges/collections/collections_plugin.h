@@ -21,7 +21,8 @@ public:
         std::vector<WordPuzzle::WordPuzzleCellPositionDto> cs;  // cells that still hide one
         std::string iu;                                         // how the items look
     };
-    WordPuzzleCollectionsPlugin(Collectables::TlqCollectionEventsFeature& feature, std::optional<State> restored)
+    WordPuzzleCollectionsPlugin(Collectables::TlqCollectionEventsFeature& feature,
+                                std::optional<State> restored)
         : TillwickPuzzlePlugin("Collections"), _feature(feature), _restored(std::move(restored)) {}
 
     // Those of the running level, which are lost when the player leaves it.

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player2.h"
 #include "ui/api/localized_text.h"
 
@@ -37,7 +37,8 @@ ENGINE_DESCRIBE(CollectionCardView) {
     FIELD(_button);
 }
 
-void CollectionCardView::ShowReceived(std::int32_t count, std::int32_t duplicateCurrency, bool turns, float delay) {
+void CollectionCardView::ShowReceived(std::int32_t count, std::int32_t duplicateCurrency, bool turns,
+                                      float delay) {
     _countText->node().setActive(count > 1);
     _countText->setText("x" + std::to_string(count));
     if (duplicateCurrency < 1) return;

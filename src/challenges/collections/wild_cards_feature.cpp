@@ -38,8 +38,8 @@ std::string CollectionsWildCardsCampaign::DuplicateCurrencyIconUrl() const {
     return UrlResolver().Resolve(_config.url);
 }
 
-void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
-                                                 const FunnelPtr& funnel) {
+void CollectionsWildCardsCampaign::AddDuplicates(std::int32_t count, bool isGolden,
+                                                 const CollectionsCampaign& album, const FunnelPtr& funnel) {
     if (count < 1 || CheckExpired("AddDuplicates")) return;
     const std::int32_t added = count * WorthOfDuplicate(isGolden);
     _currency += added;
@@ -64,8 +64,8 @@ std::optional<SkuBundle> CollectionsWildCardsCampaign::TryCollectReward(const Fu
 bool CollectionsWildCardsCampaign::TryUse(CollectionsCampaign& album, const CollectableItem& item,
                                           const FunnelPtr& funnel) {
     const std::int32_t copies = std::min(_config.ioc, item.MaxProgress - item.Collected);
-    if (copies < 1 ||
-        !_feature.Items().Consume({SkuId::CollectionWildCard, 1}, {_feature.Tag(), "CollectionPopup", funnel}))
+    if (copies < 1 || !_feature.Items().Consume({SkuId::CollectionWildCard, 1},
+                                                {_feature.Tag(), "CollectionPopup", funnel}))
         return false;
     return album.TryAddItem(item.Id, copies, funnel).has_value();
 }
@@ -82,14 +82,15 @@ bool CollectionsWildCardsCampaign::TryDeserialize(DateTime, const CollectionsWil
     return true;
 }
 
-CollectionsWildCardsFeature::CollectionsWildCardsFeature(Features::FeatureContext& context, CollectionsFeature& albums,
+CollectionsWildCardsFeature::CollectionsWildCardsFeature(Features::FeatureContext& context,
+                                                         CollectionsFeature& albums,
                                                          Analytics::IAnalyticsProvider* analytics)
     : AbstractFeature(context, &albums, {.Tag = "CollectionsWildCards", .ContentKey = "Collections"}, -1),
       _analytics(analytics) {}
 
-void CollectionsWildCardsFeature::CurrencyAdded(const CollectionsWildCardsCampaign& campaign, std::int32_t currency,
-                                                bool isGolden, const CollectionsCampaign& album,
-                                                const FunnelPtr& funnel) {
+void CollectionsWildCardsFeature::CurrencyAdded(const CollectionsWildCardsCampaign& campaign,
+                                                std::int32_t currency, bool isGolden,
+                                                const CollectionsCampaign& album, const FunnelPtr& funnel) {
     SetChangedAndDirty();
     engine::guarded("[Collections] Reporting duplicates", [&] {
         const auto [value, price] = campaign.Progress();

@@ -8,8 +8,9 @@ namespace Kestrova::Collectables {
 
 struct CollectionsWildCardsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(CollectionsWildCardsCampaignDto, Features::FeatureCampaignDto)
-    std::int32_t wcp = 0, rdv = 0, gdv = 0, ioc = 1;  // price; worth of a duplicate, and of a golden one; copies it gives
-    std::string url;                                  // of a picture for what duplicates are worth
+    std::int32_t wcp = 0, rdv = 0, gdv = 0,
+                 ioc = 1;  // price; worth of a duplicate, and of a golden one; copies it gives
+    std::string url;       // of a picture for what duplicates are worth
     SkuBundle r;
 };
 struct CollectionsWildCardsConfig : Features::FeatureConfig {
@@ -30,7 +31,8 @@ class CollectionsWildCardsFeature;
 class CollectionsWildCardsCampaign final
     : public Features::FeatureCampaign<CollectionsWildCardsCampaignDto, CollectionsWildCardsCampaignState> {
 public:
-    CollectionsWildCardsCampaign(CollectionsWildCardsFeature& feature, const CollectionsWildCardsCampaignDto& config);
+    CollectionsWildCardsCampaign(CollectionsWildCardsFeature& feature,
+                                 const CollectionsWildCardsCampaignDto& config);
 
     Primitives::IntProgress Progress() const { return {_currency, _config.wcp}; }
     // As the player saw it last.

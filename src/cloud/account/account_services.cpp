@@ -2,11 +2,9 @@
 #include <utility>
 
 #include "analytics/api/event_manager.h"
-#include "host/api/am.h"
 #include "cloud/account/login_buttons.h"
 #include "cloud/account/save_choice.h"
 #include "cloud/api/account.h"
-#include "ui/api/avatars.h"
 #include "cloud/api/player_picture.h"
 #include "cloud/device/exit_info_tracker.h"
 #include "cloud/profiles/profile_popups.h"
@@ -26,6 +24,7 @@
 #include "features/api/app_info.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/engine_timeout.h"
 #include "host/api/hosting.h"
 #include "platform/forgetting.h"
@@ -33,6 +32,7 @@
 #include "platform/services.h"
 #include "platform/support_requests.h"
 #include "player/api/player.h"
+#include "ui/api/avatars.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
 
@@ -394,9 +394,7 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
             provider.Find<Support::Logs::ICustomerSupportLogsService>());
     });
     Hosting::AddHostInitializer(
-        services,
-        [](IServiceProvider& provider) { provider.Get<UpdateProfileService>(); },
-        "UserProfiles");
+        services, [](IServiceProvider& provider) { provider.Get<UpdateProfileService>(); }, "UserProfiles");
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, CancelToken token) { return InitializeAndSignIn(provider, token); },

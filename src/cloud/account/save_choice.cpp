@@ -3,7 +3,6 @@
 #include <limits>
 
 #include "analytics/api/analytics.h"
-#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
@@ -15,6 +14,7 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"

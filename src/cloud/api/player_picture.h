@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/api/avatars.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/api/avatars.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -1,7 +1,7 @@
 #include "cloud/api/player_picture.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Tillwick::Presentation {

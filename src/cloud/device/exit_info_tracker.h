@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/api/analytics_event.h"
 #include "contact/api/customer_support.h"
+#include "core/api/analytics_event.h"
 #include "features/api/feature_campaigns.h"
 #include "platform/exit_records.h"
 

@@ -1,9 +1,9 @@
 #include "cloud/api/profile_actions.h"
 
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "cloud/profiles/user_profile_feature.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 
@@ -54,8 +54,9 @@ void UserProfileAction::Open(const std::string& userId, const char* popup, const
     auto* profiles = AM::Find<IUserProfiles>();
     if (!placements || !profiles || !profiles->IsInitializedAndEnabled()) return;
     const auto funnel = profiles->CreateFunnel(popup, "avatar_clicked");
-    placements->InvokeImmediate(teammate ? std::make_shared<UserProfileAction>(userId, *teammate, nullptr, funnel)
-                                       : std::make_shared<UserProfileAction>(userId, nullptr, funnel));
+    placements->InvokeImmediate(teammate
+                                    ? std::make_shared<UserProfileAction>(userId, *teammate, nullptr, funnel)
+                                    : std::make_shared<UserProfileAction>(userId, nullptr, funnel));
 }
 
 void UserProfileAction::OnPopupClosed(bool cancelled, const std::any& outData) {

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/culture.h"
@@ -14,13 +13,14 @@
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
+#include "ui/api/timer_texts.h"
 #include "ui/popups/popup_messages.h"
 #include "ui/toolkit/animations_utils.h"
-#include "ui/api/timer_texts.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "ui/api/avatars.h"
 #include "cloud/api/profile_actions.h"
 #include "cloud/profiles/user_profile_feature.h"
 #include "engine/ui/text_input.h"
 #include "host/api/messages.h"
+#include "ui/api/avatars.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 

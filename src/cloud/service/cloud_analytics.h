@@ -4,9 +4,9 @@
 #include <set>
 #include <string>
 
-#include "core/api/analytics_event.h"
 #include "analytics/api/analytics_info.h"
 #include "cloud/api/cloud.h"
+#include "core/api/analytics_event.h"
 #include "data/api/configuration.h"
 #include "engine/base/json.h"
 #include "engine/base/object.h"

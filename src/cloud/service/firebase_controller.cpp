@@ -1,6 +1,5 @@
 #include "cloud/service/firebase_controller.h"
 
-#include "host/api/am.h"
 #include "cloud/api/profiles.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
@@ -9,6 +8,7 @@
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/app_config.h"
 #include "host/api/firebase.h"
 #include "host/api/messages.h"
@@ -129,7 +129,8 @@ Task<void> FirebaseController::ReceivePushTokenAsync() {
 }
 Task<void> FirebaseController::PushTokenAsync() {
     if (_pushToken.empty() || !IsSignedIn() || !IsNodeName(_pushToken)) co_return;
-    co_await Write(Database(GetFirebaseInternalDatabaseUrl.key, _userId), "users/" + _userId + "/fcmTokens/" + _pushToken,
+    co_await Write(Database(GetFirebaseInternalDatabaseUrl.key, _userId),
+                   "users/" + _userId + "/fcmTokens/" + _pushToken,
                    platform::Services::current().device.model);
 }
 
@@ -308,7 +309,8 @@ Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, Can
     data.set("is_user_migrated", record.is_user_migrated);
     data.set("avatar", record.avatar);
     _player.SetDatabaseVersion(1);
-    co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data", std::move(data));
+    co_await Write(Database(GetFirebaseUserShardedDatabaseUrl.key, _userId), "users/" + _userId + "/data",
+                   std::move(data));
 }
 
 Task<Json> FirebaseController::ReadListAsync(std::string database, std::string path) {

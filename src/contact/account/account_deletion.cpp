@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "cloud/api/account.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/files/files.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "platform/support_requests.h"

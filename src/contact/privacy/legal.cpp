@@ -1,7 +1,7 @@
 #include "contact/api/legal.h"
 
-#include "host/api/am.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 
 namespace Kestrova::Tillwick {

@@ -3,12 +3,12 @@
 #include <utility>
 
 #include "ads/api/ads_tracking.h"
-#include "core/api/analytics_event.h"
 #include "analytics/api/consent.h"
-#include "host/api/am.h"
 #include "contact/api/legal.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "player/api/player2.h"

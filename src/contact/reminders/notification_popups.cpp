@@ -1,8 +1,8 @@
 #include "contact/reminders/notification_popups.h"
 
-#include "host/api/am.h"
 #include "contact/api/notifications.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/api/analytics_event.h"
 #include "contact/reminders/notification_popups.h"
+#include "core/api/analytics_event.h"
 #include "core/api/application_messages.h"
 #include "engine/base/guid.h"
 #include "engine/base/text.h"

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/localized_text.h"
 

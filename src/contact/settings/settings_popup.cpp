@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "cloud/api/profiles.h"
 #include "contact/api/legal.h"
 #include "contact/api/notifications.h"
+#include "contact/settings/language_popup.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
@@ -16,8 +15,11 @@
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
 #include "gifts/api/waiting_gifts.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "level/api/running_level.h"
 #include "player/api/player.h"
@@ -25,9 +27,7 @@
 #include "ui/api/audio.h"
 #include "ui/api/localization_feature.h"
 #include "ui/popups/popup_messages.h"
-#include "contact/settings/language_popup.h"
 #include "vistas/api/vistas_switch_controller.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -167,8 +167,7 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     ShowAvatar();
     ShowReminders();
     const auto* gifts = AM::Find<IGiftsFeature>();
-    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() &&
-                                          HasInternet());
+    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() && HasInternet());
     ShowLanguage();
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });

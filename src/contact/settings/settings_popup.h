@@ -1,9 +1,9 @@
 #pragma once
 
-#include "ui/api/avatars.h"
 #include "engine/draw/image.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/toggle.h"
+#include "ui/api/avatars.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/item_looks.h"
 #include "ui/api/language_assets.h"

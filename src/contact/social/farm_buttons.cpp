@@ -1,7 +1,7 @@
 #include "contact/social/farm_buttons.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"
 #include "ui/api/popups.h"

@@ -1,6 +1,5 @@
 #include "contact/social/get_help.h"
 
-#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -8,6 +7,7 @@
 #include "engine/draw/screen.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "host/api/am.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {

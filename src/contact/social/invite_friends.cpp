@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
@@ -80,8 +80,10 @@ void InviteFriendPopup::OnShowing(const InviteFriendPopupInData* data, engine::C
     // A link opens it without a word about the player.
     const int invited = data ? data->invitedFriendsCount : gifts ? gifts->InvitedFriendCount() : 0;
     SetLocalizedText(_text.get(), rewards.empty()
-                                      ? Localized("invite_friends.no_prizes", "It's more fun with friends. Send them a link to the game!")
-                                      : Localized("invite_friends.text", "A gift for you for each friend who comes to play!"));
+                                      ? Localized("invite_friends.no_prizes",
+                                                  "It's more fun with friends. Send them a link to the game!")
+                                      : Localized("invite_friends.text",
+                                                  "A gift for you for each friend who comes to play!"));
     _together->setActive(rewards.empty());
     for (std::size_t i = 0; i < _items.size(); ++i) {
         // The first one is for the player's own way into the game.

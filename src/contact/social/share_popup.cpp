@@ -1,6 +1,5 @@
 #include "contact/social/share_popup.h"
 
-#include "host/api/am.h"
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
@@ -8,6 +7,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/http/uri.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "platform/services.h"
 #include "player/api/player.h"

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/encode.h"
 #include "engine/base/format.h"
@@ -13,6 +12,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/hosting.h"
 #include "host/api/messages.h"
 #include "platform/services.h"

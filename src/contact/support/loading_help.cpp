@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "contact/api/support.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::TillwickShared::UI {

@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "contact/account/account_deletion.h"
 #include "contact/api/legal.h"
 #include "contact/api/support.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "ui/api/localization_feature.h"

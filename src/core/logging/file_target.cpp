@@ -98,8 +98,9 @@ std::string FileLoggerTarget::GetData(int logIndex, std::int64_t lastBytes) cons
     if (logIndex == 0) {
         // With what was logged up to now, unless the disk hangs.
         std::unique_lock lock(_loop->mutex);
-        _loop->changed.wait_for(lock, std::chrono::seconds(1),
-                                [this] { return _loop->hasEnded || (_loop->queue.empty() && !_loop->isWriting); });
+        _loop->changed.wait_for(lock, std::chrono::seconds(1), [this] {
+            return _loop->hasEnded || (_loop->queue.empty() && !_loop->isWriting);
+        });
     }
     engine::File file(logIndex == 0 ? _currentLogFile : _previousLogFile, engine::File::Mode::Read);
     const std::int64_t size = file.size();

@@ -4,7 +4,8 @@
 
 namespace Kestrova::Diagnostics {
 
-ScopedMethodTimer::ScopedMethodTimer(Logging::ILogger* logger, Logging::LogLevel level, std::string methodName)
+ScopedMethodTimer::ScopedMethodTimer(Logging::ILogger* logger, Logging::LogLevel level,
+                                     std::string methodName)
     : _logger(logger),
       _level(level),
       _methodName(std::move(methodName)),
@@ -13,7 +14,9 @@ ScopedMethodTimer::ScopedMethodTimer(Logging::ILogger* logger, Logging::LogLevel
 }
 
 ScopedMethodTimer::~ScopedMethodTimer() {
-    if (_logger) Logging::Log(*_logger, _level, {}, "{MethodName} completed in {ElapsedTimeMs}ms", _methodName, ElapsedTimeMs());
+    if (_logger)
+        Logging::Log(*_logger, _level, {}, "{MethodName} completed in {ElapsedTimeMs}ms", _methodName,
+                     ElapsedTimeMs());
 }
 
 std::int32_t ScopedMethodTimer::ElapsedTimeMs() const {

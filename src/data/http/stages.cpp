@@ -38,7 +38,8 @@ bool IsSecret(std::string_view name) {
 std::string HeaderText(const HttpHeaders* content, const HttpHeaders& headers) {
     std::string text;
     const auto append = [&](const HttpHeaders& all) {
-        for (const auto& [name, value] : all.items()) text += name + ": " + (IsSecret(name) ? "..." : value) + "; ";
+        for (const auto& [name, value] : all.items())
+            text += name + ": " + (IsSecret(name) ? "..." : value) + "; ";
     };
     if (content) append(*content);
     append(headers);

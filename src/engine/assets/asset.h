@@ -40,11 +40,10 @@ public:
     AssetPtr(std::nullptr_t) {}
     AssetPtr(T* asset) : asset_(asset ? std::static_pointer_cast<T>(asset->shared_from_this()) : nullptr) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    AssetPtr(std::shared_ptr<U> asset) : asset_(std::move(asset)) {}
+    requires std::convertible_to<U*, T*> AssetPtr(std::shared_ptr<U> asset) : asset_(std::move(asset)) {}
     template <class U>
-        requires(std::convertible_to<U*, T*> && !std::same_as<T, U>)
-    AssetPtr(const AssetPtr<U>& other) : AssetPtr(other.get()) {}
+    requires(std::convertible_to<U*, T*> && !std::same_as<T, U>) AssetPtr(const AssetPtr<U>& other)
+        : AssetPtr(other.get()) {}
 
     T* get() const { return asset_ && !asset_->hasEnded() ? asset_.get() : nullptr; }
     T* operator->() const { return get(); }

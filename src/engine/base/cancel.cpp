@@ -101,14 +101,20 @@ void CancelRegistration::release() {
     if (const auto state = std::exchange(state_, nullptr)) state->remove(id_);
 }
 
-bool CancelToken::isCancelled() const { return state_ && state_->isCancelled(); }
+bool CancelToken::isCancelled() const {
+    return state_ && state_->isCancelled();
+}
 
 void CancelToken::throwIfCancelled() const {
     if (isCancelled()) throw error();
 }
 
-Error CancelToken::error() const { return Error::cancelled(state_); }
-bool CancelToken::caused(const Error& error) const { return error.isCancelled() && error.token() == state_; }
+Error CancelToken::error() const {
+    return Error::cancelled(state_);
+}
+bool CancelToken::caused(const Error& error) const {
+    return error.isCancelled() && error.token() == state_;
+}
 
 CancelRegistration CancelToken::onCancel(std::function<void()> callback) const {
     if (!state_) return {};

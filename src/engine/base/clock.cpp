@@ -13,7 +13,10 @@ Clock::Clock() : utcStart_(2024, 1, 1) {}
 Clock::Sources Clock::systemSources() {
     const auto start = std::chrono::steady_clock::now();
     return {
-        .seconds = [start] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); },
+        .seconds =
+            [start] {
+                return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+            },
         .utc =
             [] {
                 const auto now = std::chrono::system_clock::now().time_since_epoch();

@@ -23,15 +23,14 @@ public:
     Completion(std::nullptr_t) {}
     // `dropped` are the arguments of the call when the callee never makes it.
     template <class Function>
-        requires(!std::is_same_v<std::decay_t<Function>, Completion> &&
-                 std::is_invocable_v<Function&, Args...>)
-    Completion(Function call, Args... dropped)
-        requires(sizeof...(Args) > 0)
-        : guard_(std::make_shared<Guard>(Call(std::move(call)), std::tuple<Args...>(std::move(dropped)...))) {}
+    requires(!std::is_same_v<std::decay_t<Function>, Completion> && std::is_invocable_v<Function&, Args...>)
+        Completion(Function call, Args... dropped)
+    requires(sizeof...(Args) > 0)
+        : guard_(std::make_shared<Guard>(Call(std::move(call)), std::tuple<Args...>(std::move(dropped)...))) {
+    }
     template <class Function>
-        requires(!std::is_same_v<std::decay_t<Function>, Completion> &&
-                 std::is_invocable_v<Function&, Args...> && (std::is_default_constructible_v<Args> && ...))
-    Completion(Function call)
+    requires(!std::is_same_v<std::decay_t<Function>, Completion> && std::is_invocable_v<Function&, Args...> &&
+             (std::is_default_constructible_v<Args> && ...)) Completion(Function call)
         : guard_(std::make_shared<Guard>(Call(std::move(call)), std::tuple<Args...>())) {}
 
     void operator()(Args... args) const {

@@ -30,14 +30,28 @@ std::chrono::year_month_day dateOf(std::int64_t ticks) {
 
 }  // namespace
 
-TimeSpan TimeSpan::fromMilliseconds(double count) { return fromUnits(count, ticksPerMillisecond); }
-TimeSpan TimeSpan::fromSeconds(double count) { return fromUnits(count, ticksPerSecond); }
-TimeSpan TimeSpan::fromMinutes(double count) { return fromUnits(count, ticksPerMinute); }
-TimeSpan TimeSpan::fromHours(double count) { return fromUnits(count, ticksPerHour); }
-TimeSpan TimeSpan::fromDays(double count) { return fromUnits(count, ticksPerDay); }
+TimeSpan TimeSpan::fromMilliseconds(double count) {
+    return fromUnits(count, ticksPerMillisecond);
+}
+TimeSpan TimeSpan::fromSeconds(double count) {
+    return fromUnits(count, ticksPerSecond);
+}
+TimeSpan TimeSpan::fromMinutes(double count) {
+    return fromUnits(count, ticksPerMinute);
+}
+TimeSpan TimeSpan::fromHours(double count) {
+    return fromUnits(count, ticksPerHour);
+}
+TimeSpan TimeSpan::fromDays(double count) {
+    return fromUnits(count, ticksPerDay);
+}
 
-TimeSpan TimeSpan::operator+(TimeSpan other) const { return TimeSpan(saturatingAdd(ticks_, other.ticks_)); }
-TimeSpan TimeSpan::operator-() const { return TimeSpan(ticks_ == INT64_MIN ? INT64_MAX : -ticks_); }
+TimeSpan TimeSpan::operator+(TimeSpan other) const {
+    return TimeSpan(saturatingAdd(ticks_, other.ticks_));
+}
+TimeSpan TimeSpan::operator-() const {
+    return TimeSpan(ticks_ == INT64_MIN ? INT64_MAX : -ticks_);
+}
 
 TimeSpan TimeSpan::operator-(TimeSpan other) const {
     std::int64_t difference;
@@ -45,7 +59,9 @@ TimeSpan TimeSpan::operator-(TimeSpan other) const {
     return ticks_ >= 0 ? max() : min();
 }
 
-TimeSpan TimeSpan::operator*(double factor) const { return fromUnits(factor, ticks_); }
+TimeSpan TimeSpan::operator*(double factor) const {
+    return fromUnits(factor, ticks_);
+}
 
 TimeSpan TimeSpan::checkedAdd(TimeSpan other) const {
     std::int64_t sum;
@@ -92,10 +108,18 @@ std::int64_t DateTime::toUnixMilliseconds() const {
     return ticks_ / TimeSpan::ticksPerMillisecond - unixEpochTicks / TimeSpan::ticksPerMillisecond;
 }
 
-int DateTime::year() const { return static_cast<int>(dateOf(ticks_).year()); }
-int DateTime::month() const { return static_cast<int>(static_cast<unsigned>(dateOf(ticks_).month())); }
-int DateTime::day() const { return static_cast<int>(static_cast<unsigned>(dateOf(ticks_).day())); }
-int DateTime::dayOfYear() const { return (date() - DateTime(year(), 1, 1)).days() + 1; }
+int DateTime::year() const {
+    return static_cast<int>(dateOf(ticks_).year());
+}
+int DateTime::month() const {
+    return static_cast<int>(static_cast<unsigned>(dateOf(ticks_).month()));
+}
+int DateTime::day() const {
+    return static_cast<int>(static_cast<unsigned>(dateOf(ticks_).day()));
+}
+int DateTime::dayOfYear() const {
+    return (date() - DateTime(year(), 1, 1)).days() + 1;
+}
 
 DateTime DateTime::addMonths(int months) const {
     const std::int64_t monthIndex = (year() - 1) * 12LL + month() - 1 + months;
@@ -107,12 +131,17 @@ DateTime DateTime::addMonths(int months) const {
     return DateTime(newYear, newMonth, newDay) + timeOfDay();
 }
 
-DateTime DateTime::operator+(TimeSpan span) const { return DateTime(saturatingAdd(ticks_, span.ticks())); }
-DateTime DateTime::operator-(TimeSpan span) const { return *this + -span; }
+DateTime DateTime::operator+(TimeSpan span) const {
+    return DateTime(saturatingAdd(ticks_, span.ticks()));
+}
+DateTime DateTime::operator-(TimeSpan span) const {
+    return *this + -span;
+}
 
 int DateTime::daysInMonth(int year, int month) {
     const auto last = std::chrono::year_month_day_last(
-        std::chrono::year(year), std::chrono::month_day_last(std::chrono::month(static_cast<unsigned>(month))));
+        std::chrono::year(year),
+        std::chrono::month_day_last(std::chrono::month(static_cast<unsigned>(month))));
     return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 

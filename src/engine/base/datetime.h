@@ -79,7 +79,9 @@ public:
     constexpr int hour() const { return static_cast<int>(ticks_ / TimeSpan::ticksPerHour % 24); }
     constexpr int minute() const { return static_cast<int>(ticks_ / TimeSpan::ticksPerMinute % 60); }
     constexpr int second() const { return static_cast<int>(ticks_ / TimeSpan::ticksPerSecond % 60); }
-    constexpr int millisecond() const { return static_cast<int>(ticks_ / TimeSpan::ticksPerMillisecond % 1000); }
+    constexpr int millisecond() const {
+        return static_cast<int>(ticks_ / TimeSpan::ticksPerMillisecond % 1000);
+    }
     // 0 is Sunday.
     constexpr int dayOfWeek() const { return static_cast<int>((ticks_ / TimeSpan::ticksPerDay + 1) % 7); }
     int dayOfYear() const;

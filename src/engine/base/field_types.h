@@ -118,7 +118,7 @@ const FieldKind& fieldKind(FieldType<T>) {
 }
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 const FieldKind& fieldKind(FieldType<T>) {
     const EnumInfo& (*info)() = nullptr;
     if constexpr (NamedEnum<T>) info = []() -> const EnumInfo& { return enumInfo(T{}); };
@@ -171,7 +171,9 @@ const FieldKind& fieldKind(FieldType<std::shared_ptr<T>>) {
 }
 
 template <class T>
-    requires requires { T::staticType(); }
+requires requires {
+    T::staticType();
+}
 const FieldKind& fieldKind(FieldType<T>) {
     static const RecordKind kind(
         T::staticType, [](void* field) -> void* { return DescribedObject::of(*static_cast<T*>(field)); });

@@ -36,8 +36,7 @@ public:
     FormatValue() = default;
     FormatValue(bool flag) : value_(flag) {}
     template <std::integral T>
-        requires(!std::same_as<T, char> && !std::same_as<T, char32_t>)
-    FormatValue(T number)
+    requires(!std::same_as<T, char> && !std::same_as<T, char32_t>) FormatValue(T number)
         : value_(Whole{static_cast<std::int64_t>(number), sizeof(T), std::unsigned_integral<T>}) {}
     FormatValue(float number) : value_(number) {}
     FormatValue(double number) : value_(number) {}

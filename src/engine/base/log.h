@@ -17,9 +17,15 @@ using LogHandler = std::function<void(LogKind kind, std::string_view message, co
 LogHandler setLogHandler(LogHandler handler);
 void log(LogKind kind, std::string_view message, const Error* error = nullptr);
 
-inline void logInfo(std::string_view message) { log(LogKind::Log, message); }
-inline void logWarning(std::string_view message) { log(LogKind::Warning, message); }
-inline void logError(std::string_view message) { log(LogKind::Error, message); }
+inline void logInfo(std::string_view message) {
+    log(LogKind::Log, message);
+}
+inline void logWarning(std::string_view message) {
+    log(LogKind::Warning, message);
+}
+inline void logError(std::string_view message) {
+    log(LogKind::Error, message);
+}
 // `where` names what was running: it stands before the error's own text.
 void logException(const Error& error, std::string_view where = {});
 

@@ -48,7 +48,8 @@ void MainQueue::drain(std::int64_t frame) {
 
 bool MainQueue::waitForWork(int milliseconds) {
     std::unique_lock lock(mutex_);
-    return posted_.wait_for(lock, std::chrono::milliseconds(milliseconds), [this] { return !calls_.empty(); });
+    return posted_.wait_for(lock, std::chrono::milliseconds(milliseconds),
+                            [this] { return !calls_.empty(); });
 }
 
 void MainQueue::close() {

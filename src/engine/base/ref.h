@@ -48,8 +48,7 @@ public:
         if (object) alive_ = flagOf(*object);
     }
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : Ref(other.get()) {}
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.get()) {}
 
     T* get() const { return alive_ && *alive_ ? object_ : nullptr; }
     T* operator->() const { return get(); }

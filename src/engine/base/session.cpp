@@ -49,7 +49,8 @@ void Timers::runDue() {
             std::lock_guard lock(mutex_);
             auto& timers = timers_[static_cast<int>(kind)];
             const auto end = timers.upper_bound(now(kind));
-            for (auto timer = timers.begin(); timer != end; ++timer) due.push_back(std::move(timer->second.call));
+            for (auto timer = timers.begin(); timer != end; ++timer)
+                due.push_back(std::move(timer->second.call));
             timers.erase(timers.begin(), end);
         }
         for (const auto& call : due) guarded("Timer", call);
@@ -75,8 +76,12 @@ Session& Session::current() {
     return *running;
 }
 
-bool Session::exists() { return running != nullptr; }
-bool Session::isMainThread() { return running && running->mainThread_ == std::this_thread::get_id(); }
+bool Session::exists() {
+    return running != nullptr;
+}
+bool Session::isMainThread() {
+    return running && running->mainThread_ == std::this_thread::get_id();
+}
 
 WorkerPool& Session::workers() {
     if (!workers_) workers_ = std::make_unique<WorkerPool>(workerCount_);

@@ -173,7 +173,6 @@ struct FinalAwaiter {
         frame.destroy();
         return state->end(std::move(error));
     }
-
 };
 
 template <class T>
@@ -195,10 +194,8 @@ template <class T>
 struct Promise : PromiseBase<T> {
     Task<T> get_return_object();
     template <class Value>
-        requires std::is_convertible_v<Value, T>
-    void return_value(Value&& value) {
-        this->state->keepResult(std::forward<Value>(value));
-    }
+    requires std::is_convertible_v<Value, T>
+    void return_value(Value&& value) { this->state->keepResult(std::forward<Value>(value)); }
 };
 
 template <>
@@ -269,15 +266,12 @@ public:
     Task<T> task() const { return Task<T>(state_); }
 
     template <class Value = T>
-        requires(!std::is_void_v<T>)
-    bool trySetResult(Value&& value) const {
+    requires(!std::is_void_v<T>) bool trySetResult(Value&& value) const {
         if (!state_->setResult(std::forward<Value>(value))) return false;
         state_->postWaiters(state_);
         return true;
     }
-    bool trySetResult() const
-        requires std::is_void_v<T>
-    {
+    bool trySetResult() const requires std::is_void_v<T> {
         if (!state_->setResult()) return false;
         state_->postWaiters(state_);
         return true;

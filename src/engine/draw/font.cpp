@@ -77,7 +77,8 @@ void Font::addCommonFallback(AssetPtr<Font> font) {
     all.fonts.push_back(std::move(font));
 }
 void Font::removeCommonFallback(const Font& font) {
-    std::erase_if(Session::current().get<CommonFallbacks>().fonts, [&](const auto& each) { return each.get() == &font; });
+    std::erase_if(Session::current().get<CommonFallbacks>().fonts,
+                  [&](const auto& each) { return each.get() == &font; });
 }
 
 }  // namespace engine

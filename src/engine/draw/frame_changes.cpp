@@ -89,9 +89,8 @@ void FrameChanges::add(PixelArea area) {
         std::size_t best = areas_.size();
         std::int64_t least = areas_.size() < most ? 1 : INT64_MAX;
         for (std::size_t i = 0; i < areas_.size(); ++i) {
-            const std::int64_t waste = areas_[i].overlaps(area)
-                                           ? -1
-                                           : areas_[i].with(area).size() - areas_[i].size() - area.size();
+            const std::int64_t waste =
+                areas_[i].overlaps(area) ? -1 : areas_[i].with(area).size() - areas_[i].size() - area.size();
             if (waste < least) best = i, least = waste;
         }
         if (best == areas_.size()) break;

@@ -57,8 +57,7 @@ void SceneView::updateVisibility() {
     }
 }
 
-std::vector<SceneView::Item> SceneView::itemsOf(const Camera* camera,
-                                                const std::vector<Canvas*>& canvases,
+std::vector<SceneView::Item> SceneView::itemsOf(const Camera* camera, const std::vector<Canvas*>& canvases,
                                                 const Rect* part) const {
     const SortingLayers& layers = SortingLayers::current();
     std::vector<Item> items;

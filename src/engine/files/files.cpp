@@ -41,7 +41,7 @@ timespec toTimespec(DateTime time) {
 }
 
 struct stat factsOf(const std::string& path) {
-    struct stat facts{};
+    struct stat facts {};
     if (::stat(path.c_str(), &facts) != 0) fail(errno, "look at the file", path);
     return facts;
 }
@@ -90,7 +90,7 @@ File& File::operator=(File&& other) noexcept {
 }
 
 std::int64_t File::size() const {
-    struct stat facts{};
+    struct stat facts {};
     if (::fstat(handle_, &facts) != 0) fail(errno, "look at the file", path_);
     return facts.st_size;
 }
@@ -167,12 +167,12 @@ void replace(const std::string& path, std::string_view data) {
 }
 
 bool exists(const std::string& path) {
-    struct stat facts{};
+    struct stat facts {};
     return ::stat(path.c_str(), &facts) == 0 && !S_ISDIR(facts.st_mode);
 }
 
 bool folderExists(const std::string& path) {
-    struct stat facts{};
+    struct stat facts {};
     return ::stat(path.c_str(), &facts) == 0 && S_ISDIR(facts.st_mode);
 }
 
@@ -239,7 +239,7 @@ std::vector<Entry> list(const std::string& folder) {
     std::error_code error;
     for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {
-        struct stat facts{};
+        struct stat facts {};
         const std::string path = entry->path().string();
         if (::stat(path.c_str(), &facts) != 0) continue;  // gone meanwhile
         entries.push_back(

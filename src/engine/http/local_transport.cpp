@@ -25,9 +25,9 @@ Task<HttpResponsePtr> answerFile(HttpRequestPtr request, std::string path) {
     std::string body = co_await runOnPool([path] { return files::readAll(path); });
     const std::string tag = "\"" + md5Hex(body) + "\"";
     const bool isKnown = request->headers.joined("If-None-Match") == tag;
-    HttpResponsePtr response = isKnown
-                                   ? makeResponse(std::move(request), 304)
-                                   : makeResponse(std::move(request), 200, std::move(body), contentTypeOf(path));
+    HttpResponsePtr response =
+        isKnown ? makeResponse(std::move(request), 304)
+                : makeResponse(std::move(request), 200, std::move(body), contentTypeOf(path));
     response->headers.add("ETag", tag);
     co_return response;
 }

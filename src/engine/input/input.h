@@ -24,7 +24,8 @@ struct Touch {
 };
 
 // The keys that the game itself looks at.
-ENGINE_ENUM(Key, int, Back, Submit, Next, Left, Right, Up, Down, Home, End, Delete, Backspace, SelectAll, Console)
+ENGINE_ENUM(Key, int, Back, Submit, Next, Left, Right, Up, Down, Home, End, Delete, Backspace, SelectAll,
+            Console)
 
 // What fingers, mouse and keyboard do in this frame. The window's events and a test's scripted touches feed
 // it the same way; they take effect at the next frame's start, so that a press and a release that come

@@ -188,7 +188,7 @@ private:
 
 // One number of a vector that is read anew at each step, so that others can change the rest meanwhile.
 template <class Vector>
-Tween axis(Node& node, float Vector::* part, std::function<Vector()> get, std::function<void(Vector)> set,
+Tween axis(Node& node, float Vector::*part, std::function<Vector()> get, std::function<void(Vector)> set,
            float to, float seconds) {
     return value<float>(
         node, [=] { return get().*part; },
@@ -229,7 +229,7 @@ Tween ofRectangle(RectTransform& rectangle, T (RectTransform::*get)() const, voi
         [&rectangle, set](T now) { (rectangle.*set)(now); }, to, seconds);
 }
 
-Tween anchoredAxis(RectTransform& rectangle, float Vec2::* part, float to, float seconds) {
+Tween anchoredAxis(RectTransform& rectangle, float Vec2::*part, float to, float seconds) {
     return axis<Vec2>(
         rectangle.node(), part, [&rectangle] { return rectangle.anchoredPosition(); },
         [&rectangle](Vec2 now) { rectangle.setAnchoredPosition(now); }, to, seconds);

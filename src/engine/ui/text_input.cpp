@@ -230,7 +230,8 @@ void TextInput::show() {
     }
     const Vec2 caret = placeOf(caret_);
     // Of more lines than there is room for, the one with the caret stays in view.
-    if (label_->wraps()) moveLines(std::max(0.f, area.rect().y - caret.y + belowLetters * label_->fontSize()));
+    if (label_->wraps())
+        moveLines(std::max(0.f, area.rect().y - caret.y + belowLetters * label_->fontSize()));
     if (!caretPart_) return;
     caretPart_->node().setPosition(
         label_->node().localToWorld({caret.x, caret.y + middleOfLetters * label_->fontSize(), 0}));

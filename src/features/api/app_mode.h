@@ -1,8 +1,8 @@
 #pragma once
 
-#include "host/api/am.h"
 #include "features/api/game_manager.h"
 #include "features/api/product_records.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 

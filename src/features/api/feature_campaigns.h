@@ -199,8 +199,8 @@ public:
     bool CheckEnabled(const TCampaign& campaign, const char* methodName) {
         if (IsCampaignEnabled(&campaign)) return true;
         Logging::Log(this->Logger(), Logging::LogLevel::Warning, {},
-                     "{MethodName} called on a disabled campaign: '{CampaignName}' ({CampaignId})", methodName,
-                     campaign.Name(), campaign.Id());
+                     "{MethodName} called on a disabled campaign: '{CampaignName}' ({CampaignId})",
+                     methodName, campaign.Name(), campaign.Id());
         return false;
     }
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 namespace {

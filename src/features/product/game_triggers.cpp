@@ -34,7 +34,7 @@ private:
 template <class TMessage>
 class NameTrigger final : public Features::MessageTrigger<TMessage> {
 public:
-    NameTrigger(const std::string TMessage::* name, const FeatureTriggerDto& config)
+    NameTrigger(const std::string TMessage::*name, const FeatureTriggerDto& config)
         : Features::MessageTrigger<TMessage>(config), _name(name), _wanted(config.xs) {}
 
 private:
@@ -42,12 +42,12 @@ private:
         return _wanted.empty() || engine::equalsIgnoreCase(_wanted, message.*_name);
     }
 
-    const std::string TMessage::* _name;
+    const std::string TMessage::*_name;
     const std::string _wanted;
 };
 
 template <class TMessage>
-std::unique_ptr<Features::FeatureTrigger> Named(const std::string TMessage::* name,
+std::unique_ptr<Features::FeatureTrigger> Named(const std::string TMessage::*name,
                                                 const FeatureTriggerDto& config) {
     return std::make_unique<NameTrigger<TMessage>>(name, config);
 }

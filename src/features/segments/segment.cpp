@@ -29,7 +29,8 @@ public:
         : Segment(id, std::move(name), priority), _expiration(expiration) {}
     bool Evaluate() const override { return engine::Session::current().clock().utcNow() < _expiration; }
     std::string ToString() const override {
-        return Segment::ToString() + (Evaluate() ? engine::format(" (expires at {0:u})", {_expiration}) : " (expired)");
+        return Segment::ToString() +
+               (Evaluate() ? engine::format(" (expires at {0:u})", {_expiration}) : " (expired)");
     }
 
 private:

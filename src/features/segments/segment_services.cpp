@@ -122,7 +122,8 @@ private:
     Data::IDataProvider& _dataProvider;
     const Hosting::IHostEnvironment& _environment;
     SegmentsRequestInitializer* _request;
-    std::shared_ptr<SegmentsInitializer*> _self = std::make_shared<SegmentsInitializer*>(this);  // as long as it lives
+    std::shared_ptr<SegmentsInitializer*> _self =
+        std::make_shared<SegmentsInitializer*>(this);  // as long as it lives
     SegmentFactoryBuilder _buildFactory;
     Collections::AsyncSegmentCollection& _segments;
     BiProperties::BiPropertyCollection& _biProperties;

@@ -114,8 +114,8 @@ SegmentsRequestResult SegmentsRequestInitializer::GetCachedServerSegments() {
 }
 
 void SegmentsRequestInitializer::LogSkipped(const std::string& what, const engine::Error& error) {
-    Logging::Write(*_logger, Logging::LogLevel::Warning, "Failed to parse/add " + what + ": " + error.message(),
-                   error);
+    Logging::Write(*_logger, Logging::LogLevel::Warning,
+                   "Failed to parse/add " + what + ": " + error.message(), error);
 }
 
 SegmentsRequestResult SegmentsRequestInitializer::Deserialize(const std::string& text, bool save) {

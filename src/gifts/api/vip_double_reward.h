@@ -20,8 +20,9 @@ struct VipDoubleRewardPopupInData {
 class VipDoubleRewardPopupAction final : public Marrowtap::PopupAction {
 public:
     // Counters wait for the reward from now on, unless they do so already.
-    VipDoubleRewardPopupAction(const SkuBundle& reward, float multiplier, const Tillwick::Placement* placement,
-                               Tracking::FunnelPtr funnel, bool blockInput, std::shared_ptr<RewardOnItsWay> onItsWay = {})
+    VipDoubleRewardPopupAction(const SkuBundle& reward, float multiplier,
+                               const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
+                               bool blockInput, std::shared_ptr<RewardOnItsWay> onItsWay = {})
         : PopupAction(PopupID::vip_double_reward_popup,
                       VipDoubleRewardPopupInData{
                           reward, multiplier, blockInput,

@@ -55,21 +55,31 @@ ENGINE_DESCRIBE(BubbleGiftFeatureState) {
 BubbleGiftItem BubbleGiftItem::Of(const BubbleGiftItemDto& record, std::int32_t sessionTime) {
     const auto seconds = [sessionTime](int minutes, int percent) {
         const bool isShare = sessionTime != 0 && percent != 0 && percent <= 100;
-        return static_cast<std::int32_t>(isShare ? std::int64_t{sessionTime} * percent / 100 : std::int64_t{minutes} * 60);
+        return static_cast<std::int32_t>(isShare ? std::int64_t{sessionTime} * percent / 100
+                                                 : std::int64_t{minutes} * 60);
     };
-    return {record.gid,  record.ot,  record.op, seconds(record.gdm, record.gdp), seconds(record.bdm, record.bdp),
-            record.gcem, record.uj, record.imp, record.rw,                       record.ppid};
+    return {record.gid,
+            record.ot,
+            record.op,
+            seconds(record.gdm, record.gdp),
+            seconds(record.bdm, record.bdp),
+            record.gcem,
+            record.uj,
+            record.imp,
+            record.rw,
+            record.ppid};
 }
 
-BubbleGiftCampaign::BubbleGiftCampaign(Features::IFeatureCampaignContext& feature, const BubbleGiftCampaignDto& config,
-                                       std::int32_t sessionTime)
+BubbleGiftCampaign::BubbleGiftCampaign(Features::IFeatureCampaignContext& feature,
+                                       const BubbleGiftCampaignDto& config, std::int32_t sessionTime)
     : FeatureCampaign(feature, config) {
     for (const BubbleGiftItemDto& record : config.i) Gifts.push_back(BubbleGiftItem::Of(record, sessionTime));
 }
 
 // Life --------------------------------------------------------------------------------------------------------------
 
-BubbleGiftFeature::BubbleGiftFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
+BubbleGiftFeature::BubbleGiftFeature(FeatureContext& context, IPurchasingApi& purchasing,
+                                     IPaymentPages& payments,
                                      const Segments::BiProperties::IBiPropertyCollection* properties,
                                      Analytics::IAnalyticsProvider* analytics)
     : AbstractFeature(context, ProductFeatureAttribute("BubbleGiftFeature"), 20),
@@ -95,7 +105,8 @@ std::int32_t BubbleGiftFeature::SessionTime() const {
     return static_cast<std::int32_t>(seconds == 0 ? 0 : std::clamp<std::int64_t>(seconds, least, INT32_MAX));
 }
 
-engine::Task<void> BubbleGiftFeature::InitializeAsync(std::shared_ptr<const BubbleGiftConfig> config, engine::CancelToken) {
+engine::Task<void> BubbleGiftFeature::InitializeAsync(std::shared_ptr<const BubbleGiftConfig> config,
+                                                      engine::CancelToken) {
     const std::int32_t sessionTime = SessionTime();
     GetEventBuilder(_analytics, "bubble_gift_settings").AddParameter("is_default", sessionTime == 0).Send();
     for (const auto& record : config ? config->c : std::vector<BubbleGiftCampaignDto>())
@@ -103,7 +114,8 @@ engine::Task<void> BubbleGiftFeature::InitializeAsync(std::shared_ptr<const Bubb
     co_return;
 }
 
-engine::Task<void> BubbleGiftFeature::FetchAsync(std::optional<BubbleGiftFeatureState> state, engine::CancelToken) {
+engine::Task<void> BubbleGiftFeature::FetchAsync(std::optional<BubbleGiftFeatureState> state,
+                                                 engine::CancelToken) {
     constexpr double daysOff = 17;  // hours
     if (_current) _current->TryDeactivate(engine::utcNow());
     _current = nullptr;
@@ -123,7 +135,8 @@ engine::Task<void> BubbleGiftFeature::FetchAsync(std::optional<BubbleGiftFeature
     _state = state;
     if (const BubbleGiftItem* gift = FindGift(_state->grid)) {
         if (engine::utcNow() - DateTime(_state->cat) > TimeSpan::fromHours(daysOff)) SetDelay(*gift);
-        const DateTime lost = Player().GetLastSessionEndTime() + TimeSpan::fromMinutes(gift->GiftExitDuration);
+        const DateTime lost =
+            Player().GetLastSessionEndTime() + TimeSpan::fromMinutes(gift->GiftExitDuration);
         if (_state->isbc && gift->GiftExitDuration != 0 && lost <= engine::utcNow()) GoOnToNextGift();
     }
     SaveFeatureState();
@@ -230,7 +243,8 @@ void BubbleGiftFeature::SetButterflyCollected() {
 
 TimeSpan BubbleGiftFeature::GetRewardTimeLeft() {
     const BubbleGiftItem* gift = TryGetCurrentBubbleGift();
-    return gift ? TimeSpan::fromSeconds(static_cast<double>(gift->GiftDuration - _state->bcs)) : TimeSpan::zero();
+    return gift ? TimeSpan::fromSeconds(static_cast<double>(gift->GiftDuration - _state->bcs))
+                : TimeSpan::zero();
 }
 
 // Opening -----------------------------------------------------------------------------------------------------------
@@ -264,14 +278,16 @@ std::optional<SkuBundle> BubbleGiftFeature::OpenGift(const std::string& sender, 
 
 const IPaymentPageOption* BubbleGiftFeature::GetPaymentOption() {
     const BubbleGiftItem* gift = TryGetCurrentBubbleGift();
-    return gift ? _payments.GetPaymentOption(PaymentPageTypes::BubbleGift, gift->PaymentPageOptionId) : nullptr;
+    return gift ? _payments.GetPaymentOption(PaymentPageTypes::BubbleGift, gift->PaymentPageOptionId)
+                : nullptr;
 }
 
 engine::Task<PurchaseResultPtr> BubbleGiftFeature::BuyHardAsync() {
     const IPaymentPageOption* option = GetPaymentOption();
     if (!option) throw engine::Error::argument("ppOption");
     // The payment may come when another gift has taken its place.
-    return _purchasing.PurchaseAsync(*option, CreateFunnel("BubbleGift", "BubbleGiftHard"), std::to_string(_state->grid));
+    return _purchasing.PurchaseAsync(*option, CreateFunnel("BubbleGift", "BubbleGiftHard"),
+                                     std::to_string(_state->grid));
 }
 
 // Whoever has paid gets the gift that he paid for, once: also when he has opened it in another way meanwhile.
@@ -281,7 +297,8 @@ bool BubbleGiftFeature::Consume(const PurchaseResultPtr& result) {
     const BubbleGiftItem* gift = id ? FindGift(*id) : nullptr;
     if (!gift) return false;
     const SkuBundle reward = gift->Reward.Filtered();
-    const SkuTransactionContext reason{Tag(), "bubbleGiftHard", result->Funnel(), SkuTransactionFlags::Purchase};
+    const SkuTransactionContext reason{Tag(), "bubbleGiftHard", result->Funnel(),
+                                       SkuTransactionFlags::Purchase};
     if (Pay(Inventory(), reward, reason) != Payout::Paid) return false;
     result->SetReward(reward);
     if (_state->isbc && _state->grid == *id) GoOnToNextGift();

@@ -24,10 +24,11 @@ struct BubbleGiftItemDto {
     ENGINE_RECORD(BubbleGiftItemDto)
     int gid = 0;
     BubbleGiftOpenType ot = BubbleGiftOpenType::SoftCurrency;
-    int op = 0;            // coins, also where the other ways aren't open
-    int ppid = 0;          // group on the payment page
-    int gdm = 0, gdp = 0;  // minutes until it opens by itself, or percent of the time that the player usually plays
-    int gcem = 0;          // minutes away from the game after which a caught one is lost; 0 for never
+    int op = 0;    // coins, also where the other ways aren't open
+    int ppid = 0;  // group on the payment page
+    int gdm = 0,
+        gdp = 0;   // minutes until it opens by itself, or percent of the time that the player usually plays
+    int gcem = 0;  // minutes away from the game after which a caught one is lost; 0 for never
     int bdm = 0, bdp = 0;  // the same until the bubble may come
     bool uj = false;       // the bubble runs away from words
     int imp = 0;           // levels between two bubbles
@@ -46,13 +47,13 @@ struct BubbleGiftConfig : Features::FeatureConfig {
 struct BubbleGiftFeatureState {
     ENGINE_RECORD(BubbleGiftFeatureState)
     int cid = 0;
-    bool isbc = false;                           // the bubble was caught, its gift not opened yet
-    std::int64_t bct = 0, bcs = 0;               // when, and the seconds of play since then
-    std::int64_t sba = 0, cat = 0;               // seconds of play until a bubble may come, and when they began
-    bool iscs = false;                           // a level was played with it
-    int cslv = 0, lrc = -1;                      // the levels at its start and at the last gift
-    int grid = -1;                               // the gift
-    bool rav = false;                            // it was opened, and no other bubble caught yet
+    bool isbc = false;              // the bubble was caught, its gift not opened yet
+    std::int64_t bct = 0, bcs = 0;  // when, and the seconds of play since then
+    std::int64_t sba = 0, cat = 0;  // seconds of play until a bubble may come, and when they began
+    bool iscs = false;              // a level was played with it
+    int cslv = 0, lrc = -1;         // the levels at its start and at the last gift
+    int grid = -1;                  // the gift
+    bool rav = false;               // it was opened, and no other bubble caught yet
 };
 
 struct BubbleGiftItem {
@@ -79,7 +80,8 @@ public:
 
 // A gift in a bubble hides in a level. Who uncovers its letter has caught it; it opens after some time of play, or at once
 // for coins, a video or money. Then the next one gets ready.
-class BubbleGiftFeature final : public AbstractFeature<BubbleGiftConfig, BubbleGiftFeatureState>, public IPurchaseConsumer {
+class BubbleGiftFeature final : public AbstractFeature<BubbleGiftConfig, BubbleGiftFeatureState>,
+                                public IPurchaseConsumer {
 public:
     BubbleGiftFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
                       const Segments::BiProperties::IBiPropertyCollection* properties,
@@ -99,11 +101,13 @@ public:
     engine::Task<PurchaseResultPtr> BuyHardAsync();
     // Gives what is in the caught gift, perhaps for coins, and goes on to the next one. None when the player has too few, or
     // nothing was caught.
-    std::optional<SkuBundle> OpenGift(const std::string& sender, std::int64_t coins, const Tracking::FunnelPtr& funnel);
+    std::optional<SkuBundle> OpenGift(const std::string& sender, std::int64_t coins,
+                                      const Tracking::FunnelPtr& funnel);
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const BubbleGiftConfig> config, engine::CancelToken) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const BubbleGiftConfig> config,
+                                       engine::CancelToken) override;
     engine::Task<void> FetchAsync(std::optional<BubbleGiftFeatureState> state, engine::CancelToken) override;
     std::optional<BubbleGiftFeatureState> GetFeatureState() override { return _state; }
     void OnInitialized() override;

@@ -1,10 +1,10 @@
 #include "gifts/bubble/bubble_gift_plugin.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
 #include "gifts/bubble/bubble_gift_screens.h"
+#include "host/api/am.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
 #include "level/word_game.h"
@@ -62,7 +62,8 @@ Presentation::BubbleGiftButtonController* LevelButton() {
 
 }  // namespace
 
-std::optional<WordPuzzleBubbleGiftPlugin::State> WordPuzzleBubbleGiftPlugin::GetState(const WordPuzzleGame& game) const {
+std::optional<WordPuzzleBubbleGiftPlugin::State> WordPuzzleBubbleGiftPlugin::GetState(
+    const WordPuzzleGame& game) const {
     const WordPuzzleCell* cell = BubbleCell(game);
     if (!cell) return std::nullopt;
     State state;
@@ -84,7 +85,8 @@ void WordPuzzleBubbleGiftPlugin::OnGameStarted(WordPuzzleGame& game) {
 }
 
 void WordPuzzleBubbleGiftPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
-    if (const WordPuzzleCell* cell = BubbleCell(game)) grid.GetWordBoardCell(*cell).BubbleGiftItem().EnableView();
+    if (const WordPuzzleCell* cell = BubbleCell(game))
+        grid.GetWordBoardCell(*cell).BubbleGiftItem().EnableView();
     if (auto* button = LevelButton()) button->ShowIfCaught();
 }
 
@@ -116,8 +118,10 @@ void WordPuzzleBubbleGiftPlugin::OnMove(WordPuzzleGame& game, const WordPuzzle::
     Mark<BubbleGiftShowOnShuffleComponent>(*to);
 }
 
-void WordPuzzleBubbleGiftPlugin::SendCollectEvent(const WordPuzzle::WordPuzzleMove& move, const BubbleGiftItem& gift) const {
-    const bool isBooster = dynamic_cast<const WordPuzzle::WordPuzzleBoosterTrigger*>(move.Input().Trigger.get()) != nullptr;
+void WordPuzzleBubbleGiftPlugin::SendCollectEvent(const WordPuzzle::WordPuzzleMove& move,
+                                                  const BubbleGiftItem& gift) const {
+    const bool isBooster =
+        dynamic_cast<const WordPuzzle::WordPuzzleBoosterTrigger*>(move.Input().Trigger.get()) != nullptr;
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "bubble_gift_started")
         .AddParameter("timer", gift.GiftDuration)
         .AddParameter("did_use_booster", isBooster)
@@ -135,7 +139,8 @@ void WordPuzzleBubbleGiftPlugin::OnShuffleItems(WordPuzzleGame& game, WordBoardG
     }
 }
 
-void WordPuzzleBubbleGiftPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::WordBoardCell& cell, WordBoardGrid&) {
+void WordPuzzleBubbleGiftPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::WordBoardCell& cell,
+                                              WordBoardGrid&) {
     WordPuzzleCell* place = game.Grid().GetCellAt(cell.Col, cell.Row);
     if (!place || !place->RemoveComponent<BubbleGiftCanCollectComponent>()) return;
     place->RemoveComponent<HasItemComponent>();

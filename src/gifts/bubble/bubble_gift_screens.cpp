@@ -2,14 +2,14 @@
 
 #include "ads/api/ads_feature.h"
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -29,8 +29,11 @@ constexpr const char* videoPlacement = "bubble_gift";
 // Holds other things up until the player has read it.
 class BubbleGiftTutorialAction final : public PlacementAction {
 public:
-    explicit BubbleGiftTutorialAction(BubbleGiftButtonView& view) : PlacementAction(nullptr, nullptr), _view(&view) {}
-    engine::Task<void> InvokeAsync(engine::CancelToken token) override { return Run(_view, std::move(token)); }
+    explicit BubbleGiftTutorialAction(BubbleGiftButtonView& view)
+        : PlacementAction(nullptr, nullptr), _view(&view) {}
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override {
+        return Run(_view, std::move(token));
+    }
 
 private:
     static engine::Task<void> Run(engine::Ref<BubbleGiftButtonView> view, engine::CancelToken token) {
@@ -104,7 +107,8 @@ void BubbleGiftButtonController::UpdateState() {
     if (!isCaught) return;
     const TimeSpan left = Feature()->GetRewardTimeLeft();
     const bool isReady = left <= TimeSpan::zero();
-    View()->SetText(isReady ? Localized("bubble_reward.collect", "Open!") : AppTools::GetLocalizedTimerString(left));
+    View()->SetText(isReady ? Localized("bubble_reward.collect", "Open!")
+                            : AppTools::GetLocalizedTimerString(left));
     View()->SetNotificationBadgeActive(isReady);
 }
 
@@ -121,7 +125,9 @@ void BubbleGiftButtonController::Teach() {
     auto* placements = AM::Find<PlacementCollection>();
     if (player.DidUserWatchTutorial(name) || !placements) return;
     for (const char* event : {"tutorial_started", "tutorial_ended"})
-        GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), event).AddParameter("type", "bubble_gift").Send();
+        GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), event)
+            .AddParameter("type", "bubble_gift")
+            .Send();
     player.SetUserWatchedTutorial(name);
     placements->Invoke(std::make_shared<BubbleGiftTutorialAction>(*View()));
 }
@@ -130,7 +136,9 @@ void BubbleGiftButtonController::Open() {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups || !IsFeatureEnabled() || !Feature()->TryGetCurrentBubbleGift()) return;
     popups->Show(PopupID::bubble_gift, BubbleGiftPopupInData{{}, ScreenSource::Game},
-                 {.Name = "bubble_gift", .TriggerPlace = "BubbleGiftPopup::BubbleGiftButton", .Trigger = "icon_clicked"});
+                 {.Name = "bubble_gift",
+                  .TriggerPlace = "BubbleGiftPopup::BubbleGiftButton",
+                  .Trigger = "icon_clicked"});
 }
 
 // The gift ----------------------------------------------------------------------------------------------------------
@@ -153,7 +161,8 @@ ENGINE_DESCRIBE(BubbleGiftPopup) {
 void BubbleGiftPopup::OnShowing(const BubbleGiftPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     auto* feature = AM::Find<BubbleGiftFeature>();
-    if (!feature || !feature->TryGetCurrentBubbleGift() || !feature->IsButterflyCollected()) return Hide(true), void();
+    if (!feature || !feature->TryGetCurrentBubbleGift() || !feature->IsButterflyCollected())
+        return Hide(true), void();
     _isOpen = false;
     _closeButton->node().setActive(true);
     _openNowButton->node().setActive(true);
@@ -190,10 +199,12 @@ void BubbleGiftPopup::UpdateEverySecond() {
     _coinPanel->setActive(way == Way::Coins);
     _coinText->setText(std::to_string(gift->OpenPrice));
     _openNowText->node().setActive(way == Way::Free || way == Way::Money);
-    SetLocalizedText(_openNowText.get(),
-                     way == Way::Money ? engine::formatShown(Localized("bubble_reward.popup.open_now_currency", "Open Now {0}"),
-                                                             {feature.GetPaymentOption()->PriceString()})
-                                       : Localized("bubble_reward.popup.open_now", "Open Now"));
+    SetLocalizedText(
+        _openNowText.get(),
+        way == Way::Money
+            ? engine::formatShown(Localized("bubble_reward.popup.open_now_currency", "Open Now {0}"),
+                                  {feature.GetPaymentOption()->PriceString()})
+            : Localized("bubble_reward.popup.open_now", "Open Now"));
 }
 
 void BubbleGiftPopup::OpenRewardNow() {
@@ -214,18 +225,21 @@ void BubbleGiftPopup::OpenRewardNow() {
 }
 
 engine::Task<void> BubbleGiftPopup::Watch(engine::Ref<BubbleGiftPopup> self) {
-    const bool isEarned = co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(videoPlacement, "BubbleGiftPopup");
+    const bool isEarned =
+        co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(videoPlacement, "BubbleGiftPopup");
     constexpr const char* sender = "bubbleGiftVideo";
     if (!isEarned) co_return;
     if (self && self->IsShowing()) co_return self->Grant(sender);
     // What the video has earned isn't lost with the window.
     const auto funnel = std::make_shared<Tracking::Funnel>();
-    if (const auto reward = AM::Get<BubbleGiftFeature>().OpenGift(sender, 0, funnel)) FlyReward(*reward, {.Funnel = funnel});
+    if (const auto reward = AM::Get<BubbleGiftFeature>().OpenGift(sender, 0, funnel))
+        FlyReward(*reward, {.Funnel = funnel});
 }
 
 void BubbleGiftPopup::Grant(const std::string& sender, std::int64_t coins) {
     if (_isOpen) return;
-    const auto reward = AM::Get<BubbleGiftFeature>().OpenGift(sender, coins, std::make_shared<Tracking::Funnel>());
+    const auto reward =
+        AM::Get<BubbleGiftFeature>().OpenGift(sender, coins, std::make_shared<Tracking::Funnel>());
     if (reward) ShowReward(*reward);
 }
 

@@ -1,10 +1,10 @@
 #include "gifts/flying/farm_gift.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
 #include "gifts/flying/gift_popups.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -20,8 +20,9 @@ bool IsFarmIdle() {
     const auto* placements = AM::Find<PlacementCollection>();
     const auto* story = AM::Find<INovelController>();
     const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    return manager && manager->CurrentGameMode() == GameMode::Vistas && farm && !farm->IsScriptRunning() && popups &&
-           !popups->HasActivePopups() && placements && !placements->IsBusy() && !(story && story->IsNovelEnabled());
+    return manager && manager->CurrentGameMode() == GameMode::Vistas && farm && !farm->IsScriptRunning() &&
+           popups && !popups->HasActivePopups() && placements && !placements->IsBusy() &&
+           !(story && story->IsNovelEnabled());
 }
 
 }  // namespace

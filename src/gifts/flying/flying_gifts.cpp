@@ -4,8 +4,6 @@
 
 #include "ads/api/ads_feature.h"
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
@@ -13,7 +11,9 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
 #include "gifts/flying/gift_popups.h"
+#include "host/api/am.h"
 #include "host/api/application.h"
 #include "host/api/placement_collection.h"
 #include "hud/boosters/hint_controller.h"
@@ -56,14 +56,16 @@ std::optional<IFlyingGiftController::Setup> VideoGiftController::Take(
     if (!offer) return std::nullopt;
     _reward = offer->Reward.rw.Filtered();
     _eventId = engine::newId32();
-    return Setup{static_cast<int>(offer->Item->DelaySeconds), static_cast<int>(offer->Item->DurationSeconds), asPopup};
+    return Setup{static_cast<int>(offer->Item->DelaySeconds), static_cast<int>(offer->Item->DurationSeconds),
+                 asPopup};
 }
 
 void VideoGiftController::SendClicked(const FunnelPtr& funnel) const {
     Send("ingame_rv_gift_clicked", funnel, _feature.LevelTimerFinish() - engine::utcNow());
 }
 
-void VideoGiftController::Send(const char* name, const FunnelPtr& funnel, std::optional<TimeSpan> timeLeft) const {
+void VideoGiftController::Send(const char* name, const FunnelPtr& funnel,
+                               std::optional<TimeSpan> timeLeft) const {
     const bool isHighCpm = Type() == FlyGiftType::Double;
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
     event.AddFunnel(funnel).AddParameter("event_id", _eventId).AddParameter("is_high_cpm", isHighCpm);
@@ -82,16 +84,19 @@ void VideoGiftController::Watch(const std::string& source) {
     }
 }
 
-engine::Task<void> VideoGiftController::WatchVideo(std::shared_ptr<VideoGiftController> self, FunnelPtr funnel) {
+engine::Task<void> VideoGiftController::WatchVideo(std::shared_ptr<VideoGiftController> self,
+                                                   FunnelPtr funnel) {
     const SkuBundle reward = self->_reward;
-    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(InGameRVGiftFeature::Placement, self->_feature.Tag()))
+    if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(InGameRVGiftFeature::Placement,
+                                                                self->_feature.Tag()))
         co_return;
     self->_reward = reward;
     if (self->Earned(self->_feature.SendIconClicked()) == Payout::Paid) FlyReward(reward, {.Funnel = funnel});
 }
 
 DateTime InGameRVGiftController::GetFinishTime(int duration) {
-    const DateTime running = _feature.LevelTimerFinish(), finish = running > engine::utcNow() ? running : In(duration);
+    const DateTime running = _feature.LevelTimerFinish(),
+                   finish = running > engine::utcNow() ? running : In(duration);
     _feature.SetLevelTimerFinish(finish);
     return finish;
 }
@@ -119,7 +124,8 @@ Payout InGameRVGiftController::Earned(const FunnelPtr& funnel) {
 
 std::optional<IFlyingGiftController::Setup> InGameRvPopupController::TryGetSetup() {
     const auto* manager = AM::Find<IGameManager>();
-    return Take(_feature.TryGetPopupItem(!manager || !HasMode(manager->CurrentGameMode(), GameMode::Level)), true);
+    return Take(_feature.TryGetPopupItem(!manager || !HasMode(manager->CurrentGameMode(), GameMode::Level)),
+                true);
 }
 
 DateTime InGameRvPopupController::GetFinishTime(int duration) {
@@ -201,8 +207,11 @@ void InGameRVGiftView::Fly(float duration, bool isBack) {
         _flyObject->setLocalPosition(engine::lerp(from, to, progress) + engine::Vec3{0, wave, 0});
     };
     step(0);
-    _flight = engine::glide::value<float>(*this, [] { return 0.0f; }, step, 1, duration).ease(engine::Ease::Linear);
-    _flight.onComplete([this, duration, isBack] { isBack ? void(_isGiftOnScreen = false) : Fly(duration, true); });
+    _flight = engine::glide::value<float>(
+                  *this, [] { return 0.0f; }, step, 1, duration)
+                  .ease(engine::Ease::Linear);
+    _flight.onComplete(
+        [this, duration, isBack] { isBack ? void(_isGiftOnScreen = false) : Fly(duration, true); });
 }
 
 void InGameRVGiftView::ResetView() {
@@ -291,7 +300,8 @@ engine::Routine InGameFlyingGiftController::Fly(FlyingGiftPtr gift, IFlyingGiftC
     View()->ResetView();
 }
 
-engine::Routine InGameFlyingGiftController::OpenWhenIdle(FlyingGiftPtr gift, IFlyingGiftController::Setup setup) {
+engine::Routine InGameFlyingGiftController::OpenWhenIdle(FlyingGiftPtr gift,
+                                                         IFlyingGiftController::Setup setup) {
     co_await engine::waitSeconds(setup.Delay);
     co_await engine::waitUntil([this] { return IsPlayerIdle(); });
     auto& feature = AM::Get<InGameRVGiftFeature>();
@@ -305,13 +315,14 @@ bool InGameFlyingGiftController::IsPlayerIdle() const {
     const auto* level = RunningLevel();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const auto* placements = AM::Find<PlacementCollection>();
-    if (!level || !level->IsLevelInProgress() || !popups || popups->HasActivePopups() || !placements || placements->IsBusy())
+    if (!level || !level->IsLevelInProgress() || !popups || popups->HasActivePopups() || !placements ||
+        placements->IsBusy())
         return false;
     const auto* hints = level->Find<Crossloom::HintController>();
     const auto* touches = level->Find<TillwickShared::Game::TouchTimeTracker>();
     const double now = engine::Session::current().clock().time();
-    return level->Wheel().CurrentState() != LetterWheel::State::Selecting && !(hints && hints->IfHintUsing()) &&
-           (!touches || now - touches->LastTouchTime > pause);
+    return level->Wheel().CurrentState() != LetterWheel::State::Selecting &&
+           !(hints && hints->IfHintUsing()) && (!touches || now - touches->LastTouchTime > pause);
 }
 
 void InGameFlyingGiftController::TakeGift() {

@@ -43,7 +43,8 @@ using FlyingGiftPtr = std::shared_ptr<IFlyingGiftController>;
 std::optional<int> RunningConfigId();
 
 // A gift for a video.
-class VideoGiftController : public IFlyingGiftController, public std::enable_shared_from_this<VideoGiftController> {
+class VideoGiftController : public IFlyingGiftController,
+                            public std::enable_shared_from_this<VideoGiftController> {
 public:
     explicit VideoGiftController(InGameRVGiftFeature& feature) : _feature(feature) {}
     SkuBundle Reward() const override { return _reward; }
@@ -59,8 +60,10 @@ protected:
     InGameRVGiftFeature& _feature;
 
 private:
-    void Send(const char* event, const Tracking::FunnelPtr& funnel, std::optional<engine::TimeSpan> timeLeft = {}) const;
-    static engine::Task<void> WatchVideo(std::shared_ptr<VideoGiftController> self, Tracking::FunnelPtr funnel);
+    void Send(const char* event, const Tracking::FunnelPtr& funnel,
+              std::optional<engine::TimeSpan> timeLeft = {}) const;
+    static engine::Task<void> WatchVideo(std::shared_ptr<VideoGiftController> self,
+                                         Tracking::FunnelPtr funnel);
 
     SkuBundle _reward;
     std::string _eventId;
@@ -140,7 +143,8 @@ private:
 };
 
 // One gift at a time flies over a level: for a video, or for installing another app, in turn.
-class InGameFlyingGiftController final : public ViewController<InGameRVGiftView>, public IInGameFlyingGiftController {
+class InGameFlyingGiftController final : public ViewController<InGameRVGiftView>,
+                                         public IInGameFlyingGiftController {
     ENGINE_TYPE(InGameFlyingGiftController, engine::Component)
 
 public:

@@ -1,7 +1,6 @@
 #include "gifts/flying/gift_popups.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
@@ -9,10 +8,11 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "platform/services.h"
 #include "player/api/save_manager.h"
+#include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 
@@ -78,14 +78,17 @@ ENGINE_DESCRIBE(InstallForRewardPopup) {
     FIELD(_coinsAmount);
 }
 
-void InstallForRewardPopup::OnShowing(const InstallForRewardPopupInData* data, engine::Completion<> completionAware) {
+void InstallForRewardPopup::OnShowing(const InstallForRewardPopupInData* data,
+                                      engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data || !data->Campaign) return;
     InGameInstallGiftCampaign& campaign = *data->Campaign;
     const InGameInstallGiftCampaignDto& config = campaign.Config();
-    SetLocalizedText(_coinsAmount.get(), engine::formatShown("{0} {1}", {campaign.Reward().GetSkuAmount(SkuId::Coins),
-                                                                         Localized("install_and_win.coins", "coins")}));
-    SetLocalizedText(_installName.get(), config.an.empty() ? Localized("install_and_win.app", "Another game") : config.an);
+    SetLocalizedText(_coinsAmount.get(),
+                     engine::formatShown("{0} {1}", {campaign.Reward().GetSkuAmount(SkuId::Coins),
+                                                     Localized("install_and_win.coins", "coins")}));
+    SetLocalizedText(_installName.get(),
+                     config.an.empty() ? Localized("install_and_win.app", "Another game") : config.an);
     if (!config.ai.empty()) _installLogo->SetImageUrl(config.ai);
     if (!config.bi.empty()) _bundleIcon->SetImageUrl(config.bi);
     _ctaButton->onClick.subscribe(whileShowing(), [this, &campaign] { ButtonClickHandler(campaign); });

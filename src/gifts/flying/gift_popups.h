@@ -34,7 +34,8 @@ private:
 class RvGiftX2PopupAction final : public Marrowtap::PopupAction {
 public:
     RvGiftX2PopupAction(FlyingGiftPtr gift, Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::rv_gift_x2_popup, RvGiftX2PopupInData{{}, std::move(gift)}, nullptr, std::move(funnel), true) {}
+        : PopupAction(PopupID::rv_gift_x2_popup, RvGiftX2PopupInData{{}, std::move(gift)}, nullptr,
+                      std::move(funnel), true) {}
 
 protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;

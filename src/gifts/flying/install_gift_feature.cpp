@@ -63,7 +63,8 @@ bool InGameInstallGiftCampaign::IsAble(double sessionSeconds) const {
     // A new day may have begun since the last one.
     const bool isToday = _firstImpressionInDay.date() == engine::utcNow().date();
     if (isToday && _dayImpressions >= _config.dc) return Refuse("Day cap is reached");
-    if (_lastTimeSeen != DateTime::min() && _lastTimeSeen + TimeSpan::fromMinutes(_config.dbn) >= engine::utcNow())
+    if (_lastTimeSeen != DateTime::min() &&
+        _lastTimeSeen + TimeSpan::fromMinutes(_config.dbn) >= engine::utcNow())
         return Refuse("Delay before next is not passed");
     return true;
 }
@@ -104,7 +105,8 @@ bool InGameInstallGiftCampaign::TryDeserialize(DateTime now, const InGameInstall
     return true;
 }
 
-Payout InGameInstallGiftFeature::SetCampaignDone(InGameInstallGiftCampaign& campaign, const Tracking::FunnelPtr& funnel) {
+Payout InGameInstallGiftFeature::SetCampaignDone(InGameInstallGiftCampaign& campaign,
+                                                 const Tracking::FunnelPtr& funnel) {
     if (&campaign != ActiveCampaign() || !campaign.IsActive()) return Payout::Nothing;
     const Payout payout = Pay(Inventory(), campaign.Reward(), {Tag(), std::to_string(campaign.Id()), funnel});
     if (payout == Payout::Failed) return payout;

@@ -11,12 +11,12 @@ namespace Kestrova::Tillwick {
 
 struct InGameInstallGiftCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(InGameInstallGiftCampaignDto, Features::FeatureCampaignDto)
-    std::string aLink, iLink;    // of the store
-    std::string pn, sch;         // how the device knows the app
-    int adls = 0, adrs = 0;      // seconds until the gift comes, and that it flies each way
-    int dbn = 0, dbs = 0;        // minutes between two, and of play before the first
-    int sc = 0, dc = 0;          // in one run of the game, and in a day
-    std::string an, ai, bi;      // the app's name and icon, and the reward's picture
+    std::string aLink, iLink;  // of the store
+    std::string pn, sch;       // how the device knows the app
+    int adls = 0, adrs = 0;    // seconds until the gift comes, and that it flies each way
+    int dbn = 0, dbs = 0;      // minutes between two, and of play before the first
+    int sc = 0, dc = 0;        // in one run of the game, and in a day
+    std::string an, ai, bi;    // the app's name and icon, and the reward's picture
     SkuBundle r;
 };
 struct InGameInstallGiftConfig : Features::FeatureConfig {
@@ -66,7 +66,8 @@ private:
 };
 
 class InGameInstallGiftFeature final
-    : public Features::AbstractFeature<InGameInstallGiftConfig, InGameInstallGiftCampaignState, InGameInstallGiftCampaign> {
+    : public Features::AbstractFeature<InGameInstallGiftConfig, InGameInstallGiftCampaignState,
+                                       InGameInstallGiftCampaign> {
 public:
     explicit InGameInstallGiftFeature(Features::FeatureContext& context)
         : AbstractFeature(context, Features::FeatureOptions{.Tag = "InGameInstallGift"}, -1) {}
@@ -76,7 +77,8 @@ public:
     Payout SetCampaignDone(InGameInstallGiftCampaign& campaign, const Tracking::FunnelPtr& funnel);
 
 protected:
-    std::unique_ptr<InGameInstallGiftCampaign> CreateCampaign(const InGameInstallGiftCampaignDto& config) override {
+    std::unique_ptr<InGameInstallGiftCampaign> CreateCampaign(
+        const InGameInstallGiftCampaignDto& config) override {
         return std::make_unique<InGameInstallGiftCampaign>(*this, config);
     }
     std::optional<InGameInstallGiftCampaignState> TryDeserializeCampaign(

@@ -94,11 +94,13 @@ engine::Task<void> InGameRVGiftFeature::InitializeAsync(std::shared_ptr<const In
 
 // Campaigns ---------------------------------------------------------------------------------------------------------
 
-engine::Task<void> InGameRVGiftFeature::FetchAsync(std::optional<InGameRVGiftFeatureState> state, engine::CancelToken) {
+engine::Task<void> InGameRVGiftFeature::FetchAsync(std::optional<InGameRVGiftFeatureState> state,
+                                                   engine::CancelToken) {
     _active = nullptr;
     _levelTimerFinish = DateTime::min();
     if (!state) co_return;
-    const auto found = std::ranges::find(_campaigns, state->cid, [](const auto& campaign) { return campaign->Id(); });
+    const auto found =
+        std::ranges::find(_campaigns, state->cid, [](const auto& campaign) { return campaign->Id(); });
     if (found == _campaigns.end() || !(*found)->Filter(engine::utcNow())) co_return;
     InGameRVGiftCampaign& campaign = **found;
     const auto item = std::ranges::find(campaign.Items, state->iid, &InGameRVGiftItem::Id);
@@ -170,7 +172,8 @@ std::optional<InGameRVGiftFeatureState> InGameRVGiftFeature::GetFeatureState() {
 
 double InGameRVGiftFeature::VideoValue() const {
     double value = 0;
-    if (const auto* ads = Context().ServiceProvider.Find<IAdsFeature>()) ads->CanShowRewardedVideo(Placement, value);
+    if (const auto* ads = Context().ServiceProvider.Find<IAdsFeature>())
+        ads->CanShowRewardedVideo(Placement, value);
     return value;
 }
 
@@ -185,11 +188,12 @@ std::optional<InGameRVGiftFeature::Offer> InGameRVGiftFeature::FindOffer(bool as
     }
     const auto* ads = Context().ServiceProvider.Find<IAdsFeature>();
     double value = 0;
-    if (!_active || !_active->ActiveItem || !ads || !ads->CanShowRewardedVideo(Placement, value)) return std::nullopt;
+    if (!_active || !_active->ActiveItem || !ads || !ads->CanShowRewardedVideo(Placement, value))
+        return std::nullopt;
     const std::vector<InGameRvGiftRewardDto>& rewards = _active->ActiveItem->Rewards;
-    const auto best = std::find_if(rewards.rbegin(), rewards.rend(), [&](const InGameRvGiftRewardDto& reward) {
-        return reward.ecpm <= value && reward.sx2ap == asPopup;
-    });
+    const auto best = std::find_if(
+        rewards.rbegin(), rewards.rend(),
+        [&](const InGameRvGiftRewardDto& reward) { return reward.ecpm <= value && reward.sx2ap == asPopup; });
     return best == rewards.rend() ? std::nullopt : std::optional(Offer{_active->ActiveItem, *best});
 }
 
@@ -199,7 +203,8 @@ bool InGameRVGiftFeature::HasPassed(const Wait& wait) {
     // A clock that has been put back must not keep the gifts away until then.
     if (passed >= needed || passed < TimeSpan::zero()) return true;
     Logging::Debug(Logger(), std::string("Not able to show. Delay after ") + wait.what + " is not passed " +
-                                 std::to_string(passed.totalSeconds()) + " / " + std::to_string(needed.totalSeconds()));
+                                 std::to_string(passed.totalSeconds()) + " / " +
+                                 std::to_string(needed.totalSeconds()));
     return false;
 }
 
@@ -281,7 +286,8 @@ void InGameRVGiftFeature::SetTime(Time time) {
 
 Tracking::FunnelPtr InGameRVGiftFeature::SendIconClicked() const {
     const auto funnel = AppTools::CreateIconClicked(Context().AppInfo.GameModeId(), Tag());
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, &Context().AppInfo).AddFunnel(funnel).Send();
     return funnel;
 }

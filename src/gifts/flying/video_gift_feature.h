@@ -27,13 +27,13 @@ struct InGameRVGiftItemDto {
 };
 struct InGameRVGiftCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(InGameRVGiftCampaignDto, Features::FeatureCampaignDto)
-    int c = 0, c2 = 0;                 // balloons and windows a day
-    std::int64_t bt = 0, bt2 = 0;      // seconds from a balloon's video to the next balloon, and between windows
-    std::int64_t adls = 0, adrs = 0;   // seconds until a balloon comes, and that it flies each way
-    std::int64_t bhc = 0;              // seconds from a balloon that has gone to the next one
-    std::int64_t gvc = 0;              // seconds between a balloon and a window
-    std::int64_t pcac = 0;             // seconds after the player has closed a window
-    bool sx2 = false;                  // windows also open outside of levels
+    int c = 0, c2 = 0;             // balloons and windows a day
+    std::int64_t bt = 0, bt2 = 0;  // seconds from a balloon's video to the next balloon, and between windows
+    std::int64_t adls = 0, adrs = 0;  // seconds until a balloon comes, and that it flies each way
+    std::int64_t bhc = 0;             // seconds from a balloon that has gone to the next one
+    std::int64_t gvc = 0;             // seconds between a balloon and a window
+    std::int64_t pcac = 0;            // seconds after the player has closed a window
+    bool sx2 = false;                 // windows also open outside of levels
     std::vector<InGameRVGiftItemDto> items;
 };
 struct InGameRVGiftConfig : Features::FeatureConfig {
@@ -104,7 +104,8 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const InGameRVGiftConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<InGameRVGiftFeatureState> state, engine::CancelToken) override;
+    engine::Task<void> FetchAsync(std::optional<InGameRVGiftFeatureState> state,
+                                  engine::CancelToken) override;
     std::optional<InGameRVGiftFeatureState> GetFeatureState() override;
 
 private:

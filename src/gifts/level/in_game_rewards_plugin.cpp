@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
 #include "player/api/player_interfaces.h"

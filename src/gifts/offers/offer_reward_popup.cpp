@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "analytics/api/milestone_events.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/payout.h"
 #include "player/api/player.h"
@@ -42,7 +42,8 @@ bool IsOfferPaid(const std::string& id) {
 void RememberPaidOffer(const std::string& id) {
     constexpr std::size_t remembered = 20;
     std::string paid = AM::Get<Player>().GetVar(paidOffersVariable);
-    if (std::ranges::count(paid, ',') + 1 >= static_cast<std::ptrdiff_t>(remembered)) paid.erase(0, paid.find(',') + 1);
+    if (std::ranges::count(paid, ',') + 1 >= static_cast<std::ptrdiff_t>(remembered))
+        paid.erase(0, paid.find(',') + 1);
     AM::Get<Player>().SetVarSafe(paidOffersVariable, paid.empty() ? id : paid + "," + id);
 }
 
@@ -81,12 +82,13 @@ engine::Subscription ListenToOfferRewards(PlacementCollection& placements) {
             const auto funnel = std::make_shared<Tracking::Funnel>();
             funnel->Source = funnel->Trigger = "RevU";
             funnel->Type = "revu_reward";
-            Presentation::RevUPopupInData data{{funnel}, message.Reward, message.Id, message.Text, std::nullopt};
+            Presentation::RevUPopupInData data{
+                {funnel}, message.Reward, message.Id, message.Text, std::nullopt};
             engine::guarded("RevUData", [&] {
                 if (!message.Data.empty()) data.RevUData = engine::fromJson<RevUData>(message.Data);
             });
-            placements.Invoke(
-                std::make_shared<Marrowtap::PopupAction>(PopupID::rev_u_reward_popup, std::move(data), nullptr, funnel));
+            placements.Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::rev_u_reward_popup,
+                                                                       std::move(data), nullptr, funnel));
         });
 }
 
@@ -103,7 +105,8 @@ void RevURewardPopup::OnShowing(const RevUPopupInData* data, engine::Completion<
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data || IsOfferPaid(data->InboxMessageId)) return Hide(true), void();
     const SkuBundle reward = data->Reward.Filtered();
-    if (Pay(AM::Get<Player>().UserInventory(), reward, {"RevU", "RevU", data->Funnel}) != Payout::Paid) return Hide(true), void();
+    if (Pay(AM::Get<Player>().UserInventory(), reward, {"RevU", "RevU", data->Funnel}) != Payout::Paid)
+        return Hide(true), void();
     RememberPaidOffer(data->InboxMessageId);
     if (auto* inbox = AM::Find<IInboxMessages>()) inbox->SetInboxMessageAsViewed(data->InboxMessageId);
     SendOfferEnded(data->RevUData);

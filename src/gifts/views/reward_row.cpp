@@ -45,7 +45,8 @@ void RewardRow::FlyOut(const SkuBundle& bundle, std::function<void()> ended) {
 
 // What is seen of the item flies, its place in the row stays.
 void RewardRow::FlyOut(engine::Node& item, float delay) {
-    const engine::Vec3 from = _source ? item.parent()->worldToLocal(_source->position()) : engine::Vec3{0, -_height, 0};
+    const engine::Vec3 from =
+        _source ? item.parent()->worldToLocal(_source->position()) : engine::Vec3{0, -_height, 0};
     const auto step = [this, shown = engine::Ref(&item), from](float progress) {
         if (!shown) return;
         const float rise = _height * std::sin(progress * std::numbers::pi_v<float>);
@@ -54,8 +55,10 @@ void RewardRow::FlyOut(engine::Node& item, float delay) {
     };
     step(0);
     item.setLocalScale({0, 0, 1});
-    _flights.push_back(
-        engine::glide::value<float>(*this, [] { return 0.0f; }, step, 1, _duration).delay(delay).ease(engine::Ease::OutSine));
+    _flights.push_back(engine::glide::value<float>(
+                           *this, [] { return 0.0f; }, step, 1, _duration)
+                           .delay(delay)
+                           .ease(engine::Ease::OutSine));
 }
 
 void RewardRow::destroyed() {

@@ -1,11 +1,11 @@
 #include "gifts/views/stamp_item.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/anim/animator.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -104,7 +104,8 @@ void StampItem::SetAdsButton(bool isWanted) {
 }
 
 void StampItem::TryToGetStamp(std::function<void()> done) {
-    PlayAnimation(_stamp.Sku == SkuId::StampCardFree ? AnimatiomEffects::Receive_red_free : AnimatiomEffects::Receive_red_check,
+    PlayAnimation(_stamp.Sku == SkuId::StampCardFree ? AnimatiomEffects::Receive_red_free
+                                                     : AnimatiomEffects::Receive_red_check,
                   std::move(done));
 }
 
@@ -113,8 +114,8 @@ void StampItem::PlayAnimation(AnimatiomEffects effect, std::function<void()> don
     const auto number = static_cast<std::size_t>(effect);
     if (number >= _effects.size() || !_effects[number]) return;
     const auto& played = _effects[number];
-    const bool hasEnd =
-        effect == Idle_golden || effect == Receive_goldeny || effect == Receive_red_check || effect == Receive_red_free;
+    const bool hasEnd = effect == Idle_golden || effect == Receive_goldeny || effect == Receive_red_check ||
+                        effect == Receive_red_free;
     if (done && hasEnd) played->OnCompleteAction().Add(std::move(done));
     if (effect == Idle_empty || delay <= 0) return played->Play();
     delayedCall(delay, [played] {

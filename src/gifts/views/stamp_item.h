@@ -22,8 +22,8 @@ class Animator;
 namespace Kestrova::Tillwick::Presentation {
 
 // The looks of a stamp: as it waits, and as it is given.
-ENGINE_ENUM(AnimatiomEffects, std::int32_t, Idle_empty, Idle_golden, Receive_goldeny, Idle_red_check, Receive_red_check,
-            Idle_red_free, Receive_red_free, Idle_red_included, Receive_red_included)
+ENGINE_ENUM(AnimatiomEffects, std::int32_t, Idle_empty, Idle_golden, Receive_goldeny, Idle_red_check,
+            Receive_red_check, Idle_red_free, Receive_red_free, Idle_red_included, Receive_red_included)
 
 // One place on a stamp card: the coins that its stamp is worth, with what is added to them, or the prize of a full card.
 class StampItem final : public engine::Component {

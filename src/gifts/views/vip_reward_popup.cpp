@@ -57,12 +57,15 @@ void VipRewardPopup::OnShowing(const VipDoubleRewardPopupInData* data, engine::C
     _tweens.push_back(engine::glide::call(*this, delay + stays, [this] { Hide(true); }));
 }
 
-void VipRewardPopup::AddItem(const SkuItem& item, float multiplier, float delay, std::shared_ptr<RewardOnItsWay> onItsWay) {
+void VipRewardPopup::AddItem(const SkuItem& item, float multiplier, float delay,
+                             std::shared_ptr<RewardOnItsWay> onItsWay) {
     constexpr float flies = 0.6f, height = 140;
     const SkuAsset* asset = _skuAssets->GetAsset(item.Sku);
     if (!asset) return;
     VipFlyItem& view = engine::instantiate(*_flyItem, _layout.get());
-    view.Setup(asset->sprite, static_cast<std::int64_t>(static_cast<float>(item.Amount) / std::max(multiplier, 1.0f)), multiplier);
+    view.Setup(asset->sprite,
+               static_cast<std::int64_t>(static_cast<float>(item.Amount) / std::max(multiplier, 1.0f)),
+               multiplier);
     engine::Node& shown = *view.node().child(0);
     shown.setLocalScale({0, 0, 1});
     auto* target = SKUFlyTargetUI::TryGetTarget(item.Sku);
@@ -83,7 +86,8 @@ void VipRewardPopup::AddItem(const SkuItem& item, float multiplier, float delay,
             self->setPosition(engine::lerp(from, to, progress) + engine::Vec3{0, rise, 0});
             self->setLocalScale(engine::lerp(engine::Vec3{1, 1, 1}, engine::Vec3{0.4f, 0.4f, 1}, progress));
         };
-        engine::Tween flight = engine::glide::value<float>(*this, [] { return 0.0f; }, step, 1, flies);
+        engine::Tween flight = engine::glide::value<float>(
+            *this, [] { return 0.0f; }, step, 1, flies);
         flight.onComplete([self, target, item, onItsWay] {
             if (self) self->setActive(false);
             if (onItsWay) onItsWay->Landed(item.Sku);

@@ -33,7 +33,8 @@ protected:
     void OnHiding() override;
 
 private:
-    void AddItem(const SkuItem& item, float multiplier, float delay, std::shared_ptr<RewardOnItsWay> onItsWay);
+    void AddItem(const SkuItem& item, float multiplier, float delay,
+                 std::shared_ptr<RewardOnItsWay> onItsWay);
 
     engine::Ref<SkuAssetData_SO> _skuAssets;
     engine::Ref<engine::Node> _layout;

@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "level/new_tile_popup.h"
-#include "ui/api/actions.h"
 #include "player/api/default_hints.h"
 #include "player/api/player.h"
 #include "store/api/piggy_bank.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
+#include "ui/tiles/new_tile_action.h"
 
 namespace Kestrova::TillwickShared::UI {
 
@@ -35,7 +35,8 @@ void UIBonusPopup::OnShowing(const UIBonusPopupInData* data, engine::Completion<
     if (item.Sku == SkuId::None || item.Sku == SkuId::Max) item = Tillwick::GetRandomDefaultHint();
     const bool isCoins = item.Sku == SkuId::Coins;
     _item->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
-    _ribbon->setActive(item.Sku != SkuId::Tile && item.Sku != SkuId::WheelOfFortune && item.Sku != SkuId::ExclusiveItem);
+    _ribbon->setActive(item.Sku != SkuId::Tile && item.Sku != SkuId::WheelOfFortune &&
+                       item.Sku != SkuId::ExclusiveItem);
     _fakeBalanceHandler->setActive(isCoins);
     if (isCoins) {
         // A gift comes with the press, everything else is there already.
@@ -52,7 +53,8 @@ void UIBonusPopup::Collect() {
     if (!_collectButton->node().isSelfActive()) return;
     _collectButton->node().setActive(false);
     const UIBonusPopupInData* data = Data();
-    if (data && data->Gift && !data->Gift->TryCollect(data->Funnel)) return Hide(false, UIBonusPopupOutData{}), void();
+    if (data && data->Gift && !data->Gift->TryCollect(data->Funnel))
+        return Hide(false, UIBonusPopupOutData{}), void();
     const bool isCoins = _fakeBalanceHandler->isSelfActive();
     if (isCoins) {
         _skuAmountText->Play();
@@ -86,14 +88,17 @@ std::string GiftOf(const DeeplinkReceivedEventArgs& link) {
 void ForgetLink(const std::string& deeplink) {
     auto* links = AM::Find<IDeeplinkApi>();
     const DeeplinkReceivedEventArgs* last = links ? links->GetLastDeeplink() : nullptr;
-    if (last && std::ranges::any_of(last->UrlQuery, [&](const auto& part) { return part.second == deeplink; })) links->Reset();
+    if (last &&
+        std::ranges::any_of(last->UrlQuery, [&](const auto& part) { return part.second == deeplink; }))
+        links->Reset();
 }
 
 }  // namespace
 
-DeeplinkGiftAction::DeeplinkGiftAction(GiftPtr gift, std::string deeplink, const Tillwick::Placement* placement,
-                                       FunnelPtr funnel)
-    : PopupAction(PopupID::bonuses, UIBonusPopupInData{gift->Reward.FirstOrDefault(), gift, funnel}, placement, funnel),
+DeeplinkGiftAction::DeeplinkGiftAction(GiftPtr gift, std::string deeplink,
+                                       const Tillwick::Placement* placement, FunnelPtr funnel)
+    : PopupAction(PopupID::bonuses, UIBonusPopupInData{gift->Reward.FirstOrDefault(), gift, funnel},
+                  placement, funnel),
       _gift(std::move(gift)),
       _deeplink(std::move(deeplink)) {}
 
@@ -109,15 +114,17 @@ ActionPtr DeeplinkGiftAction::FromDeeplink(const std::string& deeplink, GiftsFea
     const std::string sorry = Localized("gift_link.sorry", "Sorry!");
     if (!gift) return refuse(sorry, Localized("gift_link.invalid", "This gift is invalid."));
     if (gift->IsExpired())
-        return refuse(Localized("gift_link.expired_title", "Expired gift"), Localized("gift_link.expired", "This gift is expired."));
+        return refuse(Localized("gift_link.expired_title", "Expired gift"),
+                      Localized("gift_link.expired", "This gift is expired."));
     if (gift->IsCollected() && gift->IsDisposable)
         return refuse(sorry, Localized("gift_link.collected", "You already collected this gift."));
-    if (gift->IsCollected()) return refuse(sorry, Localized("gift_link.cannot_collect", "Cannot collect this gift."));
+    if (gift->IsCollected())
+        return refuse(sorry, Localized("gift_link.cannot_collect", "Cannot collect this gift."));
     return std::make_shared<DeeplinkGiftAction>(gift, deeplink, placement, std::move(funnel));
 }
 
-engine::Subscription DeeplinkGiftAction::RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature,
-                                                            IDeeplinkApi& links) {
+engine::Subscription DeeplinkGiftAction::RegisterPlacements(PlacementCollection& placements,
+                                                            GiftsFeature& feature, IDeeplinkApi& links) {
     for (const char* placement : {"AppLoaded", "LevelStarted"}) {
         placements[placement].AddListener([&](IUiActionQueue& queue, PlacementArgs& args) {
             if (const DeeplinkReceivedEventArgs* last = links.GetLastDeeplink())
@@ -125,7 +132,8 @@ engine::Subscription DeeplinkGiftAction::RegisterPlacements(PlacementCollection&
         });
     }
     return links.DeeplinkReceived.subscribe([&](const DeeplinkReceivedEventArgs& link) {
-        if (ActionPtr action = FromDeeplink(GiftOf(link), feature, nullptr, std::make_shared<Tracking::Funnel>()))
+        if (ActionPtr action =
+                FromDeeplink(GiftOf(link), feature, nullptr, std::make_shared<Tracking::Funnel>()))
             placements.InvokeImmediate(std::move(action));
     });
 }
@@ -161,26 +169,29 @@ void DeeplinkGiftAction::OnPopupClosed(bool, const std::any& outData) {
     if (answer && answer->Collected) ForgetLink(_deeplink);
 }
 
-InviteGiftAction::InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement, FunnelPtr funnel)
-    : PopupAction(PopupID::invite_friends, InviteFriendPopupInData{{}, feature.InvitedFriendCount()}, placement,
-                  std::move(funnel)) {}
+InviteGiftAction::InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement,
+                                   FunnelPtr funnel)
+    : PopupAction(PopupID::invite_friends, InviteFriendPopupInData{{}, feature.InvitedFriendCount()},
+                  placement, std::move(funnel)) {}
 
 void InviteGiftAction::RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature) {
     const auto listen = [&](const char* placement, std::function<bool(PlacementArgs&)> isDue) {
-        placements[placement].AddListener([&feature, isDue = std::move(isDue)](IUiActionQueue& queue, PlacementArgs& args) {
-            const auto* player = AM::Find<Player>();
-            const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-            if (!player || player->FirstRun() || !isDue(args)) return;
-            if (popups && popups->IsExists(PopupID::invite_friends))
-                queue.Add(std::make_shared<InviteGiftAction>(feature, args.Placement(), args.Funnel()));
-            feature.InvokeGiftMessages();
-        });
+        placements[placement].AddListener(
+            [&feature, isDue = std::move(isDue)](IUiActionQueue& queue, PlacementArgs& args) {
+                const auto* player = AM::Find<Player>();
+                const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+                if (!player || player->FirstRun() || !isDue(args)) return;
+                if (popups && popups->IsExists(PopupID::invite_friends))
+                    queue.Add(std::make_shared<InviteGiftAction>(feature, args.Placement(), args.Funnel()));
+                feature.InvokeGiftMessages();
+            });
     };
     listen("AppLoaded", [&](PlacementArgs&) {
         return feature.IsInitializedAndEnabled() && !feature.GetAvailableGifts().empty();
     });
     listen("AppLoaded", [&](PlacementArgs&) { return feature.TriggerLogin(); });
-    listen("BackToLobby", [&](PlacementArgs&) { return feature.TriggerBackToLobby() || feature.TriggerEveryXLevel(); });
+    listen("BackToLobby",
+           [&](PlacementArgs&) { return feature.TriggerBackToLobby() || feature.TriggerEveryXLevel(); });
     listen("OutOfCoins", [&](PlacementArgs&) { return feature.TriggerOutOfCoins(); });
     listen("LevelCompleted", [&](PlacementArgs&) { return feature.TriggerLevelCompleted(), false; });
     listen("TaskCompleted", [&](PlacementArgs&) { return feature.TriggerEveryXTasks(); });

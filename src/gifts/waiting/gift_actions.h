@@ -50,10 +50,11 @@ class PlacementCollection;
 // The gift of a link that has opened the game. It is offered until the player has collected it.
 class DeeplinkGiftAction final : public Marrowtap::PopupAction {
 public:
-    DeeplinkGiftAction(GiftPtr gift, std::string deeplink, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
+    DeeplinkGiftAction(GiftPtr gift, std::string deeplink, const Tillwick::Placement* placement,
+                       Tracking::FunnelPtr funnel);
     // Or an action that says why there is no gift. None for an empty link.
-    static ActionPtr FromDeeplink(const std::string& deeplink, GiftsFeature& feature, const Tillwick::Placement* placement,
-                                  Tracking::FunnelPtr funnel);
+    static ActionPtr FromDeeplink(const std::string& deeplink, GiftsFeature& feature,
+                                  const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
     static engine::Subscription RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature,
                                                    IDeeplinkApi& links);
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
@@ -71,7 +72,8 @@ private:
 // Offers to invite friends.
 class InviteGiftAction final : public Marrowtap::PopupAction {
 public:
-    InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
+    InviteGiftAction(const GiftsFeature& feature, const Tillwick::Placement* placement,
+                     Tracking::FunnelPtr funnel);
     static void RegisterPlacements(PlacementCollection& placements, GiftsFeature& feature);
 };
 

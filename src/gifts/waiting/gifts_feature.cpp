@@ -99,24 +99,29 @@ bool Gift::TryCollect(const Tracking::FunnelPtr& funnel) {
 GiftsFeature::GiftsFeature(FeatureContext& context, ISignInApi& signIn, IUserDataAccess& cloud)
     : AbstractFeature(context, ProductFeatureAttribute("GiftsFeature")), _cloud(cloud), _signIn(signIn) {}
 
-engine::Task<void> GiftsFeature::InitializeAsync(std::shared_ptr<const GiftsConfig> config, engine::CancelToken token) {
+engine::Task<void> GiftsFeature::InitializeAsync(std::shared_ptr<const GiftsConfig> config,
+                                                 engine::CancelToken token) {
     SetupCampaign(config ? config->Campaigns : std::vector<InviteGiftDto>());
     if (_signIn.IsSignedIn()) FetchGiftsAsync(token).forget();
-    _signedIn = _signIn.SubscribeSignedIn([this](const SignInCompletedEventArgs&) { FetchGiftsAsync({}).forget(); });
+    _signedIn =
+        _signIn.SubscribeSignedIn([this](const SignInCompletedEventArgs&) { FetchGiftsAsync({}).forget(); });
     co_return;
 }
 
 void GiftsFeature::SetupCampaign(const std::vector<InviteGiftDto>& campaigns) {
     _campaign.reset();
-    if (campaigns.empty()) return Logging::Info(Logger(), "[" + Tag() + "] Config.Campaigns is Empty or NULL!");
+    if (campaigns.empty())
+        return Logging::Info(Logger(), "[" + Tag() + "] Config.Campaigns is Empty or NULL!");
     const DateTime now = engine::utcNow();
-    const auto found = Segments::FindForAllSegments(
-        campaigns, *Context().SegmentQueryable.Query(), &InviteGiftDto::Segments, [&](const InviteGiftDto& campaign) {
-            return now >= FromUnixTimestamp(campaign.Start, DateTime::min()) &&
-                   now <= FromUnixTimestamp(campaign.End, DateTime::min());
-        });
+    const auto found =
+        Segments::FindForAllSegments(campaigns, *Context().SegmentQueryable.Query(), &InviteGiftDto::Segments,
+                                     [&](const InviteGiftDto& campaign) {
+                                         return now >= FromUnixTimestamp(campaign.Start, DateTime::min()) &&
+                                                now <= FromUnixTimestamp(campaign.End, DateTime::min());
+                                     });
     if (found == campaigns.end())
-        return Logging::Info(Logger(), "[" + Tag() + "] No Campaign Passed Player Segments and Date Filters!");
+        return Logging::Info(Logger(),
+                             "[" + Tag() + "] No Campaign Passed Player Segments and Date Filters!");
     _campaign = *found;
     Logging::Info(Logger(), "[" + Tag() + "] Campaign " + std::to_string(found->ID) + " runs.");
 }
@@ -151,8 +156,10 @@ engine::Task<void> GiftsFeature::FetchGiftsAsync(engine::CancelToken token) {
             gift->ImageUrl = record.iconUrl;
             gift->Type = static_cast<GiftType>(record.giftType);
             gift->Reward = record.reward;
-            gift->CreateTime = FromUnixTimestamp(std::max<std::int64_t>(record.createdAt, 0), DateTime::min());
-            gift->ExpireTime = FromUnixTimestamp(std::max<std::int64_t>(record.expiresAt, 0), DateTime::min());
+            gift->CreateTime =
+                FromUnixTimestamp(std::max<std::int64_t>(record.createdAt, 0), DateTime::min());
+            gift->ExpireTime =
+                FromUnixTimestamp(std::max<std::int64_t>(record.expiresAt, 0), DateTime::min());
             gift->IsDisposable = true;
             gifts.push_back(gift);
         }
@@ -160,7 +167,8 @@ engine::Task<void> GiftsFeature::FetchGiftsAsync(engine::CancelToken token) {
         NoteFriends();
         RaiseChanged();
     } catch (...) {
-        Logging::Warning(Logger(), "[" + Tag() + "] Failed to load user gifts: " + engine::Error::current().message());
+        Logging::Warning(Logger(),
+                         "[" + Tag() + "] Failed to load user gifts: " + engine::Error::current().message());
     }
 }
 
@@ -171,7 +179,8 @@ bool GiftsFeature::IsGiftCollected(const std::string& id) const {
 }
 
 bool GiftsFeature::TryCollectGift(const Gift& gift, const Tracking::FunnelPtr& funnel) {
-    if (!Inventory().Add(gift.Reward.Filtered(), {engine::enumName(gift.Type), Tag(), funnel}, bonusesPopup)) return false;
+    if (!Inventory().Add(gift.Reward.Filtered(), {engine::enumName(gift.Type), Tag(), funnel}, bonusesPopup))
+        return false;
     if (AddOnce(_state.u, gift.Id)) {
         if (gift.Type == GiftType::InviteBonus) {
             ++_state.c;
@@ -215,7 +224,8 @@ std::optional<SkuItem> GiftsFeature::TryCollectNotificationGift(const platform::
     constexpr std::size_t remembered = 50;
     const std::vector<std::string_view> parts = engine::split(notification.data, '/');
     const auto item = parts.size() < 2 ? std::nullopt : ParseItem(parts[0], parts[1]);
-    const std::string id = std::to_string(notification.id) + "/" + std::to_string(notification.time.toUnixSeconds());
+    const std::string id =
+        std::to_string(notification.id) + "/" + std::to_string(notification.time.toUnixSeconds());
     if (!item || !IsInitializedAndEnabled() || Holds(_state.n, id)) return std::nullopt;
     if (!Inventory().Add(*item, {"URL_SchemeGift", Tag(), funnel}, bonusesPopup)) return std::nullopt;
     _state.n.push_back(id);
@@ -229,7 +239,8 @@ std::optional<SkuItem> GiftsFeature::TryCollectNotificationGift(const platform::
 std::vector<GiftPtr> GiftsFeature::GetAvailableGifts() const {
     std::vector<GiftPtr> available;
     std::ranges::copy_if(_gifts, std::back_inserter(available), [](const GiftPtr& gift) {
-        return gift->Type == GiftType::InviteBonus && !gift->IsExpired() && !(gift->IsCollected() && gift->IsDisposable);
+        return gift->Type == GiftType::InviteBonus && !gift->IsExpired() &&
+               !(gift->IsCollected() && gift->IsDisposable);
     });
     return available;
 }
@@ -286,7 +297,8 @@ std::vector<int> GiftsFeature::TriggerValues(std::string_view type) const {
 }
 
 bool GiftsFeature::IsMultiple(std::string_view type, int count) const {
-    return std::ranges::any_of(TriggerValues(type), [count](int x) { return x == -1 || (x > 0 && count % x == 0); });
+    return std::ranges::any_of(TriggerValues(type),
+                               [count](int x) { return x == -1 || (x > 0 && count % x == 0); });
 }
 
 bool GiftsFeature::TriggerEveryXLevel() {

@@ -94,7 +94,8 @@ public:
     }
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const GiftsConfig> config, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const GiftsConfig> config,
+                                       engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<GiftsFeatureState> state, engine::CancelToken) override;
     std::optional<GiftsFeatureState> GetFeatureState() override { return _state; }
 

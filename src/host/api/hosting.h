@@ -130,17 +130,17 @@ void AddHostInitializer(IServiceCollection& services,
 
 // For initializer classes: the factory makes one.
 template <class Factory>
-    requires std::is_convertible_v<typename DependencyInjection::detail::Pointee<
-                                       std::invoke_result_t<Factory&, IServiceProvider&>>::Type*,
-                                   IStartupInitializer*>
-void AddStartupInitializer(IServiceCollection& services, Factory factory) {
+requires std::is_convertible_v<
+    typename DependencyInjection::detail::Pointee<std::invoke_result_t<Factory&, IServiceProvider&>>::Type*,
+    IStartupInitializer*> void
+AddStartupInitializer(IServiceCollection& services, Factory factory) {
     services.AddSingleton<IStartupInitializer>(std::move(factory));
 }
 template <class Factory>
-    requires std::is_convertible_v<typename DependencyInjection::detail::Pointee<
-                                       std::invoke_result_t<Factory&, IServiceProvider&>>::Type*,
-                                   IHostInitializer*>
-void AddHostInitializer(IServiceCollection& services, Factory factory) {
+requires std::is_convertible_v<
+    typename DependencyInjection::detail::Pointee<std::invoke_result_t<Factory&, IServiceProvider&>>::Type*,
+    IHostInitializer*> void
+AddHostInitializer(IServiceCollection& services, Factory factory) {
     services.AddSingleton<IHostInitializer>(std::move(factory));
 }
 

@@ -92,13 +92,14 @@ public:
     }
     // Any other copyable value, such as a pointer to a record.
     template <class T>
-        requires(!std::is_arithmetic_v<T> && !std::is_convertible_v<T, std::string> &&
-                 !std::is_convertible_v<T, Tracking::FunnelPtr> && !std::same_as<T, PlacementArgs>)
-    explicit PlacementArgs(T object)
+    requires(!std::is_arithmetic_v<T> && !std::is_convertible_v<T, std::string> &&
+             !std::is_convertible_v<T, Tracking::FunnelPtr> &&
+             !std::same_as<T, PlacementArgs>) explicit PlacementArgs(T object)
         : _objectParams(std::move(object)), _paramText(engine::simpleTypeName<T>()) {}
     template <class T>
-        requires(!std::is_arithmetic_v<T> && !std::is_convertible_v<T, std::string>)
-    PlacementArgs(T object, Tracking::FunnelPtr funnel) : PlacementArgs(std::move(object)) {
+    requires(!std::is_arithmetic_v<T> && !std::is_convertible_v<T, std::string>)
+        PlacementArgs(T object, Tracking::FunnelPtr funnel)
+        : PlacementArgs(std::move(object)) {
         SetFunnel(std::move(funnel));
     }
 

@@ -61,7 +61,9 @@ struct Pointee {
     using Type = std::remove_pointer_t<std::remove_reference_t<Result>>;
 };
 template <class Result>
-    requires requires { typename Result::element_type; }
+requires requires {
+    typename Result::element_type;
+}
 struct Pointee<Result> {
     using Type = typename Result::element_type;
 };
@@ -124,7 +126,7 @@ private:
             AddFactory<Services...>(
                 lifetime, std::move(key),
                 [make = std::forward<Source>(source)](IServiceProvider& services, const std::string&) mutable
-                    -> decltype(auto) { return make(services); });
+                -> decltype(auto) { return make(services); });
         } else if constexpr (std::is_invocable_v<Plain&, IServiceProvider&, const std::string&>) {
             AddFactory<Services...>(lifetime, std::move(key), std::forward<Source>(source));
         } else {

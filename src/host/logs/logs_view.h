@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "host/logs/log_entries.h"
 #include "engine/base/geometry.h"
 #include "engine/scene/component.h"
 #include "engine/scene/node.h"
+#include "host/logs/log_entries.h"
 
 namespace engine {
 class Button;

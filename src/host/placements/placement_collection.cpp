@@ -145,8 +145,8 @@ std::shared_ptr<IUiActionQueue> PlacementCollection::InvokePlacement(std::string
 }
 
 std::shared_ptr<PlacementActionQueue> PlacementCollection::CreateImmediateQueue() {
-    return _immediateActionQueues.emplace_back(
-        std::make_shared<PlacementActionQueue>("ImmediateQueue" + std::to_string(++_immediateCounter), this, false));
+    return _immediateActionQueues.emplace_back(std::make_shared<PlacementActionQueue>(
+        "ImmediateQueue" + std::to_string(++_immediateCounter), this, false));
 }
 
 void PlacementCollection::Run(Placement& placement, const std::shared_ptr<PlacementActionQueue>& queue,

@@ -21,10 +21,8 @@ public:
     template <class TState, class TStateArg, class Constructor>
     void Add(Constructor make) {
         Add(StateKey::Of<TState, TStateArg>(),
-            [make = std::move(make)](IInitializeContext& context,
-                                     const std::any& argument) mutable -> std::shared_ptr<IState> {
-                return make(context, std::any_cast<const TStateArg&>(argument));
-            });
+            [make = std::move(make)](IInitializeContext& context, const std::any& argument) mutable
+            -> std::shared_ptr<IState> { return make(context, std::any_cast<const TStateArg&>(argument)); });
     }
     // For states that are made from the context and their argument.
     template <class TState, class TStateArg = typename TState::Args>

@@ -19,7 +19,7 @@ struct WordPuzzleChunkLevelDto;
 namespace Kestrova::Tillwick {
 class IBeetleHint;
 struct WordLevelRulesV2;
-}
+}  // namespace Kestrova::Tillwick
 
 namespace Crossloom {
 

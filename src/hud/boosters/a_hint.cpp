@@ -1,11 +1,11 @@
 #include "hud/boosters/a_hint.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
 #include "player/api/player.h"

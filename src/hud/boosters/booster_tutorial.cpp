@@ -1,7 +1,5 @@
 #include "hud/boosters/booster_tutorial.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -9,6 +7,8 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint.h"

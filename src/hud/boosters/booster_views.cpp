@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/clock.h"
 #include "engine/base/type_builder.h"
@@ -10,6 +9,7 @@
 #include "engine/scene/node.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/timer_texts.h"
 

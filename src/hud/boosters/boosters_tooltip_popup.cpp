@@ -1,12 +1,12 @@
 #include "hud/boosters/boosters_tooltip_popup.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "effects/base_effect.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
 

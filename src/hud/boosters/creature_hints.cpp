@@ -1,6 +1,5 @@
 #include "hud/boosters/creature_hints.h"
 
-#include "host/api/am.h"
 #include "engine/anim/timeline_player.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "hud/boosters/ant_behaviour.h"
 #include "hud/boosters/beetle_view.h"
 #include "hud/boosters/hint_controller.h"

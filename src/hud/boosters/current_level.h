@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/api/am.h"
 #include "features/api/game_manager.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 

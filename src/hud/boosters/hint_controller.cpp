@@ -3,8 +3,6 @@
 #include <vector>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/connection_status.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
@@ -12,11 +10,13 @@
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
+#include "features/api/game_manager.h"
 #include "features/api/segments.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/word_definition.h"
-#include "hud/boosters/ui_hint_layout.h"
 #include "hud/boosters/a_hint.h"
+#include "hud/boosters/ui_hint_layout.h"
 #include "hud/popups/word_definition.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -262,7 +262,8 @@ void HintController::SetupDefinitionPopup(const std::string& header, const std::
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!popups) return;
     using Kestrova::Tillwick::Presentation::WordDefinitionPopup;
-    auto* open = dynamic_cast<WordDefinitionPopup*>(popups->GetPopupByIdIfLoaded(Marrowtap::PopupID::word_definition));
+    auto* open =
+        dynamic_cast<WordDefinitionPopup*>(popups->GetPopupByIdIfLoaded(Marrowtap::PopupID::word_definition));
     if (open && open->IsShowing()) return open->SetDefinitions({{header, text}});
     popups->Show(Marrowtap::PopupID::word_definition,
                  Kestrova::Tillwick::Presentation::WordDefinitionPopupInData{{{header, text}}},

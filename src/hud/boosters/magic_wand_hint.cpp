@@ -1,10 +1,10 @@
 #include "hud/boosters/magic_wand_hint.h"
 
-#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint_kinds.h"
 #include "level/word_game.h"

@@ -1,10 +1,10 @@
 #include "hud/boosters/pre_game_holder.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/node.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 

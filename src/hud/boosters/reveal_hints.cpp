@@ -1,8 +1,8 @@
 #include "hud/boosters/reveal_hints.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
 #include "puzzle/api/boosters.h"

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
@@ -13,6 +11,8 @@
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/api/level_screen.h"
 #include "hud/boosters/boosters_tooltip_popup.h"
 #include "hud/boosters/current_level.h"

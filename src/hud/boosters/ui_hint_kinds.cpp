@@ -1,11 +1,11 @@
 #include "hud/boosters/ui_hint_kinds.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/boosters/creature_hints.h"
 #include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/anim/animator.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
 #include "player/api/player.h"

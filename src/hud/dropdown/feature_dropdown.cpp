@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "ads/api/no_ads.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
@@ -12,9 +10,11 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "player/api/player.h"
 #include "store/api/purchasing_api.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

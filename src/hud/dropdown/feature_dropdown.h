@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "ui/api/avatars.h"
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"
 #include "engine/draw/text.h"
@@ -15,6 +14,7 @@
 #include "host/api/messages.h"
 #include "hud/api/feature_element.h"
 #include "hud/api/level_screen.h"
+#include "ui/api/avatars.h"
 #include "ui/screens/no_internet_view.h"
 
 // The counters of the live features that run in a level: one of them in the header, all of them in the list below it.
@@ -107,7 +107,8 @@ private:
     engine::Ref<engine::Node> _mainButtonArrow, _mainFlyTarget;
     float _slotHeight = 100, _slotGap = 24, _autoHideTime = 3;
 
-    engine::Ref<engine::CanvasGroup> _defaultHeaderCanvas;  // the player's picture, or that there is no connection
+    engine::Ref<engine::CanvasGroup>
+        _defaultHeaderCanvas;  // the player's picture, or that there is no connection
     engine::Ref<engine::Image> _avatarRoot;
     engine::Ref<engine::Node> _offlineRoot;
     engine::Ref<AvatarAssetCollection> _avatars;

@@ -15,7 +15,7 @@ ENGINE_DESCRIBE(ExcellentWordView) {
 }
 
 void ExcellentWordView::OnShowing(int praise) {
-    const engine::Ref<CompositorEffect> effects[] = {_brilliant,  _smart,       _skillful,
+    const engine::Ref<CompositorEffect> effects[] = {_brilliant, _smart,       _skillful,
                                                      _excellent, _outstanding, _great};
     if (praise < 1 || praise > static_cast<int>(std::size(effects))) return;
     const auto& shown = effects[praise - 1];

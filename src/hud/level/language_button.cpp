@@ -1,14 +1,14 @@
 #include "hud/level/language_button.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
+#include "contact/settings/language_popup.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
-#include "contact/settings/language_popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -53,7 +53,8 @@ void ChangeLanguageButtonController::enabled() {
     FeatureController::enabled();
     whileEnabled().add(Messaging::Messenger::Default().Register<LanguageChangedMessage>([](const auto&) {
         auto* manager = AM::Find<IGameManager>();
-        if (manager && manager->CurrentGameMode() == GameMode::Word) manager->GameModeTransition(GameMode::Vistas);
+        if (manager && manager->CurrentGameMode() == GameMode::Word)
+            manager->GameModeTransition(GameMode::Vistas);
     }));
 }
 
@@ -81,8 +82,8 @@ void ChangeLanguageButtonController::ChooseLanguage() {
     funnel->Source = session ? session->GameModeId() : "";
     funnel->Trigger = "button_clicked";
     funnel->Type = Feature()->Tag();
-    placements->Invoke(
-        std::make_shared<SelectLanguageAction>(LanguageSettingsInData{Feature()->Language()}, nullptr, funnel));
+    placements->Invoke(std::make_shared<SelectLanguageAction>(LanguageSettingsInData{Feature()->Language()},
+                                                              nullptr, funnel));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

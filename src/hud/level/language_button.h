@@ -29,7 +29,8 @@ private:
 
 // Lets a new player choose another language right in one of his first levels. When he does, there or in the settings, the
 // level is left: its words are those of the old language.
-class ChangeLanguageButtonController final : public FeatureController<LocalizationFeature, ChangeLanguageButtonView> {
+class ChangeLanguageButtonController final
+    : public FeatureController<LocalizationFeature, ChangeLanguageButtonView> {
     ENGINE_TYPE(ChangeLanguageButtonController, engine::Component)
 
 public:

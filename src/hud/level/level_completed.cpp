@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
@@ -13,8 +11,10 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
 #include "features/api/segments.h"
 #include "gifts/api/vip_double_reward.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
@@ -103,10 +103,13 @@ engine::Task<void> LevelCompletedBottomPanel::UpdateButtonState(engine::Ref<Leve
 
 namespace {
 
-void ShowMultiplied(const SkuBundle& reward, float multiplier, const Tracking::FunnelPtr& funnel, engine::Node* from) {
+void ShowMultiplied(const SkuBundle& reward, float multiplier, const Tracking::FunnelPtr& funnel,
+                    engine::Node* from) {
     if (reward.IsEmpty()) return;
     if (multiplier <= 1) return FlyReward(reward, {.From = from, .Funnel = funnel});
-    std::make_shared<VipDoubleRewardPopupAction>(reward, multiplier, nullptr, funnel, false)->InvokeAsync({}).forget();
+    std::make_shared<VipDoubleRewardPopupAction>(reward, multiplier, nullptr, funnel, false)
+        ->InvokeAsync({})
+        .forget();
 }
 
 }  // namespace
@@ -194,10 +197,11 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
     if (self->_backButton) self->_backButton->node().setActive(true);
     // An ad gets a moment of its own before the way on is there.
     const auto* configuration = AM::Find<IConfiguration>();
-    const float adSeconds = self->_hasAd && configuration ? GetLevelCompletedNextButtonDelaySeconds(*configuration) : 0;
+    const float adSeconds =
+        self->_hasAd && configuration ? GetLevelCompletedNextButtonDelaySeconds(*configuration) : 0;
     if (adSeconds <= 0) co_return self->ShowNext(data.LevelResult);
-    engine::Tween wait =
-        glide::call(*self, adSeconds, [popup = self.get(), result = data.LevelResult] { popup->ShowNext(result); });
+    engine::Tween wait = glide::call(
+        *self, adSeconds, [popup = self.get(), result = data.LevelResult] { popup->ShowNext(result); });
     self->whileShowing().onEnd([wait]() mutable { wait.kill(); });
 }
 
@@ -246,7 +250,8 @@ void LevelCompletedPopup::update() {
     GenericPopup::update();
     const bool hasPromotions = HasPromotions();
     if (std::exchange(_hadPromotions, hasPromotions) == hasPromotions) return;
-    if (_tasks) _tasks->setAnchoredPosition(hasPromotions ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
+    if (_tasks)
+        _tasks->setAnchoredPosition(hasPromotions ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
     if (_bottomPanel) _bottomPanel->ShowDefinition(!hasPromotions);
 }
 
@@ -296,7 +301,8 @@ engine::Task<void> LevelCompletedAction::Run(LevelCompletedPopupInData data, eng
                       std::move(callbacks))) {
         co_return;
     }
-    const LevelCompletedPopupOutData choice = co_await engine::withCancellation(chosen.task(), std::move(token));
+    const LevelCompletedPopupOutData choice =
+        co_await engine::withCancellation(chosen.task(), std::move(token));
     if (choice.PlayNextAction == NextAction::GotoNextLevel) co_return co_await GoToNextLevel();
     if (choice.PlayNextAction != NextAction::None) GoHome(choice);
 }

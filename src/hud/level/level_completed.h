@@ -75,9 +75,9 @@ private:
     engine::Ref<engine::Node> _won;         // from there the rewards fly, above what lies in the middle
     engine::Ref<engine::Node> _promotions;  // active while there are any
     engine::Ref<engine::RectTransform> _tasks;
-    float _tasksUnderPromotions = 0;  // their place then, where otherwise the word's meaning is
-    engine::Vec2 _tasksPlace;         // without promotions
-    bool _hadPromotions = false;      // at the last look
+    float _tasksUnderPromotions = 0;        // their place then, where otherwise the word's meaning is
+    engine::Vec2 _tasksPlace;               // without promotions
+    bool _hadPromotions = false;            // at the last look
     engine::Ref<engine::Node> _repairSign;  // on that button, while a task on the farm can be paid
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;

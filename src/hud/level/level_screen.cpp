@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
@@ -13,6 +11,8 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "seasonal/api/level_features.h"
@@ -205,7 +205,8 @@ bool UIController::OnMainScreenPlayClicked() {
 
 void UIController::BackWithConfirmation() {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
-        popups->Show(Marrowtap::PopupID::quit_level, {}, {"quit_level", false, "UIController::BackWithConfirmation", ""});
+        popups->Show(Marrowtap::PopupID::quit_level, {},
+                     {"quit_level", false, "UIController::BackWithConfirmation", ""});
 }
 
 }  // namespace Crossloom

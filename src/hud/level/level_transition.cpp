@@ -12,7 +12,8 @@ ENGINE_DESCRIBE(LevelTransitionPopup) {
     FIELD(_colorImage);
 }
 
-void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data, engine::Completion<> completionAware) {
+void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data,
+                                     engine::Completion<> completionAware) {
     constexpr float oldSeconds = 0.4f, colourSeconds = 0.6f, newSeconds = 0.8f, restSeconds = 1.6f;
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data) return Hide(true), void();

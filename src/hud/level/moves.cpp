@@ -3,11 +3,11 @@
 #include <cstdlib>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/popups/level_event.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "level/word_game.h"
@@ -260,7 +260,8 @@ void LevelFailedPopup::PlayOn() {
         return;
     }
     Hide(false);
-    if (auto* manager = AM::Find<IGameManager>()) manager->GameModeTransition(Kestrova::Tillwick::GameMode::Word);
+    if (auto* manager = AM::Find<IGameManager>())
+        manager->GameModeTransition(Kestrova::Tillwick::GameMode::Word);
 }
 
 void LevelFailedPopup::OnHideButton() {
@@ -312,7 +313,8 @@ void QuitGamePopup::Quit() {
     }
     Hide(false);
     const auto* manager = AM::Find<IGameManager>();
-    if (level) level->QuitLevel(manager && manager->PreviousGameMode() == Kestrova::Tillwick::GameMode::SeasonRoom);
+    if (level)
+        level->QuitLevel(manager && manager->PreviousGameMode() == Kestrova::Tillwick::GameMode::SeasonRoom);
 }
 
 void QuitGamePopup::OnHiding() {

@@ -2,12 +2,12 @@
 
 #include <limits>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 

@@ -1,9 +1,9 @@
 #include "hud/level/word_game_level_controller.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/log.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "puzzle/features/word_game_feature.h"
 #include "rewards/api/level_features.h"
@@ -24,7 +24,8 @@ std::shared_ptr<Kestrova::Tillwick::LevelEntryProvider> SagaLevels() {
     const auto& player = AM::Get<Kestrova::IPlayer>();
     auto groups = std::make_unique<Kestrova::LevelBank::LevelDiffConfig>(
         player, AM::Get<Kestrova::IConfiguration>(), "saga_level_difficulties_");
-    return std::make_shared<Kestrova::Tillwick::LevelEntryProvider>(*saga->Levels(), std::move(groups), player);
+    return std::make_shared<Kestrova::Tillwick::LevelEntryProvider>(*saga->Levels(), std::move(groups),
+                                                                    player);
 }
 
 }  // namespace
@@ -64,7 +65,8 @@ engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetLe
     co_return IntToLevelDifficulty(difficulty);
 }
 
-engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetSagaLevelDifficultyAsync(int level) {
+engine::Task<WordGameLevelController::Difficulty> WordGameLevelController::GetSagaLevelDifficultyAsync(
+    int level) {
     int difficulty = 0;
     try {
         if (const auto levels = SagaLevels()) difficulty = co_await levels->GetLevelDifficulty(level);
@@ -94,7 +96,8 @@ void WordGameLevelController::RetryNextLevelDownloading() {
 
 bool WordGameLevelController::CheckNextLevel() {
     if (IsNextLevelLoaded()) return true;
-    if (auto* session = AM::Find<Kestrova::Tillwick::IGameSession>()) session->LogErrorEvent(14, "Level not loaded yet");
+    if (auto* session = AM::Find<Kestrova::Tillwick::IGameSession>())
+        session->LogErrorEvent(14, "Level not loaded yet");
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowNextLevelLoadingErrorPopup();
     RetryNextLevelDownloading();
     return false;

@@ -1,12 +1,12 @@
 #include "hud/popups/buy_boosters_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "data/api/connection_status.h"
 #include "engine/base/format.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/popups/level_event.h"
 #include "player/api/player.h"

@@ -1,7 +1,7 @@
 #include "hud/popups/level_event.h"
 
-#include "host/api/am.h"
 #include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
 

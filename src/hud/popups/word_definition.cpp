@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/clock.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/clock.h"
 #include "engine/base/type_builder.h"
@@ -11,6 +10,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "ui/api/localization.h"
 #include "ui/api/timer_texts.h"

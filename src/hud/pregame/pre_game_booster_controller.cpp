@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/scene/node.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "hud/boosters/creature_hints.h"
 #include "hud/boosters/magic_wand_hint.h"
@@ -100,7 +100,8 @@ bool PreGameBoosterController::PreGameBoostersPick(SkuId sku, bool wanted, Purch
     if (!booster || !cost) {
         engine::logError("SKU not presented in dictionary");
     } else if (auto* packs = AM::Find<Tillwick::IBoostersPurchasingFeature>();
-               !skipPopup && !(packs && packs->TryOffer(sku, booster->Data().Name(), booster->Data().Description()))) {
+               !skipPopup &&
+               !(packs && packs->TryOffer(sku, booster->Data().Name(), booster->Data().Description()))) {
         ShowBuyBoosterPopup(booster->Data(), *cost, std::move(purchased));
     }
     return false;
@@ -118,15 +119,15 @@ void PreGameBoosterController::ShowBuyBoosterPopup(const UI::HintData& data, con
 bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed,
                                            std::function<void()> closed) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!popups || !IsPreGameBoostersReady() || !Tillwick::IsPlayerIn(Tillwick::StartGamePopupEnabledSegments))
+    if (!popups || !IsPreGameBoostersReady() ||
+        !Tillwick::IsPlayerIn(Tillwick::StartGamePopupEnabledSegments))
         return false;
-    return popups->Show(
-        PopupID::play_game_pboosters,
-        Tillwick::Presentation::StartLevelPreGameBoosterPopupInData{source, canBeClosed, 1},
-        {"play_game_pboosters", false, "PreGameBoosterController", "auto_opened"},
-        {.Closed = [closed = std::move(closed)](bool, const std::any&) {
-            if (closed) closed();
-        }});
+    return popups->Show(PopupID::play_game_pboosters,
+                        Tillwick::Presentation::StartLevelPreGameBoosterPopupInData{source, canBeClosed, 1},
+                        {"play_game_pboosters", false, "PreGameBoosterController", "auto_opened"},
+                        {.Closed = [closed = std::move(closed)](bool, const std::any&) {
+                            if (closed) closed();
+                        }});
 }
 
 void PreGameBoosterController::ActivateUnlimitedPregameBoosters() {

@@ -1,13 +1,13 @@
 #include "hud/pregame/start_level_popups.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/links.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "hud/pregame/pre_game_booster_controller.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -64,7 +64,8 @@ engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
         manager->WordGame()->Game()) {
         const auto* saga = AM::Find<ISagaFeature>();
         if (isSaga && saga) {
-            co_await manager->WordGame()->StartLevelAsync(LevelType::Saga, saga->SelectedLevel(), false, true);
+            co_await manager->WordGame()->StartLevelAsync(LevelType::Saga, saga->SelectedLevel(), false,
+                                                          true);
         } else {
             co_await manager->WordGame()->PlayLevel();
         }
@@ -224,7 +225,8 @@ void StartLevelPreGameBoostersPopup::SetSKUAmount(HintButton& button) {
 void StartLevelPreGameBoostersPopup::OnHintClick(HintButton& button) {
     auto* boosters = AM::Find<PreGameBoosterController>();
     // What goes off by itself can't be switched.
-    const bool isUnlimited = AM::Get<Player>().UserInventory().GetSkuTimer(button.SkuUnlimited) > engine::TimeSpan();
+    const bool isUnlimited =
+        AM::Get<Player>().UserInventory().GetSkuTimer(button.SkuUnlimited) > engine::TimeSpan();
     if (!boosters || (isUnlimited && !IsPlayerIn(GetManuallyEnabledUnlimitedBoostersSegments))) return;
     for (const auto& each : hintButtons) {
         if (each) each->Updated = false;
@@ -254,9 +256,9 @@ engine::Task<void> StartLevelPreGameBoostersPopup::UpdateBadgeState(
     auto* levels = AM::Find<IWordGameLevelController>();
     if (!levels) co_return;
     const StartLevelPreGameBoosterPopupInData* data = self->Data();
-    const auto difficulty = co_await (self->_inSagaMode && data
-                                          ? levels->GetSagaLevelDifficultyAsync(data->NextLevel)
-                                          : levels->GetLevelDifficultyAsync(AM::Get<Player>().NextLevelIndex()));
+    const auto difficulty = co_await (
+        self->_inSagaMode && data ? levels->GetSagaLevelDifficultyAsync(data->NextLevel)
+                                  : levels->GetLevelDifficultyAsync(AM::Get<Player>().NextLevelIndex()));
     if (!self) co_return;
     if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
     if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);

@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "features/api/game_manager.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
+#include "features/api/game_manager.h"
 #include "hud/api/level_screen.h"
 #include "hud/pregame/hint_button.h"
 #include "ui/api/popup.h"

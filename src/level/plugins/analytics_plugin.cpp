@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "host/api/am.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "hud/api/level_screen.h"
 #include "level/plugins/save_plugin.h"
 #include "level/word_game.h"
@@ -178,7 +178,8 @@ void WordGameAnalyticsPlugin::OnGameStarted(WordPuzzleGame& game) {
         .AddParameter("challenge_rating", ChasedItems(game))
         .AddParameter("seasonal_name", SeasonalRoom())
         // Nothing is said outside of tournaments.
-        .AddParameter("is_tournament", std::ranges::count(running, true) > 0 ? std::optional(true) : std::nullopt)
+        .AddParameter("is_tournament",
+                      std::ranges::count(running, true) > 0 ? std::optional(true) : std::nullopt)
         .Send();
 }
 
@@ -277,7 +278,8 @@ void WordGameAnalyticsPlugin::OnLevelComplete(WordPuzzleGame& game, Crossloom::W
 
     if (auto* attribution = AM::Find<Analytics::Singular::SingularAnalyticsProvider>()) {
         Analytics::Events::LevelUpEvent::SendLevelUp(*attribution, GetConfigId(game));
-        if (GetConfigId(game) < 2) Analytics::Events::FirstLevelPassedEvent::SendFirstLevelPassed(*attribution);
+        if (GetConfigId(game) < 2)
+            Analytics::Events::FirstLevelPassedEvent::SendFirstLevelPassed(*attribution);
     }
 }
 

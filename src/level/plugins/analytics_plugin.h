@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "features/api/game_manager.h"
 #include "engine/base/datetime.h"
 #include "engine/base/record.h"
+#include "features/api/game_manager.h"
 #include "level/api/tillwick_puzzle_plugin.h"
 
 namespace Kestrova::Tillwick {

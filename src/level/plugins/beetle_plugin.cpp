@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "hud/api/level_screen.h"
 #include "level/plugins/save_plugin.h"
 #include "level/word_game.h"
@@ -93,16 +93,16 @@ void WordPuzzleGameBeetlePlugin::PlayBeetles(WordPuzzleGame& game, Crossloom::Wo
     }
     const auto* feature = AM::Find<IWordGameFeature>();
     const auto campaign = feature ? feature->TryGetBeetleBoosterCampaign() : std::nullopt;
-    const auto balance =
-        static_cast<int>(AM::Get<Player>().UserInventory().GetSkuAmount(SkuId::Beetle));
+    const auto balance = static_cast<int>(AM::Get<Player>().UserInventory().GetSkuAmount(SkuId::Beetle));
     if (!campaign) return engine::logInfo("OnGameStarted. No campaign. Exiting.");
     const int count = std::min(campaign->BeetlesInLevelCount, balance);
     if (count < 1) {
         return engine::logInfo("OnGameStarted. No beetles on balance (" + std::to_string(balance) +
-                               ") or no beetles in campaign (" + std::to_string(campaign->BeetlesInLevelCount) +
-                               "). Exiting");
+                               ") or no beetles in campaign (" +
+                               std::to_string(campaign->BeetlesInLevelCount) + "). Exiting");
     }
-    const WordPuzzleMoveResult result = level->PlayMove([&] { return PlayBeetle(*game.ActivePlayer(), count); });
+    const WordPuzzleMoveResult result =
+        level->PlayMove([&] { return PlayBeetle(*game.ActivePlayer(), count); });
     if (result.Status == WordPuzzleMoveResultStatus::CellsRevealed) {
         Fly(game, grid, result, campaign->Reward, balance);
         SaveGame(game);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "level/plugins/analytics_plugin.h"
 #include "level/plugins/beetle_plugin.h"
 #include "level/plugins/save_plugin.h"

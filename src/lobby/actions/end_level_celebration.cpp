@@ -3,23 +3,23 @@
 #include <limits>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
 #include "gifts/api/vip_double_reward.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
 #include "hud/level/level_completed.h"
-#include "ui/api/actions.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "player/api/player.h"
 #include "promotions/api/rolling_banners.h"
 #include "puzzle/features/word_game_feature.h"
 #include "rewards/api/level_features.h"
 #include "store/api/vip_benefits.h"
+#include "ui/api/actions.h"
 #include "vistas/tasks/tasks_utility.h"
 
 namespace Kestrova::Tillwick {
@@ -76,7 +76,8 @@ engine::Task<void> EndLevelCelebrationPopupAction::ScheduleNextActions(SelfPtr s
     auto* feature = AM::Find<WordGameFeature>();
     auto* banners = AM::Find<IRollingBanners>();
     if (knowsTheWay && !(feature && feature->TrySkipLevelCompletePopup()) &&
-        ((banners && banners->HasBanners()) || Vistas::TasksUtility::IsAbleToShowTasksInLevelCompletePopup() ||
+        ((banners && banners->HasBanners()) ||
+         Vistas::TasksUtility::IsAbleToShowTasksInLevelCompletePopup() ||
          !(feature && feature->ShouldGoBackToLobbyWhenOutOfTasks()))) {
         self->ScheduleLevelComplete(popupSkipped);
         co_return;
@@ -111,7 +112,8 @@ void EndLevelCelebrationPopupAction::GoBackToFarm() {
     ActionPtr flight;
     if (factor > 1) {
         // What a subscription multiplies is shown together.
-        auto* brilliance = vip->BrilliancePointsMultiplier() > 1 ? AM::Find<IBrilliancePointsFeature>() : nullptr;
+        auto* brilliance =
+            vip->BrilliancePointsMultiplier() > 1 ? AM::Find<IBrilliancePointsFeature>() : nullptr;
         const auto points = brilliance ? brilliance->TakeUnseen() : IBrilliancePointsFeature::Unseen();
         reward.Add(points.points);
         flight = std::make_shared<VipDoubleRewardPopupAction>(reward, factor, nullptr, Funnel(), true);

@@ -1,7 +1,7 @@
 #include "lobby/actions/lobby_play_button_action.h"
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "vistas/ui/vistas_hud.h"
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "vistas/ui/vistas_hud.h"
@@ -25,7 +25,8 @@ void StoryItemPopup::created() {
     _claimButton->onClick.subscribe(life(), [this] { Claim(); });
 }
 
-void StoryItemPopup::SetState(int reward, engine::AssetPtr<engine::Sprite> item, const std::string& description) {
+void StoryItemPopup::SetState(int reward, engine::AssetPtr<engine::Sprite> item,
+                              const std::string& description) {
     _itemImage->setSprite(std::move(item));
     SetLocalizedText(_itemDescriptionText.get(), description);
     _rewardText->setText(std::to_string(reward));
@@ -61,10 +62,12 @@ void GenericGiftPopup::created() {
     _claimButton->onClick.subscribe(life(), [this] { Claim(); });
 }
 
-void GenericGiftPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+void GenericGiftPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                 engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, {});
     this->completionAware = std::move(completionAware);
-    const std::int64_t coins = AM::Get<Tillwick::Player>().Coins(), before = std::max<std::int64_t>(coins - _amount, 0);
+    const std::int64_t coins = AM::Get<Tillwick::Player>().Coins(),
+                       before = std::max<std::int64_t>(coins - _amount, 0);
     _coinCounterFakeText->SetValues(before, static_cast<double>(coins - before));
     _rewardAmountText->SetValues(_amount, -_amount);
     _claimButton->node().setActive(true);
@@ -79,16 +82,17 @@ void GenericGiftPopup::Claim() {
         constexpr int coins = 6;
         _coinEffect->Setup(coins);
         _coinEffect->Play();
-        engine::glide::call(*this, _coinCounterFakeText->Delay() + _coinCounterFakeText->Duration(), [this] { OpenGift(); });
+        engine::glide::call(*this, _coinCounterFakeText->Delay() + _coinCounterFakeText->Duration(),
+                            [this] { OpenGift(); });
     });
     if (!isCounting) Hide(false);
 }
 
 void GenericGiftPopup::OpenGift() {
     if (!IsShowing()) return;
-    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::gift_popup, {},
-                                             {.Name = "gift_popup", .TriggerPlace = "GenericGiftPopup::ClaimButtonClick"},
-                                             {.Completion = std::exchange(completionAware, {})});
+    AM::Get<Marrowtap::IPopupManager>().Show(
+        PopupID::gift_popup, {}, {.Name = "gift_popup", .TriggerPlace = "GenericGiftPopup::ClaimButtonClick"},
+        {.Completion = std::exchange(completionAware, {})});
     Hide(false);
 }
 

@@ -1,8 +1,8 @@
 #include "lobby/screen/lobby_decorator_view.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 
 namespace Kestrova::Tillwick {

@@ -1,12 +1,12 @@
 #include "lobby/screen/lobby_indicators.h"
 
 #include "ads/api/no_ads.h"
-#include "host/api/am.h"
 #include "contact/api/notifications.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 
 namespace Kestrova::Tillwick {
@@ -20,10 +20,11 @@ void NoInternetConnectionLobbyIndicatorView::created() {
     const auto show = [this](bool isConnected, bool hasNoAds) {
         _noInternetConnectionIndicator->setActive(!isConnected && !hasNoAds);
     };
-    life().add(messenger.Register<ConnectionStatusChangedMessage>([show](const ConnectionStatusChangedMessage& status) {
-        const auto* noAds = AM::Find<INoAdsStatus>();
-        show(status.HasConnection(), noAds && noAds->IsNoAdsActive());
-    }));
+    life().add(messenger.Register<ConnectionStatusChangedMessage>(
+        [show](const ConnectionStatusChangedMessage& status) {
+            const auto* noAds = AM::Find<INoAdsStatus>();
+            show(status.HasConnection(), noAds && noAds->IsNoAdsActive());
+        }));
     life().add(messenger.Register<NoAdsStatusChangedMessage>([show](const NoAdsStatusChangedMessage& status) {
         const auto* connection = AM::Find<Http::HttpConnectionStatusHandler>();
         show(!connection || connection->IsConnectionAvailable(), status.HaveAnyNoAds());
@@ -42,7 +43,8 @@ void NotificationSettingsBadgeController::UpdateState() {
     constexpr double interval = 1;
     _nextUpdate = engine::Session::current().clock().realtime() + interval;
     const auto* reminders = AM::Find<Notifications::INotificationsFeature>();
-    _badge->setActive(reminders && reminders->IsInitializedAndEnabled() && reminders->SettingsToggleEnabled() &&
+    _badge->setActive(reminders && reminders->IsInitializedAndEnabled() &&
+                      reminders->SettingsToggleEnabled() &&
                       !(reminders->NotificationsEnabled() && reminders->SystemNotificationsEnabled()) &&
                       reminders->LastNotificationsSettingsOpenTime().date() != engine::utcNow().date());
 }

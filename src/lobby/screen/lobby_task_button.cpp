@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "ads/api/task_videos.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
@@ -183,7 +183,9 @@ void LobbyTaskButtonController::ShowProgress() {
 
 void LobbyTaskButtonController::ShowBadge() {
     const auto& player = AM::Get<Player>();
-    if (_view) _view->SetTasksCounter(static_cast<int>(player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm()).size()));
+    if (_view)
+        _view->SetTasksCounter(
+            static_cast<int>(player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm()).size()));
 }
 
 void LobbyTaskButtonController::ShowCost() {
@@ -240,7 +242,8 @@ bool HasSeasonalTasks() {
     if (!rooms || !rooms->IsInitializedAndEnabled()) return false;
     const auto& player = AM::Get<Player>();
     return std::ranges::any_of(rooms->SeasonalRooms(), [&](const SeasonalRoom* room) {
-        return (room->IsActive() || player.HasAnyTasks(room->FarmId)) && !player.DidFarmMarkedCompleted(room->FarmId);
+        return (room->IsActive() || player.HasAnyTasks(room->FarmId)) &&
+               !player.DidFarmMarkedCompleted(room->FarmId);
     });
 }
 
@@ -248,11 +251,13 @@ bool HasSeasonalTasks() {
 
 const SeasonalRoom* LobbyTaskButtonController::OptionalRoom() const {
     const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
-    const SeasonalRoom* room =
-        rooms && rooms->IsInitializedAndEnabled() && !_isOptionPopupShowed ? rooms->ActiveSeasonalRoom() : nullptr;
+    const SeasonalRoom* room = rooms && rooms->IsInitializedAndEnabled() && !_isOptionPopupShowed
+                                   ? rooms->ActiveSeasonalRoom()
+                                   : nullptr;
     const auto& player = AM::Get<Player>();
     const bool isOffered = room && room->ShowOptionalSeasonalPopup && room->IsActive() &&
-                           player.LastLevelWon() >= rooms->MinLevel() && !player.DidFarmMarkedCompleted(room->FarmId);
+                           player.LastLevelWon() >= rooms->MinLevel() &&
+                           !player.DidFarmMarkedCompleted(room->FarmId);
     return isOffered ? room : nullptr;
 }
 
@@ -261,7 +266,8 @@ void LobbyTaskButtonController::ShowSeasonalPicture() {
     _view->ShowIcon(room ? room->VistasTaskButtonIconUrl : "");
     const auto* configuration = AM::Find<IConfiguration>();
     const std::string usual = configuration ? GetLobbyTasksBackgroundUrl(*configuration).value_or("") : "";
-    _view->AssignMainBGImage(room && !room->VistasTaskButtonBackgroundUrl.empty() ? room->VistasTaskButtonBackgroundUrl : usual);
+    _view->AssignMainBGImage(
+        room && !room->VistasTaskButtonBackgroundUrl.empty() ? room->VistasTaskButtonBackgroundUrl : usual);
 }
 
 bool LobbyTaskButtonController::Decide(FarmController& farm) {
@@ -273,7 +279,8 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
     const bool isNextFarmOpen = farms && farms->IsNextFarmAvailableInConfig(farmId);
     const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
     const std::string room = player.Core().ActiveSeasonalInVistasId();
-    _isSeasonalViewActive = rooms && rooms->GetSeasonalRoomItemByFarmId(room) && !player.DidFarmMarkedCompleted(room) &&
+    _isSeasonalViewActive = rooms && rooms->GetSeasonalRoomItemByFarmId(room) &&
+                            !player.DidFarmMarkedCompleted(room) &&
                             !(player.DidFarmMarkedCompleted(farmId) && isNextFarmOpen);
     if (_isSeasonalViewActive) {
         _nextTaskInfo = nullptr;
@@ -292,7 +299,7 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
         _currentState = TaskStates::FarmComplete;
         return true;
     }
-    _currentState = isNextFarmOpen         ? TaskStates::Normal
+    _currentState = isNextFarmOpen       ? TaskStates::Normal
                     : HasSeasonalTasks() ? TaskStates::OutOfFarmTasks
                                          : TaskStates::OutOfFarmAndSeasonalTasks;
     return !isNextFarmOpen;
@@ -357,8 +364,8 @@ bool LobbyTaskButtonController::TryOfferVideos() const {
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ForceCloseAllPopups();
     Vistas::ChooseTaskInData data;
     data.ShowShovels = false;
-    placements->Invoke(
-        std::make_shared<Vistas::ChooseTaskAction>(std::move(data), nullptr, std::make_shared<Tracking::Funnel>()));
+    placements->Invoke(std::make_shared<Vistas::ChooseTaskAction>(std::move(data), nullptr,
+                                                                  std::make_shared<Tracking::Funnel>()));
     return true;
 }
 

@@ -98,7 +98,7 @@ private:
     Vistas::TaskInfoPtr _nextTaskInfo;
     int _nextTaskShovelsCost = 0;
     bool _refreshTasks = false;
-    bool _isSeasonalViewActive = false;   // it leads to a room that belongs to the farm
+    bool _isSeasonalViewActive = false;  // it leads to a room that belongs to the farm
     bool _isOptionPopupShowed = false;
     float _updateTimer = 0;
     TaskStates _currentState = TaskStates::Undecided;

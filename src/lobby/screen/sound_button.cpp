@@ -1,9 +1,9 @@
 #include "lobby/screen/sound_button.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "ui/api/audio.h"
 
 namespace Kestrova::Tillwick {

@@ -16,7 +16,17 @@ namespace {
 using engine::DateTime;
 using engine::Json;
 
-enum Period { WorldWeek, WorldAllTime, RegionWeek, RegionAllTime, RegionMonth, WorldMonth, TeamWeek, TeamMonth, TeamAllTime };
+enum Period {
+    WorldWeek,
+    WorldAllTime,
+    RegionWeek,
+    RegionAllTime,
+    RegionMonth,
+    WorldMonth,
+    TeamWeek,
+    TeamMonth,
+    TeamAllTime
+};
 
 constexpr int peopleOfTheWorld = 1000, peopleOfARegion = 150;
 // Whoever is first seen with fewer levels has just begun to play.
@@ -35,7 +45,8 @@ DateTime startOf(int period, DateTime now) {
 }
 
 // What the player has won since then. Never nothing: he's here to see his name.
-int levelsWonSince(const std::string& folder, const std::string& user, int period, DateTime start, int level) {
+int levelsWonSince(const std::string& folder, const std::string& user, int period, DateTime start,
+                   int level) {
     const std::string file = engine::files::join(folder, "leaderboards.json");
     Json journal = Json::object();
     if (const auto text = engine::files::tryReadAll(file)) {
@@ -86,7 +97,9 @@ Json boardOf(const std::string& folder, const engine::HttpRequest& request) {
         rows.add(rowOf(user, "", -1, isRecent ? levelsWonSince(folder, user, period, start, level) : level));
 
     Json answer = Json::object();
-    answer.set("result", 1).set("leaderboard_updated_ts", now.toUnixSeconds()).set("leaderboard", std::move(rows));
+    answer.set("result", 1)
+        .set("leaderboard_updated_ts", now.toUnixSeconds())
+        .set("leaderboard", std::move(rows));
     return answer;
 }
 

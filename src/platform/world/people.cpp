@@ -15,20 +15,24 @@ using engine::TimeSpan;
 constexpr std::string_view idPrefix = "PAL_";
 
 constexpr std::array firstNames = {
-    "Emma",   "Olivia", "Sophie", "Mia",    "Lena",   "Clara",  "Anna",   "Marie",  "Julia",  "Laura",   "Nina",    "Paula",
-    "Rosa",   "Carmen", "Lucía",  "Sofía",  "Elena",  "Marta",  "Inés",   "Pilar",  "Alba",   "Nora",    "Ida",     "Greta",
-    "Hanna",  "Frida",  "Astrid", "Ingrid", "Maeve",  "Fiona",  "Bridget", "Molly", "Grace",  "Ruth",    "Joan",    "Betty",
-    "Dorothy", "Helen", "Martha", "Alice",  "Rose",   "Violet", "Ivy",    "Hazel",  "Daisy",  "Poppy",   "Lily",    "Iris",
-    "Ben",    "Jonas",  "Paul",   "Emil",   "Anton",  "Oskar",  "Karl",   "Otto",   "Hugo",   "Felix",   "Max",     "Leon",
-    "Pablo",  "Diego",  "Mateo",  "Javier", "Andrés", "Luis",   "Tomás",  "Marco",  "Luca",   "Pietro",  "Henri",   "Louis",
-    "Jack",   "Harry",  "Arthur", "George", "Walter", "Frank",  "Henry",  "Sam",    "Tom",    "Will",    "Joe",     "Pete",
-    "Yuki",   "Hana",   "Kenji",  "Mei",    "Lin",    "Priya",  "Anjali", "Ravi",   "Amara",  "Zola",    "Kofi",    "Imani",
-    "Leila",  "Omar",   "Yasmin", "Noor",   "Olga",   "Irina",  "Pavel",  "Milan",  "Zuzana", "Marek",   "Agata",   "Piotr"};
-constexpr std::array titles = {"Granny", "Farmer", "Auntie", "Uncle", "Lucky", "Happy", "Captain", "Doctor", "Miss", "Mister"};
+    "Emma",    "Olivia", "Sophie", "Mia",    "Lena",   "Clara",  "Anna",    "Marie",  "Julia",  "Laura",
+    "Nina",    "Paula",  "Rosa",   "Carmen", "Lucía",  "Sofía",  "Elena",   "Marta",  "Inés",   "Pilar",
+    "Alba",    "Nora",   "Ida",    "Greta",  "Hanna",  "Frida",  "Astrid",  "Ingrid", "Maeve",  "Fiona",
+    "Bridget", "Molly",  "Grace",  "Ruth",   "Joan",   "Betty",  "Dorothy", "Helen",  "Martha", "Alice",
+    "Rose",    "Violet", "Ivy",    "Hazel",  "Daisy",  "Poppy",  "Lily",    "Iris",   "Ben",    "Jonas",
+    "Paul",    "Emil",   "Anton",  "Oskar",  "Karl",   "Otto",   "Hugo",    "Felix",  "Max",    "Leon",
+    "Pablo",   "Diego",  "Mateo",  "Javier", "Andrés", "Luis",   "Tomás",   "Marco",  "Luca",   "Pietro",
+    "Henri",   "Louis",  "Jack",   "Harry",  "Arthur", "George", "Walter",  "Frank",  "Henry",  "Sam",
+    "Tom",     "Will",   "Joe",    "Pete",   "Yuki",   "Hana",   "Kenji",   "Mei",    "Lin",    "Priya",
+    "Anjali",  "Ravi",   "Amara",  "Zola",   "Kofi",   "Imani",  "Leila",   "Omar",   "Yasmin", "Noor",
+    "Olga",    "Irina",  "Pavel",  "Milan",  "Zuzana", "Marek",  "Agata",   "Piotr"};
+constexpr std::array titles = {"Granny", "Farmer",  "Auntie", "Uncle", "Lucky",
+                               "Happy",  "Captain", "Doctor", "Miss",  "Mister"};
 constexpr std::array endings = {"Words", "Farm", "Plays", "Garden", "Letters", "Barn", "Meadow", "Puzzles"};
 
 template <std::size_t Count>
-std::string_view pick(const Person& person, std::string_view question, const std::array<const char*, Count>& from) {
+std::string_view pick(const Person& person, std::string_view question,
+                      const std::array<const char*, Count>& from) {
     return from[person.choose(question, Count)];
 }
 
@@ -84,12 +88,14 @@ double Person::daysPlayed(DateTime now) const {
 
 int Person::levelsWon(DateTime from, DateTime to) const {
     const double pace = levelsPerDay();
-    return std::max(0, static_cast<int>(std::floor(daysPlayed(to) * pace) - std::floor(daysPlayed(from) * pace)));
+    return std::max(
+        0, static_cast<int>(std::floor(daysPlayed(to) * pace) - std::floor(daysPlayed(from) * pace)));
 }
 
 DateTime Person::firstDay(DateTime now) const {
     const std::int64_t career = 60 + choose("days of play", 1400);
-    const std::int64_t day = static_cast<std::int64_t>((now - DateTime::min()).totalDays()) + choose("first day", 1400);
+    const std::int64_t day =
+        static_cast<std::int64_t>((now - DateTime::min()).totalDays()) + choose("first day", 1400);
     return now - TimeSpan::fromDays(static_cast<double>(day % career));
 }
 

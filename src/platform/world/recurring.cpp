@@ -46,7 +46,8 @@ public:
         } else {
             days_ = period == "week" ? 7 : period == "day" ? 1 : every.integer();
             if (days_ < 1)
-                refuse("An event recurs every \"year\", \"month\", \"week\", \"day\" or number of days.", period);
+                refuse("An event recurs every \"year\", \"month\", \"week\", \"day\" or number of days.",
+                       period);
         }
         if (const std::string* from = event["$from"].textIf()) from_ = Recurring::parseSpan(*from);
         if (const std::string* lasts = event["$lasts"].textIf()) lasts_ = Recurring::parseSpan(*lasts);

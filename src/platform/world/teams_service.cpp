@@ -25,25 +25,41 @@ constexpr std::int64_t helpCooldown = 4 * hour;
 constexpr std::size_t messagesOfAPage = 30;
 constexpr std::string_view ownTeamPrefix = "own_";
 
-constexpr std::array firstWords = {"Golden", "Happy", "Lucky", "Sunny",  "Merry", "Wild",   "Green",  "Little", "Brave",
-                                   "Clever", "Early", "Jolly", "Quiet",  "Royal", "Silver", "Sweet",  "Windy",  "Wise"};
-constexpr std::array secondWords = {"Hens",    "Barn",    "Meadow",  "Foxes",  "Pumpkins", "Owls",    "Ponies", "Farmers",
-                                    "Letters", "Puzzlers", "Orchard", "Ducks", "Wordies",  "Harvest", "Sheep",  "Valley"};
+constexpr std::array firstWords = {"Golden", "Happy",  "Lucky",  "Sunny",  "Merry", "Wild",
+                                   "Green",  "Little", "Brave",  "Clever", "Early", "Jolly",
+                                   "Quiet",  "Royal",  "Silver", "Sweet",  "Windy", "Wise"};
+constexpr std::array secondWords = {"Hens",    "Barn",    "Meadow",  "Foxes",    "Pumpkins", "Owls",
+                                    "Ponies",  "Farmers", "Letters", "Puzzlers", "Orchard",  "Ducks",
+                                    "Wordies", "Harvest", "Sheep",   "Valley"};
 constexpr std::array descriptions = {"Friendly people who play each day. Everybody is welcome!",
                                      "We help each other, whatever comes.",
                                      "Words, coffee and a farm. That's us.",
                                      "Please help when somebody asks, and have fun!",
                                      "Early birds and night owls from all over the world.",
                                      "No pressure here: play when you like."};
-constexpr std::array remarks = {"Good morning everybody!", "Hello from the farm :)", "Thanks for the help!",
-                                "What a hard level today...", "Who has finished the barn already?",
-                                "I needed three hammers for the last one", "Have a nice day!", "Level done, finally!",
-                                "Hola a todos", "Guten Abend zusammen", "The new pony is so cute", "Good night, see you tomorrow",
-                                "Anybody up for the tournament?", "I love the orchard", "Bonus words are the best",
-                                "Sorry, was busy this week", "Great team!", "My jar is nearly full", "Coffee and words, perfect",
+constexpr std::array remarks = {"Good morning everybody!",
+                                "Hello from the farm :)",
+                                "Thanks for the help!",
+                                "What a hard level today...",
+                                "Who has finished the barn already?",
+                                "I needed three hammers for the last one",
+                                "Have a nice day!",
+                                "Level done, finally!",
+                                "Hola a todos",
+                                "Guten Abend zusammen",
+                                "The new pony is so cute",
+                                "Good night, see you tomorrow",
+                                "Anybody up for the tournament?",
+                                "I love the orchard",
+                                "Bonus words are the best",
+                                "Sorry, was busy this week",
+                                "Great team!",
+                                "My jar is nearly full",
+                                "Coffee and words, perfect",
                                 "Can somebody help me, please?"};
-constexpr std::array greetings = {"Hi!", "Hello {0}!", "Welcome {0} :)", "Nice to read you, {0}", ":)", "Good luck, {0}!",
-                                  "So true", "Same here", "Ha, yes!", "Have fun!"};
+constexpr std::array greetings = {"Hi!",      "Hello {0}!",      "Welcome {0} :)", "Nice to read you, {0}",
+                                  ":)",       "Good luck, {0}!", "So true",        "Same here",
+                                  "Ha, yes!", "Have fun!"};
 
 struct Refusal {
     const char* code;
@@ -111,7 +127,8 @@ public:
             update(body);
             setTeam(answer);
         } else if (path == "process_application") {
-            me_.member("answered").set(std::to_string(body["applicationId"].integer()), body["isApproved"].flag() ? now_ : 0);
+            me_.member("answered")
+                .set(std::to_string(body["applicationId"].integer()), body["isApproved"].flag() ? now_ : 0);
         } else if (path == "cancel_application") {
             me_.remove("wish");
         } else if (path == "remove_user") {
@@ -126,7 +143,8 @@ public:
         } else if (path == "update_chat") {
             answer.set("messages", write(body["message"].text()));
         } else if (path == "get_chat") {
-            answer.set("messages", page(parameterOf(request, "lastMessageId"))).set("hash", std::to_string(now_));
+            answer.set("messages", page(parameterOf(request, "lastMessageId")))
+                .set("hash", std::to_string(now_));
         } else if (path == "gift/create") {
             answer.set("gifts", give(body, id ? *id : std::to_string(now_)));
         } else if (path == "gift/collect") {
@@ -148,7 +166,8 @@ public:
     }
     std::optional<TeamCard> card() const {
         if (team().empty()) return std::nullopt;
-        TeamCard card = isOwn(team()) ? TeamCard{team(), me_["own"]["name"].text(), static_cast<int>(me_["own"]["icon"].integer())}
+        TeamCard card = isOwn(team()) ? TeamCard{team(), me_["own"]["name"].text(),
+                                                 static_cast<int>(me_["own"]["icon"].integer())}
                                       : cardOf(numberOf(team()));
         card.members = membersOf(team());
         return card;
@@ -180,13 +199,15 @@ private:
     static int iconOf(int number) { return static_cast<int>(soulOf(number).choose("icon", 20)); }
     static std::vector<Person> peopleOf(int number) {
         std::vector<Person> people(12 + soulOf(number).choose("size", 26));
-        for (std::size_t i = 0; i < people.size(); ++i) people[i] = {firstMember + static_cast<std::uint64_t>(number) * capacity + i};
+        for (std::size_t i = 0; i < people.size(); ++i)
+            people[i] = {firstMember + static_cast<std::uint64_t>(number) * capacity + i};
         return people;
     }
 
     std::string existing(const std::string& id) const {
         const int number = numberOf(id);
-        if ((number < 0 || number >= teamsOfTheWorld) && !(isOwn(id) && me_.has("own"))) throw Refusal{"TEAM_NOT_FOUND"};
+        if ((number < 0 || number >= teamsOfTheWorld) && !(isOwn(id) && me_.has("own")))
+            throw Refusal{"TEAM_NOT_FOUND"};
         return id;
     }
     std::string mine() const {
@@ -212,10 +233,16 @@ private:
         }
         return members;
     }
-    Person guest(int i) const { return {500'000 + engine::stableHash(user_) % 100'000 * 100 + static_cast<std::uint64_t>(i)}; }
-    std::int64_t arrivalOf(int i) const { return me_["own"]["founded"].integer() + (i + 1) * (i + 1) * 7 * minute; }
+    Person guest(int i) const {
+        return {500'000 + engine::stableHash(user_) % 100'000 * 100 + static_cast<std::uint64_t>(i)};
+    }
+    std::int64_t arrivalOf(int i) const {
+        return me_["own"]["founded"].integer() + (i + 1) * (i + 1) * 7 * minute;
+    }
     // Those who came while the team was open are in.
-    bool wantsToAsk(int i) const { return me_["own"]["private"].flag() && arrivalOf(i) >= me_["own"]["closed"].integer(); }
+    bool wantsToAsk(int i) const {
+        return me_["own"]["private"].flag() && arrivalOf(i) >= me_["own"]["closed"].integer();
+    }
 
     Json memberOf(const Person& person, bool isAdmin) const {
         Json member = Json::object();
@@ -223,7 +250,9 @@ private:
         member.set("uid", person.id()).set("n", person.name()).set("l", level).set("bp", level * 37);
         member.set("ha", static_cast<int>(person.choose("helpful", 400))).set("r", isAdmin ? 1 : 0);
         member.set("a", person.avatar());
-        member.set("o", isAwake(person, now_) && Person{person.number + static_cast<std::uint64_t>(now_ / hour)}.choose("online", 3) == 0);
+        member.set("o", isAwake(person, now_) &&
+                            Person{person.number + static_cast<std::uint64_t>(now_ / hour)}.choose("online",
+                                                                                                   3) == 0);
         return member;
     }
 
@@ -236,12 +265,22 @@ private:
         record.set("id", id).set("cap", capacity).set("mc", count);
         if (isOwn(id)) {
             const Json& own = me_["own"];
-            record.set("n", own["name"]).set("d", own["description"]).set("p", own["private"]).set("l", own["level"]);
-            record.set("icon", own["icon"]).set("iconBg", own["iconBg"]).set("a", count > 8 ? 2 : count > 2 ? 1 : 0);
+            record.set("n", own["name"])
+                .set("d", own["description"])
+                .set("p", own["private"])
+                .set("l", own["level"]);
+            record.set("icon", own["icon"])
+                .set("iconBg", own["iconBg"])
+                .set("a", count > 8   ? 2
+                          : count > 2 ? 1
+                                      : 0);
         } else {
             const Person soul = soulOf(number);
-            record.set("n", nameOf(number)).set("d", descriptions[soul.choose("description", descriptions.size())]);
-            record.set("p", isPrivate(number)).set("l", levelFor(number)).set("a", static_cast<int>(soul.choose("active", 3)));
+            record.set("n", nameOf(number))
+                .set("d", descriptions[soul.choose("description", descriptions.size())]);
+            record.set("p", isPrivate(number))
+                .set("l", levelFor(number))
+                .set("a", static_cast<int>(soul.choose("active", 3)));
             record.set("icon", iconOf(number)).set("iconBg", std::to_string(soul.choose("color", 8)));
         }
         record.set("hs", bundleOf({6, 1}));
@@ -253,7 +292,8 @@ private:
             player.set("r", isOwn(id) ? 1 : 0);
             people.add(std::move(player));
         }
-        for (std::size_t i = 0; i < members.size(); ++i) people.add(memberOf(members[i], !isOwn(id) && i == 0));
+        for (std::size_t i = 0; i < members.size(); ++i)
+            people.add(memberOf(members[i], !isOwn(id) && i == 0));
         record.set("m", std::move(people));
         if (isMine) record.set("hr", helpRequests()).set("gifts", gifts());
         return record;
@@ -267,12 +307,17 @@ private:
 
     void create(const Json& body) {
         const std::string name = body["name"].text();
-        if (engine::trim(name).empty() || engine::countCharacters(name) > 30) throw Refusal{"TEAM_NAME_INVALID"};
+        if (engine::trim(name).empty() || engine::countCharacters(name) > 30)
+            throw Refusal{"TEAM_NAME_INVALID"};
         checkDescription(body);
         leave();
         Json own = Json::object();
-        own.set("name", name).set("description", body["description"]).set("private", body["isPrivate"].flag());
-        own.set("level", body["requiredLevel"]).set("icon", body["icon"]).set("iconBg", body["iconBackground"]);
+        own.set("name", name)
+            .set("description", body["description"])
+            .set("private", body["isPrivate"].flag());
+        own.set("level", body["requiredLevel"])
+            .set("icon", body["icon"])
+            .set("iconBg", body["iconBackground"]);
         own.set("founded", now_).set("closed", now_);
         me_.set("own", std::move(own)).set("removed", Json::object()).set("answered", Json::object());
         enter(ownTeam(), body["userName"].text());
@@ -284,11 +329,14 @@ private:
         Json& own = me_.member("own");
         const bool isPrivate = body["isPrivate"].flag();
         if (isPrivate && !own["private"].flag()) own.set("closed", now_);
-        own.set("description", body["description"]).set("private", isPrivate).set("level", body["requiredLevel"]);
+        own.set("description", body["description"])
+            .set("private", isPrivate)
+            .set("level", body["requiredLevel"]);
     }
 
     static void checkDescription(const Json& body) {
-        if (engine::countCharacters(body["description"].text()) > 200) throw Refusal{"TEAM_DESCRIPTION_INVALID"};
+        if (engine::countCharacters(body["description"].text()) > 200)
+            throw Refusal{"TEAM_DESCRIPTION_INVALID"};
     }
 
     void join(const std::string& id, const Json& body) {
@@ -318,7 +366,8 @@ private:
 
     void remove(const std::string& id) {
         for (const Person& person : membersOf(mine())) {
-            if (person.id() == id) me_.member("written").add(line(now_, "", person.name(), 1, "teams.event.user_kicked"));
+            if (person.id() == id)
+                me_.member("written").add(line(now_, "", person.name(), 1, "teams.event.user_kicked"));
         }
         me_.member("removed").set(id, now_);
     }
@@ -343,13 +392,22 @@ private:
     Json applications() const {
         Json list = Json::array();
         if (me_["wish"].isObject()) {
-            list.add(Json::object().set("id", 1'000'000).set("uid", user_).set("tid", me_["wish"]["team"]).set("n", me_["name"]));
+            list.add(Json::object()
+                         .set("id", 1'000'000)
+                         .set("uid", user_)
+                         .set("tid", me_["wish"]["team"])
+                         .set("n", me_["name"]));
         }
         if (!isOwn(team())) return list;
         for (int i = 0; i < capacity - 1 && arrivalOf(i) <= now_; ++i) {
             if (!wantsToAsk(i) || me_["answered"].has(std::to_string(i + 1))) continue;
             const Person person = guest(i);
-            list.add(Json::object().set("id", i + 1).set("uid", person.id()).set("tid", team()).set("n", person.name()).set("icon", person.avatar()));
+            list.add(Json::object()
+                         .set("id", i + 1)
+                         .set("uid", person.id())
+                         .set("tid", team())
+                         .set("n", person.name())
+                         .set("icon", person.avatar()));
         }
         return list;
     }
@@ -374,17 +432,22 @@ private:
         if (me_.has("own") && team().empty() && engine::containsIgnoreCase(me_["own"]["name"].text(), name))
             list.add(recordOf(ownTeam(), false));
         for (int number = 0; number < teamsOfTheWorld && list.size() < 50; ++number) {
-            if (engine::containsIgnoreCase(nameOf(number), name)) list.add(recordOf(std::to_string(number), false));
+            if (engine::containsIgnoreCase(nameOf(number), name))
+                list.add(recordOf(std::to_string(number), false));
         }
         return list;
     }
 
     // Help --------------------------------------------------------------------------------------------------------------
 
-    static Json helpRecord(const std::string& id, const std::string& user, std::int64_t asked, int progress, bool canHelp) {
+    static Json helpRecord(const std::string& id, const std::string& user, std::int64_t asked, int progress,
+                           bool canHelp) {
         Json help = Json::object();
         help.set("id", id).set("uid", user).set("ct", asked).set("rt", asked).set("s", 0).set("p", progress);
-        help.set("pmax", piecesOfHelp).set("r", bundleOf({6, 1})).set("cr", bundleOf({1, 2})).set("he", canHelp);
+        help.set("pmax", piecesOfHelp)
+            .set("r", bundleOf({6, 1}))
+            .set("cr", bundleOf({1, 2}))
+            .set("he", canHelp);
         help.set("cd", helpCooldown).set("rc", helpCooldown);
         return help;
     }
@@ -399,7 +462,8 @@ private:
         const std::string id = "h" + std::to_string(person.number) + "_" + std::to_string(slot);
         const bool hasHelped = me_["helped"].has(id);
         const auto helpers = static_cast<int>((now_ - asked) / (30 * minute)) + (hasHelped ? 1 : 0);
-        return helpRecord(id, person.id(), asked, std::min(helpers, piecesOfHelp), !hasHelped && helpers < piecesOfHelp);
+        return helpRecord(id, person.id(), asked, std::min(helpers, piecesOfHelp),
+                          !hasHelped && helpers < piecesOfHelp);
     }
 
     Json ownHelp() const {
@@ -409,7 +473,9 @@ private:
         const int pace = membersOf(team()).size() > 5 ? 6 : 20;
         const auto helpers = static_cast<int>((now_ - asked) / (pace * minute));
         const int progress =
-            membersOf(team()).empty() ? 0 : std::clamp(helpers, static_cast<int>(own["helpers"].integer()), piecesOfHelp);
+            membersOf(team()).empty()
+                ? 0
+                : std::clamp(helpers, static_cast<int>(own["helpers"].integer()), piecesOfHelp);
         Json help = helpRecord("own" + std::to_string(asked), user_, asked, progress, false);
         return help.set("s", collected > 0 ? 1 : 0).set("crt", collected);
     }
@@ -429,7 +495,8 @@ private:
     void askForHelp() {
         mine();
         const Json& last = me_["help"];
-        if (last.isObject() && now_ - std::max(last["asked"].integer(), last["collected"].integer()) < helpCooldown)
+        if (last.isObject() &&
+            now_ - std::max(last["asked"].integer(), last["collected"].integer()) < helpCooldown)
             throw Refusal{"HELP_COOLDOWN"};
         me_.set("help", Json::object().set("asked", now_).set("collected", 0));
     }
@@ -456,7 +523,8 @@ private:
 
     // Chat --------------------------------------------------------------------------------------------------------------
 
-    static Json line(std::int64_t time, const std::string& owner, const std::string& name, int type, const std::string& text) {
+    static Json line(std::int64_t time, const std::string& owner, const std::string& name, int type,
+                     const std::string& text) {
         Json message = Json::object();
         message.set("id", std::to_string(time) + "_" + engine::md5Hex(owner + name + text).substr(0, 6));
         message.set("type", type).set("ts", time).set("owner", owner).set("ownerName", name);
@@ -474,7 +542,8 @@ private:
             const Person& author = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
             const std::int64_t time = slot * hour + chance.choose("when", hour);
             if (time < begin || time > now_ || !isAwake(author, time)) continue;
-            messages.push_back(line(time, author.id(), author.name(), 0, remarks[chance.choose("what", remarks.size())]));
+            messages.push_back(
+                line(time, author.id(), author.name(), 0, remarks[chance.choose("what", remarks.size())]));
         }
         const std::string name = me_["name"].text();
         for (const Json& own : me_["written"].elements()) {
@@ -484,15 +553,20 @@ private:
             const Person chance{static_cast<std::uint64_t>(time) * 31 + 7};
             const std::int64_t answered = time + 30 + chance.choose("when", 120);
             const bool isGreeting = own["localizationKey"].text() != "teams.event.user_kicked";
-            if (!isGreeting || members.empty() || answered > now_ || chance.choose("answers", 3) == 0) continue;
+            if (!isGreeting || members.empty() || answered > now_ || chance.choose("answers", 3) == 0)
+                continue;
             const Person& author = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
-            messages.push_back(line(answered, author.id(), author.name(), 0,
-                                    engine::replaceAll(greetings[chance.choose("what", greetings.size())], "{0}", name)));
+            messages.push_back(
+                line(answered, author.id(), author.name(), 0,
+                     engine::replaceAll(greetings[chance.choose("what", greetings.size())], "{0}", name)));
         }
         for (int i = 0; isOwn(team()) && i < capacity - 1 && arrivalOf(i) <= now_; ++i) {
             const Person person = guest(i);
-            const std::int64_t joined = wantsToAsk(i) ? me_["answered"][std::to_string(i + 1)].integer() : arrivalOf(i);
-            if (joined > 0) messages.push_back(line(joined, person.id(), person.name(), 1, "teams.event.joined_the_team"));
+            const std::int64_t joined =
+                wantsToAsk(i) ? me_["answered"][std::to_string(i + 1)].integer() : arrivalOf(i);
+            if (joined > 0)
+                messages.push_back(
+                    line(joined, person.id(), person.name(), 1, "teams.event.joined_the_team"));
         }
         std::ranges::stable_sort(messages, {}, [](const Json& message) { return message["ts"].integer(); });
         return messages;
@@ -501,7 +575,9 @@ private:
     Json page(const std::string& before) const {
         const std::vector<Json> all = chat();
         auto end = all.end();
-        if (!before.empty()) end = std::ranges::find_if(all, [&](const Json& message) { return message["id"].text() == before; });
+        if (!before.empty())
+            end = std::ranges::find_if(all,
+                                       [&](const Json& message) { return message["id"].text() == before; });
         const auto count = std::min<std::ptrdiff_t>(end - all.begin(), messagesOfAPage);
         Json messages = Json::array();
         for (auto message = end - count; message != end; ++message) messages.add(*message);
@@ -524,13 +600,18 @@ private:
         for (std::int64_t slot = now_ / (3 * day) - 1; slot <= now_ / (3 * day); ++slot) {
             const Person chance{static_cast<std::uint64_t>(slot) * 977 + engine::stableHash(team())};
             const std::int64_t time = slot * 3 * day + chance.choose("when", 3 * day);
-            if (members.empty() || chance.choose("buys a gift", 2) == 0 || time > now_ || time < now_ - 2 * day) continue;
+            if (members.empty() || chance.choose("buys a gift", 2) == 0 || time > now_ ||
+                time < now_ - 2 * day)
+                continue;
             if (time < me_["since"].integer() - day) continue;
             const Person& owner = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
             const std::string id = "gift" + std::to_string(slot);
             Json gift = Json::object();
             gift.set("id", id).set("owner", owner.id()).set("ownerName", owner.name()).set("teamId", team());
-            gift.set("createdAt", time).set("updatedAt", time).set("expirationTime", time + 2 * day).set("type", 1);
+            gift.set("createdAt", time)
+                .set("updatedAt", time)
+                .set("expirationTime", time + 2 * day)
+                .set("type", 1);
             gift.set("bundle", bundleOf({1, 15, 17, 1})).set("bundleName", "Harvest Bundle");
             gift.set("page_type", chance.choose("with the pass", 3) == 0 ? "Pass" : "3PO");
             gift.set("isCollected", me_["claimed"].has(id));
@@ -548,9 +629,16 @@ private:
         if (me_["given"].has(id)) return me_["given"][std::string_view(id)];
         Json gift = Json::object();
         gift.set("id", id).set("owner", user_).set("ownerName", me_["name"]).set("teamId", team());
-        gift.set("createdAt", now_).set("updatedAt", now_).set("expirationTime", body["expirationTime"]).set("type", 1);
-        gift.set("bundle", body["bundle"]).set("bundleName", body["bundleName"]).set("page_type", body["page_type"]);
-        gift.set("funnel_id", body["funnel_id"]).set("option_id", body["option_id"]).set("isCollected", false);
+        gift.set("createdAt", now_)
+            .set("updatedAt", now_)
+            .set("expirationTime", body["expirationTime"])
+            .set("type", 1);
+        gift.set("bundle", body["bundle"])
+            .set("bundleName", body["bundleName"])
+            .set("page_type", body["page_type"]);
+        gift.set("funnel_id", body["funnel_id"])
+            .set("option_id", body["option_id"])
+            .set("isCollected", false);
         me_.member("given").set(id, gift);
         return gift;
     }
@@ -560,7 +648,8 @@ private:
         const Json list = gifts();
         for (const Json& gift : list.elements()) {
             if (gift["id"].text() != id) continue;
-            if (gift["isCollected"].flag() || gift["owner"].text() == user_) throw Refusal{"GIFT_ALREADY_COLLECTED"};
+            if (gift["isCollected"].flag() || gift["owner"].text() == user_)
+                throw Refusal{"GIFT_ALREADY_COLLECTED"};
             me_.member("claimed").set(id, now_);
             Json claimed = gift;
             return claimed.set("isCollected", true);

@@ -322,7 +322,8 @@ private:
         std::vector<Row> teams = {{team_->id, team_->name, team_->icon, score}};
         const auto first = static_cast<int>(engine::stableHash(entry["tid"].text()) % 1000);
         // In some weeks the others play more than in others, so that the team isn't always on the same place.
-        const double luck = static_cast<double>(engine::stableHash(entry["tid"].text() + "luck") % 1000) / 1000;
+        const double luck =
+            static_cast<double>(engine::stableHash(entry["tid"].text() + "luck") % 1000) / 1000;
         for (int place = 0; place < rivalTeamCount; ++place) {
             const TeamCard rival = worldTeam(first + place * 13);
             if (rival.id == team_->id) continue;

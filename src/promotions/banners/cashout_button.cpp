@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
@@ -19,6 +18,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_info.h"
 #include "features/api/segments.h"
+#include "host/api/am.h"
 #include "lobby/api/in_app_messages.h"
 
 namespace Kestrova::Incent {
@@ -40,7 +40,8 @@ constexpr int Attempts = 3;
 constexpr double SecondsMoreForEach = 4;
 constexpr float FilledPerSecond = 2;
 // The letter after "gco_" is a Cyrillic one: configurations have it so.
-constexpr const char *CashoutMessage = "gco_cashout_inapp_id", *CollectMessage = "gco_\xD1\x81ollect_inapp_id";
+constexpr const char *CashoutMessage = "gco_cashout_inapp_id",
+                     *CollectMessage = "gco_\xD1\x81ollect_inapp_id";
 
 }  // namespace
 
@@ -71,7 +72,8 @@ void CashoutButtonController::BeginIfMeant() {
         .forget();
 }
 
-engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonController> self, std::string address) {
+engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonController> self,
+                                                std::string address) {
     self->_state = State::WaitingForResponse;
     const std::shared_ptr<engine::HttpClient> client = self->_client;
     for (int attempt = 1; attempt <= Attempts; ++attempt) {
@@ -84,7 +86,8 @@ engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonControl
         if (!self) co_return;
         if (!body.empty()) {
             // What isn't an answer won't be one at the next attempt.
-            if (!engine::guarded("Cash-out", [&] { self->Show(engine::fromJson<CashoutStateDto>(body)); })) break;
+            if (!engine::guarded("Cash-out", [&] { self->Show(engine::fromJson<CashoutStateDto>(body)); }))
+                break;
             co_return;
         }
         co_await engine::delay(engine::TimeSpan::fromSeconds(attempt * SecondsMoreForEach));
@@ -95,18 +98,21 @@ engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonControl
 
 void CashoutButtonController::Show(const CashoutStateDto& answer) {
     if (!engine::equalsIgnoreCase(answer.status, "OK")) return SetState(State::NotAvailable);
-    SetState(answer.canCollect ? State::CanCollect : answer.canCashout ? State::CanCashout : State::InProgress);
+    SetState(answer.canCollect   ? State::CanCollect
+             : answer.canCashout ? State::CanCashout
+                                 : State::InProgress);
     if (_state != State::InProgress) return;
     View()->SetText(engine::formatShown("${0:N2}", {answer.revShareCurrentValue}));
-    const double share = answer.revShareTargetValue > 0 ? answer.revShareCurrentValue / answer.revShareTargetValue : 0;
+    const double share =
+        answer.revShareTargetValue > 0 ? answer.revShareCurrentValue / answer.revShareTargetValue : 0;
     FillTo(static_cast<float>(std::clamp(share, 0.0, 1.0)));
 }
 
 void CashoutButtonController::FillTo(float share) {
     _filling.kill();
     _filling = engine::glide::value<float>(
-        *this, [this] { return _filled; }, [this](float filled) { View()->SetProgress(_filled = filled); }, share,
-        std::abs(share - _filled) / FilledPerSecond);
+        *this, [this] { return _filled; }, [this](float filled) { View()->SetProgress(_filled = filled); },
+        share, std::abs(share - _filled) / FilledPerSecond);
 }
 
 void CashoutButtonController::SetState(State state) {
@@ -128,7 +134,8 @@ void CashoutButtonController::Open() {
     funnel->Trigger = "click";
     funnel->Type = isCollect ? "IncentCollect" : "IncentCashout";
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
-    const std::int32_t message = AM::Get<IConfiguration>().GetInt(isCollect ? CollectMessage : CashoutMessage, 0);
+    const std::int32_t message =
+        AM::Get<IConfiguration>().GetInt(isCollect ? CollectMessage : CashoutMessage, 0);
     if (auto* messages = AM::Find<Tillwick::IInAppMessages>()) messages->RunImmediate(message, funnel, true);
 }
 

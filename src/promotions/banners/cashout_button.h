@@ -12,7 +12,7 @@ namespace Kestrova::Incent {
 // The answer of the service that pays players for playing.
 struct CashoutStateDto {
     ENGINE_RECORD(CashoutStateDto)
-    std::string status;  // "OK" for who takes part
+    std::string status;                                        // "OK" for who takes part
     double revShareCurrentValue = 0, revShareTargetValue = 0;  // dollars earned, and needed
     bool canCollect = false, canCashout = false;
 };
@@ -23,7 +23,8 @@ class CashoutButtonController final
     ENGINE_TYPE(CashoutButtonController, engine::Component)
 
 public:
-    ENGINE_MEMBER_ENUM(State, int, NotInitialized, NotAvailable, WaitingForResponse, InProgress, CanCollect, CanCashout)
+    ENGINE_MEMBER_ENUM(State, int, NotInitialized, NotAvailable, WaitingForResponse, InProgress, CanCollect,
+                       CanCashout)
 
     void OnViewLoaded() override;
 

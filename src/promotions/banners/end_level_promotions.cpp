@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "promotions/multiple/multiple_promotion_screens.h"
@@ -36,7 +36,8 @@ ENGINE_DESCRIBE(EndLevelPromotionContainerView) {
 }
 
 void EndLevelPromoSimpleBannerView::created() {
-    for (const auto& button : {_mainButton, _ctaButton}) button->onClick.subscribe(life(), [this] { Pressed.raise(); });
+    for (const auto& button : {_mainButton, _ctaButton})
+        button->onClick.subscribe(life(), [this] { Pressed.raise(); });
 }
 
 void EndLevelPromoSimpleBannerView::SetupPromoData(const std::string& picture, const std::string& buttonText,
@@ -79,7 +80,8 @@ void EndLevelPromotionContainerView::ShowBanners() {
             shown->node().setActive(true);
             Arrange();
         });
-        view.SetupPromoData(feature->PictureOf(banner), banner.ctatxt, banner.ctat == RollingBannersCTAType::LevelReward);
+        view.SetupPromoData(feature->PictureOf(banner), banner.ctatxt,
+                            banner.ctat == RollingBannersCTAType::LevelReward);
         // One whose picture never comes has no page.
         view.node().setActive(view.HasPicture());
     }
@@ -97,7 +99,9 @@ void EndLevelPromotionContainerView::ShowOffers(bool areThere) {
     auto* feature = AM::Find<StorePromotionFeature>();
     if (!feature) return;
     const auto offers = feature->GetOffers(StorePromotionTrigger::LevelCompleted);
-    if (offers.empty() || (!areThere && !feature->CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted))) return;
+    if (offers.empty() ||
+        (!areThere && !feature->CanShowCurrentCampaign(StorePromotionTrigger::LevelCompleted)))
+        return;
     _offersEnd = offers.front().Promotion->EndTime();
     for (std::size_t i = 0; i < std::min(offers.size(), _bundles.size()); ++i) {
         NewStoreBundleView& view = *_bundles[i];
@@ -106,7 +110,8 @@ void EndLevelPromotionContainerView::ShowOffers(bool areThere) {
         view.Setup(*offers[i].Option);
         const StorePromotionOfferDto& offer = *offers[i].Offer;
         const std::string ribbon = offer.lt.empty() ? offer.rt : Localized(offer.lt, offer.rt);
-        view.SetBadgeText(ribbon.empty() ? Localized("store_promotion.limited_time", "LIMITED TIME!") : ribbon);
+        view.SetBadgeText(ribbon.empty() ? Localized("store_promotion.limited_time", "LIMITED TIME!")
+                                         : ribbon);
         view.SetBackground(offers[i].Background);
         view.SetAvailable(offers[i].Left, offer.apc);
         view.SetTimerVisible(offers[i].Promotion->EndTime() != engine::DateTime::max());
@@ -121,7 +126,8 @@ void EndLevelPromotionContainerView::HideOffers() {
 
 void EndLevelPromotionContainerView::ShowTimers() {
     for (const auto& bundle : _bundles) {
-        if (bundle->node().isSelfActive()) bundle->UpdateTimer(std::max(_offersEnd - engine::utcNow(), engine::TimeSpan::zero()));
+        if (bundle->node().isSelfActive())
+            bundle->UpdateTimer(std::max(_offersEnd - engine::utcNow(), engine::TimeSpan::zero()));
     }
 }
 
@@ -145,9 +151,11 @@ void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) 
     };
     switch (banner.ctat) {
         case RollingBannersCTAType::Mp:
-            return open(MultiplePromotionAction::Create(AM::Get<MultiplePromotionFeature>(), nullptr, funnel));
+            return open(
+                MultiplePromotionAction::Create(AM::Get<MultiplePromotionFeature>(), nullptr, funnel));
         case RollingBannersCTAType::ThreePo:
-            return open(ThreePartedPromotionAction::Create(AM::Get<ThreePartedPromotionFeature>(), nullptr, funnel));
+            return open(
+                ThreePartedPromotionAction::Create(AM::Get<ThreePartedPromotionFeature>(), nullptr, funnel));
         case RollingBannersCTAType::PiggyBank:
             return open(AM::Get<IPiggyBankFeature>().CreateOpenAction(nullptr, funnel));
         case RollingBannersCTAType::Tournament:
@@ -169,32 +177,37 @@ void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) 
             placements->InvokeImmediate("Wordle", PlacementArgs(funnel));
             return;
         case RollingBannersCTAType::LevelReward:
-            return AM::Get<ILevelRewardFeature>().Watch(funnel, [self = engine::Ref(this), type = banner.ctat] {
-                if (self) self->HideBanner(type);
-            });
+            return AM::Get<ILevelRewardFeature>().Watch(funnel,
+                                                        [self = engine::Ref(this), type = banner.ctat] {
+                                                            if (self) self->HideBanner(type);
+                                                        });
         default:
             return;
     }
 }
 
 engine::Task<void> EndLevelPromotionContainerView::Buy(engine::Ref<EndLevelPromotionContainerView> self,
-                                                       StorePromotionFeature::OfferOnSale offer, int ordinal) {
+                                                       StorePromotionFeature::OfferOnSale offer,
+                                                       int ordinal) {
     const auto funnel = AppTools::CreateIconClicked("EndLevelPromotion", "store_promotion");
-    const OfferSale sale{
-        .Terms = {.Kind = MultiPromotionOfferType::Hard, .Coins = 0, .Option = offer.Option, .Reward = offer.Bundle()},
-        .Sender = "EndLevelPromotion",
-        .Funnel = funnel,
-        .Buy = [offer, ordinal, funnel]() -> engine::Task<SkuBundle> {
-            // A copy: the lambda may be gone when the store answers.
-            return [](StorePromotionFeature::OfferOnSale sold, int number,
-                      Tracking::FunnelPtr flow) -> engine::Task<SkuBundle> {
-                co_await AM::Get<StorePromotionFeature>().PurchaseAsync(sold, number, flow);
-                co_return sold.Bundle().Filtered();
-            }(offer, ordinal, funnel);
-        },
-        .PaysLater = [self] {
-            if (self) self->HideOffers();
-        }};
+    const OfferSale sale{.Terms = {.Kind = MultiPromotionOfferType::Hard,
+                                   .Coins = 0,
+                                   .Option = offer.Option,
+                                   .Reward = offer.Bundle()},
+                         .Sender = "EndLevelPromotion",
+                         .Funnel = funnel,
+                         .Buy = [offer, ordinal, funnel]() -> engine::Task<SkuBundle> {
+                             // A copy: the lambda may be gone when the store answers.
+                             return [](StorePromotionFeature::OfferOnSale sold, int number,
+                                       Tracking::FunnelPtr flow) -> engine::Task<SkuBundle> {
+                                 co_await AM::Get<StorePromotionFeature>().PurchaseAsync(sold, number, flow);
+                                 co_return sold.Bundle().Filtered();
+                             }(offer, ordinal, funnel);
+                         },
+                         .PaysLater =
+                             [self] {
+                                 if (self) self->HideOffers();
+                             }};
     const SkuBundle reward = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
     if (reward.IsEmpty() || !self) co_return;
     ShowBought(sale, reward, self->node());

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/encode.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/http/uri.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 #include "player/api/player_interfaces.h"
 
@@ -44,13 +44,15 @@ std::string RevUFeature::AddressOf(const RevUOfferwallDto& offerwall) {
     const std::string payload = engine::format(
         R"({{"cid":"{0}","tt":"{1}","f":"{2}"}})",
         {ActiveCampaign()->Id(), static_cast<std::int32_t>(offerwall.tt), CreateFunnel(Tag(), Tag())->Id()});
-    return offerwall.url + "?uid=" + engine::encodeUriPart(Player().UserId()) + "&sid3=" + engine::toBase64(payload);
+    return offerwall.url + "?uid=" + engine::encodeUriPart(Player().UserId()) +
+           "&sid3=" + engine::toBase64(payload);
 }
 
 bool RevUFeature::Open(RevUOfferwallTriggerType trigger) {
     const RevUOfferwallDto* offerwall = TryGetOfferwall(trigger);
     if (!offerwall) return false;
-    const auto funnel = CreateFunnel(trigger == RevUOfferwallTriggerType::Store ? "Store" : "InApp", "icon_clicked");
+    const auto funnel =
+        CreateFunnel(trigger == RevUOfferwallTriggerType::Store ? "Store" : "InApp", "icon_clicked");
     funnel->Type = "revu_offerwall";
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
     return platform::Services::current().desktop->openAddress(AddressOf(*offerwall));
@@ -65,7 +67,8 @@ ENGINE_DESCRIBE(RevUBundleView) {
 
 void RevUBundleView::started() {
     auto* feature = AM::Find<RevUFeature>();
-    const RevUOfferwallDto* offerwall = feature ? feature->TryGetOfferwall(RevUOfferwallTriggerType::Store) : nullptr;
+    const RevUOfferwallDto* offerwall =
+        feature ? feature->TryGetOfferwall(RevUOfferwallTriggerType::Store) : nullptr;
     if (!offerwall) return node().setActive(false);
     const SkuBundle reward = offerwall->r.Filtered();
     for (std::size_t i = 0; i < _items.size(); ++i) {

@@ -4,10 +4,10 @@
 #include <set>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "player/api/player_interfaces.h"
 
 namespace Kestrova::Tillwick {
@@ -51,7 +51,8 @@ std::vector<std::string> FaultsOf(const RollingBannersConfig& config) {
         const std::string name = "campaign " + std::to_string(campaign.id);
         if (!ids.insert(campaign.id).second) faults.push_back(name + " stands twice");
         for (const RollingBannersOffersGroupDto& group : campaign.og) {
-            if (group.o.empty() || group.cap <= 0 || group.imp <= 0) faults.push_back(name + " has a group that never shows");
+            if (group.o.empty() || group.cap <= 0 || group.imp <= 0)
+                faults.push_back(name + " has a group that never shows");
         }
     }
     return faults;
@@ -67,7 +68,8 @@ const RollingBannersOffersGroupDto* RollingBannersCampaign::TryGetCurrentOffersG
     if (std::ranges::all_of(_groups, isUsedUp)) BeginAnew();
     const auto current = std::ranges::find_if_not(_groups, isUsedUp);
     if (current == _groups.end()) return nullptr;
-    const RollingBannersOffersGroupDto& group = _config.og[static_cast<std::size_t>(current - _groups.begin())];
+    const RollingBannersOffersGroupDto& group =
+        _config.og[static_cast<std::size_t>(current - _groups.begin())];
     if (current->il == 0) current->il = _player.Level();
     const std::int32_t levels = _player.Level() - current->il + 1;
     if (group.imp <= 0 || levels < 1 || levels % group.imp != 0) return nullptr;
@@ -97,7 +99,8 @@ std::optional<RollingBannersFeatureState> RollingBannersFeature::GetSerializable
 
 std::vector<RollingBannersCampaign*> RollingBannersFeature::FilterCampaigns(engine::DateTime now) {
     std::vector<RollingBannersCampaign*> campaigns = AbstractFeature::FilterCampaigns(now);
-    std::erase_if(campaigns, [](const RollingBannersCampaign* campaign) { return campaign->IsDefaultCampaign(); });
+    std::erase_if(campaigns,
+                  [](const RollingBannersCampaign* campaign) { return campaign->IsDefaultCampaign(); });
     return campaigns;
 }
 
@@ -105,7 +108,8 @@ RollingBannersFeature::Banners RollingBannersFeature::FindBanners() {
     Banners banners;
     if (!IsInitializedAndEnabled()) return banners;
     RollingBannersCampaign* campaign = TryUpdateCampaign();
-    const RollingBannersOffersGroupDto* group = campaign ? campaign->TryGetCurrentOffersGroup(false) : nullptr;
+    const RollingBannersOffersGroupDto* group =
+        campaign ? campaign->TryGetCurrentOffersGroup(false) : nullptr;
     if (!group) {
         const std::vector<RollingBannersCampaign*> all = AbstractFeature::FilterCampaigns(engine::utcNow());
         const auto other = std::ranges::find_if(all, &RollingBannersCampaign::IsDefaultCampaign);
@@ -129,7 +133,8 @@ RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* tr
     banners.Campaign->TryGetCurrentOffersGroup(true);
     SetDirty();
     std::vector<std::string> types;
-    for (const RollingBannersOfferDto& banner : banners.Group->o) types.emplace_back(engine::enumName(banner.ctat));
+    for (const RollingBannersOfferDto& banner : banners.Group->o)
+        types.emplace_back(engine::enumName(banner.ctat));
     GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "rolling_banners_offers_group_selected")
         .AddParameter("campaign_id", banners.Campaign->Id())
         .AddParameter("rolling_banners_offers", engine::join(types, ","))

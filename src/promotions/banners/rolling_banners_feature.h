@@ -10,8 +10,8 @@
 namespace Kestrova::Tillwick {
 
 // What a banner leads to.
-ENGINE_ENUM(RollingBannersCTAType, std::int32_t, None = 0, Mp, Po, ThreePo, Inapp, Promotion, LevelReward, Gae,
-            SeasonalQuest, PiggyBank, Store, Wordle, Tournament, TeamsTournament)
+ENGINE_ENUM(RollingBannersCTAType, std::int32_t, None = 0, Mp, Po, ThreePo, Inapp, Promotion, LevelReward,
+            Gae, SeasonalQuest, PiggyBank, Store, Wordle, Tournament, TeamsTournament)
 
 struct RollingBannersOfferDto {
     ENGINE_RECORD(RollingBannersOfferDto)
@@ -58,8 +58,8 @@ struct RollingBannersFeatureState {
 class RollingBannersCampaign final
     : public Features::FeatureCampaign<RollingBannersCampaignDto, RollingBannersCampaignState> {
 public:
-    RollingBannersCampaign(Features::IFeatureCampaignContext& feature, const RollingBannersCampaignDto& config,
-                           const IPlayer& player)
+    RollingBannersCampaign(Features::IFeatureCampaignContext& feature,
+                           const RollingBannersCampaignDto& config, const IPlayer& player)
         : FeatureCampaign(feature, config), _config(config), _player(player) {
         BeginAnew();
     }
@@ -83,7 +83,8 @@ private:
 
 // Pictures after a level that lead to what goes on: offers, events, the piggy bank.
 class RollingBannersFeature final
-    : public Features::AbstractFeature<RollingBannersConfig, RollingBannersFeatureState, RollingBannersCampaign>,
+    : public Features::AbstractFeature<RollingBannersConfig, RollingBannersFeatureState,
+                                       RollingBannersCampaign>,
       public IRollingBanners {
 public:
     using IsAvailable = std::function<bool(std::int32_t id)>;
@@ -110,7 +111,8 @@ public:
 
 protected:
     std::optional<RollingBannersFeatureState> GetSerializableState() override;
-    std::optional<RollingBannersCampaignState> TryDeserializeCampaign(const RollingBannersFeatureState& state) override {
+    std::optional<RollingBannersCampaignState> TryDeserializeCampaign(
+        const RollingBannersFeatureState& state) override {
         return state.c;
     }
     std::vector<RollingBannersCampaign*> FilterCampaigns(engine::DateTime now) override;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 
 namespace Kestrova::Tillwick {
@@ -62,8 +62,9 @@ std::vector<InAppBadgeCampaign*> InAppBadgesFeature::FilterCampaigns(engine::Dat
     const std::vector<InAppBadgeCampaign*> all = MultiCampaignFeature::FilterCampaigns(now);
     std::vector<InAppBadgeCampaign*> chosen;
     for (const auto place : {InAppBadgePlacement::Lobby, InAppBadgePlacement::Level}) {
-        const auto found = std::ranges::find_if(
-            all, [&](const InAppBadgeCampaign* badge) { return badge->IsAt(place) && ShouldBeActive(*badge); });
+        const auto found = std::ranges::find_if(all, [&](const InAppBadgeCampaign* badge) {
+            return badge->IsAt(place) && ShouldBeActive(*badge);
+        });
         if (found != all.end() && std::ranges::find(chosen, *found) == chosen.end()) chosen.push_back(*found);
     }
     return chosen;
@@ -118,7 +119,8 @@ void InAppBadgeController::OnUpdateState() {
     }
     View()->SetEnabled(badge && _picture == badge->Config().u);
     if (!badge) return;
-    View()->SetText(badge->Config().tt.empty() ? std::string() : Localized(badge->Config().tl, badge->Config().tt));
+    View()->SetText(badge->Config().tt.empty() ? std::string()
+                                               : Localized(badge->Config().tl, badge->Config().tt));
     if (_plate) _plate->setColor(engine::Color::white().withAlpha(badge->Config().htbg ? 0.0f : 1.0f));
 }
 

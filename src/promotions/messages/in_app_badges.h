@@ -64,7 +64,8 @@ public:
     void OnIconClick(const InAppBadgeCampaign& campaign, const Tracking::FunnelPtr& funnel);
 
 protected:
-    engine::Task<void> FetchAsync(std::optional<InAppBadgesFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<InAppBadgesFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<InAppBadgesFeatureState> GetSerializableState() override;
     std::vector<InAppBadgeCampaign*> FilterCampaigns(engine::DateTime now) override;
     std::unique_ptr<InAppBadgeCampaign> CreateCampaign(const InAppBadgeDto& config) override {

@@ -1,10 +1,8 @@
 #include "promotions/messages/in_app_message_screens.h"
 
 #include "ads/api/ads_feature.h"
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "cloud/api/profile_actions.h"
+#include "core/api/analytics_event.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -14,10 +12,11 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/level/level_completed.h"
 #include "level/word_game.h"
-#include "ui/api/actions.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/url_params.h"
@@ -34,10 +33,11 @@
 #include "store/screens/vip_offer_popup.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_links.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/task_list.h"
-#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -77,7 +77,8 @@ void InAppMessagePopup::OnShowing(const InAppMessagePopupInData* data, engine::C
     SetLocalizedText(bodyText.get(), _inApp->BodyText());
     SetLocalizedText(buttonCTAText.get(), _inApp->ButtonText());
     if (fireWorksEffect) {
-        fireWorksEffect->setActive(!_inApp->Reward().IsEmpty() && _inApp->Config().a == InAppCtaTypes::Reward);
+        fireWorksEffect->setActive(!_inApp->Reward().IsEmpty() &&
+                                   _inApp->Config().a == InAppCtaTypes::Reward);
     }
     if (_closeButton) _closeButton->node().setActive(_inApp->ShowsClose());
     buttonCTA->onClick.subscribe(whileShowing(), [this] { OnCtaPressed(); });
@@ -89,15 +90,18 @@ void InAppMessagePopup::OnShowing(const InAppMessagePopupInData* data, engine::C
 void InAppMessagePopup::UpdateEverySecond() {
     if (!_inApp) return;
     if (timerTextHandler) timerTextHandler->setActive(_inApp->Config().str);
-    if (_inApp->Config().str && timerText) timerText->setText(AppTools::GetLocalizedTimerString(_inApp->TimeLeft()));
+    if (_inApp->Config().str && timerText)
+        timerText->setText(AppTools::GetLocalizedTimerString(_inApp->TimeLeft()));
     if (_inApp->Config().a == InAppCtaTypes::LowEcpmRV && _item && _item->IsInstalled())
         Hide(false, PopupOutData<bool>{true});
 }
 
 void InAppMessagePopup::OnCtaPressed() {
     if (_inApp->Config().a != InAppCtaTypes::LowEcpmRV) return Hide(false, PopupOutData<bool>{true}), void();
-    if (auto* installs = AM::Find<LowEcpmRVFeature>(); installs && _item) installs->SendClicked(*_item, Data()->Funnel);
-    const std::string link = AM::Get<InAppMessagesFeature>().ContentUrlResolver().Resolve(_inApp->Config().a_android);
+    if (auto* installs = AM::Find<LowEcpmRVFeature>(); installs && _item)
+        installs->SendClicked(*_item, Data()->Funnel);
+    const std::string link =
+        AM::Get<InAppMessagesFeature>().ContentUrlResolver().Resolve(_inApp->Config().a_android);
     const bool isOpen = platform::Services::current().desktop->openAddress(link);
     if (!isOpen || !_item || !_item->Config.ugla) return;
     _item->IsLinkClicked = true;
@@ -106,7 +110,8 @@ void InAppMessagePopup::OnCtaPressed() {
 
 void InAppMessagePopup::OnHideButton() {
     const InAppCtaTypes close = _inApp ? _inApp->Config().ca : InAppCtaTypes::OpenPopup;
-    if (close != InAppCtaTypes::RewardVideoAds && close != InAppCtaTypes::Interstitial) return GenericPopup::OnHideButton();
+    if (close != InAppCtaTypes::RewardVideoAds && close != InAppCtaTypes::Interstitial)
+        return GenericPopup::OnHideButton();
     Hide(false, PopupOutData<bool>{false});
 }
 
@@ -115,7 +120,10 @@ void InAppMessagePopup::OnHideButton() {
 InAppMessageAction::InAppMessageAction(InAppMessagesFeature& feature, InAppMessage& message,
                                        const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
                                        LowEcpmRVItem* item)
-    : PopupAction(PopupID::inappMessage, placement, std::move(funnel)), _feature(feature), _inApp(message), _item(item) {
+    : PopupAction(PopupID::inappMessage, placement, std::move(funnel)),
+      _feature(feature),
+      _inApp(message),
+      _item(item) {
     Marrowtap::PopupEventData& event = EventData();
     event.IsInapp = true;
     event.Id = message.Id();
@@ -129,7 +137,8 @@ std::shared_ptr<InAppMessageAction> InAppMessageAction::Create(std::int32_t id, 
     auto* feature = AM::Find<InAppMessagesFeature>();
     InAppMessage* message = feature ? feature->TryGetInApp(id) : nullptr;
     if (!message || !message->IsDue()) {
-        engine::logWarning("In-app with id " + std::to_string(id) + (message ? " is not active" : " not found"));
+        engine::logWarning("In-app with id " + std::to_string(id) +
+                           (message ? " is not active" : " not found"));
         return nullptr;
     }
     return std::make_shared<InAppMessageAction>(*feature, *message, nullptr, std::move(funnel), item);
@@ -137,10 +146,12 @@ std::shared_ptr<InAppMessageAction> InAppMessageAction::Create(std::int32_t id, 
 
 void InAppMessageAction::RegisterPlacements(PlacementCollection& placements, InAppMessagesFeature& feature) {
     using Trigger = InAppTriggerTypes;
-    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, const InAppMessagesFeature::Messages& messages,
-                                int priority = 0) {
+    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args,
+                                const InAppMessagesFeature::Messages& messages, int priority = 0) {
         for (InAppMessage* message : messages)
-            queue.Add(std::make_shared<InAppMessageAction>(feature, *message, args.Placement(), args.Funnel()), priority);
+            queue.Add(
+                std::make_shared<InAppMessageAction>(feature, *message, args.Placement(), args.Funnel()),
+                priority);
     };
     placements["AppLoaded"].AddListener([&feature, add](IUiActionQueue& queue, PlacementArgs& args) {
         add(queue, args, feature.GetLoginInApps());
@@ -159,9 +170,10 @@ void InAppMessageAction::RegisterPlacements(PlacementCollection& placements, InA
              {"LevelStarted", Trigger::LevelStarted},
              {"BackToLobby", Trigger::BackToLobby},
              {"StoreClosed", Trigger::StoreClosed}}) {
-        placements[placement].AddListener([&feature, add, trigger](IUiActionQueue& queue, PlacementArgs& args) {
-            add(queue, args, feature.TryGetInApp(trigger));
-        });
+        placements[placement].AddListener(
+            [&feature, add, trigger](IUiActionQueue& queue, PlacementArgs& args) {
+                add(queue, args, feature.TryGetInApp(trigger));
+            });
     }
     placements["Purchase"].AddListener([&feature, add](IUiActionQueue& queue, PlacementArgs& args) {
         const auto* option = args.ObjectParam<const IPaymentPageOption*>();
@@ -189,12 +201,14 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     }
     const auto* ads = AM::Find<IAdsFeature>();
     if (cta == InAppCtaTypes::RewardVideoAds && (!ads || !ads->CanShowRewardedVideo(AdPlacement))) co_return;
-    if (cta == InAppCtaTypes::Interstitial && (!ads || !ads->CanShowInterstitial(AdPlacement, true))) co_return;
+    if (cta == InAppCtaTypes::Interstitial && (!ads || !ads->CanShowInterstitial(AdPlacement, true)))
+        co_return;
 
     if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
     const double began = engine::Session::current().clock().realtime();
-    const Assets::SpriteReferencePtr picture = co_await self->_feature.LoadPicture(
-        self->_inApp, Actions::AsyncActionPriority::Foreground, engine::TimeSpan::fromSeconds(PictureSeconds));
+    const Assets::SpriteReferencePtr picture =
+        co_await self->_feature.LoadPicture(self->_inApp, Actions::AsyncActionPriority::Foreground,
+                                            engine::TimeSpan::fromSeconds(PictureSeconds));
     auto* game = AM::Find<IGameManager>();
     if (!game) co_return;  // it has ended meanwhile
     game->StopLoadingCircle();
@@ -239,7 +253,8 @@ void InAppMessageAction::RunScript() {
     if (engine::trim(script).empty()) return;
     if (script == "@@setskip s:true") return AM::Get<Player>().SetShouldSkipStory(true);
     if (auto* story = AM::Find<INovelController>())
-        ScheduleNextAction(std::make_shared<RunScriptAction>(story, script, "InAppScript", true, Placement(), Funnel()));
+        ScheduleNextAction(
+            std::make_shared<RunScriptAction>(story, script, "InAppScript", true, Placement(), Funnel()));
 }
 
 void InAppMessageAction::ShowReward() {
@@ -264,7 +279,8 @@ void InAppMessageAction::ShowAdOnClose() {
     auto* ads = AM::Find<IAdsFeature>();
     if (!ads) return;
     const bool isVideo = _inApp.Config().ca == InAppCtaTypes::RewardVideoAds;
-    if (isVideo ? !ads->CanShowRewardedVideo(AdPlacement) : !ads->CanShowInterstitial(AdPlacement, false)) return;
+    if (isVideo ? !ads->CanShowRewardedVideo(AdPlacement) : !ads->CanShowInterstitial(AdPlacement, false))
+        return;
     const bool isDue = _inApp.IsAdDue();
     _inApp.CountAd();
     if (!isDue) return;
@@ -300,7 +316,8 @@ void InAppMessageAction::PlayOn(const IGameManager& game) {
     StopActionQueue();
     auto* levels = AM::Find<IWordGameLevelController>();
     if (levels && !levels->CheckNextLevel()) return;
-    ScheduleNextAction(std::make_shared<WaitAction>(LevelCompletedAction::GoToNextLevel(), Placement(), Funnel()));
+    ScheduleNextAction(
+        std::make_shared<WaitAction>(LevelCompletedAction::GoToNextLevel(), Placement(), Funnel()));
 }
 
 void InAppMessageAction::FollowCta() {
@@ -326,10 +343,12 @@ void InAppMessageAction::FollowCta() {
         }
         case InAppCtaTypes::OpenSeasonalRoom: {
             const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
-            const SeasonalRoom* room = rooms && rooms->IsInitializedAndEnabled() ? rooms->ActiveSeasonalRoom() : nullptr;
+            const SeasonalRoom* room =
+                rooms && rooms->IsInitializedAndEnabled() ? rooms->ActiveSeasonalRoom() : nullptr;
             if (!room || !room->IsActive()) return;
             StopActionQueue();
-            if (auto* game = AM::Find<IGameManager>()) game->GameModeTransition(GameMode::SeasonRoom, {.force = true});
+            if (auto* game = AM::Find<IGameManager>())
+                game->GameModeTransition(GameMode::SeasonRoom, {.force = true});
             return;
         }
         case InAppCtaTypes::FocusExclusiveItem:
@@ -339,8 +358,8 @@ void InAppMessageAction::FollowCta() {
             if (!partner || !partner->TryGetOfferwall(RevUOfferwallTriggerType::Store)) return;
             StorePopupInData store;
             store.ScrollTo = ScrollToEnum::RevUBundle;
-            return ScheduleNextAction(
-                std::make_shared<StoreAction>(AM::Get<StoreFeature>(), std::move(store), Placement(), Funnel()));
+            return ScheduleNextAction(std::make_shared<StoreAction>(AM::Get<StoreFeature>(), std::move(store),
+                                                                    Placement(), Funnel()));
         }
         case InAppCtaTypes::OpenRevUOfferwall:
             if (auto* partner = AM::Find<RevUFeature>()) partner->Open(RevUOfferwallTriggerType::Inapp);
@@ -393,17 +412,20 @@ void InAppMessageAction::OpenPopup() {
             return InvokePlacement("Wordle", PlacementArgs(Funnel()));
         case PopupID::triple_promotion:
         case PopupID::puzzle_promotion:
-            return open(MultiplePromotionAction::Create(AM::Get<MultiplePromotionFeature>(), Placement(), Funnel()));
+            return open(
+                MultiplePromotionAction::Create(AM::Get<MultiplePromotionFeature>(), Placement(), Funnel()));
         case PopupID::three_po:
         case PopupID::x_three_po:
-            return open(
-                ThreePartedPromotionAction::Create(AM::Get<ThreePartedPromotionFeature>(), Placement(), Funnel()));
+            return open(ThreePartedPromotionAction::Create(AM::Get<ThreePartedPromotionFeature>(),
+                                                           Placement(), Funnel()));
         case PopupID::rolling_puzzle_popup:
-            return open(RollingPuzzleAction::Create(AM::Get<RollingPuzzleFeature>(), false, Placement(), Funnel()));
+            return open(
+                RollingPuzzleAction::Create(AM::Get<RollingPuzzleFeature>(), false, Placement(), Funnel()));
         case PopupID::inappMessage: {
             const auto other = engine::parseInt(_inApp.Config().ps1);
             InAppMessage* message = other ? _feature.TryGetInApp(*other) : nullptr;
-            if (message) open(std::make_shared<InAppMessageAction>(_feature, *message, Placement(), Funnel()));
+            if (message)
+                open(std::make_shared<InAppMessageAction>(_feature, *message, Placement(), Funnel()));
             return;
         }
         case PopupID::allow_ads_track_popup:
@@ -412,7 +434,8 @@ void InAppMessageAction::OpenPopup() {
             return open(AM::Get<ITournamentLinks>().OpenTeamTournament(Placement(), Funnel()));
         case PopupID::leaderboard_popup:
         case PopupID::leaderboard_popup_teams:
-            if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(Funnel());
+            if (!ProfileCreateAction::WasPopupShown())
+                ProfileCreateAction::ShowAvatarSelectionPopup(Funnel());
             return open(std::make_shared<Marrowtap::PopupAction>(*id, Placement(), Funnel()));
         default:
             return open(std::make_shared<Marrowtap::PopupAction>(*id, Placement(), Funnel()));

@@ -47,8 +47,9 @@ private:
 // Shows a message when its turn has come, and does what its button says.
 class InAppMessageAction final : public Marrowtap::PopupAction {
 public:
-    InAppMessageAction(InAppMessagesFeature& feature, InAppMessage& message, const Tillwick::Placement* placement,
-                       Tracking::FunnelPtr funnel, LowEcpmRVItem* item = nullptr);
+    InAppMessageAction(InAppMessagesFeature& feature, InAppMessage& message,
+                       const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
+                       LowEcpmRVItem* item = nullptr);
     // None, with a warning, when there is no such message now.
     static std::shared_ptr<InAppMessageAction> Create(std::int32_t id, Tracking::FunnelPtr funnel,
                                                       LowEcpmRVItem* item = nullptr);

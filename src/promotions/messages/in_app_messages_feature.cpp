@@ -79,10 +79,12 @@ std::vector<std::string> FaultsOf(const InAppConfig& config) {
     for (const InAppMessageDto& message : config.c) {
         const std::string name = "message " + std::to_string(message.id);
         if (!ids.insert(message.id).second) faults.push_back(name + " stands twice");
-        const bool isShown = message.a != InAppCtaTypes::ForceOpenPopup && message.a != InAppCtaTypes::ForceRunScript &&
+        const bool isShown = message.a != InAppCtaTypes::ForceOpenPopup &&
+                             message.a != InAppCtaTypes::ForceRunScript &&
                              message.a != InAppCtaTypes::ForceOpenLink;
         if (isShown && message.img.empty()) faults.push_back(name + " has no picture");
-        if (message.a == InAppCtaTypes::Reward && message.r.IsEmpty()) faults.push_back(name + " has no reward");
+        if (message.a == InAppCtaTypes::Reward && message.r.IsEmpty())
+            faults.push_back(name + " has no reward");
         if (message.a == InAppCtaTypes::OpenPopup && message.a_android.empty())
             faults.push_back(name + " leads nowhere");
     }
@@ -120,14 +122,17 @@ bool InAppMessage::IsDue() const {
 }
 
 bool InAppMessage::ShowsClose() const {
-    if (_config.cm == InAppCloseModes::HideOnFirstImpression) return _feature.TryGetUsageInfo(Id()) != nullptr;
+    if (_config.cm == InAppCloseModes::HideOnFirstImpression)
+        return _feature.TryGetUsageInfo(Id()) != nullptr;
     return _config.cm != InAppCloseModes::Hide;
 }
 
 InAppTriggersData InAppMessage::GetTriggerData() const {
     InAppTriggersData data;
     data.login_trigger = data.trigger_frequency = engine::enumName(_config.tl);
-    data.after_x_levels_trigger = _config.tal > 0 ? _config.tal : _config.talo > 0 ? _config.talo : _config.talopd;
+    data.after_x_levels_trigger = _config.tal > 0    ? _config.tal
+                                  : _config.talo > 0 ? _config.talo
+                                                     : _config.talopd;
     data.start_ts = _config.st;
     data.end_ts = _config.et;
     data.inapp_type = engine::enumName(_config.type);
@@ -139,21 +144,27 @@ InAppTriggersData InAppMessage::GetTriggerData() const {
 
 InAppMessagesFeature::InAppMessagesFeature(FeatureContext& context, Assets::IImageLoader& images,
                                            IPromoGlobalCooldownProvider& cooldown)
-    : AbstractFeature(context, ProductFeatureAttribute("InAppMessagesFeature")), _images(images), _cooldown(cooldown) {}
+    : AbstractFeature(context, ProductFeatureAttribute("InAppMessagesFeature")),
+      _images(images),
+      _cooldown(cooldown) {}
 
-engine::Task<void> InAppMessagesFeature::InitializeAsync(std::shared_ptr<const InAppConfig> config, engine::CancelToken) {
+engine::Task<void> InAppMessagesFeature::InitializeAsync(std::shared_ptr<const InAppConfig> config,
+                                                         engine::CancelToken) {
     const int version = Context().AppInfo.VersionCode();
     for (const InAppMessageDto& record : config ? config->c : std::vector<InAppMessageDto>()) {
         const bool isOver = record.et != 0 && record.et < engine::utcNow().toUnixSeconds();
-        const bool isForVersion = (record.vmin == 0 || version >= record.vmin) && (record.vmax == 0 || version <= record.vmax);
-        if (isOver || !isForVersion || (record.img.empty() && record.imgd.empty()) || TryGetInApp(record.id)) continue;
+        const bool isForVersion =
+            (record.vmin == 0 || version >= record.vmin) && (record.vmax == 0 || version <= record.vmax);
+        if (isOver || !isForVersion || (record.img.empty() && record.imgd.empty()) || TryGetInApp(record.id))
+            continue;
         _messages.push_back(std::make_unique<InAppMessage>(*this, record));
     }
     std::ranges::sort(_messages, {}, [](const auto& message) { return message->Id(); });
     return engine::doneTask();
 }
 
-engine::Task<void> InAppMessagesFeature::FetchAsync(std::optional<InAppMessagesFeatureState> state, engine::CancelToken) {
+engine::Task<void> InAppMessagesFeature::FetchAsync(std::optional<InAppMessagesFeatureState> state,
+                                                    engine::CancelToken) {
     _levelAtSessionStart = Player().Level();
     _usages.clear();
     const std::int64_t oldest = engine::utcNow().addMonths(-MonthsRemembered).toUnixSeconds();
@@ -232,7 +243,8 @@ bool InAppMessagesFeature::MayCome(const InAppMessage& message, const char* mome
     return _cooldown.TryUpdate(Tag(), moment, always);
 }
 
-InAppMessagesFeature::Messages InAppMessagesFeature::Collect(const std::function<bool(const InAppMessage&)>& test) {
+InAppMessagesFeature::Messages InAppMessagesFeature::Collect(
+    const std::function<bool(const InAppMessage&)>& test) {
     Messages due;
     if (!IsInitializedAndEnabled()) return due;
     for (const auto& message : _messages) {
@@ -248,7 +260,9 @@ InAppMessagesFeature::Messages InAppMessagesFeature::GetLoginInApps() {
 }
 
 InAppMessagesFeature::Messages InAppMessagesFeature::GetAfterLevelInApps() {
-    return Collect([this](const InAppMessage& message) { return IsAfterLevel(message) && MayCome(message, "AfterLevelX"); });
+    return Collect([this](const InAppMessage& message) {
+        return IsAfterLevel(message) && MayCome(message, "AfterLevelX");
+    });
 }
 
 InAppMessagesFeature::Messages InAppMessagesFeature::TryGetInApp(InAppTriggerTypes trigger) {
@@ -259,7 +273,8 @@ InAppMessagesFeature::Messages InAppMessagesFeature::TryGetInApp(InAppTriggerTyp
     if (counter) ++*counter;
     return Collect([&](const InAppMessage& message) {
         const InAppMessageDto& config = message.Config();
-        const bool isAd = config.a == InAppCtaTypes::RewardVideoAds || config.a == InAppCtaTypes::Interstitial;
+        const bool isAd =
+            config.a == InAppCtaTypes::RewardVideoAds || config.a == InAppCtaTypes::Interstitial;
         if (config.tr != trigger || (counter && *counter < config.x) || !IsFrequent(config.tf, message) ||
             (isAd && !message.IsAdDue()) || !MayCome(message, "Event"))
             return false;
@@ -283,8 +298,8 @@ void InAppMessagesFeature::Remember(const InAppMessage& message, bool hasReward)
 
 void InAppMessagesFeature::SetUsed(const InAppMessage& message) {
     const InAppMessageDto& config = message.Config();
-    if (config.tal > 0 || config.talo > 0 || config.talopd > 0 || IsLimited(config.tl) || IsLimited(config.tf) ||
-        config.cm == InAppCloseModes::HideOnFirstImpression)
+    if (config.tal > 0 || config.talo > 0 || config.talopd > 0 || IsLimited(config.tl) ||
+        IsLimited(config.tf) || config.cm == InAppCloseModes::HideOnFirstImpression)
         Remember(message, false);
 }
 
@@ -298,16 +313,16 @@ bool InAppMessagesFeature::TryCollectReward(const InAppMessage& message, const T
     return true;
 }
 
-engine::Task<Assets::SpriteReferencePtr> InAppMessagesFeature::LoadPicture(const InAppMessage& message,
-                                                                           Actions::AsyncActionPriority priority,
-                                                                           engine::TimeSpan timeout) {
+engine::Task<Assets::SpriteReferencePtr> InAppMessagesFeature::LoadPicture(
+    const InAppMessage& message, Actions::AsyncActionPriority priority, engine::TimeSpan timeout) {
     const engine::CancelToken life = _life.token();
     const std::shared_ptr<Logging::ILogger> logger = Context().LoggerFactory.CreateLogger(Tag());
     const std::string id = std::to_string(message.Id()), localized = message.LocalizedImageUrl();
     const Assets::ImageId everybodys{"inapp_primary_image_" + id, message.ImageUrl()};
     if (!localized.empty() && !_missingPictures.contains(localized)) {
         try {
-            co_return co_await _images.Get({"inapp_localized_image_" + id, localized}, priority, timeout, life);
+            co_return co_await _images.Get({"inapp_localized_image_" + id, localized}, priority, timeout,
+                                           life);
         } catch (const engine::Error& error) {
             if (life.isCancelled()) co_return nullptr;
             const auto failure = Assets::DownloadFileException::From(error);

@@ -67,7 +67,8 @@ class InAppMessagesFeature final : public AbstractFeature<InAppConfig, InAppMess
 public:
     using Messages = std::vector<InAppMessage*>;
 
-    InAppMessagesFeature(FeatureContext& context, Assets::IImageLoader& images, IPromoGlobalCooldownProvider& cooldown);
+    InAppMessagesFeature(FeatureContext& context, Assets::IImageLoader& images,
+                         IPromoGlobalCooldownProvider& cooldown);
     ~InAppMessagesFeature() override { _life.cancel(); }
 
     void RunImmediate(std::int32_t id, Tracking::FunnelPtr funnel, bool allowClosure) override;
@@ -87,11 +88,14 @@ public:
     bool TryCollectReward(const InAppMessage& message, const Tracking::FunnelPtr& funnel);
     // In the player's language where there is one. None when it can't be had in that time; 0 for as long as it takes.
     engine::Task<Assets::SpriteReferencePtr> LoadPicture(const InAppMessage& message,
-                                                         Actions::AsyncActionPriority priority, engine::TimeSpan timeout);
+                                                         Actions::AsyncActionPriority priority,
+                                                         engine::TimeSpan timeout);
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const InAppConfig> config, engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<InAppMessagesFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const InAppConfig> config,
+                                       engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<InAppMessagesFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<InAppMessagesFeatureState> GetFeatureState() override;
 
 private:

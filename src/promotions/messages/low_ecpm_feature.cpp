@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "platform/services.h"
 #include "promotions/messages/in_app_message_screens.h"
+#include "ui/api/actions.h"
 
 namespace Kestrova::Tillwick {
 
@@ -99,8 +99,8 @@ std::optional<engine::Task<bool>> LowEcpmRVFeature::TryOffer(const std::string& 
     return {};
 }
 
-engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign, std::string placement,
-                                           double value) {
+engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign,
+                                           std::string placement, double value) {
     LowEcpmRVItem& item = *campaign.TryGetCurrentItem();
     const auto funnel = self.CreateFunnel(placement, "low_ecpm");
     self.Send("install_inapp_shown", item, placement, funnel, value);

@@ -46,7 +46,8 @@ struct LowEcpmRVItem {
     bool IsInstalled() const;
 };
 
-class LowEcpmRVCampaign final : public Features::FeatureCampaign<LowEcpmRVCampaignDto, LowEcpmRVCampaignState> {
+class LowEcpmRVCampaign final
+    : public Features::FeatureCampaign<LowEcpmRVCampaignDto, LowEcpmRVCampaignState> {
 public:
     LowEcpmRVCampaign(Features::IFeatureCampaignContext& feature, const LowEcpmRVCampaignDto& config)
         : FeatureCampaign(feature, config), _ecpm(config.ecpm), _capacity(config.lcap) {
@@ -78,7 +79,8 @@ class LowEcpmRVFeature final
     : public Features::AbstractFeature<LowEcpmRVConfig, LowEcpmRVState, LowEcpmRVCampaign>,
       public IVideoSubstitute {
 public:
-    explicit LowEcpmRVFeature(Features::FeatureContext& context) : AbstractFeature(context, {.Tag = "lowEcpmRV"}, -1) {}
+    explicit LowEcpmRVFeature(Features::FeatureContext& context)
+        : AbstractFeature(context, {.Tag = "lowEcpmRV"}, -1) {}
 
     std::optional<engine::Task<bool>> TryOffer(const std::string& placement, const std::string& sender,
                                                double value) override;
@@ -93,8 +95,8 @@ protected:
     }
 
 private:
-    static engine::Task<bool> Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign, std::string placement,
-                                    double value);
+    static engine::Task<bool> Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign,
+                                    std::string placement, double value);
     void Send(const char* name, const LowEcpmRVItem& item, const std::string& placement,
               const Tracking::FunnelPtr& funnel, double value);
 

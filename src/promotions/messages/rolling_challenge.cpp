@@ -83,12 +83,13 @@ engine::Task<void> RollingInappsChallengeFeature::InitializeAsync(
     return engine::doneTask();
 }
 
-engine::Task<void> RollingInappsChallengeFeature::FetchAsync(std::optional<RollingInappsChallengeFeatureState> state,
-                                                             engine::CancelToken) {
+engine::Task<void> RollingInappsChallengeFeature::FetchAsync(
+    std::optional<RollingInappsChallengeFeatureState> state, engine::CancelToken) {
     _running.clear();
     for (const RollingInappsChallengeStateDto& saved :
          state ? state->rics : std::vector<RollingInappsChallengeStateDto>()) {
-        const auto challenge = std::ranges::find(_config.campaigns, saved.cid, &RollingInappsChallengeDto::cid);
+        const auto challenge =
+            std::ranges::find(_config.campaigns, saved.cid, &RollingInappsChallengeDto::cid);
         if (challenge != _config.campaigns.end() && !saved.rs) _running.push_back({&*challenge, saved});
     }
     SelectNewCampaigns();
@@ -109,8 +110,9 @@ void RollingInappsChallengeFeature::SelectNewCampaigns() {
         const bool isKnown = std::ranges::any_of(
             _running, [&](const Running& running) { return running.State.cid == challenge.cid; });
         const bool isForPlayer =
-            !challenge.segments.empty() &&
-            std::ranges::all_of(challenge.segments, [&](std::int32_t segment) { return player->Contains(segment); });
+            !challenge.segments.empty() && std::ranges::all_of(challenge.segments, [&](std::int32_t segment) {
+                return player->Contains(segment);
+            });
         if (!isKnown && isForPlayer && candidate.IsActive()) _running.push_back(candidate);
     }
     SaveFeatureState();
@@ -138,7 +140,8 @@ std::vector<std::int32_t> RollingInappsChallengeFeature::TryGetProgressInapps(Ro
     if (!IsInitializedAndEnabled()) return messages;
     for (Running& challenge : _running) {
         std::int32_t* progress = nullptr;
-        const RollingInappsSubChallengeDto* part = challenge.IsActive() ? challenge.Current(progress) : nullptr;
+        const RollingInappsSubChallengeDto* part =
+            challenge.IsActive() ? challenge.Current(progress) : nullptr;
         if (!part || part->type != type) continue;
         ++*progress;
         const auto item = std::ranges::find(part->pi, *progress, &RollingInappsProgressItem::px);
@@ -149,8 +152,10 @@ std::vector<std::int32_t> RollingInappsChallengeFeature::TryGetProgressInapps(Ro
 }
 
 void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& placements,
-                                                       RollingInappsChallengeFeature& feature, const Tillwick::Player& player) {
-    const auto show = [](IUiActionQueue& queue, PlacementArgs& args, const std::vector<std::int32_t>& messages) {
+                                                       RollingInappsChallengeFeature& feature,
+                                                       const Tillwick::Player& player) {
+    const auto show = [](IUiActionQueue& queue, PlacementArgs& args,
+                         const std::vector<std::int32_t>& messages) {
         for (const std::int32_t id : messages) {
             if (id != 0) queue.Add(Presentation::InAppMessageAction::Create(id, args.Funnel()));
         }
@@ -158,9 +163,10 @@ void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& plac
     placements["BackToLobby"].AddListener([&feature, show](IUiActionQueue& queue, PlacementArgs& args) {
         show(queue, args, feature.TakeNews(true));
     });
-    placements["AppLoaded"].AddListener([&feature, &player, show](IUiActionQueue& queue, PlacementArgs& args) {
-        if (!player.FirstRun()) show(queue, args, feature.TakeNews(false));
-    });
+    placements["AppLoaded"].AddListener(
+        [&feature, &player, show](IUiActionQueue& queue, PlacementArgs& args) {
+            if (!player.FirstRun()) show(queue, args, feature.TakeNews(false));
+        });
     const auto count = [&](const char* placement, RollingInappItemType type,
                            std::function<bool(PlacementArgs&)> test = {}) {
         placements[placement].AddListener([=, &feature](IUiActionQueue& queue, PlacementArgs& args) {

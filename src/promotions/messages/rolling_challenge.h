@@ -27,9 +27,10 @@ struct RollingInappsSubChallengeDto {
 struct RollingInappsChallengeDto {
     ENGINE_RECORD(RollingInappsChallengeDto)
     std::int32_t cid = 0;
-    std::vector<std::int32_t> segments;        // the player is in all of them
-    std::int64_t sd = 0, ed = 0;               // Unix seconds; 0 for open
-    std::int32_t sid = 0, rid = 0, tuid = 0;  // messages at the start, with the reward, and when the time is up
+    std::vector<std::int32_t> segments;  // the player is in all of them
+    std::int64_t sd = 0, ed = 0;         // Unix seconds; 0 for open
+    std::int32_t sid = 0, rid = 0,
+                 tuid = 0;  // messages at the start, with the reward, and when the time is up
     std::vector<RollingInappsSubChallengeDto> rii;
 };
 struct RollingInappsChallengeConfig : Features::FeatureConfig {
@@ -79,7 +80,10 @@ private:
         bool IsActive() const;
         // The part that the player works on; none when all are done.
         const RollingInappsSubChallengeDto* Current(std::int32_t*& progress);
-        bool IsCompleted() { std::int32_t* progress = nullptr; return !Current(progress); }
+        bool IsCompleted() {
+            std::int32_t* progress = nullptr;
+            return !Current(progress);
+        }
     };
     void SelectNewCampaigns();
 

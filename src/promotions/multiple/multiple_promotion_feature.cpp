@@ -84,7 +84,8 @@ std::vector<std::string> FaultsOf(const MultiplePromotionConfig& config) {
 }
 
 MultiplePromotionFeature::MultiplePromotionFeature(FeatureContext& context, IPurchasingApi& purchasing,
-                                                   IPaymentPages& payments, IPromoGlobalCooldownProvider& cooldown)
+                                                   IPaymentPages& payments,
+                                                   IPromoGlobalCooldownProvider& cooldown)
     : AbstractFeature(context, ProductFeatureAttribute("MultiplePromotionFeature"), 1),
       _purchasing(purchasing),
       _payments(payments),
@@ -92,7 +93,9 @@ MultiplePromotionFeature::MultiplePromotionFeature(FeatureContext& context, IPur
     _levelCompleted = Messaging::Messenger::Default().Register<LevelCompletedMessage>(
         [this](const LevelCompletedMessage&) { ++_levelsCompleted; });
     _interstitial = Messaging::Messenger::Default().Register<InterstitialCompletedMessage>(
-        [this](const InterstitialCompletedMessage& ad) { _isShownAfterLevel |= ad.Placement == "LevelCompleted"; });
+        [this](const InterstitialCompletedMessage& ad) {
+            _isShownAfterLevel |= ad.Placement == "LevelCompleted";
+        });
     _purchasing.SetConsumer(PaymentPageTypes::Promotion, this);
 }
 
@@ -100,9 +103,10 @@ MultiplePromotionFeature::~MultiplePromotionFeature() {
     _purchasing.SetConsumer(PaymentPageTypes::Promotion, nullptr);
 }
 
-engine::Task<void> MultiplePromotionFeature::InitializeAsync(std::shared_ptr<const MultiplePromotionConfig> config,
-                                                             engine::CancelToken) {
-    for (const MultiplePromotionData& promotion : config ? config->Promotions : std::vector<MultiplePromotionData>()) {
+engine::Task<void> MultiplePromotionFeature::InitializeAsync(
+    std::shared_ptr<const MultiplePromotionConfig> config, engine::CancelToken) {
+    for (const MultiplePromotionData& promotion :
+         config ? config->Promotions : std::vector<MultiplePromotionData>()) {
         const std::vector<std::string> faults = FaultsOf(promotion);
         for (const std::string& fault : faults) Logging::Warning(Logger(), "[" + Tag() + "] " + fault);
         if (faults.empty()) _promotions.push_back(promotion);
@@ -151,7 +155,8 @@ void MultiplePromotionFeature::Select() {
         if (promotion.StartDate > now || promotion.EndDate <= now) continue;
         if (!IsBegun(promotion)) {
             const Segments::SegmentQueryPtr player = Context().SegmentQueryable.Query();
-            if (!std::ranges::all_of(promotion.Segments, [&](std::int32_t segment) { return player->Contains(segment); }))
+            if (!std::ranges::all_of(promotion.Segments,
+                                     [&](std::int32_t segment) { return player->Contains(segment); }))
                 continue;
             _progress.o.clear();
         }
@@ -159,14 +164,16 @@ void MultiplePromotionFeature::Select() {
         _impressions = {};
         _impressions.SetFrequency(1);
         _impressions.SetTakeCount(std::max(promotion.mic, 0));
-        Logging::Log(Logger(), Logging::LogLevel::Information, {}, "[{0}] Promotion {1} is selected", Tag(), promotion.Id);
+        Logging::Log(Logger(), Logging::LogLevel::Information, {}, "[{0}] Promotion {1} is selected", Tag(),
+                     promotion.Id);
         PreparePictures();
         return;
     }
 }
 
 const MultiplePromotionData* MultiplePromotionFeature::TryGetPromotion() const {
-    return IsInitializedAndEnabled() && _selected && _selected->EndDate > NowInSeconds() ? _selected : nullptr;
+    return IsInitializedAndEnabled() && _selected && _selected->EndDate > NowInSeconds() ? _selected
+                                                                                         : nullptr;
 }
 
 engine::TimeSpan MultiplePromotionFeature::TimeLeft() const {
@@ -174,7 +181,8 @@ engine::TimeSpan MultiplePromotionFeature::TimeLeft() const {
                      : engine::TimeSpan::zero();
 }
 
-const MultiplePromotionOfferState* MultiplePromotionFeature::StateOf(const MultiplePromotionOfferData& offer) const {
+const MultiplePromotionOfferState* MultiplePromotionFeature::StateOf(
+    const MultiplePromotionOfferData& offer) const {
     if (!_selected || _progress.pid != _selected->Id) return nullptr;
     const auto found = std::ranges::find(_progress.o, offer.Id, &MultiplePromotionOfferState::id);
     return found == _progress.o.end() ? nullptr : &*found;
@@ -216,10 +224,11 @@ OfferTerms MultiplePromotionFeature::TermsOf(const MultiplePromotionOfferData& o
     return terms;
 }
 
-engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromotionOfferData& offer, OfferTerms terms,
-                                                           Tracking::FunnelPtr funnel) {
+engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromotionOfferData& offer,
+                                                           OfferTerms terms, Tracking::FunnelPtr funnel) {
     const bool isPurchase = terms.Kind == Kind::Hard;
-    const std::string payload = _selected ? std::to_string(_selected->Id) + ", " + std::to_string(offer.Id) : "";
+    const std::string payload =
+        _selected ? std::to_string(_selected->Id) + ", " + std::to_string(offer.Id) : "";
     const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, std::move(terms),
                                                {"MultiplePromotion", Tag(), funnel}, payload);
     if (!isPurchase) {
@@ -243,16 +252,18 @@ void MultiplePromotionFeature::SaveOffer(const MultiplePromotionOfferData& offer
 }
 
 bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
-    const auto popup = !_selected                                       ? PopupID::none
+    const auto popup = !_selected                                      ? PopupID::none
                        : _selected->Type == MultiPromotionType::Puzzle ? PopupID::puzzle_promotion
-                                                                        : PopupID::triple_promotion;
-    if (!Inventory().Add(result->Reward(), {"MultiplePromotion", Tag(), result->Funnel(), SkuTransactionFlags::Purchase},
+                                                                       : PopupID::triple_promotion;
+    if (!Inventory().Add(result->Reward(),
+                         {"MultiplePromotion", Tag(), result->Funnel(), SkuTransactionFlags::Purchase},
                          static_cast<std::int32_t>(popup)))
         return false;
     // A late delivery may be for a promotion that is over: then there is nothing to go on with.
     const auto numbers = PayloadNumbers(result->Payload(), 2);
     if (_selected && numbers && numbers->front() == _selected->Id) {
-        const auto offer = std::ranges::find(_selected->Offers, (*numbers)[1], &MultiplePromotionOfferData::Id);
+        const auto offer =
+            std::ranges::find(_selected->Offers, (*numbers)[1], &MultiplePromotionOfferData::Id);
         if (offer != _selected->Offers.end() && !IsClaimed(*offer)) SaveOffer(*offer);
     }
     RaiseChanged();
@@ -267,7 +278,8 @@ bool MultiplePromotionFeature::TryTrigger(MultiplePromotionTrigger trigger) {
     const MultiplePromotionData* promotion = TryGetPromotion();
     if (!promotion || trigger == MultiplePromotionTrigger::None || promotion->t != trigger) return false;
     if (Player().Level() < _levelAtStart + promotion->fialx || _levelsCompleted < promotion->tx) return false;
-    if (IsCompleted() || !MayOpen(trigger == MultiplePromotionTrigger::LevelCompleted ? "LevelCompleted" : "BackToLobby"))
+    if (IsCompleted() ||
+        !MayOpen(trigger == MultiplePromotionTrigger::LevelCompleted ? "LevelCompleted" : "BackToLobby"))
         return false;
     _levelsCompleted = 0;
     return true;
@@ -276,7 +288,8 @@ bool MultiplePromotionFeature::TryTrigger(MultiplePromotionTrigger trigger) {
 PromotionFacts MultiplePromotionFeature::Facts(Tracking::FunnelPtr funnel) const {
     PromotionFacts facts;
     if (!_selected) return facts;
-    facts.Type = facts.Subtype = _selected->Type == MultiPromotionType::Puzzle ? "puzzle_promotion" : "multi_promotion";
+    facts.Type = facts.Subtype =
+        _selected->Type == MultiPromotionType::Puzzle ? "puzzle_promotion" : "multi_promotion";
     facts.Id = _selected->Id;
     facts.Name = _selected->cn;
     facts.Segments = _selected->Segments;
@@ -288,8 +301,10 @@ PromotionFacts MultiplePromotionFeature::Facts(Tracking::FunnelPtr funnel) const
     return facts;
 }
 
-OfferFacts MultiplePromotionFeature::Facts(const MultiplePromotionOfferData& offer, const OfferTerms& terms) const {
-    OfferFacts facts{.Id = offer.Id, .Terms = terms, .Bought = TimesBought(offer), .Available = offer.Available};
+OfferFacts MultiplePromotionFeature::Facts(const MultiplePromotionOfferData& offer,
+                                           const OfferTerms& terms) const {
+    OfferFacts facts{
+        .Id = offer.Id, .Terms = terms, .Bought = TimesBought(offer), .Available = offer.Available};
     for (std::size_t i = 0; _selected && i < _selected->Offers.size(); ++i) {
         if (_selected->Offers[i].Id == offer.Id) facts.Ordinal = static_cast<std::int32_t>(i) + 1;
     }

@@ -32,8 +32,9 @@ std::vector<std::string> FaultsOf(const MultiplePromotionConfig& config);
 
 // Offers that open one after another: once the player has had the first one as often as it can be had, the next one's turn
 // has come. One promotion at a time, chosen by date and segments; once begun it stays the player's.
-class MultiplePromotionFeature final : public AbstractFeature<MultiplePromotionConfig, MultiplePromotionFeatureState>,
-                                       public IPurchaseConsumer {
+class MultiplePromotionFeature final
+    : public AbstractFeature<MultiplePromotionConfig, MultiplePromotionFeatureState>,
+      public IPurchaseConsumer {
 public:
     static constexpr const char* VideoPlacement = "MultiplePromotion";
 

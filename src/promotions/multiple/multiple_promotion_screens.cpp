@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/app_mode.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
@@ -12,11 +10,13 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_info.h"
+#include "features/api/app_mode.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "player/api/player.h"
 #include "promotions/offers/offer_sale.h"
+#include "ui/api/actions.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -81,7 +81,8 @@ void PromotionChainPopup::OnHiding() {
 void PromotionChainPopup::UpdateEverySecond() {
     // The next promotion may have begun; this window still shows the one that is over.
     const bool isRunning = _promotion && Promotions().TryGetPromotion() == _promotion;
-    if (_timerText) _timerText->setText(EndsInText(isRunning ? Promotions().TimeLeft() : engine::TimeSpan::zero()));
+    if (_timerText)
+        _timerText->setText(EndsInText(isRunning ? Promotions().TimeLeft() : engine::TimeSpan::zero()));
     for (const Shown& shown : _shown) {
         if (!isRunning && shown.Panel) shown.Panel->SetInteractable(false);
     }
@@ -94,9 +95,9 @@ void PromotionChainPopup::ShowOffer(OfferPanelView& panel, const MultiplePromoti
     panel.SetBackground(offer.BgAsset);
     panel.SetLock(offer.LockAsset);
     panel.SetTimesLeft(offer.Available - feature.TimesBought(offer), offer.Available);
-    panel.SetStep(feature.IsClaimed(offer)            ? OfferStep::Claimed
+    panel.SetStep(feature.IsClaimed(offer)           ? OfferStep::Claimed
                   : feature.CurrentOffer() == &offer ? OfferStep::Open
-                                                      : OfferStep::Locked);
+                                                     : OfferStep::Locked);
     panel.Pressed.subscribe(whileShowing(), [this, shown] { Buy(this, shown).forget(); });
     _shown.push_back(shown);
 }
@@ -115,18 +116,20 @@ engine::Task<void> PromotionChainPopup::Buy(engine::Ref<PromotionChainPopup> sel
     const Tracking::FunnelPtr funnel = self->_funnel;
     SendOfferClicked(feature.Facts(funnel), feature.Facts(*shown.Offer, shown.Terms));
     shown.Panel->SetInteractable(false);
-    const OfferSale sale{.Terms = shown.Terms,
-                         .VideoPlacement = MultiplePromotionFeature::VideoPlacement,
-                         .Sender = "MultiplePromotionOfferItemView",
-                         .Funnel = funnel,
-                         .Buy = [&feature, shown, funnel] { return feature.BuyAsync(*shown.Offer, shown.Terms, funnel); }};
+    const OfferSale sale{
+        .Terms = shown.Terms,
+        .VideoPlacement = MultiplePromotionFeature::VideoPlacement,
+        .Sender = "MultiplePromotionOfferItemView",
+        .Funnel = funnel,
+        .Buy = [&feature, shown, funnel] { return feature.BuyAsync(*shown.Offer, shown.Terms, funnel); }};
     const SkuBundle reward = co_await SellFrom(self.get(), sale);
     if (shown.Panel) shown.Panel->SetInteractable(true);
     if (reward.IsEmpty()) co_return;
     SendOfferCompleted(feature.Facts(funnel), feature.Facts(*shown.Offer, shown.Terms));
     if (!self || !shown.Panel) co_return;
     ShowBought(sale, reward, shown.Panel->node());
-    shown.Panel->SetTimesLeft(shown.Offer->Available - feature.TimesBought(*shown.Offer), shown.Offer->Available);
+    shown.Panel->SetTimesLeft(shown.Offer->Available - feature.TimesBought(*shown.Offer),
+                              shown.Offer->Available);
     if (!feature.IsClaimed(*shown.Offer)) co_return;
     shown.Panel->SetStep(OfferStep::Claimed, true);
     self->delayedCall(TickSeconds, [popup = self.get()] { popup->GoOn(); });
@@ -168,7 +171,8 @@ void MultiplePromotionPopup::Arrange(bool isSlow) {
 
 void MultiplePromotionPopup::GoOn() {
     if (!IsShowing() || Promotions().TryGetPromotion() != _promotion || _shown.empty()) return;
-    const auto last = std::ranges::find(_promotion->Offers, _shown.back().Offer->Id, &MultiplePromotionOfferData::Id);
+    const auto last =
+        std::ranges::find(_promotion->Offers, _shown.back().Offer->Id, &MultiplePromotionOfferData::Id);
     if (last == _promotion->Offers.end() || std::next(last) == _promotion->Offers.end()) return OpenCurrent();
     AddPanel(*std::next(last));
     engine::Node& first = _shown.front().Panel->node();
@@ -208,15 +212,16 @@ ActionPtr MultiplePromotionAction::Create(const MultiplePromotionFeature& featur
                                           const Tillwick::Placement* placement, Tracking::FunnelPtr funnel) {
     const MultiplePromotionData* promotion = feature.TryGetPromotion();
     if (!promotion) return nullptr;
-    return std::make_shared<MultiplePromotionAction>(promotion->Type == MultiPromotionType::Puzzle
-                                                         ? PopupID::puzzle_promotion
-                                                         : PopupID::triple_promotion,
-                                                     placement, std::move(funnel));
+    return std::make_shared<MultiplePromotionAction>(
+        promotion->Type == MultiPromotionType::Puzzle ? PopupID::puzzle_promotion : PopupID::triple_promotion,
+        placement, std::move(funnel));
 }
 
-void MultiplePromotionAction::RegisterPlacements(PlacementCollection& placements, MultiplePromotionFeature& feature,
+void MultiplePromotionAction::RegisterPlacements(PlacementCollection& placements,
+                                                 MultiplePromotionFeature& feature,
                                                  const IPurchasingApi& purchasing, const Player& player) {
-    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, int priority, const char* trigger) {
+    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, int priority,
+                                const char* trigger) {
         Tracking::FunnelPtr funnel = args.Funnel();
         if (trigger) {
             funnel = std::make_shared<Tracking::Funnel>(*funnel);
@@ -230,31 +235,35 @@ void MultiplePromotionAction::RegisterPlacements(PlacementCollection& placements
         if (!promotion || player.FirstRun() || !promotion->IsAutoJumps || feature.IsCompleted()) return;
         if (feature.MayOpen("AppLoaded")) add(queue, args, 0, "auto_opened_upload");
     });
-    placements["BackToLobby"].AddListener([&feature, &player, &purchasing, add](IUiActionQueue& queue,
-                                                                                PlacementArgs& args) {
-        const MultiplePromotionData* promotion = feature.TryGetPromotion();
-        if (feature.TakeShownAfterLevel() || !promotion || !IsInitializedAndAvailable(&purchasing)) return;
-        // Who goes home right after the last word hasn't seen what comes after a level.
-        const bool comesFromLevel = args.IntParam() == static_cast<int>(GameMode::Word);
-        if (feature.TryTrigger(MultiplePromotionTrigger::BackToLobby) ||
-            (comesFromLevel && feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted)))
-            return add(queue, args, OnTheWayHome, nullptr);
-        if (args.IntParam() == static_cast<int>(GameMode::SeasonRoom) || player.LastLevelWon() < 2 ||
-            !promotion->IsAutoBtlJump || feature.IsCompleted())
-            return;
-        if (feature.MayOpen("BackToLobby")) add(queue, args, OnTheWayHome, "auto_opened_btl");
-    });
+    placements["BackToLobby"].AddListener(
+        [&feature, &player, &purchasing, add](IUiActionQueue& queue, PlacementArgs& args) {
+            const MultiplePromotionData* promotion = feature.TryGetPromotion();
+            if (feature.TakeShownAfterLevel() || !promotion || !IsInitializedAndAvailable(&purchasing))
+                return;
+            // Who goes home right after the last word hasn't seen what comes after a level.
+            const bool comesFromLevel = args.IntParam() == static_cast<int>(GameMode::Word);
+            if (feature.TryTrigger(MultiplePromotionTrigger::BackToLobby) ||
+                (comesFromLevel && feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted)))
+                return add(queue, args, OnTheWayHome, nullptr);
+            if (args.IntParam() == static_cast<int>(GameMode::SeasonRoom) || player.LastLevelWon() < 2 ||
+                !promotion->IsAutoBtlJump || feature.IsCompleted())
+                return;
+            if (feature.MayOpen("BackToLobby")) add(queue, args, OnTheWayHome, "auto_opened_btl");
+        });
     placements["LevelCompleted"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        queue.Add(std::make_shared<AfterLevelPromotionAction>(feature, args.Placement(), args.Funnel()), OnTheWayHome);
+        queue.Add(std::make_shared<AfterLevelPromotionAction>(feature, args.Placement(), args.Funnel()),
+                  OnTheWayHome);
     });
-    placements["MiltiplePromotion"].AddListener([&purchasing, add](IUiActionQueue& queue, PlacementArgs& args) {
+    placements["MiltiplePromotion"].AddListener([&purchasing, add](IUiActionQueue& queue,
+                                                                   PlacementArgs& args) {
         if (IsInitializedAndAvailable(&purchasing)) return add(queue, args, FromButton, nullptr);
         queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()), FromButton);
     });
 }
 
 engine::Task<void> AfterLevelPromotionAction::InvokeAsync(engine::CancelToken) {
-    if (!IsInitializedAndAvailable(AM::Find<IPurchasingApi>()) || !_feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted))
+    if (!IsInitializedAndAvailable(AM::Find<IPurchasingApi>()) ||
+        !_feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted))
         return engine::doneTask();
     _feature.NoteShownAfterLevel();
     ScheduleNextAction(MultiplePromotionAction::Create(_feature, Placement(), Funnel()));
@@ -262,7 +271,8 @@ engine::Task<void> AfterLevelPromotionAction::InvokeAsync(engine::CancelToken) {
 }
 
 engine::Task<void> MultiplePromotionAction::InvokeAsync(engine::CancelToken token) {
-    if (IsInitializedAndAvailable(AM::Find<IPurchasingApi>())) return PopupAction::InvokeAsync(std::move(token));
+    if (IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
+        return PopupAction::InvokeAsync(std::move(token));
     engine::logInfo("[" + Tag() + "] Promotion is skipped because purchasing is not initialized");
     return engine::doneTask();
 }

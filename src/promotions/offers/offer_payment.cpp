@@ -1,8 +1,8 @@
 #include "promotions/offers/offer_payment.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/text.h"
+#include "host/api/am.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
 #include "store/screens/purchase_popup.h"
@@ -28,9 +28,10 @@ engine::Task<SkuBundle> PayOffer(IPlayerInventory& inventory, IPurchasingApi& pu
     }
     if (terms.Kind == MultiPromotionOfferType::VideoReward) reason.Flags = SkuTransactionFlags::Rv;
     const SkuBundle reward = terms.Reward.Filtered();
-    const bool isPaid = !reward.IsEmpty() && (terms.Kind == MultiPromotionOfferType::Soft && terms.Coins > 0
-                                                  ? inventory.Trade({SkuId::Coins, terms.Coins}, reward, reason)
-                                                  : inventory.Add(reward, reason));
+    const bool isPaid =
+        !reward.IsEmpty() && (terms.Kind == MultiPromotionOfferType::Soft && terms.Coins > 0
+                                  ? inventory.Trade({SkuId::Coins, terms.Coins}, reward, reason)
+                                  : inventory.Add(reward, reason));
     if (!isPaid) throw engine::Error::cancelled();
     co_return reward;
 }

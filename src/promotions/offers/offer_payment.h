@@ -22,9 +22,7 @@ struct OfferTerms {
     SkuBundle Reward;
 
     // There is something to have, and a way to pay for it.
-    bool IsForSale() const {
-        return !Reward.IsEmpty() && (Kind != MultiPromotionOfferType::Hard || Option);
-    }
+    bool IsForSale() const { return !Reward.IsEmpty() && (Kind != MultiPromotionOfferType::Hard || Option); }
 };
 
 // A video that can't be shown is replaced by another price.

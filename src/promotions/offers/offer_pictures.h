@@ -9,7 +9,8 @@
 namespace Kestrova::Tillwick {
 
 // Brings the pictures of offers onto the device, so that they are there when the offers open. Empty addresses are none.
-void PreparePictures(const Features::FeatureContext& context, const std::string& tag, const std::vector<std::string>& addresses);
+void PreparePictures(const Features::FeatureContext& context, const std::string& tag,
+                     const std::vector<std::string>& addresses);
 
 // The same for all campaigns of a feature that may run now. `pictures` names those of one.
 template <class Feature, class Pictures>

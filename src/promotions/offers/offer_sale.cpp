@@ -1,14 +1,14 @@
 #include "promotions/offers/offer_sale.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/log.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "store/api/purchase_shown_in_place.h"
 #include "store/api/purchasing_api.h"
 #include "store/screens/product_purchased_popup.h"
 #include "store/screens/store_bundle_views.h"
+#include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -23,9 +23,10 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
     bool mayStillCome = false;
     engine::Subscription ended;
     if (isPurchase) {
-        ended = purchasing->PurchaseCompleted.subscribe([&mayStillCome](const PurchaseCompletedEventArgs& purchase) {
-            mayStillCome |= purchase.MayStillCome;
-        });
+        ended = purchasing->PurchaseCompleted.subscribe(
+            [&mayStillCome](const PurchaseCompletedEventArgs& purchase) {
+                mayStillCome |= purchase.MayStillCome;
+            });
     }
     try {
         if (sale.Terms.Kind == MultiPromotionOfferType::VideoReward) {
@@ -38,7 +39,8 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
         reward = co_await sale.Buy();
     } catch (...) {
         const engine::Error error = engine::Error::current();
-        if (!error.isCancelled() && !mayStillCome) engine::logError("The offer couldn't be sold: " + error.message());
+        if (!error.isCancelled() && !mayStillCome)
+            engine::logError("The offer couldn't be sold: " + error.message());
     }
     const bool isOpen = popup && popup->IsShowing();
     if (isOpen && mayStillCome) sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
@@ -46,7 +48,8 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
     if (auto* placements = AM::Find<PlacementCollection>()) {
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(
             reward, nullptr, sale.Funnel,
-            SkuBundleRewardAction::Options{.HeaderText = isPurchase ? StoreLocalization::StorePurchaseText() : StoreLocalization::CommonRewardText(),
+            SkuBundleRewardAction::Options{.HeaderText = isPurchase ? StoreLocalization::StorePurchaseText()
+                                                                    : StoreLocalization::CommonRewardText(),
                                            .AutoCollect = true}));
     }
     co_return SkuBundle();

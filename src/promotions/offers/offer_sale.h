@@ -14,7 +14,8 @@ struct OfferSale {
     const char* Sender = "";  // the window, as ads and rewards name it
     Tracking::FunnelPtr Funnel;
     std::function<engine::Task<SkuBundle>()> Buy;  // pays and hands out, as PayOffer does
-    std::function<void()> PaysLater = {};          // in place of closing the window, where that shows more than offers
+    std::function<void()> PaysLater =
+        {};  // in place of closing the window, where that shows more than offers
 };
 
 // Sells an offer in a window that stays open: plays the video when there is one to be watched, tells the player why he

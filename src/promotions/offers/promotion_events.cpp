@@ -1,11 +1,11 @@
 #include "promotions/offers/promotion_events.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/guid.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "store/api/payment_pages.h"
 
 namespace Kestrova::Tillwick {
@@ -14,7 +14,10 @@ namespace {
 using Kind = MultiPromotionOfferType;
 
 std::string ActionOf(Kind kind) {
-    return kind == Kind::Hard ? "hc" : kind == Kind::Soft ? "sc_coins" : kind == Kind::VideoReward ? "video_reward" : "free";
+    return kind == Kind::Hard          ? "hc"
+           : kind == Kind::Soft        ? "sc_coins"
+           : kind == Kind::VideoReward ? "video_reward"
+                                       : "free";
 }
 
 std::string CostOf(const OfferTerms& terms) {
@@ -31,9 +34,9 @@ std::string RewardText(const SkuBundle& reward, bool isAmount) {
     std::string text;
     int number = 0;
     for (const SkuItem item : reward) {
-        text += engine::format("reward_{0}:{1};",
-                               {++number, isAmount ? std::to_string(item.Amount)
-                                                   : std::string(engine::enumName(item.Sku))});
+        text += engine::format(
+            "reward_{0}:{1};",
+            {++number, isAmount ? std::to_string(item.Amount) : std::string(engine::enumName(item.Sku))});
     }
     return text;
 }
@@ -103,16 +106,26 @@ void SendPopupOpened(const PromotionFacts& promotion, const std::vector<OfferFac
     AddProgress(opened, promotion).AddParameter("event_id", eventId).Send();
     auto content = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "promotion_popup_opened_b");
     content.AddParameter("event_id", eventId)
-        .AddParameter("offer_id", OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Id); }))
-        .AddParameter("currency", OfferTexts(offers, [](const OfferFacts& offer) { return ActionOf(offer.Terms.Kind); }))
+        .AddParameter("offer_id",
+                      OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Id); }))
+        .AddParameter("currency",
+                      OfferTexts(offers, [](const OfferFacts& offer) { return ActionOf(offer.Terms.Kind); }))
         .AddParameter("cost", OfferTexts(offers, [](const OfferFacts& offer) { return CostOf(offer.Terms); }))
-        .AddParameter("available", OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Available); }))
-        .AddParameter("purchased", OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Bought); }))
-        .AddParameter("status", OfferTexts(offers, [](const OfferFacts& offer) { return std::string(offer.Status); }))
-        .AddParameter("product_id", OfferTexts(offers, [](const OfferFacts& offer) { return ProductOf(offer.Terms); }));
+        .AddParameter(
+            "available",
+            OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Available); }))
+        .AddParameter(
+            "purchased",
+            OfferTexts(offers, [](const OfferFacts& offer) { return std::to_string(offer.Bought); }))
+        .AddParameter("status",
+                      OfferTexts(offers, [](const OfferFacts& offer) { return std::string(offer.Status); }))
+        .AddParameter("product_id",
+                      OfferTexts(offers, [](const OfferFacts& offer) { return ProductOf(offer.Terms); }));
     for (const OfferFacts& offer : offers) {
-        content.AddParameter(engine::format("offer_{0}_type", {offer.Id}), RewardText(offer.Terms.Reward, false))
-            .AddParameter(engine::format("offer_{0}_amount", {offer.Id}), RewardText(offer.Terms.Reward, true));
+        content
+            .AddParameter(engine::format("offer_{0}_type", {offer.Id}), RewardText(offer.Terms.Reward, false))
+            .AddParameter(engine::format("offer_{0}_amount", {offer.Id}),
+                          RewardText(offer.Terms.Reward, true));
     }
     content.Send();
 }

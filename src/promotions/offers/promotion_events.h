@@ -21,8 +21,8 @@ struct PromotionFacts {
     int Offers = 0, Claimed = 0;
     bool IsCompleted = false;
     std::optional<std::string> TriggerValue;  // what its trigger asks for
-    Tracking::FunnelPtr Funnel;  // with where the player came from
-    std::string Source;          // the task or location that has opened it, if one has
+    Tracking::FunnelPtr Funnel;               // with where the player came from
+    std::string Source;                       // the task or location that has opened it, if one has
 };
 
 struct OfferFacts {

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "features/api/app_mode.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "features/api/app_mode.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_interfaces.h"
 #include "store/api/promo_cooldown.h"
 #include "store/api/purchasing_api.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -78,7 +78,8 @@ void PromotionTrigger::Save(TriggeredCampaignState& state) const {
 
 void PromotionTrigger::Restore(const TriggeredCampaignState& state) {
     _filter.SetImpressions(std::max(state.ic, 0));
-    _filter.SetLastImpressionTime(state.ltt > 0 ? engine::DateTime::fromUnixSeconds(state.ltt) : engine::DateTime::min());
+    _filter.SetLastImpressionTime(state.ltt > 0 ? engine::DateTime::fromUnixSeconds(state.ltt)
+                                                : engine::DateTime::min());
 }
 
 void ListenForTriggers(PlacementCollection& placements, const TriggeredAction& tryCreate) {
@@ -101,9 +102,8 @@ void ListenForTriggers(PlacementCollection& placements, const TriggeredAction& t
     listen("StoreClosed", Trigger::InLevelStoreClosedNoPurchase, [](PlacementArgs& args) {
         return args.IntParam() == 0 && IsAmong(CurrentAppMode(), AppModes::Level);
     });
-    listen("PiggyBankClosed", Trigger::PiggyNotPurchasedLobby, [](PlacementArgs& args) {
-        return args.IntParam() == 0 && CurrentAppMode() == AppModes::Vistas;
-    });
+    listen("PiggyBankClosed", Trigger::PiggyNotPurchasedLobby,
+           [](PlacementArgs& args) { return args.IntParam() == 0 && CurrentAppMode() == AppModes::Vistas; });
 }
 
 }  // namespace Kestrova::Tillwick

@@ -17,8 +17,9 @@ class PlacementCollection;
 
 // The moments at which a promotion may open by itself.
 ENGINE_ENUM(ThreePartedPromotionTrigger, std::int32_t, None = 0, LevelCompleted = 1, TaskCompleted = 2,
-            LocationCompleted = 3, InLevelStoreClosedNoPurchase = 4, PiggyNotPurchasedLobby = 5, LevelBackToLobby = 6,
-            OutOfBoosters = 11, WrongWord = 12, Login = 13, InterstitialWatched = 14, AfterPurchase = 15)
+            LocationCompleted = 3, InLevelStoreClosedNoPurchase = 4, PiggyNotPurchasedLobby = 5,
+            LevelBackToLobby = 6, OutOfBoosters = 11, WrongWord = 12, Login = 13, InterstitialWatched = 14,
+            AfterPurchase = 15)
 
 // A campaign with such a moment. Field names are the configuration's keys.
 struct TriggeredCampaignDto : Features::FeatureCampaignDto {
@@ -65,8 +66,8 @@ private:
 };
 
 // Asks at each of these moments for the action that opens the promotion; none when it isn't its time.
-using TriggeredAction =
-    std::function<ActionPtr(ThreePartedPromotionTrigger moment, const std::string* text, PlacementArgs& args)>;
+using TriggeredAction = std::function<ActionPtr(ThreePartedPromotionTrigger moment, const std::string* text,
+                                                PlacementArgs& args)>;
 void ListenForTriggers(PlacementCollection& placements, const TriggeredAction& tryCreate);
 
 }  // namespace Kestrova::Tillwick

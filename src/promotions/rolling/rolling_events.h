@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_campaigns.h"
+#include "host/api/am.h"
 #include "promotions/rolling/rolling_offers.h"
 #include "store/api/payment_pages.h"
 

@@ -31,7 +31,8 @@ void RollingOffers::SetCurrent(std::int32_t id) {
     _current = found == _offers.end() ? 0 : static_cast<std::size_t>(found - _offers.begin());
 }
 
-std::vector<std::string> RollingOffers::FaultsOf(const std::vector<RollingOfferDto>& offers, const std::string& place) {
+std::vector<std::string> RollingOffers::FaultsOf(const std::vector<RollingOfferDto>& offers,
+                                                 const std::string& place) {
     using Kind = MultiPromotionOfferType;
     std::vector<std::string> faults;
     if (offers.empty()) faults.push_back(place + " has no offers");
@@ -47,8 +48,12 @@ std::vector<std::string> RollingOffers::FaultsOf(const std::vector<RollingOfferD
     return faults;
 }
 
-OfferTerms TermsOf(const RollingOfferDto& offer, const IPaymentPageOption* option, const char* videoPlacement) {
-    OfferTerms terms{.Kind = PriceNow(offer.t, offer.ft, videoPlacement), .Coins = offer.cp, .Option = nullptr, .Reward = offer.r};
+OfferTerms TermsOf(const RollingOfferDto& offer, const IPaymentPageOption* option,
+                   const char* videoPlacement) {
+    OfferTerms terms{.Kind = PriceNow(offer.t, offer.ft, videoPlacement),
+                     .Coins = offer.cp,
+                     .Option = nullptr,
+                     .Reward = offer.r};
     if (terms.Kind != MultiPromotionOfferType::Hard) return terms;
     terms.Option = option;
     if (option && terms.Reward.IsEmpty()) terms.Reward = option->Bundle();

@@ -38,13 +38,15 @@ public:
     void Reset() { _current = 0; }
 
     // What keeps them from being sold.
-    static std::vector<std::string> FaultsOf(const std::vector<RollingOfferDto>& offers, const std::string& place);
+    static std::vector<std::string> FaultsOf(const std::vector<RollingOfferDto>& offers,
+                                             const std::string& place);
 
 private:
     std::vector<RollingOfferDto> _offers;
     std::size_t _current = 0;
 };
 
-OfferTerms TermsOf(const RollingOfferDto& offer, const IPaymentPageOption* option, const char* videoPlacement);
+OfferTerms TermsOf(const RollingOfferDto& offer, const IPaymentPageOption* option,
+                   const char* videoPlacement);
 
 }  // namespace Kestrova::Tillwick

@@ -30,7 +30,8 @@ std::vector<std::string> FaultsOf(const RollingPuzzleOfferConfig& config) {
     for (const RollingPuzzleOfferCampaignDto& campaign : config.c) {
         const std::string name = "campaign " + std::to_string(campaign.id);
         if (!ids.insert(campaign.id).second) faults.push_back(name + " stands twice");
-        for (std::string& fault : RollingOffers::FaultsOf(campaign.offers, name)) faults.push_back(std::move(fault));
+        for (std::string& fault : RollingOffers::FaultsOf(campaign.offers, name))
+            faults.push_back(std::move(fault));
     }
     return faults;
 }
@@ -59,7 +60,8 @@ RollingPuzzleFeature::RollingPuzzleFeature(Features::FeatureContext& context, IP
       _payments(payments),
       _cooldown(cooldown) {}
 
-std::unique_ptr<RollingPuzzleCampaign> RollingPuzzleFeature::CreateCampaign(const RollingPuzzleOfferCampaignDto& config) {
+std::unique_ptr<RollingPuzzleCampaign> RollingPuzzleFeature::CreateCampaign(
+    const RollingPuzzleOfferCampaignDto& config) {
     const std::vector<std::string> faults =
         RollingOffers::FaultsOf(config.offers, "campaign " + std::to_string(config.id));
     for (const std::string& fault : faults) Logging::Warning(Logger(), "[" + Tag() + "] " + fault);
@@ -112,12 +114,13 @@ OfferTerms RollingPuzzleFeature::TermsOf(const RollingOfferDto& offer) const {
 
 engine::Task<SkuBundle> RollingPuzzleFeature::BuyAsync(RollingPuzzleCampaign& campaign, OfferTerms terms,
                                                        Tracking::FunnelPtr funnel) {
-    static constexpr const char* senders[] = {"RollingPuzzle_Free", "RollingPuzzle_Soft", "RollingPuzzle_Hard",
-                                              "RollingPuzzle_RV"};
+    static constexpr const char* senders[] = {"RollingPuzzle_Free", "RollingPuzzle_Soft",
+                                              "RollingPuzzle_Hard", "RollingPuzzle_RV"};
     const std::int32_t offer = campaign.Offers().CurrentId();
     const std::string payload = std::to_string(campaign.Id()) + ", " + std::to_string(offer);
     const char* sender = senders[static_cast<std::size_t>(terms.Kind)];
-    const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, terms, {Tag(), sender, funnel}, payload);
+    const SkuBundle reward =
+        co_await PayOffer(Inventory(), _purchasing, terms, {Tag(), sender, funnel}, payload);
     if (terms.Kind != MultiPromotionOfferType::Hard) SendCollected(campaign, offer, terms, funnel);
     if (campaign.Offers().CurrentId() == offer) campaign.Offers().MoveOn();
     SetChangedAndDirty();

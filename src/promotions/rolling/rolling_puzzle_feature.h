@@ -37,8 +37,8 @@ struct RollingPuzzleFeatureState {
 class RollingPuzzleCampaign final
     : public Features::FeatureCampaign<RollingPuzzleOfferCampaignDto, RollingPuzzleCampaignState> {
 public:
-    RollingPuzzleCampaign(Features::IFeatureCampaignContext& feature, const RollingPuzzleOfferCampaignDto& config,
-                          const IPlayer& player)
+    RollingPuzzleCampaign(Features::IFeatureCampaignContext& feature,
+                          const RollingPuzzleOfferCampaignDto& config, const IPlayer& player)
         : FeatureCampaign(feature, config),
           _showLobbyIcon(config.sil),
           _lobbyIconUrl(config.li),
@@ -70,27 +70,33 @@ private:
 
 // A chain of offers without an end, of which the first can be had.
 class RollingPuzzleFeature final
-    : public Features::AbstractFeature<RollingPuzzleOfferConfig, RollingPuzzleFeatureState, RollingPuzzleCampaign> {
+    : public Features::AbstractFeature<RollingPuzzleOfferConfig, RollingPuzzleFeatureState,
+                                       RollingPuzzleCampaign> {
 public:
     static constexpr const char* VideoPlacement = "RollingPuzzle";
 
-    RollingPuzzleFeature(Features::FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
-                         IPromoGlobalCooldownProvider& cooldown);
+    RollingPuzzleFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
+                         IPaymentPages& payments, IPromoGlobalCooldownProvider& cooldown);
 
     // None once its time is up.
     RollingPuzzleCampaign* TryGetPromotion();
     bool TryTrigger(ThreePartedPromotionTrigger moment, const std::string* text);
     OfferTerms TermsOf(const RollingOfferDto& offer) const;
     // The current offer; the next one takes its place.
-    engine::Task<SkuBundle> BuyAsync(RollingPuzzleCampaign& campaign, OfferTerms terms, Tracking::FunnelPtr funnel);
-    void SendPopupShown(const RollingPuzzleCampaign& campaign, bool fromLobbyIcon, const Tracking::FunnelPtr& funnel);
+    engine::Task<SkuBundle> BuyAsync(RollingPuzzleCampaign& campaign, OfferTerms terms,
+                                     Tracking::FunnelPtr funnel);
+    void SendPopupShown(const RollingPuzzleCampaign& campaign, bool fromLobbyIcon,
+                        const Tracking::FunnelPtr& funnel);
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
-    engine::Task<void> FetchAsync(std::optional<RollingPuzzleFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<RollingPuzzleFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<RollingPuzzleFeatureState> GetSerializableState() override;
-    std::optional<RollingPuzzleCampaignState> TryDeserializeCampaign(const RollingPuzzleFeatureState& state) override;
-    std::unique_ptr<RollingPuzzleCampaign> CreateCampaign(const RollingPuzzleOfferCampaignDto& config) override;
+    std::optional<RollingPuzzleCampaignState> TryDeserializeCampaign(
+        const RollingPuzzleFeatureState& state) override;
+    std::unique_ptr<RollingPuzzleCampaign> CreateCampaign(
+        const RollingPuzzleOfferCampaignDto& config) override;
 
 private:
     void SendCollected(const RollingPuzzleCampaign& campaign, std::int32_t offer, const OfferTerms& terms,

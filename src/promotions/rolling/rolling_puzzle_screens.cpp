@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "promotions/offers/offer_sale.h"
 #include "promotions/rolling/rolling_events.h"
@@ -36,7 +36,8 @@ RollingPuzzleFeature& Puzzle() {
 
 }  // namespace
 
-void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data, engine::Completion<> completionAware) {
+void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data,
+                                   engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _campaign = data ? data->Campaign : nullptr;
     if (!_campaign || _campaign->Offers().IsEmpty()) return Hide(true), void();
@@ -46,7 +47,8 @@ void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data, engine:
     for (std::size_t i = 0; i < _items.size(); ++i) {
         _items[i]->node().setPosition(_itemPlacements[i]->position());
         _items[i]->node().setLocalScale({1, 1, 1});
-        _items[i]->Pressed.subscribe(whileShowing(), [this, panel = _items[i]] { Buy(this, panel).forget(); });
+        _items[i]->Pressed.subscribe(whileShowing(),
+                                     [this, panel = _items[i]] { Buy(this, panel).forget(); });
         _items[i]->BundlePressed.subscribe(whileShowing(), [this, panel = _items[i]] { ShowReward(*panel); });
         Fill(i, false);
     }
@@ -73,7 +75,8 @@ void RollingPuzzlePopup::ShowReward(const OfferPanelView& panel) {
     _prizeTooltip->ShowTooltip(true, true);
 }
 
-engine::Task<void> RollingPuzzlePopup::Buy(engine::Ref<RollingPuzzlePopup> self, engine::Ref<OfferPanelView> panel) {
+engine::Task<void> RollingPuzzlePopup::Buy(engine::Ref<RollingPuzzlePopup> self,
+                                           engine::Ref<OfferPanelView> panel) {
     RollingPuzzleCampaign& campaign = *self->_campaign;
     if (self->_items.front() != panel || campaign.IsExpired()) co_return;
     auto& feature = Puzzle();
@@ -119,11 +122,12 @@ ActionPtr RollingPuzzleAction::Create(RollingPuzzleFeature& feature, bool fromLo
 }
 
 void RollingPuzzleAction::RegisterPlacements(PlacementCollection& placements, RollingPuzzleFeature& feature) {
-    ListenForTriggers(placements, [&feature](ThreePartedPromotionTrigger moment, const std::string* text,
-                                             PlacementArgs& args) -> ActionPtr {
-        if (!feature.TryTrigger(moment, text)) return nullptr;
-        return Create(feature, false, args.Placement(), args.Funnel());
-    });
+    ListenForTriggers(placements,
+                      [&feature](ThreePartedPromotionTrigger moment, const std::string* text,
+                                 PlacementArgs& args) -> ActionPtr {
+                          if (!feature.TryTrigger(moment, text)) return nullptr;
+                          return Create(feature, false, args.Placement(), args.Funnel());
+                      });
 }
 
 RollingPuzzleCampaign* RollingPuzzleButtonController::TryGetCampaign() {

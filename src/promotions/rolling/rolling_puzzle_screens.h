@@ -44,16 +44,17 @@ class RollingPuzzleAction final : public Marrowtap::PopupAction {
 public:
     RollingPuzzleAction(RollingPuzzleCampaign& campaign, bool fromLobby, const Tillwick::Placement* placement,
                         Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::rolling_puzzle_popup, RollingPuzzlePopupInData{{funnel}, &campaign, fromLobby}, placement,
-                      funnel, true) {}
+        : PopupAction(PopupID::rolling_puzzle_popup, RollingPuzzlePopupInData{{funnel}, &campaign, fromLobby},
+                      placement, funnel, true) {}
     // None while no campaign runs.
-    static ActionPtr Create(RollingPuzzleFeature& feature, bool fromLobby, const Tillwick::Placement* placement,
-                            Tracking::FunnelPtr funnel);
+    static ActionPtr Create(RollingPuzzleFeature& feature, bool fromLobby,
+                            const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
     static void RegisterPlacements(PlacementCollection& placements, RollingPuzzleFeature& feature);
 };
 
 class RollingPuzzleButtonController final
-    : public Features::FeatureButtonController<RollingPuzzleFeature, RollingPuzzleCampaign, FeatureButtonView> {
+    : public Features::FeatureButtonController<RollingPuzzleFeature, RollingPuzzleCampaign,
+                                               FeatureButtonView> {
     ENGINE_TYPE(RollingPuzzleButtonController, engine::Component)
 
 protected:

@@ -40,7 +40,8 @@ std::vector<std::string> FaultsOfShop(const RollingShopOfferCampaignDto& campaig
     for (const RollingShopSlotDto& slot : campaign.slots) {
         const std::string place = name + ", slot " + std::to_string(slot.id);
         if (!ids.insert(slot.id).second) faults.push_back(place + " stands twice");
-        for (std::string& fault : RollingOffers::FaultsOf(slot.offers, place)) faults.push_back(std::move(fault));
+        for (std::string& fault : RollingOffers::FaultsOf(slot.offers, place))
+            faults.push_back(std::move(fault));
     }
     return faults;
 }
@@ -76,20 +77,22 @@ bool RollingShopCampaign::TryDeserialize(engine::DateTime now, const RollingShop
 
 RollingShopFeature::RollingShopFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
                                        IPaymentPages& payments)
-    : AbstractFeature(context,
-                      {.Tag = "RollingShop",
-                       .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::RollingShop)},
-                      -1),
+    : AbstractFeature(
+          context,
+          {.Tag = "RollingShop", .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::RollingShop)},
+          -1),
       _purchasing(purchasing),
       _payments(payments) {}
 
-std::unique_ptr<RollingShopCampaign> RollingShopFeature::CreateCampaign(const RollingShopOfferCampaignDto& config) {
+std::unique_ptr<RollingShopCampaign> RollingShopFeature::CreateCampaign(
+    const RollingShopOfferCampaignDto& config) {
     const std::vector<std::string> faults = FaultsOfShop(config);
     for (const std::string& fault : faults) Logging::Warning(Logger(), "[" + Tag() + "] " + fault);
     return faults.empty() ? std::make_unique<RollingShopCampaign>(*this, config) : nullptr;
 }
 
-engine::Task<void> RollingShopFeature::FetchAsync(std::optional<RollingShopFeatureState> state, engine::CancelToken token) {
+engine::Task<void> RollingShopFeature::FetchAsync(std::optional<RollingShopFeatureState> state,
+                                                  engine::CancelToken token) {
     PreparePicturesOf(*this, Context(), [](RollingShopCampaign& campaign) {
         std::vector<std::string> pictures = {campaign.BackgroundUrl()};
         for (const RollingShopSlot& slot : campaign.Slots()) {
@@ -122,7 +125,8 @@ bool RollingShopFeature::HasFreeOffer() const {
 }
 
 OfferTerms RollingShopFeature::TermsOf(const RollingOfferDto& offer) const {
-    return Tillwick::TermsOf(offer, _payments.GetPaymentOption(PaymentPageTypes::RollingShop, offer.ppo), VideoPlacement);
+    return Tillwick::TermsOf(offer, _payments.GetPaymentOption(PaymentPageTypes::RollingShop, offer.ppo),
+                             VideoPlacement);
 }
 
 engine::Task<SkuBundle> RollingShopFeature::BuyAsync(RollingShopCampaign& campaign, RollingShopSlot& slot,
@@ -133,7 +137,8 @@ engine::Task<SkuBundle> RollingShopFeature::BuyAsync(RollingShopCampaign& campai
     const std::string payload =
         std::to_string(campaign.Id()) + ", " + std::to_string(slot.Id) + ", " + std::to_string(offer);
     const char* sender = senders[static_cast<std::size_t>(terms.Kind)];
-    const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, terms, {Tag(), sender, funnel}, payload);
+    const SkuBundle reward =
+        co_await PayOffer(Inventory(), _purchasing, terms, {Tag(), sender, funnel}, payload);
     if (terms.Kind != MultiPromotionOfferType::Hard) SendCollected(campaign, slot.Id, offer, terms, funnel);
     if (slot.Offers.CurrentId() == offer) slot.Offers.MoveOn();
     SetChangedAndDirty();
@@ -148,14 +153,16 @@ void RollingShopFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
     // What has left the configuration is paid as the payment page described it.
     if (offer && !offer->r.IsEmpty()) result->SetReward(offer->r.Filtered());
     // An error keeps the transaction open.
-    if (!Inventory().Add(result->Reward(), {Tag(), "RollingShop_Hard", result->Funnel(), SkuTransactionFlags::Purchase}))
+    if (!Inventory().Add(result->Reward(),
+                         {Tag(), "RollingShop_Hard", result->Funnel(), SkuTransactionFlags::Purchase}))
         throw engine::Error("What was bought couldn't be handed out.");
     if (offer) SendCollected(*campaign, slot->Id, offer->id, TermsOf(*offer), result->Funnel());
     SetChangedAndDirty();
 }
 
-void RollingShopFeature::SendCollected(const RollingShopCampaign& campaign, std::int32_t slot, std::int32_t offer,
-                                       const OfferTerms& terms, const Tracking::FunnelPtr& funnel) {
+void RollingShopFeature::SendCollected(const RollingShopCampaign& campaign, std::int32_t slot,
+                                       std::int32_t offer, const OfferTerms& terms,
+                                       const Tracking::FunnelPtr& funnel) {
     auto event = RollingEvent("rolling_shop_collected", campaign, funnel);
     event.AddParameter("slot_id", slot)
         .AddParameter("item_id", offer)

@@ -47,7 +47,8 @@ class RollingShopCampaign final
 public:
     RollingShopCampaign(Features::IFeatureCampaignContext& feature, const RollingShopOfferCampaignDto& config)
         : FeatureCampaign(feature, config), _backgroundUrl(config.bi), _showTimer(config.sht) {
-        for (const RollingShopSlotDto& slot : config.slots) _slots.push_back({slot.id, RollingOffers(slot.offers)});
+        for (const RollingShopSlotDto& slot : config.slots)
+            _slots.push_back({slot.id, RollingOffers(slot.offers)});
     }
 
     const std::string& BackgroundUrl() const { return _backgroundUrl; }
@@ -75,7 +76,8 @@ class RollingShopFeature final
 public:
     static constexpr const char* VideoPlacement = "RollingShop";
 
-    RollingShopFeature(Features::FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments);
+    RollingShopFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
+                       IPaymentPages& payments);
 
     bool HasFreeOffer() const override;
     // None once its time is up.
@@ -87,9 +89,11 @@ public:
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
-    engine::Task<void> FetchAsync(std::optional<RollingShopFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<RollingShopFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<RollingShopFeatureState> GetSerializableState() override;
-    std::optional<RollingShopCampaignState> TryDeserializeCampaign(const RollingShopFeatureState& state) override {
+    std::optional<RollingShopCampaignState> TryDeserializeCampaign(
+        const RollingShopFeatureState& state) override {
         return state.c;
     }
     std::unique_ptr<RollingShopCampaign> CreateCampaign(const RollingShopOfferCampaignDto& config) override;

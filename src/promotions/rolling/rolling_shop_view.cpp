@@ -1,10 +1,10 @@
 #include "promotions/rolling/rolling_shop_view.h"
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player_interfaces.h"
 #include "promotions/offers/offer_sale.h"
 #include "ui/api/localization.h"
@@ -32,7 +32,8 @@ void RollingShopView::started() {
     auto* shop = AM::Find<RollingShopFeature>();
     _campaign = shop ? shop->TryGetShop() : nullptr;
     if (!_campaign) return node().setActive(false);
-    if (_backgroundImage && !_campaign->BackgroundUrl().empty()) _backgroundImage->SetImageUrl(_campaign->BackgroundUrl());
+    if (_backgroundImage && !_campaign->BackgroundUrl().empty())
+        _backgroundImage->SetImageUrl(_campaign->BackgroundUrl());
     if (_timerRoot) _timerRoot->setActive(_campaign->ShowTimer());
     for (std::size_t i = 0; i < _shelves.size(); ++i) {
         const bool isUsed = i < _campaign->Slots().size();
@@ -65,12 +66,14 @@ engine::Task<void> RollingShopView::Buy(engine::Ref<RollingShopView> self, std::
     const OfferTerms terms = feature.TermsOf(*slot.Offers.At());
     const engine::Ref<OfferPanelView> shelf = self->_shelves[index];
     if (campaign.IsExpired()) co_return;
-    if (terms.Kind == MultiPromotionOfferType::Soft && AM::Get<IPlayer>().Inventory().GetAmount(SkuId::Coins) < terms.Coins) {
+    if (terms.Kind == MultiPromotionOfferType::Soft &&
+        AM::Get<IPlayer>().Inventory().GetAmount(SkuId::Coins) < terms.Coins) {
         shelf->ShowNotice(Localized("rolling_shop.not_enough_coins", "Not enough coins"));
         co_return;
     }
     const auto funnel = feature.CreateFunnel(
-        engine::format("campaign_{0}_slot_{1}_offer_{2}", {campaign.Id(), slot.Id, slot.Offers.CurrentId()}), "purchase");
+        engine::format("campaign_{0}_slot_{1}_offer_{2}", {campaign.Id(), slot.Id, slot.Offers.CurrentId()}),
+        "purchase");
     shelf->SetInteractable(false);
     const OfferSale sale{.Terms = terms,
                          .VideoPlacement = RollingShopFeature::VideoPlacement,

@@ -56,7 +56,8 @@ std::vector<std::string> FaultsOfCampaign(const ThreePartedPromotionCampaignDto&
     for (std::size_t i = 0; i < campaign.offers.size(); ++i) {
         const ThreePartedPromotionOfferDto& offer = campaign.offers[i];
         const std::string place = name + ", offer " + std::to_string(offer.id);
-        if (offer.id != static_cast<std::int32_t>(i) + 1) faults.push_back(place + ": they are numbered from 1 on");
+        if (offer.id != static_cast<std::int32_t>(i) + 1)
+            faults.push_back(place + ": they are numbered from 1 on");
         if (offer.ppo == 0) faults.push_back(place + " has no group on the payment page");
     }
     return faults;
@@ -106,10 +107,9 @@ void ThreePartedPromotionCampaign::Claim(std::int32_t id, bool isForVideo) {
     ++offer->_state.scc;
     offer->_state.isw |= isForVideo;
     // What was free is used up, and the next purchase opens it again.
-    const bool isRoundOver =
-        (_type == Type::OnePlusOne && offer->IsStipulated()) ||
-        (_type == Type::OnePlusTwo && _offers.size() >= 3 && _offers[1].IsStipulatedClaimed() &&
-         _offers[2].IsStipulatedClaimed());
+    const bool isRoundOver = (_type == Type::OnePlusOne && offer->IsStipulated()) ||
+                             (_type == Type::OnePlusTwo && _offers.size() >= 3 &&
+                              _offers[1].IsStipulatedClaimed() && _offers[2].IsStipulatedClaimed());
     if (isRoundOver) {
         for (ThreePartedPromotionOffer& each : _offers) each._state.scc = 0;
     }
@@ -138,7 +138,8 @@ void ThreePartedPromotionCampaign::Serialize(ThreePartedPromotionCampaignState& 
     for (const ThreePartedPromotionOffer& offer : _offers) state.o.push_back(offer._state);
 }
 
-bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now, const ThreePartedPromotionCampaignState& state) {
+bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now,
+                                                  const ThreePartedPromotionCampaignState& state) {
     if (now >= EndTime()) return false;
     _trigger.Restore(state);
     for (const ThreePartedPromotionOfferState& saved : state.o) {
@@ -150,8 +151,8 @@ bool ThreePartedPromotionCampaign::TryDeserialize(engine::DateTime now, const Th
 
 // The feature ---------------------------------------------------------------------------------------------------------
 
-ThreePartedPromotionFeature::ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
-                                                         IPaymentPages& payments,
+ThreePartedPromotionFeature::ThreePartedPromotionFeature(Features::FeatureContext& context,
+                                                         IPurchasingApi& purchasing, IPaymentPages& payments,
                                                          IPromoGlobalCooldownProvider& cooldown,
                                                          Teams::TeamsFeature& teams)
     : AbstractFeature(context,
@@ -172,8 +173,8 @@ std::unique_ptr<ThreePartedPromotionCampaign> ThreePartedPromotionFeature::Creat
     return std::make_unique<ThreePartedPromotionCampaign>(*this, config, Player());
 }
 
-engine::Task<void> ThreePartedPromotionFeature::FetchAsync(std::optional<ThreePartedPromotionFeatureState> state,
-                                                           engine::CancelToken token) {
+engine::Task<void> ThreePartedPromotionFeature::FetchAsync(
+    std::optional<ThreePartedPromotionFeatureState> state, engine::CancelToken token) {
     PreparePicturesOf(*this, Context(), [](const ThreePartedPromotionCampaign& campaign) {
         std::vector<std::string> pictures = {campaign.HeaderUrl()};
         for (const ThreePartedPromotionOffer& offer : campaign.Offers())
@@ -194,7 +195,8 @@ ThreePartedPromotionCampaign* ThreePartedPromotionFeature::TryGetPromotion(std::
     ThreePartedPromotionCampaign* campaign = TryGetCampaign();
     if (campaign && campaign->IsExpired()) campaign = TryUpdateCampaign();
     const bool isMeant = campaign && (id == 0 || campaign->Id() == id);
-    return isMeant && !campaign->IsOver() && campaign->TimeLeft() > engine::TimeSpan::zero() ? campaign : nullptr;
+    return isMeant && !campaign->IsOver() && campaign->TimeLeft() > engine::TimeSpan::zero() ? campaign
+                                                                                             : nullptr;
 }
 
 bool ThreePartedPromotionFeature::IsOfferAvailable(std::int32_t id) {
@@ -222,8 +224,8 @@ OfferTerms ThreePartedPromotionFeature::TermsOf(const ThreePartedPromotionOffer&
 }
 
 engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedPromotionCampaign& campaign,
-                                                              const ThreePartedPromotionOffer& offer, OfferTerms terms,
-                                                              Tracking::FunnelPtr funnel) {
+                                                              const ThreePartedPromotionOffer& offer,
+                                                              OfferTerms terms, Tracking::FunnelPtr funnel) {
     if (offer.IsLocked()) throw engine::Error::cancelled();
     const MultiPromotionOfferType kind = terms.Kind;
     const std::int32_t id = offer.Id();
@@ -231,7 +233,8 @@ engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedP
     // The payment may come when nobody knows the promotion any more.
     for (const SkuItem& item : offer.TeammateReward())
         payload += ", " + std::to_string(static_cast<int>(item.Sku)) + ", " + std::to_string(item.Amount);
-    const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, std::move(terms), {"Payment", Tag(), funnel}, payload);
+    const SkuBundle reward =
+        co_await PayOffer(Inventory(), _purchasing, std::move(terms), {"Payment", Tag(), funnel}, payload);
     if (kind != MultiPromotionOfferType::Hard) {
         GetCampaign(campaign.Id())->Claim(id, kind == MultiPromotionOfferType::VideoReward);
         SetChangedAndDirty();
@@ -241,7 +244,8 @@ engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedP
 
 void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
     // An error keeps the transaction open.
-    if (!Inventory().Add(result->Reward(), {"ThreePO", Tag(), result->Funnel(), SkuTransactionFlags::Purchase}))
+    if (!Inventory().Add(result->Reward(),
+                         {"ThreePO", Tag(), result->Funnel(), SkuTransactionFlags::Purchase}))
         throw engine::Error("What was bought couldn't be handed out.");
     // The campaign may have left the configuration by now.
     const auto numbers = PayloadNumbers(result->Payload(), 2);
@@ -272,18 +276,22 @@ PromotionFacts ThreePartedPromotionFeature::Facts(const ThreePartedPromotionCamp
     facts.TimeLeft = campaign.TimeLeft();
     facts.Offers = static_cast<int>(campaign.Offers().size());
     facts.Claimed = campaign.GetOffersClaimCounter();
-    facts.IsCompleted = std::ranges::all_of(campaign.Offers(), [](const auto& offer) { return offer.ClaimCounter() > 0; });
+    facts.IsCompleted =
+        std::ranges::all_of(campaign.Offers(), [](const auto& offer) { return offer.ClaimCounter() > 0; });
     facts.TriggerValue = campaign.Trigger().Argument();
     facts.Funnel = std::move(funnel);
     return facts;
 }
 
-OfferFacts ThreePartedPromotionFeature::Facts(const ThreePartedPromotionOffer& offer, const OfferTerms& terms) const {
+OfferFacts ThreePartedPromotionFeature::Facts(const ThreePartedPromotionOffer& offer,
+                                              const OfferTerms& terms) const {
     return {.Id = offer.Id(),
             .Ordinal = offer.Id(),
             .Terms = terms,
             .Bought = offer.ClaimCounter(),
-            .Status = offer.IsLocked() ? "locked" : offer.ClaimCounter() > 0 ? "fully_purchased" : "unlocked"};
+            .Status = offer.IsLocked()           ? "locked"
+                      : offer.ClaimCounter() > 0 ? "fully_purchased"
+                                                 : "unlocked"};
 }
 
 }  // namespace Kestrova::Tillwick

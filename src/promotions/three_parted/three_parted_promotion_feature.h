@@ -20,8 +20,8 @@ namespace Kestrova::Tillwick {
 //   OnePlusOne   after each purchase
 //   OnePlusTwo   after each purchase, two of them
 //   TeamGift     by the player's teammates: each purchase brings them something
-ENGINE_ENUM(ThreePartedPromotionType, std::int32_t, None = 0, Default = 1, Stairs = 2, OnePlusOne = 3, OnePlusTwo = 4,
-            TeamGift = 5)
+ENGINE_ENUM(ThreePartedPromotionType, std::int32_t, None = 0, Default = 1, Stairs = 2, OnePlusOne = 3,
+            OnePlusTwo = 4, TeamGift = 5)
 ENGINE_ENUM(ThreePartedPromotionOfferType, std::int32_t, Payment = 0, VideoReward = 1)
 
 struct ThreePartedPromotionOfferDto {
@@ -66,7 +66,9 @@ class ThreePartedPromotionFeature;
 
 class ThreePartedPromotionOffer final {
 public:
-    explicit ThreePartedPromotionOffer(const ThreePartedPromotionOfferDto& config) : _config(config) { Reset(); }
+    explicit ThreePartedPromotionOffer(const ThreePartedPromotionOfferDto& config) : _config(config) {
+        Reset();
+    }
 
     std::int32_t Id() const { return _config.id; }
     std::int32_t PaymentGroup() const { return _config.ppo; }
@@ -94,8 +96,8 @@ private:
 class ThreePartedPromotionCampaign final
     : public Features::FeatureCampaign<ThreePartedPromotionCampaignDto, ThreePartedPromotionCampaignState> {
 public:
-    ThreePartedPromotionCampaign(ThreePartedPromotionFeature& feature, const ThreePartedPromotionCampaignDto& config,
-                                 const IPlayer& player);
+    ThreePartedPromotionCampaign(ThreePartedPromotionFeature& feature,
+                                 const ThreePartedPromotionCampaignDto& config, const IPlayer& player);
 
     ThreePartedPromotionType Type() const { return _type; }
     PromotionTrigger& Trigger() { return _trigger; }
@@ -132,8 +134,9 @@ class ThreePartedPromotionFeature final
 public:
     static constexpr const char* VideoPlacement = "InApp";
 
-    ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
-                                IPromoGlobalCooldownProvider& cooldown, Teams::TeamsFeature& teams);
+    ThreePartedPromotionFeature(Features::FeatureContext& context, IPurchasingApi& purchasing,
+                                IPaymentPages& payments, IPromoGlobalCooldownProvider& cooldown,
+                                Teams::TeamsFeature& teams);
 
     // For what leads here: the one of that id, or any that runs on the farm.
     bool IsOfferAvailable(std::int32_t id);
@@ -152,7 +155,8 @@ public:
 
 protected:
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
-    engine::Task<void> FetchAsync(std::optional<ThreePartedPromotionFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<ThreePartedPromotionFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<ThreePartedPromotionFeatureState> GetSerializableState() override;
     std::optional<ThreePartedPromotionCampaignState> TryDeserializeCampaign(
         const ThreePartedPromotionFeatureState& state) override {

@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/app_mode.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_info.h"
+#include "features/api/app_mode.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "promotions/offers/offer_sale.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -62,12 +62,16 @@ void ThreePartedPromotionLayout::ShowTeamReward(const engine::Button& button, co
     _prizeTooltip->ShowTooltip(true, true);
 }
 
-void ThreePartedPromotionLayout::ShowBundlePicture(std::size_t panel, const SkuBundle& reward, const std::string& address) {
+void ThreePartedPromotionLayout::ShowBundlePicture(std::size_t panel, const SkuBundle& reward,
+                                                   const std::string& address) {
     if (panel >= _bundlePictures.size()) return;
     const int count = reward.Filtered().Count();
-    const StoreBundleType size = count > 4 ? StoreBundleType::Big : count == 4 ? StoreBundleType::Medium : StoreBundleType::Small;
+    const StoreBundleType size = count > 4    ? StoreBundleType::Big
+                                 : count == 4 ? StoreBundleType::Medium
+                                              : StoreBundleType::Small;
     ImageLoader& loader = *_bundlePictures[panel];
-    if (_usualPictures) loader.node().get<engine::Image>()->setSprite(_usualPictures->GetBundleMainIcon(size));
+    if (_usualPictures)
+        loader.node().get<engine::Image>()->setSprite(_usualPictures->GetBundleMainIcon(size));
     if (!address.empty()) loader.SetImageUrl(address);
 }
 
@@ -79,7 +83,8 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
     _hasBought = false;
     if (!_campaign) return Hide(true), void();
     auto& feature = ThreeParted();
-    _funnel = data->Funnel ? data->Funnel : feature.CreateFunnel("ThreePartedPromotionController", "view_presented");
+    _funnel = data->Funnel ? data->Funnel
+                           : feature.CreateFunnel("ThreePartedPromotionController", "view_presented");
     for (const auto& layout : _layouts) {
         const bool isMeant = layout->Kind() == _campaign->Type();
         layout->node().setActive(isMeant);
@@ -97,9 +102,9 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
         panel.SetBackground(offer.BackgroundImageUrl());
         _layout->ShowBundlePicture(i, terms.Reward, offer.BundleIconUrl());
         const bool isTaken = offer.IsStipulated() && offer.IsStipulatedClaimed();
-        panel.SetStep(isTaken                                    ? OfferStep::Claimed
+        panel.SetStep(isTaken                                  ? OfferStep::Claimed
                       : offer.IsLocked() || !terms.IsForSale() ? OfferStep::Locked
-                                                                 : OfferStep::Open,
+                                                               : OfferStep::Open,
                       offer.IsStipulated() && !offer.IsLocked());
         // Each counts once for what is free.
         const bool counts = _campaign->Type() == ThreePartedPromotionType::Default && !offer.IsStipulated() &&
@@ -112,14 +117,16 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
         if (i >= _layout->TeamButtons().size()) continue;
         engine::Button& button = *_layout->TeamButtons()[i];
         button.node().setActive(!offer.TeammateReward().IsEmpty());
-        button.onClick.subscribe(whileShowing(),
-                                 [this, &offer, &button] { _layout->ShowTeamReward(button, offer.TeammateReward()); });
+        button.onClick.subscribe(whileShowing(), [this, &offer, &button] {
+            _layout->ShowTeamReward(button, offer.TeammateReward());
+        });
     }
     UpdateEverySecond();
     const PromotionFacts promotion = feature.Facts(*_campaign, _funnel, data->TaskLocationId);
     SendPopupOpened(promotion, offers);
     for (const OfferFacts& offer : offers) {
-        if (std::string_view(offer.Status) != "locked" && offer.Terms.IsForSale()) SendOfferOpened(promotion, offer);
+        if (std::string_view(offer.Status) != "locked" && offer.Terms.IsForSale())
+            SendOfferOpened(promotion, offer);
     }
 }
 
@@ -164,12 +171,13 @@ engine::Task<void> ThreePartedPromotionPopup::Buy(engine::Ref<ThreePartedPromoti
 ThreePartedPromotionAction::ThreePartedPromotionAction(ThreePartedPromotionCampaign& campaign,
                                                        const Tillwick::Placement* placement,
                                                        Tracking::FunnelPtr funnel, std::string taskLocationId)
-    : PopupAction(PopupOf(campaign.Type()), ThreePartedPromotionInData{{funnel}, &campaign, taskLocationId}, placement,
-                  funnel, true),
+    : PopupAction(PopupOf(campaign.Type()), ThreePartedPromotionInData{{funnel}, &campaign, taskLocationId},
+                  placement, funnel, true),
       _campaign(campaign),
       _taskLocationId(std::move(taskLocationId)) {}
 
-ActionPtr ThreePartedPromotionAction::Create(ThreePartedPromotionFeature& feature, const Tillwick::Placement* placement,
+ActionPtr ThreePartedPromotionAction::Create(ThreePartedPromotionFeature& feature,
+                                             const Tillwick::Placement* placement,
                                              Tracking::FunnelPtr funnel) {
     ThreePartedPromotionCampaign* campaign = feature.TryGetPromotion();
     if (!campaign) return nullptr;
@@ -187,16 +195,19 @@ void ThreePartedPromotionAction::RegisterPlacements(PlacementCollection& placeme
                       FromPromotionButton);
         }
     });
-    ListenForTriggers(placements, [&feature](ThreePartedPromotionTrigger moment, const std::string* text,
-                                             PlacementArgs& args) -> ActionPtr {
-        if (!feature.TryTrigger(moment, text)) return nullptr;
-        return std::make_shared<ThreePartedPromotionAction>(*feature.TryGetPromotion(), args.Placement(), args.Funnel(),
-                                                            text ? *text : std::string());
-    });
+    ListenForTriggers(placements,
+                      [&feature](ThreePartedPromotionTrigger moment, const std::string* text,
+                                 PlacementArgs& args) -> ActionPtr {
+                          if (!feature.TryTrigger(moment, text)) return nullptr;
+                          return std::make_shared<ThreePartedPromotionAction>(*feature.TryGetPromotion(),
+                                                                              args.Placement(), args.Funnel(),
+                                                                              text ? *text : std::string());
+                      });
 }
 
 engine::Task<void> ThreePartedPromotionAction::InvokeAsync(engine::CancelToken token) {
-    if (IsInitializedAndAvailable(AM::Find<IPurchasingApi>())) return PopupAction::InvokeAsync(std::move(token));
+    if (IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
+        return PopupAction::InvokeAsync(std::move(token));
     engine::logInfo("[" + Tag() + "]  campaign is skipped because purchasing is not initialized");
     return engine::doneTask();
 }
@@ -207,18 +218,21 @@ void ThreePartedPromotionAction::OnPopupClosed(bool cancelled, const std::any& o
     if (taken && !taken->Reward.IsEmpty()) {
         const auto thanks = std::make_shared<SkuBundleRewardAction>(
             taken->Reward, Placement(), Funnel(),
-            SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(), .AutoCollect = true});
+            SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(),
+                                           .AutoCollect = true});
         const auto* teams = AM::Find<Teams::TeamsFeature>();
-        if (_campaign.Type() == ThreePartedPromotionType::TeamGift && teams && teams->IsInitializedAndEnabled() && !teams->HasTeam()) {
+        if (_campaign.Type() == ThreePartedPromotionType::TeamGift && teams &&
+            teams->IsInitializedAndEnabled() && !teams->HasTeam()) {
             // Somebody is to have the gift.
             TeamsMainPopupInData join;
             join.ForceJoin = true;
-            ScheduleNextActions(thanks, std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, std::move(join), nullptr, Funnel()));
+            ScheduleNextActions(thanks, std::make_shared<TeamsPopupAction>(
+                                            PopupID::teams_main_popup, std::move(join), nullptr, Funnel()));
         } else if (_campaign.IsOver() || _campaign.IsExpired()) {
             ScheduleNextAction(thanks);
         } else {
-            ScheduleNextActions(thanks, std::make_shared<ThreePartedPromotionAction>(_campaign, Placement(), Funnel(),
-                                                                                     _taskLocationId));
+            ScheduleNextActions(thanks, std::make_shared<ThreePartedPromotionAction>(
+                                            _campaign, Placement(), Funnel(), _taskLocationId));
         }
     }
     InvokePlacement("ThreePartedPromotionClosed", PlacementArgs(Funnel()));
@@ -233,8 +247,9 @@ void ThreePartedPromotionButtonController::OnUpdateState(ThreePartedPromotionCam
     FeatureButtonController::OnUpdateState(campaign);
     View()->SetTimer(campaign.TimeLeft());
     // Something waits to be taken for nothing.
-    View()->SetNotificationBadgeActive(std::ranges::any_of(
-        campaign.Offers(), [](const auto& offer) { return offer.IsStipulated() && !offer.IsLocked() && !offer.IsStipulatedClaimed(); }));
+    View()->SetNotificationBadgeActive(std::ranges::any_of(campaign.Offers(), [](const auto& offer) {
+        return offer.IsStipulated() && !offer.IsLocked() && !offer.IsStipulatedClaimed();
+    }));
 }
 
 void ThreePartedPromotionButtonController::OnButtonPressed(ThreePartedPromotionCampaign& campaign) {

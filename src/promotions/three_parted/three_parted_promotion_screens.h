@@ -53,8 +53,8 @@ protected:
     void UpdateEverySecond() override;
 
 private:
-    static engine::Task<void> Buy(engine::Ref<ThreePartedPromotionPopup> self, const ThreePartedPromotionOffer& offer,
-                                  OfferTerms terms);
+    static engine::Task<void> Buy(engine::Ref<ThreePartedPromotionPopup> self,
+                                  const ThreePartedPromotionOffer& offer, OfferTerms terms);
     void SetInteractable(bool isOn);
 
     std::vector<engine::Ref<ThreePartedPromotionLayout>> _layouts;

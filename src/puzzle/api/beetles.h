@@ -15,7 +15,8 @@ struct BeetleCampaign {
 
 // Reveals the first letters of up to `maxWordCount` words, chosen at random among those of which nothing is shown and on
 // which nothing lies. Without such a word the answer is `InvalidInput`, and nothing is recorded.
-WordPuzzle::WordPuzzleMoveResult PlayBeetle(WordPuzzle::IWordPuzzleInputController& controller, int maxWordCount);
+WordPuzzle::WordPuzzleMoveResult PlayBeetle(WordPuzzle::IWordPuzzleInputController& controller,
+                                            int maxWordCount);
 // The word that a beetle on this cell belongs to.
 WordPuzzle::WordPuzzleWord& GetBeetleWord(const WordPuzzle::WordPuzzleCell& cell);
 int GetBeetlesUsedCount(const WordPuzzle::WordPuzzleGame& game);

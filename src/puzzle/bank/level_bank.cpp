@@ -119,7 +119,8 @@ bool LevelBankImpl::ChunksDownloadInProgress() const {
 }
 
 const std::string& LevelBankImpl::PlayedLanguage(const std::string& language) const {
-    const bool hasLevels = _options.DefaultLanguage.empty() || _options.EmbeddedParamsObjects.contains(language);
+    const bool hasLevels =
+        _options.DefaultLanguage.empty() || _options.EmbeddedParamsObjects.contains(language);
     return hasLevels ? language : _options.DefaultLanguage;
 }
 

@@ -20,12 +20,13 @@ public:
     // Before nearly everything else that waits for the player on his farm.
     static constexpr int Priority = 2147483645;
 
-    AutoCollectRewardAction(std::string title, std::string titleKey, SkuBundle reward, Tracking::FunnelPtr funnel,
-                            std::function<void()> callback = {})
-        : PopupAction(Marrowtap::PopupID::auto_collect_reward_popup,
-                      AutoCollectRewardPopupInData{
-                          {funnel}, std::move(title), std::move(titleKey), std::move(reward), std::move(callback)},
-                      nullptr, funnel) {}
+    AutoCollectRewardAction(std::string title, std::string titleKey, SkuBundle reward,
+                            Tracking::FunnelPtr funnel, std::function<void()> callback = {})
+        : PopupAction(
+              Marrowtap::PopupID::auto_collect_reward_popup,
+              AutoCollectRewardPopupInData{
+                  {funnel}, std::move(title), std::move(titleKey), std::move(reward), std::move(callback)},
+              nullptr, funnel) {}
 };
 
 }  // namespace Kestrova::Tillwick

@@ -23,7 +23,8 @@ public:
     explicit PregameBoostersFeature(FeatureContext& context);
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const PregameBoostersConfig>, engine::CancelToken) override {
+    engine::Task<void> InitializeAsync(std::shared_ptr<const PregameBoostersConfig>,
+                                       engine::CancelToken) override {
         return engine::doneTask();
     }
 };

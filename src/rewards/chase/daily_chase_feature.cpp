@@ -18,7 +18,8 @@ ENGINE_DESCRIBE(DailyChaseFeatureState) {
     FIELD(itc);
 }
 
-DailyChaseMilestone::DailyChaseMilestone(const DailyChaseCampaign& campaign, const DailyChaseMilestoneDto& config)
+DailyChaseMilestone::DailyChaseMilestone(const DailyChaseCampaign& campaign,
+                                         const DailyChaseMilestoneDto& config)
     : Progress{config.itcp, 100},
       _campaign(campaign),
       _reward(config.rw),

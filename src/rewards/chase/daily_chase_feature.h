@@ -34,7 +34,10 @@ struct DailyChaseFeatureState {
 
 struct DailyChaseProgressChangedMessage final : Messaging::Message {
     DailyChaseProgressChangedMessage(int previous, int added, int maximum)
-        : PreviousProgress(previous), AddedProgress(added), CurrentProgress(previous + added), MaxProgress(maximum) {}
+        : PreviousProgress(previous),
+          AddedProgress(added),
+          CurrentProgress(previous + added),
+          MaxProgress(maximum) {}
 
     const int PreviousProgress, AddedProgress, CurrentProgress, MaxProgress;
 };
@@ -52,7 +55,9 @@ public:
     std::int32_t AdditionalCoins() const { return _additionalCoins; }
     void SetAdditionalCoinsUnlock(bool isUnlocked) { _isAdditionalCoinsUnlocked = isUnlocked; }
     int GetItemsCountToCollect() const;
-    bool IsCompleted(int collectedItemsCount) const { return collectedItemsCount >= GetItemsCountToCollect(); }
+    bool IsCompleted(int collectedItemsCount) const {
+        return collectedItemsCount >= GetItemsCountToCollect();
+    }
 
     const Primitives::IntProgress Progress;  // its place on the way, in percent
 
@@ -64,8 +69,9 @@ private:
 };
 
 // One day's level, in which bees sit on the letters. It pays once.
-class DailyChaseCampaign final : public Features::FeatureCampaign<DailyChaseCampaignDto, DailyChaseCampaignState>,
-                                 public IDailyChaseCampaign {
+class DailyChaseCampaign final
+    : public Features::FeatureCampaign<DailyChaseCampaignDto, DailyChaseCampaignState>,
+      public IDailyChaseCampaign {
 public:
     DailyChaseCampaign(DailyChaseFeature& feature, const DailyChaseCampaignDto& config);
 
@@ -133,8 +139,10 @@ public:
 
 protected:
     std::unique_ptr<DailyChaseCampaign> CreateCampaign(const DailyChaseCampaignDto& config) override;
-    engine::Task<void> FetchAsync(std::optional<DailyChaseFeatureState> state, engine::CancelToken token) override;
-    std::optional<DailyChaseCampaignState> TryDeserializeCampaign(const DailyChaseFeatureState& state) override {
+    engine::Task<void> FetchAsync(std::optional<DailyChaseFeatureState> state,
+                                  engine::CancelToken token) override;
+    std::optional<DailyChaseCampaignState> TryDeserializeCampaign(
+        const DailyChaseFeatureState& state) override {
         return state.c;
     }
     std::optional<DailyChaseFeatureState> GetSerializableState() override;

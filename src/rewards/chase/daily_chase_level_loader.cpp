@@ -88,8 +88,8 @@ engine::Task<void> DailyChaseLevelLoader::Fetch(std::string file, CancelToken to
         Preferences::current().setText(LevelNameKey, file);
         Loaded.raise();
     } catch (...) {
-        Logging::Info(_logger, "[DailyChaseLevelLoader] Failed to download level json: " +
-                                   Error::current().message());
+        Logging::Info(_logger,
+                      "[DailyChaseLevelLoader] Failed to download level json: " + Error::current().message());
     }
 }
 
@@ -106,7 +106,8 @@ engine::Task<std::string> DailyChaseLevelLoader::Download(std::string address, C
         }
         Logging::Warning(_logger, failure->message());
         constexpr int longestWait = 5;
-        co_await engine::delay(engine::TimeSpan::fromMilliseconds(1 << std::min(attempt, longestWait)), token);
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(1 << std::min(attempt, longestWait)),
+                               token);
     }
 }
 

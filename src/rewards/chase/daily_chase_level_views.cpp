@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/images.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/letter_wheel.h"
 #include "level/selected_letters.h"
@@ -106,17 +106,19 @@ void DailyChaseLevelProgressView::Setup(const std::vector<std::unique_ptr<DailyC
     }
 }
 
-void DailyChaseLevelProgressView::SetupProgressStateAnimated(int maxValue, int currentValue, int toValue, float delay) {
+void DailyChaseLevelProgressView::SetupProgressStateAnimated(int maxValue, int currentValue, int toValue,
+                                                             float delay) {
     const float max = static_cast<float>(std::max(maxValue, 1));
     _scoreSlider->setRange(0, max);
     _scoreSlider->setValue(static_cast<float>(currentValue));
     if (_scoreText) _scoreText->setText(std::to_string(toValue));
     glide::value<float>(
-        *this, [this] { return _scoreSlider->value(); }, [this](float value) { _scoreSlider->setValue(value); },
-        static_cast<float>(toValue), 1)
+        *this, [this] { return _scoreSlider->value(); },
+        [this](float value) { _scoreSlider->setValue(value); }, static_cast<float>(toValue), 1)
         .delay(delay)
         .onComplete([this, share = static_cast<float>(toValue) / max] {
-            for (const Milestone& milestone : _milestones) milestone.view->SetReached(milestone.place <= share);
+            for (const Milestone& milestone : _milestones)
+                milestone.view->SetReached(milestone.place <= share);
         });
 }
 
@@ -164,7 +166,8 @@ void DailyChaseLevelButtonController::UpdateState() {
     const auto* manager = AM::Find<IGameManager>();
     const auto* ads = AM::Find<IAdsFeature>();
     const bool isChase = manager && manager->IsDailyChaseActive();
-    const DailyChaseCampaign* campaign = isChase && IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
+    const DailyChaseCampaign* campaign =
+        isChase && IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
     View()->SetEnabled(campaign && campaign->IsFreeBeesAvailable() && _showView && ads &&
                        ads->CanShowRewardedVideo("DailyChaseRvPopup"));
 }
@@ -242,7 +245,8 @@ void SetLayer(engine::Node& node, bool isLifted, int order) {
 
 }  // namespace
 
-void DailyChaseTutorial::Initialize(SelectedLetters& letters, Crossloom::WordBoardGrid& board, LetterWheel& wheel) {
+void DailyChaseTutorial::Initialize(SelectedLetters& letters, Crossloom::WordBoardGrid& board,
+                                    LetterWheel& wheel) {
     _selectedLetters = &letters;
     _grid = &board;
     _letterWheel = &wheel;
@@ -352,7 +356,8 @@ void DailyChaseController::Initialize(IDailyChaseCampaign& running) {
     for (const auto& panel : _hiddenPanels) {
         if (panel) panel->setActive(false);
     }
-    _progress = engine::instantiate(*_progressTemplate, _progressRoot.get()).get<DailyChaseLevelProgressView>();
+    _progress =
+        engine::instantiate(*_progressTemplate, _progressRoot.get()).get<DailyChaseLevelProgressView>();
     if (_progress) _progress->Setup(campaign.Milestones());
 }
 
@@ -373,7 +378,8 @@ void DailyChaseController::ResetProgress(int current, int max) {
     if (_progress) _progress->SetupProgressStateAnimated(max, current, current, 0.2f);
 }
 
-void DailyChaseController::CollectItem(WordBoardCell& cell, int maxItems, int currentProgress, int newProgress) {
+void DailyChaseController::CollectItem(WordBoardCell& cell, int maxItems, int currentProgress,
+                                       int newProgress) {
     cell.DailyChaseItem().DisableView();
     if (!_progress) return;
     _progress->FlyDailyChaseItem(cell.node());
@@ -395,7 +401,8 @@ void DailyChaseController::ShowNextItem(WordBoardCell& cell) {
 
 void DailyChaseController::ShowAdditionalItems(const DailyChaseLevelButtonController::Cells& cells) {
     if (_levelButtonController)
-        _levelButtonController->FlyBeesToCells(cells, [](WordBoardCell& cell) { cell.DailyChaseItem().EnableView(); });
+        _levelButtonController->FlyBeesToCells(
+            cells, [](WordBoardCell& cell) { cell.DailyChaseItem().EnableView(); });
 }
 
 void DailyChaseController::UnlockAdditionalReward() {

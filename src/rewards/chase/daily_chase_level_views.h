@@ -128,7 +128,8 @@ class DailyChaseController final : public engine::Component, public IDailyChaseC
 public:
     void created() override;
     void Initialize(IDailyChaseCampaign& campaign) override;
-    void InitializeTutorial(SelectedLetters& letters, Crossloom::WordBoardGrid& board, LetterWheel& wheel) override;
+    void InitializeTutorial(SelectedLetters& letters, Crossloom::WordBoardGrid& board,
+                            LetterWheel& wheel) override;
     bool IsWordTutorialPassed(const std::string& word) override;
     void SetTutorialWord(const std::string& word);
 

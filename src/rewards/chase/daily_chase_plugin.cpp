@@ -1,7 +1,7 @@
 #include "rewards/chase/daily_chase_plugin.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "level/word_board.h"
 #include "puzzle/api/product_triggers.h"
 #include "puzzle/api/puzzle_queries.h"
@@ -82,7 +82,8 @@ Presentation::DailyChaseController* WordPuzzleGameDailyChasePlugin::View() {
     return AM::Scene<Presentation::DailyChaseController>();
 }
 
-WordPuzzleGameDailyChasePlugin::State WordPuzzleGameDailyChasePlugin::GetState(const WordPuzzleGame& game) const {
+WordPuzzleGameDailyChasePlugin::State WordPuzzleGameDailyChasePlugin::GetState(
+    const WordPuzzleGame& game) const {
     const auto placeOf = [](const WordPuzzleCell* cell) {
         WordPuzzle::WordPuzzleCellPositionDto place;
         place.x = cell->X();
@@ -90,7 +91,8 @@ WordPuzzleGameDailyChasePlugin::State WordPuzzleGameDailyChasePlugin::GetState(c
         return place;
     };
     State state;
-    if (const WordPuzzleCells bees = CellsWithBees(game, false); !bees.empty()) state.ip = placeOf(bees.front());
+    if (const WordPuzzleCells bees = CellsWithBees(game, false); !bees.empty())
+        state.ip = placeOf(bees.front());
     for (const WordPuzzleCell* cell : CellsWithBees(game, true)) state.fip.push_back(placeOf(cell));
     for (const auto& word : game.Words().All()) {
         if (IsUsed(word.get())) state.uw.push_back(word->WordStr());
@@ -155,7 +157,8 @@ void WordPuzzleGameDailyChasePlugin::GoOn(WordPuzzleGame& game, WordBoardGrid& g
     for (const WordPuzzleCell* cell : freeBees) view->ShowCurrentItem(grid.GetWordBoardCell(*cell));
 }
 
-void WordPuzzleGameDailyChasePlugin::OnCanCollect(WordPuzzleGame& game, WordBoardCell& cell, WordBoardGrid& grid) {
+void WordPuzzleGameDailyChasePlugin::OnCanCollect(WordPuzzleGame& game, WordBoardCell& cell,
+                                                  WordBoardGrid& grid) {
     WordPuzzleCell* place = game.Grid().GetCellAt(cell.Col, cell.Row);
     const auto* bee = place ? place->GetComponent<DailyChaseItemComponent>() : nullptr;
     if (!bee) return;

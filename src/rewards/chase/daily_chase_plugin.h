@@ -21,11 +21,11 @@ class WordPuzzleGameDailyChasePlugin final : public TillwickPuzzlePlugin {
 public:
     struct State {
         ENGINE_RECORD(State)
-        std::optional<WordPuzzle::WordPuzzleCellPositionDto> ip;   // the bee
-        std::vector<WordPuzzle::WordPuzzleCellPositionDto> fip;    // those of the video
-        int ic = 0;                                                // caught so far
-        std::vector<std::string> uw;                               // the words that have had the bee
-        std::string fn;                                            // the level
+        std::optional<WordPuzzle::WordPuzzleCellPositionDto> ip;  // the bee
+        std::vector<WordPuzzle::WordPuzzleCellPositionDto> fip;   // those of the video
+        int ic = 0;                                               // caught so far
+        std::vector<std::string> uw;                              // the words that have had the bee
+        std::string fn;                                           // the level
     };
 
     WordPuzzleGameDailyChasePlugin(DailyChaseCampaign& campaign, Logging::ILogger& logger,

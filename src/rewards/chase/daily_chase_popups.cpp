@@ -3,8 +3,6 @@
 #include <climits>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
@@ -14,6 +12,8 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_board.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -55,7 +55,8 @@ void DailyChasePopupAction::RegisterPlacements(PlacementCollection& placements, 
     }
 }
 
-engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placements, DailyChaseFeature& feature) {
+engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placements,
+                                                    DailyChaseFeature& feature) {
     const DailyChaseCampaign* campaign = feature.TryGetCampaign();
     for (int wait = 0; campaign && !campaign->IsLevelDataLoaded(); ++wait) {
         constexpr int longest = 4;
@@ -75,8 +76,9 @@ engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placeme
         co_return;
     }
     // After all others.
-    placements.Invoke(std::make_shared<DailyChasePopupAction>(popup, nullptr, std::make_shared<Tracking::Funnel>()),
-                      INT_MIN);
+    placements.Invoke(
+        std::make_shared<DailyChasePopupAction>(popup, nullptr, std::make_shared<Tracking::Funnel>()),
+        INT_MIN);
 }
 
 void DailyChasePopupAction::ShowTooltip() {
@@ -130,10 +132,11 @@ void DailyChaseLobbyTutorial::OnPlayerSees() {
 
 void DailyChaseLobbyTooltip::created() {
     DailyChaseLobbyPointer::created();
-    const std::string name =
-        "<color=#da0824><b>" + Localized("daily_chase_bees.lobby_tooltip.name", "Daily Chase") + "</b></color>";
+    const std::string name = "<color=#da0824><b>" +
+                             Localized("daily_chase_bees.lobby_tooltip.name", "Daily Chase") + "</b></color>";
     const std::string text = engine::formatShown(
-        Localized("daily_chase_bees.lobby_tooltip", "Try the {0}! Can you catch all the Spelling Bees?"), {name});
+        Localized("daily_chase_bees.lobby_tooltip", "Try the {0}! Can you catch all the Spelling Bees?"),
+        {name});
     for (const auto& label : {_tooltipTextBottom, _tooltipTextSide}) SetLocalizedText(label.get(), text);
 }
 
@@ -154,7 +157,8 @@ void DailyChaseLobbyButtonController::OnUpdateState(DailyChaseCampaign& campaign
     const auto* manager = AM::Find<IGameManager>();
     const bool isInSeasonRoom = manager && manager->CurrentGameMode() == GameMode::SeasonRoom;
     if (!isThisOne || isInSeasonRoom || !campaign.IsLevelDataLoaded()) return View()->SetEnabled(false);
-    if (AM::Scene<DailyChaseLobbyButtonController>() != this) AM::Register<DailyChaseLobbyButtonController>(*this);
+    if (AM::Scene<DailyChaseLobbyButtonController>() != this)
+        AM::Register<DailyChaseLobbyButtonController>(*this);
     LoadImages(campaign);
     const bool isCompleted = campaign.IsCompleted();
     const bool isOver = isCompleted || campaign.IsExpired();
@@ -171,7 +175,8 @@ void DailyChaseLobbyButtonController::LoadImages(const DailyChaseCampaign& campa
     if (std::exchange(_preloadStarted, true)) return;
     if (const std::string url = campaign.LobbyButtonIconUrl(); _backgroundImage && !url.empty())
         _backgroundImage->SetImageUrl(url);
-    if (const std::string url = campaign.ItemImageUrl(); _itemImage && !url.empty()) _itemImage->SetImageUrl(url);
+    if (const std::string url = campaign.ItemImageUrl(); _itemImage && !url.empty())
+        _itemImage->SetImageUrl(url);
 }
 
 void DailyChaseLobbyButtonController::OnButtonPressed(DailyChaseCampaign& campaign) {
@@ -198,8 +203,9 @@ void DailyChaseCompletedPopup::OnShowing(const Marrowtap::DummyPopupData* data,
 void DailyChaseCompletedPopup::UpdateEverySecond() {
     const DailyChaseCampaign* campaign = ChaseOfToday();
     if (!_timerText || !campaign) return;
-    SetLocalizedText(_timerText.get(), engine::formatShown(Localized("daily_chase.next_in", "The next one begins in {0}"),
-                                                           {AppTools::GetLocalizedTimerString(campaign->TimeLeft())}));
+    SetLocalizedText(_timerText.get(),
+                     engine::formatShown(Localized("daily_chase.next_in", "The next one begins in {0}"),
+                                         {AppTools::GetLocalizedTimerString(campaign->TimeLeft())}));
 }
 
 // Rewards ---------------------------------------------------------------------------------------------------------------
@@ -283,7 +289,8 @@ void BeesForRvPopup::Play() {
 void BeesForRvPopup::ReleaseBees() {
     const auto* manager = AM::Find<IGameManager>();
     auto* level = manager ? manager->WordGame() : nullptr;
-    auto* chase = level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleGameDailyChasePlugin>() : nullptr;
+    auto* chase =
+        level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleGameDailyChasePlugin>() : nullptr;
     if (chase) chase->UnlockAdditionalBees(*level->Game(), level->Board());
 }
 

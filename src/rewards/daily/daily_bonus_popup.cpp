@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "contact/api/notifications.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
@@ -311,7 +311,8 @@ void DailyBonusPopup::UpdateEverySecond() {
 
 DailyBonusAction::DailyBonusAction(DailyBonusCampaign& campaign, const Tillwick::Placement* placement,
                                    Tracking::FunnelPtr funnel)
-    : PopupAction(Marrowtap::PopupID::daily_bonus, DailyBonusPopupInData{{}, &campaign}, placement, std::move(funnel)) {}
+    : PopupAction(Marrowtap::PopupID::daily_bonus, DailyBonusPopupInData{{}, &campaign}, placement,
+                  std::move(funnel)) {}
 
 void DailyBonusAction::OnPopupClosed(bool cancelled, const std::any& outData) {
     PopupAction::OnPopupClosed(cancelled, outData);
@@ -365,20 +366,21 @@ ENGINE_DESCRIBE(DailyBonusButtonController) {}
 void DailyBonusButtonController::created() {
     FeatureButtonController::created();
     // The next day has begun while the player looks at his farm.
-    life().add(Messaging::Messenger::Default().Register<DailyBonusReadyMessage>([this](const DailyBonusReadyMessage&) {
-        auto* placements = AM::Find<PlacementCollection>();
-        const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        const auto* game = AM::Find<IGameManager>();
-        auto* player = AM::Find<Player2>();
-        DailyBonusCampaign* campaign = Feature() ? Feature()->TryGetCampaign() : nullptr;
-        const bool isIdle = game && game->CurrentGameMode() == GameMode::Vistas && placements && !placements->IsBusy() &&
-                            popups && !popups->HasActivePopups();
-        if (!isIdle || !campaign || campaign != std::exchange(_awaited, nullptr) || !player ||
-            !IsAutoCollectEnabled(*campaign, player->Level(), player->TimeSinceInstall().days()))
-            return;
-        placements->Invoke(
-            std::make_shared<DailyBonusAction>(*campaign, nullptr, Feature()->CreateFunnel("lobby", "auto_collect")));
-    }));
+    life().add(Messaging::Messenger::Default().Register<DailyBonusReadyMessage>(
+        [this](const DailyBonusReadyMessage&) {
+            auto* placements = AM::Find<PlacementCollection>();
+            const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+            const auto* game = AM::Find<IGameManager>();
+            auto* player = AM::Find<Player2>();
+            DailyBonusCampaign* campaign = Feature() ? Feature()->TryGetCampaign() : nullptr;
+            const bool isIdle = game && game->CurrentGameMode() == GameMode::Vistas && placements &&
+                                !placements->IsBusy() && popups && !popups->HasActivePopups();
+            if (!isIdle || !campaign || campaign != std::exchange(_awaited, nullptr) || !player ||
+                !IsAutoCollectEnabled(*campaign, player->Level(), player->TimeSinceInstall().days()))
+                return;
+            placements->Invoke(std::make_shared<DailyBonusAction>(
+                *campaign, nullptr, Feature()->CreateFunnel("lobby", "auto_collect")));
+        }));
 }
 
 void DailyBonusButtonController::OnUpdateState(DailyBonusCampaign& campaign) {

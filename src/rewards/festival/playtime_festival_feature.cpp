@@ -96,8 +96,8 @@ bool PlaytimeFestivalCube::SkipTime(bool isByVideo) {
     if (_config.stbc > 0) _skipCooldownEnd = now + TimeSpan::fromSeconds(_config.stbc);
     auto& feature = _campaign._feature;
     feature.Tell("SendCubeTimeSkipped", [&] {
-        feature.AnalyticsAdapter.SendCubeTimeSkipped(_campaign, *this, static_cast<int>(_config.stbv), isByVideo,
-                                                     std::make_shared<Tracking::Funnel>());
+        feature.AnalyticsAdapter.SendCubeTimeSkipped(_campaign, *this, static_cast<int>(_config.stbv),
+                                                     isByVideo, std::make_shared<Tracking::Funnel>());
     });
     return true;
 }
@@ -148,8 +148,9 @@ std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFest
     if (!_feature.CheckEnabled(*this, "TryCollectReward") || !cube.CanCollectReward()) return std::nullopt;
     const SkuBundle reward = _feature.ApplyRewardModifiers(cube.Reward(), funnel).Filtered();
     cube._isCollected = true;
-    if (!_feature.CollectReward("playtime_festival", reward, funnel,
-                                [&] { _feature.AnalyticsAdapter.SendCubeRewardCollected(*this, cube, funnel); })) {
+    if (!_feature.CollectReward("playtime_festival", reward, funnel, [&] {
+            _feature.AnalyticsAdapter.SendCubeRewardCollected(*this, cube, funnel);
+        })) {
         cube._isCollected = false;
         return std::nullopt;
     }
@@ -173,7 +174,8 @@ void PlaytimeFestivalCampaign::OnActivate(DateTime now) {
 void PlaytimeFestivalCampaign::OnReset() {
     _activeCube = _lastCompletedCube = nullptr;
     for (const auto& cube : _cubes) {
-        cube->_isActive = cube->_isCompleted = cube->_isCollected = cube->_isViewed = cube->_isRestored = false;
+        cube->_isActive = cube->_isCompleted = cube->_isCollected = cube->_isViewed = cube->_isRestored =
+            false;
         cube->_remaining = cube->_cubeTime;
         cube->_skipCooldownEnd = DateTime();
     }
@@ -210,7 +212,8 @@ bool PlaytimeFestivalCampaign::TryDeserialize(DateTime now, const PlaytimeFestiv
 // The feature -----------------------------------------------------------------------------------------------------------
 
 std::string PlaytimeFestivalCubeMessage::ToString() const {
-    return ClassName() + "(Campaign=" + Campaign.ToString() + ", Cube=" + std::to_string(Cube.OrdinalId) + ")";
+    return ClassName() + "(Campaign=" + Campaign.ToString() + ", Cube=" + std::to_string(Cube.OrdinalId) +
+           ")";
 }
 
 PlaytimeFestivalFeature::PlaytimeFestivalFeature(Features::FeatureContext& context, Habit habit,
@@ -222,12 +225,14 @@ PlaytimeFestivalFeature::PlaytimeFestivalFeature(Features::FeatureContext& conte
 void PlaytimeFestivalFeature::OnCubeActivated(PlaytimeFestivalCampaign& campaign, PlaytimeFestivalCube& cube,
                                               bool isRestored) {
     Tell("OnCubeActivated", [&] {
-        if (!isRestored) AnalyticsAdapter.SendCubeStarted(campaign, cube, std::make_shared<Tracking::Funnel>());
+        if (!isRestored)
+            AnalyticsAdapter.SendCubeStarted(campaign, cube, std::make_shared<Tracking::Funnel>());
         Messenger().Send(PlaytimeFestivalCubeActivatedMessage(campaign, cube));
     });
 }
 
-void PlaytimeFestivalFeature::OnCubeTimeEnded(PlaytimeFestivalCampaign& campaign, PlaytimeFestivalCube& cube) {
+void PlaytimeFestivalFeature::OnCubeTimeEnded(PlaytimeFestivalCampaign& campaign,
+                                              PlaytimeFestivalCube& cube) {
     Tell("OnCubeTimeEnded", [&] { Messenger().Send(PlaytimeFestivalCubeTimeEndMessage(campaign, cube)); });
 }
 
@@ -284,13 +289,14 @@ void PlaytimeFestivalAnalytics::SendCubeStarted(const PlaytimeFestivalCampaign& 
 }
 
 void PlaytimeFestivalAnalytics::SendCubeRewardCollected(const PlaytimeFestivalCampaign& campaign,
-                                                        const PlaytimeFestivalCube& cube, const FunnelPtr& funnel) {
+                                                        const PlaytimeFestivalCube& cube,
+                                                        const FunnelPtr& funnel) {
     FestivalEvent(_analytics, "playtime_festival_progression", campaign, cube).AddFunnel(funnel).Send();
 }
 
 void PlaytimeFestivalAnalytics::SendCubeTimeSkipped(const PlaytimeFestivalCampaign& campaign,
-                                                    const PlaytimeFestivalCube& cube, int seconds, bool isByVideo,
-                                                    const FunnelPtr& funnel) {
+                                                    const PlaytimeFestivalCube& cube, int seconds,
+                                                    bool isByVideo, const FunnelPtr& funnel) {
     FestivalEvent(_analytics, "playtime_festival_shortcut", campaign, cube)
         .AddParameter("time_skipped", seconds)
         .AddParameter("skip_type", isByVideo ? "rv" : "coins")

@@ -17,14 +17,14 @@ namespace Kestrova::PlaytimeFestival {
 // Times in seconds.
 struct PlaytimeFestivalCubeDto {
     ENGINE_RECORD(PlaytimeFestivalCubeDto)
-    std::uint32_t dt = 0;                // how long it takes a player without a known habit
-    std::uint32_t mint = 0, maxt = 0;    // and at least and at most all others
-    std::int32_t bupft = 0;              // percent of the habit
-    bool stba = false;                   // its time can be cut
-    std::uint32_t stbv = 0, stbc = 0;    // by so much, and again after so long
-    std::int32_t stcp = 0;               // for so many coins
-    double rvstecpm = 0;                 // or for a video that is worth at least this
-    std::string cdurl;                   // picture
+    std::uint32_t dt = 0;              // how long it takes a player without a known habit
+    std::uint32_t mint = 0, maxt = 0;  // and at least and at most all others
+    std::int32_t bupft = 0;            // percent of the habit
+    bool stba = false;                 // its time can be cut
+    std::uint32_t stbv = 0, stbc = 0;  // by so much, and again after so long
+    std::int32_t stcp = 0;             // for so many coins
+    double rvstecpm = 0;               // or for a video that is worth at least this
+    std::string cdurl;                 // picture
     SkuBundle r;
 };
 struct PlaytimeFestivalCampaignDto : Features::FeatureCampaignDto {
@@ -57,8 +57,8 @@ class PlaytimeFestivalCampaign;
 // A gift that opens after some time of playing.
 class PlaytimeFestivalCube final {
 public:
-    PlaytimeFestivalCube(PlaytimeFestivalCampaign& campaign, int ordinal, const PlaytimeFestivalCubeDto& config,
-                         double habit);
+    PlaytimeFestivalCube(PlaytimeFestivalCampaign& campaign, int ordinal,
+                         const PlaytimeFestivalCubeDto& config, double habit);
 
     const int OrdinalId;
     const SkuBundle& Reward() const { return _config.r; }
@@ -95,7 +95,8 @@ private:
     const double _habit;
     engine::TimeSpan _cubeTime, _remaining;
     engine::DateTime _nextCollect, _skipCooldownEnd;
-    bool _isActive = false, _isCompleted = false, _isCollected = false, _isViewed = false, _isRestored = false;
+    bool _isActive = false, _isCompleted = false, _isCollected = false, _isViewed = false,
+         _isRestored = false;
 };
 
 class PlaytimeFestivalCampaign final
@@ -157,8 +158,8 @@ public:
                          const Tracking::FunnelPtr& funnel);
     void SendCubeRewardCollected(const PlaytimeFestivalCampaign& campaign, const PlaytimeFestivalCube& cube,
                                  const Tracking::FunnelPtr& funnel);
-    void SendCubeTimeSkipped(const PlaytimeFestivalCampaign& campaign, const PlaytimeFestivalCube& cube, int seconds,
-                             bool isByVideo, const Tracking::FunnelPtr& funnel);
+    void SendCubeTimeSkipped(const PlaytimeFestivalCampaign& campaign, const PlaytimeFestivalCube& cube,
+                             int seconds, bool isByVideo, const Tracking::FunnelPtr& funnel);
 
 private:
     Analytics::IAnalyticsEventLogger* _analytics;
@@ -167,11 +168,13 @@ private:
 // A row of gifts, one after the other, each for some time with the game. The time stands still while it is closed. How long
 // each takes follows from how long the player plays as a rule.
 class PlaytimeFestivalFeature final
-    : public Tillwick::TimedRewardFeature<PlaytimeFestivalConfig, PlaytimeFestivalState, PlaytimeFestivalCampaign> {
+    : public Tillwick::TimedRewardFeature<PlaytimeFestivalConfig, PlaytimeFestivalState,
+                                          PlaytimeFestivalCampaign> {
 public:
     // Minutes a day; 0 when nobody knows.
     using Habit = std::function<double(const std::string& property)>;
-    PlaytimeFestivalFeature(Features::FeatureContext& context, Habit habit, Analytics::IAnalyticsEventLogger* analytics);
+    PlaytimeFestivalFeature(Features::FeatureContext& context, Habit habit,
+                            Analytics::IAnalyticsEventLogger* analytics);
 
     PlaytimeFestivalAnalytics AnalyticsAdapter;
 
@@ -182,10 +185,12 @@ public:
     void NoteTime() { SetDirty(); }
 
 protected:
-    std::unique_ptr<PlaytimeFestivalCampaign> CreateCampaign(const PlaytimeFestivalCampaignDto& config) override {
+    std::unique_ptr<PlaytimeFestivalCampaign> CreateCampaign(
+        const PlaytimeFestivalCampaignDto& config) override {
         return std::make_unique<PlaytimeFestivalCampaign>(*this, config);
     }
-    std::optional<PlaytimeFestivalCampaignState> TryDeserializeCampaign(const PlaytimeFestivalState& state) override {
+    std::optional<PlaytimeFestivalCampaignState> TryDeserializeCampaign(
+        const PlaytimeFestivalState& state) override {
         return state.c;
     }
     std::optional<PlaytimeFestivalState> GetSerializableState() override;

@@ -3,17 +3,17 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "rewards/api/auto_collect.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
-#include "ui/toolkit/animations_utils.h"
 #include "ui/api/timer_texts.h"
+#include "ui/toolkit/animations_utils.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -26,8 +26,8 @@ constexpr int CubesOnPage = 7;
 
 void ShowFestival(PlacementCollection& placements, PlaytimeFestivalCube& cube, Tracking::FunnelPtr funnel) {
     cube.SetViewed();
-    placements.Invoke(
-        std::make_shared<PlaytimeFestivalPopupAction>(PopupID::playtime_festival_popup, nullptr, std::move(funnel)));
+    placements.Invoke(std::make_shared<PlaytimeFestivalPopupAction>(PopupID::playtime_festival_popup, nullptr,
+                                                                    std::move(funnel)));
 }
 
 }  // namespace
@@ -41,8 +41,8 @@ engine::Subscription PlaytimeFestivalPopupAction::RegisterPlacements(PlacementCo
         const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
         const auto reward = campaign->TryCollectReward(*cube, funnel);
         if (reward && !reward->IsEmpty()) {
-            queue.Add(std::make_shared<AutoCollectRewardAction>("Playtime Festival", "play_time_info.header", *reward,
-                                                                funnel),
+            queue.Add(std::make_shared<AutoCollectRewardAction>("Playtime Festival", "play_time_info.header",
+                                                                *reward, funnel),
                       AutoCollectRewardAction::Priority);
         }
         feature.StartNewCampaign();
@@ -123,14 +123,16 @@ ENGINE_DESCRIBE(PlayTimeFestivalPopup) {
     FIELD(_videoCutText);
 }
 
-void PlayTimeFestivalPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+void PlayTimeFestivalPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                      engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _infoPanel->setActive(false);
     auto* feature = AM::Find<PlaytimeFestivalFeature>();
     _campaign = feature ? feature->TryGetCampaign() : nullptr;
     if (!_campaign || _campaign->Cubes().empty()) return Hide(true), void();
     _begun = _campaign->ActivateTime();
-    if (const std::string url = _campaign->HeaderUrl(); _headerImage && !url.empty()) _headerImage->SetImageUrl(url);
+    if (const std::string url = _campaign->HeaderUrl(); _headerImage && !url.empty())
+        _headerImage->SetImageUrl(url);
     _collectButton->onClick.subscribe(whileShowing(), [this] { Collect(); });
     _coinsButton->onClick.subscribe(whileShowing(), [this] { CutByCoins(); });
     _videoButton->onClick.subscribe(whileShowing(), [this] { CutByVideo(this).forget(); });
@@ -165,8 +167,8 @@ void PlayTimeFestivalPopup::Refresh() {
     if (!cube) return;
     for (std::size_t i = 0; i < _cubes.size(); ++i)
         _cubes[i]->SetGlow(static_cast<int>(i) == cube->OrdinalId % CubesOnPage);
-    const std::string cut =
-        engine::formatShown(Localized("play_time.skip", "Skip {0}"), {AppTools::GetLocalizedTimerString(cube->SkipTimeValue())});
+    const std::string cut = engine::formatShown(Localized("play_time.skip", "Skip {0}"),
+                                                {AppTools::GetLocalizedTimerString(cube->SkipTimeValue())});
     for (const auto& label : {_coinsCutText, _videoCutText}) SetLocalizedText(label.get(), cut);
     _priceText->setText(std::to_string(cube->SkipTimeCoinsCost()));
     UpdateEverySecond();
@@ -178,8 +180,8 @@ void PlayTimeFestivalPopup::ShowCutButtons() {
     const bool canCut = cube && cube->IsSkipTimeButtonActive() && !cube->IsCompleted();
     const auto* ads = AM::Find<IAdsFeature>();
     double value = 0;
-    const bool isVideo =
-        canCut && ads && ads->CanShowRewardedVideo("PlaytimeFestival", value) && value >= cube->SkipTimeRvEcpmValue();
+    const bool isVideo = canCut && ads && ads->CanShowRewardedVideo("PlaytimeFestival", value) &&
+                         value >= cube->SkipTimeRvEcpmValue();
     _videoButton->node().setActive(isVideo);
     _coinsButton->node().setActive(canCut && !isVideo);
 }
@@ -196,7 +198,8 @@ void PlayTimeFestivalPopup::UpdateEverySecond() {
     _timeLeftPlate->setActive(!isReady);
     _completedText->setActive(isReady);
     _collectButton->setInteractable(isReady);
-    for (const auto& button : {_videoButton, _coinsButton}) button->setInteractable(!cube->IsSkipTimeButtonOnCooldown());
+    for (const auto& button : {_videoButton, _coinsButton})
+        button->setInteractable(!cube->IsSkipTimeButtonOnCooldown());
 }
 
 void PlayTimeFestivalPopup::Collect() {
@@ -219,7 +222,8 @@ void PlayTimeFestivalPopup::Collect() {
 void PlayTimeFestivalPopup::CutByCoins() {
     PlaytimeFestivalCube* cube = ActiveCube();
     // Its time may have run out since the last look at the clock: then there is nothing to pay for.
-    if (!cube || cube->CountdownTimer() <= engine::TimeSpan::zero() || cube->IsSkipTimeButtonOnCooldown()) return;
+    if (!cube || cube->CountdownTimer() <= engine::TimeSpan::zero() || cube->IsSkipTimeButtonOnCooldown())
+        return;
     const SkuItem price{SkuId::Coins, cube->SkipTimeCoinsCost()};
     auto& inventory = AM::Get<Player>().UserInventory();
     if (!inventory.Consume(price, {"PlaytimeFestival", "PlaytimeFestivalSkipTimeCoins"})) return;
@@ -232,7 +236,8 @@ engine::Task<void> PlayTimeFestivalPopup::CutByVideo(engine::Ref<PlayTimeFestiva
     PlaytimeFestivalCube* cube = self->ActiveCube();
     if (!ads || !cube || cube->IsSkipTimeButtonOnCooldown()) co_return;
     self->_videoButton->setInteractable(false);
-    const bool isEarned = co_await ads->ShowRewardedVideoAsync("PlaytimeFestival", "PlaytimeFestivalSkipTimeRV");
+    const bool isEarned =
+        co_await ads->ShowRewardedVideoAsync("PlaytimeFestival", "PlaytimeFestivalSkipTimeRV");
     if (!self) co_return;
     if (PlaytimeFestivalCube* active = isEarned ? self->ActiveCube() : nullptr) active->SkipTime(true);
     if (self->IsShowing()) isEarned ? self->PlayTimeAnimation() : self->UpdateEverySecond();

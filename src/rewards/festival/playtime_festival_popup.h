@@ -23,7 +23,8 @@ public:
     using PopupAction::PopupAction;
     // The festival shows itself when the next gift begins or is ready; what was left of one that is over is handed over at
     // the start. Holds as long as the answer.
-    static engine::Subscription RegisterPlacements(PlacementCollection& placements, PlaytimeFestivalFeature& feature);
+    static engine::Subscription RegisterPlacements(PlacementCollection& placements,
+                                                   PlaytimeFestivalFeature& feature);
 };
 
 // A gift of the row.
@@ -77,7 +78,8 @@ private:
 };
 
 class PlaytimeFestivalLobbyButtonController final
-    : public Features::FeatureButtonController<PlaytimeFestivalFeature, PlaytimeFestivalCampaign, FeatureButtonView> {
+    : public Features::FeatureButtonController<PlaytimeFestivalFeature, PlaytimeFestivalCampaign,
+                                               FeatureButtonView> {
     ENGINE_TYPE(PlaytimeFestivalLobbyButtonController, engine::Component)
 
 protected:

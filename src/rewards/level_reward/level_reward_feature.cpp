@@ -1,8 +1,8 @@
 #include "rewards/level_reward/level_reward_feature.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "player/api/payout.h"
 #include "puzzle/api/level_messages.h"

@@ -15,7 +15,8 @@ class LevelRewardFeature;
 class LevelRewardCampaign final
     : public Features::FeatureCampaign<LevelRewardCampaignDto, Features::FeatureCampaignState> {
 public:
-    LevelRewardCampaign(LevelRewardFeature& feature, const LevelRewardCampaignDto& config, const IPlayer& player);
+    LevelRewardCampaign(LevelRewardFeature& feature, const LevelRewardCampaignDto& config,
+                        const IPlayer& player);
 
     const SkuBundle& Reward() const { return _config.b; }
     LevelRewardType Type() const { return _config.rt; }
@@ -42,7 +43,8 @@ struct OnLevelRewardCollectedMessage final : Messaging::Message {
 };
 
 class LevelRewardFeature final
-    : public Features::AbstractFeature<LevelRewardConfig, Features::FeatureCampaignState, LevelRewardCampaign>,
+    : public Features::AbstractFeature<LevelRewardConfig, Features::FeatureCampaignState,
+                                       LevelRewardCampaign>,
       public ILevelRewardFeature {
 public:
     explicit LevelRewardFeature(Features::FeatureContext& context);

@@ -54,7 +54,8 @@ int BrilliancePointsCampaign::AddPointsForWord(int streakIndex, const FunnelPtr&
     _level.extraPoints += extra;
     ++_level.words;
     _level.highestStreak = std::max(_level.highestStreak, streakIndex);
-    if (!_transactions.TryAddItems(levelTag, points)) _feature.AddPoints(SkuItem(SkuId::Brilliance, points), funnel);
+    if (!_transactions.TryAddItems(levelTag, points))
+        _feature.AddPoints(SkuItem(SkuId::Brilliance, points), funnel);
     return points;
 }
 
@@ -68,7 +69,8 @@ void BrilliancePointsCampaign::BeginLevel(const FunnelPtr& funnel) {
     _level = {};
     // What an earlier level has left open is lost with it.
     _transactions.Reset();
-    _transaction = _transactions.BeginTransaction(levelTag, funnel ? funnel : std::make_shared<Tracking::Funnel>());
+    _transaction =
+        _transactions.BeginTransaction(levelTag, funnel ? funnel : std::make_shared<Tracking::Funnel>());
 }
 
 void BrilliancePointsCampaign::EndLevel(bool won, const FunnelPtr&) {
@@ -83,7 +85,8 @@ void BrilliancePointsCampaign::OnDeactivate(engine::DateTime now) {
     _transactions.Reset();
 }
 
-void BrilliancePointsCampaign::OnTransactionCommit(const std::string& tag, std::int32_t points, const FunnelPtr& funnel) {
+void BrilliancePointsCampaign::OnTransactionCommit(const std::string& tag, std::int32_t points,
+                                                   const FunnelPtr& funnel) {
     if (points < 1) return;
     const SkuBundle earned{SkuItem(SkuId::Brilliance, points)};
     _feature.PointsAwardedEvent(tag, points)
@@ -111,11 +114,14 @@ bool BrilliancePointsFeature::AddPoints(const SkuBundle& points, const FunnelPtr
 
 BrilliancePointsFeature::Unseen BrilliancePointsFeature::TakeUnseen() {
     if (_unseen == 0) return {};
-    return {SkuBundle{SkuItem(SkuId::Brilliance, std::exchange(_unseen, 0))}, std::exchange(_onItsWay, nullptr)};
+    return {SkuBundle{SkuItem(SkuId::Brilliance, std::exchange(_unseen, 0))},
+            std::exchange(_onItsWay, nullptr)};
 }
 
-Analytics::AnalyticsEventBuilder BrilliancePointsFeature::PointsAwardedEvent(const std::string& source, int points) const {
-    return GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "genius_points_awarded")
+Analytics::AnalyticsEventBuilder BrilliancePointsFeature::PointsAwardedEvent(const std::string& source,
+                                                                             int points) const {
+    return GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(),
+                           "genius_points_awarded")
         .AddParameter("source", source)
         .AddParameter("points_awarded", points)
         .AddParameter("level", Player().Level());
@@ -127,7 +133,8 @@ SkuBundle BrilliancePointsFeature::ApplyRewardModifiers(const SkuBundle& points)
     const float factor = vip ? vip->BrilliancePointsMultiplier() : 1;
     const float extra = (factor - 1) * static_cast<float>(reward.GetSkuAmount(SkuId::Brilliance));
     // Halves go to the even neighbour.
-    if (factor > 1) reward.Add(SkuId::Brilliance, static_cast<std::int64_t>(std::nearbyint(static_cast<double>(extra))));
+    if (factor > 1)
+        reward.Add(SkuId::Brilliance, static_cast<std::int64_t>(std::nearbyint(static_cast<double>(extra))));
     return reward;
 }
 

@@ -16,8 +16,8 @@ namespace Kestrova::Tillwick {
 // Points, each with a default where it isn't above 0.
 struct BrilliancePointsCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(BrilliancePointsCampaignDto, Features::FeatureCampaignDto)
-    int ppw = 0, si = 0;                 // for a word, and more for each one before it without a mistake
-    int ppt = 0, ppcc = 0, ppec = 0;     // for a task, and for a cheap and an expensive choice
+    int ppw = 0, si = 0;              // for a word, and more for each one before it without a mistake
+    int ppt = 0, ppcc = 0, ppec = 0;  // for a task, and for a cheap and an expensive choice
 };
 struct BrilliancePointsConfig : Features::FeatureConfig {
     ENGINE_RECORD_OF(BrilliancePointsConfig, Features::FeatureConfig)
@@ -45,7 +45,9 @@ public:
     int LevelBalance() const { return _transactions.GetTransactionItems(levelTag); }
     // `streakIndex` is the number of words in a row before this one. These answer how many points it was.
     int AddPointsForWord(int streakIndex, const Tracking::FunnelPtr& funnel);
-    int AddPointsForTask(const Tracking::FunnelPtr& funnel) { return AddAtOnce("task", _pointsPerTask, funnel); }
+    int AddPointsForTask(const Tracking::FunnelPtr& funnel) {
+        return AddAtOnce("task", _pointsPerTask, funnel);
+    }
     int AddPointsForChoice(bool isExpensive, const Tracking::FunnelPtr& funnel) {
         return AddAtOnce("choice", isExpensive ? _pointsPerChoice1 : _pointsPerChoice0, funnel);
     }
@@ -63,7 +65,8 @@ private:
     };
     int AddAtOnce(const char* source, int points, const Tracking::FunnelPtr& funnel);
     void OnTransactionStart(const std::string&, const Tracking::FunnelPtr&) override {}
-    void OnTransactionCommit(const std::string& tag, std::int32_t points, const Tracking::FunnelPtr& funnel) override;
+    void OnTransactionCommit(const std::string& tag, std::int32_t points,
+                             const Tracking::FunnelPtr& funnel) override;
     void OnTransactionRollback(const std::string&, std::int32_t, const Tracking::FunnelPtr&) override {}
 
     BrilliancePointsFeature& _feature;
@@ -75,7 +78,8 @@ private:
 
 // A score for life: words, tasks and choices earn points, more of them for words without a mistake between.
 class BrilliancePointsFeature final
-    : public Features::AbstractFeature<BrilliancePointsConfig, BrilliancePointsState, BrilliancePointsCampaign>,
+    : public Features::AbstractFeature<BrilliancePointsConfig, BrilliancePointsState,
+                                       BrilliancePointsCampaign>,
       public IBrilliancePointsFeature {
 public:
     explicit BrilliancePointsFeature(Features::FeatureContext& context)
@@ -92,10 +96,12 @@ public:
     Unseen TakeUnseen() override;
 
 protected:
-    std::unique_ptr<BrilliancePointsCampaign> CreateCampaign(const BrilliancePointsCampaignDto& config) override {
+    std::unique_ptr<BrilliancePointsCampaign> CreateCampaign(
+        const BrilliancePointsCampaignDto& config) override {
         return std::make_unique<BrilliancePointsCampaign>(*this, config);
     }
-    engine::Task<void> FetchAsync(std::optional<BrilliancePointsState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<BrilliancePointsState> state,
+                                  engine::CancelToken token) override;
     std::optional<BrilliancePointsState> GetSerializableState() override;
 
 private:

@@ -1,13 +1,13 @@
 #include "rewards/points/brilliance_screens.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
 #include "gifts/api/vip_double_reward.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/plugins/save_plugin.h"
 #include "level/word_game.h"
@@ -156,14 +156,14 @@ void RegisterBrillianceAward(PlacementCollection& placements, BrilliancePointsFe
         auto* vip = AM::Find<IVipBenefitsFeature>();
         const float factor = vip ? vip->BrilliancePointsMultiplier() : 1;
         if (factor > 1) {
-            queue.AddFirst(std::make_shared<VipDoubleRewardPopupAction>(earned.points, factor, args.Placement(), args.Funnel(),
-                                                                        false, earned.onItsWay));
+            queue.AddFirst(std::make_shared<VipDoubleRewardPopupAction>(
+                earned.points, factor, args.Placement(), args.Funnel(), false, earned.onItsWay));
             return;
         }
         NonBlockingRewardPopupInData flight{earned.points};
         flight.OnItsWay = earned.onItsWay;
-        queue.AddFirst(std::make_shared<Marrowtap::PopupAction>(PopupID::non_blocking_reward_popup, std::move(flight),
-                                                                args.Placement(), args.Funnel()));
+        queue.AddFirst(std::make_shared<Marrowtap::PopupAction>(
+            PopupID::non_blocking_reward_popup, std::move(flight), args.Placement(), args.Funnel()));
     });
 }
 

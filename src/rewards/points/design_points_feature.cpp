@@ -59,16 +59,18 @@ DesignPointsFeature::DesignPointsFeature(FeatureContext& context)
     _subscriptions.push_back(Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& award) {
         if (award.Sku == SkuId::DesignPoint) OnPointsAwarded(static_cast<int>(award.SkuAmount), award.Funnel);
     }));
-    _subscriptions.push_back(Inventory().ItemConsumed.subscribe([this](const SkuItemConsumedEventArgs& consumed) {
-        if (consumed.Sku != SkuId::DesignPoint || !_current) return;
-        _state.dpc = std::max(0, _state.dpc - static_cast<int>(consumed.SkuAmount));
-        SaveFeatureState();
-    }));
+    _subscriptions.push_back(
+        Inventory().ItemConsumed.subscribe([this](const SkuItemConsumedEventArgs& consumed) {
+            if (consumed.Sku != SkuId::DesignPoint || !_current) return;
+            _state.dpc = std::max(0, _state.dpc - static_cast<int>(consumed.SkuAmount));
+            SaveFeatureState();
+        }));
 }
 
 engine::Task<void> DesignPointsFeature::InitializeAsync(std::shared_ptr<const DesignPointsConfig> config,
                                                         engine::CancelToken) {
-    if (!config || config->c.empty()) Logging::Warning(Logger(), "[" + Tag() + "] config.campaigns is NULL or Empty!");
+    if (!config || config->c.empty())
+        Logging::Warning(Logger(), "[" + Tag() + "] config.campaigns is NULL or Empty!");
     for (const auto& record : config ? config->c : std::vector<DesignPointsCampaignDto>()) {
         // A bar without a length can't be filled.
         if (record.mpc > 0) _campaigns.push_back(std::make_unique<DesignPointsCampaign>(*this, record));
@@ -76,10 +78,10 @@ engine::Task<void> DesignPointsFeature::InitializeAsync(std::shared_ptr<const De
     co_return;
 }
 
-engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFeatureState> state, engine::CancelToken) {
-    const Segments::ItemTest<DesignPointsCampaign> isRunning = [now = engine::utcNow()](const auto& campaign) {
-        return campaign.Filter(now);
-    };
+engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFeatureState> state,
+                                                   engine::CancelToken) {
+    const Segments::ItemTest<DesignPointsCampaign> isRunning =
+        [now = engine::utcNow()](const auto& campaign) { return campaign.Filter(now); };
     _state = {};
     _current = nullptr;
     for (const auto& campaign : _campaigns) {
@@ -103,7 +105,8 @@ const DesignPointsCampaign* DesignPointsFeature::CurrentCampaign() const {
     if (!IsInitializedAndEnabled() || !_current) return nullptr;
     const DateTime now = engine::utcNow();
     const bool isRunning = _current->StartTime() <= now && now < _current->EndTime();
-    return isRunning && Context().SegmentQueryable.Query()->ContainsAny(_current->Segments()) ? _current : nullptr;
+    return isRunning && Context().SegmentQueryable.Query()->ContainsAny(_current->Segments()) ? _current
+                                                                                              : nullptr;
 }
 
 // The bar's time ----------------------------------------------------------------------------------------------------
@@ -115,7 +118,8 @@ TimeSpan DesignPointsFeature::TimeLeft() {
     if (!_current || now >= _current->EndTime()) return TimeSpan::zero();
     ResetCurrentOffer();
     const TimeSpan lasts = _current->Duration();
-    const DateTime next = lasts > TimeSpan::zero() ? std::min(now + lasts, _current->EndTime()) : _current->EndTime();
+    const DateTime next =
+        lasts > TimeSpan::zero() ? std::min(now + lasts, _current->EndTime()) : _current->EndTime();
     _state.offerEnd = next.toUnixSeconds();
     SaveFeatureState();
     return next - now;
@@ -130,8 +134,8 @@ void DesignPointsFeature::ResetCurrentOffer() {
 
 // Points ------------------------------------------------------------------------------------------------------------
 
-SkuBundle DesignPointsFeature::CommitSelection(int designItemId, const FunnelPtr& funnel, int choiceId, int choiceCost,
-                                               bool isRechoice) {
+SkuBundle DesignPointsFeature::CommitSelection(int designItemId, const FunnelPtr& funnel, int choiceId,
+                                               int choiceCost, bool isRechoice) {
     const DesignPointsCampaign* campaign = CurrentCampaign();
     if (!campaign) return {};
     const auto& items = campaign->Config.pi;
@@ -158,7 +162,9 @@ void DesignPointsFeature::OnPointsAwarded(int amount, const FunnelPtr& funnel) {
     const auto reached = std::ranges::count_if(
         config.pr, [percent](const auto& reward) { return static_cast<float>(reward.pp) <= percent; });
     const std::string source = funnel && funnel->Source ? *funnel->Source : std::string();
-    const auto idFrom = [&](std::string_view place) { return source == place ? funnel->Id() : std::string("null"); };
+    const auto idFrom = [&](std::string_view place) {
+        return source == place ? funnel->Id() : std::string("null");
+    };
     GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "design_pts_awarded")
         .AddParameter("segment", AppTools::ToCsvString(_current->Segments()))
         .AddParameter("amount", amount)

@@ -67,8 +67,8 @@ public:
     engine::TimeSpan TimeLeft();
     bool IsPaid(const DesignPointsProgressRewardDto& reward) const;
     // Pays the points of a look. What comes with them is the answer.
-    SkuBundle CommitSelection(int designItemId, const Tracking::FunnelPtr& funnel, int choiceId, int choiceCost,
-                              bool isRechoice);
+    SkuBundle CommitSelection(int designItemId, const Tracking::FunnelPtr& funnel, int choiceId,
+                              int choiceCost, bool isRechoice);
     // Gives the next gift that the bar has reached. The last one empties it. None when there is none.
     struct Milestone {
         int Percents = 0;
@@ -77,8 +77,10 @@ public:
     std::optional<Milestone> TakeReward(const Tracking::FunnelPtr& funnel);
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const DesignPointsConfig> config, engine::CancelToken) override;
-    engine::Task<void> FetchAsync(std::optional<DesignPointsFeatureState> state, engine::CancelToken) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const DesignPointsConfig> config,
+                                       engine::CancelToken) override;
+    engine::Task<void> FetchAsync(std::optional<DesignPointsFeatureState> state,
+                                  engine::CancelToken) override;
     std::optional<DesignPointsFeatureState> GetFeatureState() override;
 
 private:

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -11,6 +9,8 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/timer_texts.h"
@@ -60,7 +60,8 @@ ENGINE_DESCRIBE(DesignPointsGiftView) {
     FIELD(_pointsText);
 }
 
-void DesignPointsGiftView::Setup(const DesignPointsProgressRewardDto& reward, int pointsNeeded, bool isClaimed) {
+void DesignPointsGiftView::Setup(const DesignPointsProgressRewardDto& reward, int pointsNeeded,
+                                 bool isClaimed) {
     _percents = reward.pp;
     _pointsText->setText(std::to_string(pointsNeeded));
     const auto& gift = reward.prt == DesignPointsRewardGiftType::Blue ? _blueGift : _redGift;
@@ -112,13 +113,15 @@ void DesignPointsPanel::Open(const Tracking::FunnelPtr& funnel) {
 }
 
 void DesignPointsPanel::ShowTimeLeft() const {
-    const TimeSpan left = RunningDesignPoints() ? AM::Get<DesignPointsFeature>().TimeLeft() : TimeSpan::zero();
+    const TimeSpan left =
+        RunningDesignPoints() ? AM::Get<DesignPointsFeature>().TimeLeft() : TimeSpan::zero();
     _timerText->node().setActive(left > TimeSpan::zero());
     _timerText->setText(AppTools::GetLocalizedTimerString(left));
 }
 
 void DesignPointsPanel::SetActiveState(bool isActive) const {
-    for (const auto* picture : _root->getAllInChildren<ImageStateSwitcher>(true)) picture->SetActiveState(isActive);
+    for (const auto* picture : _root->getAllInChildren<ImageStateSwitcher>(true))
+        picture->SetActiveState(isActive);
 }
 
 void DesignPointsPanel::ShowBar(int points) {
@@ -129,7 +132,8 @@ void DesignPointsPanel::ShowBar(int points) {
     _movement.kill();
     _progress->setValue(share);
     _highlight->setValue(share);
-    _countText->setText(std::to_string(feature.DesignPointsCount()) + "/" + std::to_string(campaign->Config.mpc));
+    _countText->setText(std::to_string(feature.DesignPointsCount()) + "/" +
+                        std::to_string(campaign->Config.mpc));
 }
 
 int DesignPointsPanel::PointsOf(int place, int cost) const {
@@ -143,7 +147,8 @@ void DesignPointsPanel::Preview(int points) {
     if (!campaign) return;
     SetActiveState(points > 0);
     const auto& feature = AM::Get<DesignPointsFeature>();
-    _highlight->setValue(static_cast<float>(feature.DesignPointsCount() + points) / static_cast<float>(campaign->Config.mpc));
+    _highlight->setValue(static_cast<float>(feature.DesignPointsCount() + points) /
+                         static_cast<float>(campaign->Config.mpc));
 }
 
 engine::Task<void> DesignPointsPanel::MoveTo(float share) {
@@ -158,7 +163,8 @@ engine::Task<void> DesignPointsPanel::Award(engine::Ref<DesignPointsPanel> self,
     const DesignPointsCampaign* campaign = RunningDesignPoints();
     if (!campaign || self->PointsOf(look.Place, look.Cost) <= 0) co_return;
     const int item = campaign->Config.pi[static_cast<std::size_t>(look.Place)].iid;
-    const SkuBundle extra = AM::Get<DesignPointsFeature>().CommitSelection(item, self->_funnel, look.Id, look.Cost, look.IsRechoice);
+    const SkuBundle extra = AM::Get<DesignPointsFeature>().CommitSelection(item, self->_funnel, look.Id,
+                                                                           look.Cost, look.IsRechoice);
     if (!extra.IsEmpty()) FlyReward(extra, {.From = &self->node()});
     co_await MoveOn(self);
 }
@@ -183,7 +189,8 @@ engine::Task<void> DesignPointsPanel::MoveOn(engine::Ref<DesignPointsPanel> self
             co_return;
         }
         const bool isLast = milestone->Percents == DesignPointsCampaign::Full;
-        co_await self->MoveTo(isLast ? 1 : std::min(share(points), static_cast<float>(milestone->Percents) / 100));
+        co_await self->MoveTo(
+            isLast ? 1 : std::min(share(points), static_cast<float>(milestone->Percents) / 100));
         if (!self) continue;
         engine::Node* from = nullptr;
         for (const auto& gift : self->_shownGifts) {
@@ -191,7 +198,8 @@ engine::Task<void> DesignPointsPanel::MoveOn(engine::Ref<DesignPointsPanel> self
             gift->SetClaimedState();
             from = &gift->node();
         }
-        if (auto* placements = AM::Find<PlacementCollection>()) placements->InvokeIfNotBusy("DesignPointsMilestoneReached");
+        if (auto* placements = AM::Find<PlacementCollection>())
+            placements->InvokeIfNotBusy("DesignPointsMilestoneReached");
         FlyReward(milestone->Reward, {.From = from});
         co_await engine::delay(TimeSpan::fromSeconds(giftSeconds));
         if (!isLast || !self || !self->isActive()) continue;

@@ -25,7 +25,9 @@ void AddProgressEvents(IServiceCollection& services) {
         return std::make_unique<BrilliancePointsFeature>(provider.Get<FeatureContext>());
     });
     services.AddSingleton<IBrilliancePointsFeature>(
-        [](IServiceProvider& provider) -> BrilliancePointsFeature& { return provider.Get<BrilliancePointsFeature>(); });
+        [](IServiceProvider& provider) -> BrilliancePointsFeature& {
+            return provider.Get<BrilliancePointsFeature>();
+        });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {

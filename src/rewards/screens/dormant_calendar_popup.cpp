@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
 
@@ -85,7 +85,8 @@ ENGINE_DESCRIBE(DormantCalendarPopup) {
     FIELD(_rewards);
 }
 
-void DormantCalendarPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
+void DormantCalendarPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _rewardGroup->node().setActive(false);
     _isRewardShown = false;
@@ -167,7 +168,8 @@ void DormantCalendarPopup::OnHideButton() {
     Hide(true);
 }
 
-void DormantCalendarAction::RegisterPlacements(PlacementCollection& placements, DormantCalendarFeature& feature) {
+void DormantCalendarAction::RegisterPlacements(PlacementCollection& placements,
+                                               DormantCalendarFeature& feature) {
     placements["LevelStarted"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         constexpr int firstOfAll = 2147483646;
         const DormantCalendarCampaign* campaign = feature.TryGetCampaign();

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "data/api/cached_images.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "host/api/am.h"
 
 namespace Kestrova::DynamicSplashScreen {
 
@@ -28,7 +28,8 @@ ENGINE_DESCRIBE(DynamicSplashScreenSettings::SettingsDto) {
 ENGINE_DESCRIBE(DynamicSplashScreenState) {}
 
 std::string DynamicSplashScreenSettings::File() {
-    return files::join(files::join(engine::Paths::current().cache, "FileSettings"), "DynamicSplashScreenSettings");
+    return files::join(files::join(engine::Paths::current().cache, "FileSettings"),
+                       "DynamicSplashScreenSettings");
 }
 
 std::optional<std::string> DynamicSplashScreenSettings::TryGetImage() {
@@ -73,7 +74,8 @@ engine::Task<void> DynamicSplashScreenFeature::InitializeAsync(
     return engine::doneTask();
 }
 
-engine::Task<void> DynamicSplashScreenFeature::FetchAsync(std::optional<DynamicSplashScreenState>, engine::CancelToken) {
+engine::Task<void> DynamicSplashScreenFeature::FetchAsync(std::optional<DynamicSplashScreenState>,
+                                                          engine::CancelToken) {
     // Also one that hasn't begun may be next.
     const std::int64_t now = engine::utcNow().toUnixSeconds();
     const auto segments = SegmentQueryable().Query();
@@ -94,7 +96,8 @@ engine::Task<void> DynamicSplashScreenFeature::FetchAsync(std::optional<DynamicS
     }
     const std::string url = ContentUrlResolver().Resolve(next->iurl);
     Assets::StartImagePrewarming(_imageLoader, {"splash_screen_" + next->n, url},
-                                 Context().LoggerFactory.CreateLogger(Tag()), Actions::AsyncActionPriority::BackgroundLf);
+                                 Context().LoggerFactory.CreateLogger(Tag()),
+                                 Actions::AsyncActionPriority::BackgroundLf);
     _settings.SetCurrentImage(url, next->st > 0 ? DateTime::fromUnixSeconds(next->st) : DateTime::min(),
                               next->et > 0 ? DateTime::fromUnixSeconds(next->et) : DateTime::max());
     Logging::Info(Logger(), "Splash screen set to campaign " + next->n);
@@ -111,13 +114,14 @@ void DynamicSplashScreenView::created() {
     _customSplashScreen->node().setActive(false);
 }
 
-void DynamicSplashScreenView::Initialize(DynamicSplashScreenSettings& settings, Assets::IImageLoader& images) {
+void DynamicSplashScreenView::Initialize(DynamicSplashScreenSettings& settings,
+                                         Assets::IImageLoader& images) {
     const auto url = settings.TryGetImage();
     if (url) Show(this, images, *url).forget();
 }
 
-engine::Task<void> DynamicSplashScreenView::Show(engine::Ref<DynamicSplashScreenView> self, Assets::IImageLoader& images,
-                                                 std::string url) {
+engine::Task<void> DynamicSplashScreenView::Show(engine::Ref<DynamicSplashScreenView> self,
+                                                 Assets::IImageLoader& images, std::string url) {
     const auto picture =
         co_await Assets::TryGetFromCache(images, {"dynamic_splash_screen", url}, self->life().token());
     if (!self || !picture) co_return;

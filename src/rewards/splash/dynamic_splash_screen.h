@@ -50,12 +50,15 @@ class DynamicSplashScreenFeature final
 public:
     DynamicSplashScreenFeature(Features::FeatureContext& context, Assets::IImageLoader& images,
                                DynamicSplashScreenSettings& settings)
-        : AbstractFeature(context, {.Tag = "DynamicSplashScreen"}, -1), _imageLoader(images), _settings(settings) {}
+        : AbstractFeature(context, {.Tag = "DynamicSplashScreen"}, -1),
+          _imageLoader(images),
+          _settings(settings) {}
 
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const Tillwick::DynamicSplashScreenConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<DynamicSplashScreenState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<DynamicSplashScreenState> state,
+                                  engine::CancelToken token) override;
 
 private:
     Assets::IImageLoader& _imageLoader;

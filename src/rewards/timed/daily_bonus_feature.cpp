@@ -74,7 +74,9 @@ void DailyBonusCheats::SetNextRewardTimerMinutes(int minutes) {
 
 DailyBonusFeature::DailyBonusFeature(Features::FeatureContext& context,
                                      std::shared_ptr<IDailyBonusAnalytics> analytics)
-    : TimedRewardFeature(context, {.Tag = "DailyBonus", .SerializationKey = "SevenDaysBonus", .ContentKey = "DailyBonus"}, 5000),
+    : TimedRewardFeature(
+          context, {.Tag = "DailyBonus", .SerializationKey = "SevenDaysBonus", .ContentKey = "DailyBonus"},
+          5000),
       AnalyticsAdapter(std::move(analytics)) {}
 
 std::unique_ptr<DailyBonusCampaign> DailyBonusFeature::CreateCampaign(const DailyBonusCampaignDto& config) {

@@ -95,7 +95,8 @@ private:
     DailyBonusFeature& _feature;
 };
 
-class DailyBonusFeature final : public TimedRewardFeature<DailyBonusConfig, DailyBonusState, DailyBonusCampaign> {
+class DailyBonusFeature final
+    : public TimedRewardFeature<DailyBonusConfig, DailyBonusState, DailyBonusCampaign> {
 public:
     explicit DailyBonusFeature(Features::FeatureContext& context,
                                std::shared_ptr<IDailyBonusAnalytics> analytics = {});

@@ -30,10 +30,10 @@ constexpr int Never = std::numeric_limits<int>::max();
 }  // namespace
 
 bool GetIfLobbyButtonVisible(DailyBonusCampaign& campaign, const SegmentQuery& segments) {
-    return IsInSegments(campaign,
-                        campaign.CanCollectReward() ? "show_lobby_button_segments"
-                                                    : "show_lobby_when_no_reward_segments",
-                        segments);
+    return IsInSegments(
+        campaign,
+        campaign.CanCollectReward() ? "show_lobby_button_segments" : "show_lobby_when_no_reward_segments",
+        segments);
 }
 
 bool IsLocalNotificationsEnabled(DailyBonusCampaign& campaign, const SegmentQuery& segments) {

@@ -92,7 +92,8 @@ std::optional<DormantCalendarState> DormantCalendarFeature::GetSerializableState
     return latest->GetSerializableState();
 }
 
-void DormantCalendarFeature::CalendarIsAboutToActivate(int skipDays, TimeSpan away, DateTime lastSessionStart) {
+void DormantCalendarFeature::CalendarIsAboutToActivate(int skipDays, TimeSpan away,
+                                                       DateTime lastSessionStart) {
     if (!AnalyticsAdapter) return;
     Guarded("CalendarIsAboutToActivate", [&] {
         AnalyticsAdapter->SendCampaignTryingToActivate(skipDays, away.days(), lastSessionStart,

@@ -104,7 +104,8 @@ public:
     void CalendarIsAboutToActivate(int skipDays, engine::TimeSpan away, engine::DateTime lastSessionStart);
 
 protected:
-    std::unique_ptr<DormantCalendarCampaign> CreateCampaign(const DormantCalendarCampaignDto& config) override;
+    std::unique_ptr<DormantCalendarCampaign> CreateCampaign(
+        const DormantCalendarCampaignDto& config) override;
     std::optional<DormantCalendarState> TryDeserializeCampaign(const DormantCalendarState& state) override {
         return state;
     }

@@ -1,11 +1,11 @@
 #include "rewards/timed/hourly_bonus_button.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_info.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
@@ -47,7 +47,8 @@ void HourlyBonusButtonView::WindowState::SwitchOffAtOnce() {
 
 void HourlyBonusButtonView::Enter(WindowState& state) {
     for (WindowState* other : {&timerState, &collectState, &collectedState}) {
-        if (other != &state && other->_windowObject && other->_windowObject->isSelfActive()) other->Switch(false);
+        if (other != &state && other->_windowObject && other->_windowObject->isSelfActive())
+            other->Switch(false);
     }
     state.Switch(true);
     _currentState = &state;
@@ -65,7 +66,8 @@ void HourlyBonusButtonView::ShowCollectButton() {
 
 void HourlyBonusButtonView::SetTimeLeft(TimeSpan left, TimeSpan period) {
     SetTimer(left);
-    if (period > TimeSpan::zero()) SetProgress(static_cast<float>(1 - left.totalSeconds() / period.totalSeconds()));
+    if (period > TimeSpan::zero())
+        SetProgress(static_cast<float>(1 - left.totalSeconds() / period.totalSeconds()));
 }
 
 void HourlyBonusButtonView::SetDoubleBonus(int count) {

@@ -48,7 +48,8 @@ private:
     engine::Tween _delayTween;
 };
 
-class HourlyBonusButtonController final : public FeatureController<HourlyBonusFeature, HourlyBonusButtonView> {
+class HourlyBonusButtonController final
+    : public FeatureController<HourlyBonusFeature, HourlyBonusButtonView> {
     ENGINE_TYPE(HourlyBonusButtonController, engine::Component)
 
 public:

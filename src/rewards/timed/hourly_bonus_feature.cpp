@@ -98,7 +98,8 @@ HourlyBonusFeature::HourlyBonusFeature(Features::FeatureContext& context,
     : TimedRewardFeature(context, {.Tag = "HourlyBonus", .AnalyticsTag = "hourly_bonus"}, 1000),
       AnalyticsAdapter(std::move(analytics)) {}
 
-std::unique_ptr<HourlyBonusCampaign> HourlyBonusFeature::CreateCampaign(const HourlyBonusCampaignDto& config) {
+std::unique_ptr<HourlyBonusCampaign> HourlyBonusFeature::CreateCampaign(
+    const HourlyBonusCampaignDto& config) {
     return std::make_unique<HourlyBonusCampaign>(*this, config);
 }
 
@@ -129,7 +130,8 @@ void HourlyBonusFeature::OnBonusCollected(HourlyBonusCampaign& campaign, const S
 
 void HourlyBonusRewardModifier::Apply(SkuBundle& reward, const FunnelPtr& funnel) {
     if (_inventory.GetAmount(SkuId::DoubleHourlyBonus) < 1 ||
-        !_inventory.Consume({SkuId::DoubleHourlyBonus, 1}, {"HourlyBonus", "HourlyBonus", funnel})) return;
+        !_inventory.Consume({SkuId::DoubleHourlyBonus, 1}, {"HourlyBonus", "HourlyBonus", funnel}))
+        return;
     if (reward.Contains(SkuId::Coins)) reward.Add(reward.GetSkuItem(SkuId::Coins));
 }
 

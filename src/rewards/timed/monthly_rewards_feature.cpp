@@ -52,14 +52,14 @@ MonthlyRewardsCampaign::MonthlyRewardsCampaign(MonthlyRewardsFeature& feature,
     }
 }
 
-std::optional<SkuBundle> MonthlyRewardsCampaign::Collect(const MonthlyReward& chest, const FunnelPtr& funnel) {
+std::optional<SkuBundle> MonthlyRewardsCampaign::Collect(const MonthlyReward& chest,
+                                                         const FunnelPtr& funnel) {
     if (!_feature.CheckEnabled(*this, "TryCollectReward")) return std::nullopt;
     const SkuBundle reward = _feature.ApplyRewardModifiers(chest.Reward, funnel);
     // Saved below: a chest that has been paid must never be full again.
     const int before = std::exchange(_lastCollectedReward, std::max(_lastCollectedReward, chest.RewardIndex));
-    if (_feature.CollectReward("monthly_rewards", reward, funnel, [&] {
-            _feature.OnCampaignRewardCollected(*this, chest, reward, funnel);
-        })) {
+    if (_feature.CollectReward("monthly_rewards", reward, funnel,
+                               [&] { _feature.OnCampaignRewardCollected(*this, chest, reward, funnel); })) {
         return reward;
     }
     _lastCollectedReward = before;
@@ -129,7 +129,8 @@ bool MonthlyRewardsCampaign::TryDeserialize(DateTime now, const MonthlyRewardsCa
 }
 
 std::string MonthlyRewardsCampaignActiveDaysAddedMessage::ToString() const {
-    return ClassName() + "(Campaign=" + Campaign.ToString() + ", DaysCount=" + std::to_string(DaysCount) + ")";
+    return ClassName() + "(Campaign=" + Campaign.ToString() + ", DaysCount=" + std::to_string(DaysCount) +
+           ")";
 }
 
 std::string MonthlyRewardsCampaignRewardCollectedMessage::ToString() const {
@@ -170,7 +171,8 @@ std::optional<MonthlyRewardsCampaignState> MonthlyRewardsFeature::TryDeserialize
 }
 
 std::optional<MonthlyRewardsState> MonthlyRewardsFeature::GetSerializableState() {
-    if (const MonthlyRewardsCampaign* campaign = ActiveCampaign()) return MonthlyRewardsState{campaign->GetSerializableState()};
+    if (const MonthlyRewardsCampaign* campaign = ActiveCampaign())
+        return MonthlyRewardsState{campaign->GetSerializableState()};
     return std::nullopt;
 }
 
@@ -180,8 +182,9 @@ void MonthlyRewardsFeature::OnActiveDaysAdded(MonthlyRewardsCampaign& campaign, 
     if (AnalyticsAdapter) AnalyticsAdapter->SendActiveDayAdded(campaign, days, funnel);
 }
 
-void MonthlyRewardsFeature::OnCampaignRewardCollected(MonthlyRewardsCampaign& campaign, const MonthlyReward& chest,
-                                                      const SkuBundle& reward, const FunnelPtr& funnel) {
+void MonthlyRewardsFeature::OnCampaignRewardCollected(MonthlyRewardsCampaign& campaign,
+                                                      const MonthlyReward& chest, const SkuBundle& reward,
+                                                      const FunnelPtr& funnel) {
     const int day = chest.ActiveDaysTarget;
     Messenger().Send(MonthlyRewardsCampaignRewardCollectedMessage(campaign, reward, day, funnel));
     if (AnalyticsAdapter) AnalyticsAdapter->SendCampaignRewardCollected(campaign, chest, reward, day, funnel);

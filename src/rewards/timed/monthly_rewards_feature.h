@@ -132,8 +132,8 @@ public:
     virtual void SendCampaignCompleted(const MonthlyRewardsCampaign& campaign) {}
     virtual void SendActiveDayAdded(const MonthlyRewardsCampaign& campaign, int days,
                                     const Tracking::FunnelPtr& funnel) {}
-    virtual void SendCampaignRewardCollected(const MonthlyRewardsCampaign& campaign, const MonthlyReward& chest,
-                                             const SkuBundle& reward, int day,
+    virtual void SendCampaignRewardCollected(const MonthlyRewardsCampaign& campaign,
+                                             const MonthlyReward& chest, const SkuBundle& reward, int day,
                                              const Tracking::FunnelPtr& funnel) = 0;
 };
 
@@ -152,7 +152,8 @@ public:
 
 protected:
     std::unique_ptr<MonthlyRewardsCampaign> CreateCampaign(const MonthlyRewardsCampaignDto& config) override;
-    std::optional<MonthlyRewardsCampaignState> TryDeserializeCampaign(const MonthlyRewardsState& state) override;
+    std::optional<MonthlyRewardsCampaignState> TryDeserializeCampaign(
+        const MonthlyRewardsState& state) override;
     std::optional<MonthlyRewardsState> GetSerializableState() override;
     void OnCampaignStarted(MonthlyRewardsCampaign& campaign) override;
     void OnCampaignCompleted(MonthlyRewardsCampaign& campaign) override;

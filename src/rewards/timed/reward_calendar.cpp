@@ -40,9 +40,12 @@ bool RewardCalendar::GoOn(DateTime now) {
     if (missed == 0) return _dayIndex < _rules.Days;
     // Who has only looked in since then hasn't taken a day either.
     int inRow = missed;
-    for (int day = _dayIndex - 1; day >= 0 && !_completedDays.contains(day + _rules.FirstNumber); --day) ++inRow;
+    for (int day = _dayIndex - 1; day >= 0 && !_completedDays.contains(day + _rules.FirstNumber); --day)
+        ++inRow;
     // Nor has anybody a row to go on with who hasn't taken its first day.
-    if (inRow > _rules.MayMiss || _dayIndex + missed >= _rules.Days || (IsLimited() && _completedDays.empty())) return false;
+    if (inRow > _rules.MayMiss || _dayIndex + missed >= _rules.Days ||
+        (IsLimited() && _completedDays.empty()))
+        return false;
     _dayIndex += missed;
     // As if the day before had been taken: whoever comes back to the calendar today must not pass them over again.
     Window = {now.date().addDays(-1), now.date(), false};

@@ -56,7 +56,8 @@ void DormantCalendarAnalytics::SendCampaignRewardCollected(const DormantCalendar
 }
 
 void DormantCalendarAnalytics::SendCampaignTryingToActivate(int skipDays, int totalInactiveDays,
-                                                            DateTime lastSessionStart, const FunnelPtr& funnel) {
+                                                            DateTime lastSessionStart,
+                                                            const FunnelPtr& funnel) {
     const std::int64_t lastSession =
         lastSessionStart == DateTime::min() ? 0 : lastSessionStart.toUnixMilliseconds();
     GetEventBuilder(_analytics, "dormant_calendar_trying_to_activate")

@@ -15,8 +15,8 @@ class DailyBonusAnalytics final : public IDailyBonusAnalytics, public IMonthlyRe
 public:
     explicit DailyBonusAnalytics(Analytics::IAnalyticsEventLogger* analytics) : _analytics(analytics) {}
     void SendIconClicked(const DailyBonusCampaign& campaign, const Tracking::FunnelPtr& funnel) override;
-    void SendCampaignRewardCollected(const DailyBonusCampaign& campaign, const SkuBundle& reward, int daysStreak,
-                                     const Tracking::FunnelPtr& funnel) override;
+    void SendCampaignRewardCollected(const DailyBonusCampaign& campaign, const SkuBundle& reward,
+                                     int daysStreak, const Tracking::FunnelPtr& funnel) override;
     void SendCampaignRewardCollected(const MonthlyRewardsCampaign& campaign, const MonthlyReward& chest,
                                      const SkuBundle& reward, int day,
                                      const Tracking::FunnelPtr& funnel) override;

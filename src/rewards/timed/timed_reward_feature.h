@@ -56,8 +56,8 @@ public:
     // Puts the reward into the inventory, and calls `collected` when it has arrived there. False when it was refused: it
     // can still be collected.
     template <class Collected>
-    bool CollectReward(const std::string& bonusType, const SkuBundle& reward, const Tracking::FunnelPtr& funnel,
-                       Collected collected) {
+    bool CollectReward(const std::string& bonusType, const SkuBundle& reward,
+                       const Tracking::FunnelPtr& funnel, Collected collected) {
         const Payout payout = Pay(this->Inventory(), reward, {bonusType, this->Tag(), funnel});
         if (payout == Payout::Paid) Guarded("OnBonusCollected", collected);
         this->SetChangedAndDirty();

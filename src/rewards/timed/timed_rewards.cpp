@@ -28,7 +28,8 @@ void AddTimedRewards(IServiceCollection& services) {
     Features::AddFeature<HourlyBonusFeature>(services, [](IServiceProvider& provider) {
         auto& context = provider.Get<FeatureContext>();
         auto feature = std::make_unique<HourlyBonusFeature>(
-            context, std::make_shared<HourlyBonusAnalytics>(provider.Find<IAnalyticsProvider>(), context.AppInfo));
+            context,
+            std::make_shared<HourlyBonusAnalytics>(provider.Find<IAnalyticsProvider>(), context.AppInfo));
         feature->RewardModifier = std::make_shared<HourlyBonusRewardModifier>(context.Player.Inventory());
         return feature;
     });

@@ -93,7 +93,8 @@ void WeeklyBonusCampaign::InitLetters(const std::string& languageCode) {
     const std::string* sentence = find(languageCode);
     _langCode = sentence ? languageCode : "en";
     if (!sentence) sentence = find("en");
-    if (!sentence) throw FeatureInitializeException("The weekly bonus " + std::to_string(Id()) + " has no sentence.");
+    if (!sentence)
+        throw FeatureInitializeException("The weekly bonus " + std::to_string(Id()) + " has no sentence.");
     _sentence = engine::Culture::get(_langCode).toUpper(*sentence);
     _lettersToCollect.clear();
     for (std::size_t position = 0; position < _sentence.size();) {
@@ -118,13 +119,15 @@ WeeklyBonusFeature::WeeklyBonusFeature(FeatureContext& context)
     : AbstractFeature(context, ProductFeatureAttribute("WeeklyBonusFeature")) {
     SkuCatalog::SetFilter(SkuId::WeeklyBonusLetter, std::make_shared<LetterFilter>(*this));
     _subscriptions.push_back(Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& award) {
-        if (award.Sku == SkuId::WeeklyBonusLetter) AddAvailableLetterItem(static_cast<int>(award.SkuAmount), award.Funnel);
+        if (award.Sku == SkuId::WeeklyBonusLetter)
+            AddAvailableLetterItem(static_cast<int>(award.SkuAmount), award.Funnel);
     }));
-    _subscriptions.push_back(Messenger().Register<LanguageChangedMessage>([this](const LanguageChangedMessage& message) {
-        if (!_current) return;
-        _current->InitLetters(message.Language);
-        RaiseChanged();
-    }));
+    _subscriptions.push_back(
+        Messenger().Register<LanguageChangedMessage>([this](const LanguageChangedMessage& message) {
+            if (!_current) return;
+            _current->InitLetters(message.Language);
+            RaiseChanged();
+        }));
 }
 
 WeeklyBonusFeature::~WeeklyBonusFeature() {
@@ -142,7 +145,8 @@ engine::Task<void> WeeklyBonusFeature::InitializeAsync(std::shared_ptr<const Wee
     }
 }
 
-engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatureState> state, engine::CancelToken) {
+engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatureState> state,
+                                                  engine::CancelToken) {
     _current = nullptr;
     _letters.clear();
     _lastReceived.clear();
@@ -160,13 +164,16 @@ engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatu
 
 void WeeklyBonusFeature::SelectNewCampaign() {
     const auto found = Segments::FindForAllSegments(
-        _campaigns, *Context().SegmentQueryable.Query(), [](const auto& campaign) { return campaign->Segments(); },
+        _campaigns, *Context().SegmentQueryable.Query(),
+        [](const auto& campaign) { return campaign->Segments(); },
         [](const auto& campaign) { return campaign->IsRunning(); });
     if (found == _campaigns.end())
-        return Logging::Info(Logger(), "[" + Tag() + "] No active campaigns or didn't passed player Segments");
+        return Logging::Info(Logger(),
+                             "[" + Tag() + "] No active campaigns or didn't passed player Segments");
     _current = found->get();
     _current->InitLetters(Player().Language());
-    Logging::Info(Logger(), "[" + Tag() + "]: Started Campaign: \"ID=" + std::to_string(_current->Id()) + "\"");
+    Logging::Info(Logger(),
+                  "[" + Tag() + "]: Started Campaign: \"ID=" + std::to_string(_current->Id()) + "\"");
     SaveFeatureState();
 }
 
@@ -207,7 +214,8 @@ void WeeklyBonusFeature::TurnIntoLetter(SkuBundle& bundle) const {
         return;
     }
     const std::vector<int>& letters = _current->LettersToCollect();
-    const auto missing = std::find_if(letters.rbegin(), letters.rend(), [this](int id) { return !IsLetterItemAvailable(id); });
+    const auto missing =
+        std::find_if(letters.rbegin(), letters.rend(), [this](int id) { return !IsLetterItemAvailable(id); });
     bundle.Remove(SkuId::WeeklyBonusLetter);
     if (missing != letters.rend()) bundle.Add(SkuId::WeeklyBonusLetter, *missing);
 }
@@ -231,17 +239,20 @@ void WeeklyBonusFeature::AddAvailableLetterItem(int id, const FunnelPtr& funnel)
 }
 
 std::optional<IWeeklyBonusFeature::LetterPlan> WeeklyBonusFeature::TryGetLetterPlan() const {
-    if (!IsInitializedAndEnabled() || !_current || !_current->IsRunning() || IsCompleted()) return std::nullopt;
+    if (!IsInitializedAndEnabled() || !_current || !_current->IsRunning() || IsCompleted())
+        return std::nullopt;
     const WeeklyBonusCampaignDto& config = _current->Config();
     if (config.ldp.empty()) return std::nullopt;
     const int last = static_cast<int>(config.ldp.size()) - 1, day = std::min(_current->CurrentDay(), last);
     const float share = static_cast<float>(config.ldp[static_cast<std::size_t>(day)]) / 100;
     const float target = share * static_cast<float>(_current->LettersToCollect().size());
     // Halves go to the even neighbour.
-    const int capacity = static_cast<int>(std::nearbyint(static_cast<double>(target))) - static_cast<int>(_letters.size());
+    const int capacity =
+        static_cast<int>(std::nearbyint(static_cast<double>(target))) - static_cast<int>(_letters.size());
     if (capacity <= 0) return std::nullopt;
     constexpr int everything = 100;
-    const int spacing = std::clamp(config.alp / capacity, config.minlaf, std::max(config.minlaf, config.maxlaf));
+    const int spacing =
+        std::clamp(config.alp / capacity, config.minlaf, std::max(config.minlaf, config.maxlaf));
     return LetterPlan{day == last ? everything : capacity, std::max(1, spacing)};
 }
 
@@ -260,8 +271,11 @@ std::optional<SkuBundle> WeeklyBonusFeature::ClaimReward(const FunnelPtr& funnel
 FunnelPtr WeeklyBonusFeature::SendIconClicked() const {
     if (!_current) return nullptr;
     const auto funnel = AppTools::CreateIconClicked(Context().AppInfo.GameModeId(), Tag());
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
-    AddTimer(AddGameFunnel(event, &Context().AppInfo).AddFunnel(funnel).AddParameter("campaign_id", _current->Id()),
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    AddTimer(AddGameFunnel(event, &Context().AppInfo)
+                 .AddFunnel(funnel)
+                 .AddParameter("campaign_id", _current->Id()),
              _current->TimeLeft())
         .Send();
     return funnel;

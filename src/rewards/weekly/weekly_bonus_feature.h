@@ -21,11 +21,12 @@ struct WeeklyBonusLetterItemDto {
 };
 struct WeeklyBonusCampaignDto : Features::FeatureCampaignDto {
     ENGINE_RECORD_OF(WeeklyBonusCampaignDto, Features::FeatureCampaignDto)
-    int alp = 0;                  // levels that a player is expected to play in a day
-    std::vector<int> ldp;         // percent of the letters that he can have by each day
-    int minlaf = 0, maxlaf = 0;   // levels between two letters
+    int alp = 0;                   // levels that a player is expected to play in a day
+    std::vector<int> ldp;          // percent of the letters that he can have by each day
+    int minlaf = 0, maxlaf = 0;    // levels between two letters
     std::vector<std::string> set;  // languages and sentences in turn
-    std::string iimg, mbi, lbi, wgb;  // addresses: of the button, the window, its cells, and of letters without a picture
+    std::string iimg, mbi, lbi,
+        wgb;  // addresses: of the button, the window, its cells, and of letters without a picture
     SkuBundle r;
     std::string lpt, ltt, lpd, lci;  // files of texts as pictures: titles and descriptions
 };
@@ -76,7 +77,9 @@ public:
     ~WeeklyBonusFeature() override;
 
     // Also past its end, until the game starts anew.
-    const WeeklyBonusCampaign* CurrentCampaign() const { return IsInitializedAndEnabled() ? _current : nullptr; }
+    const WeeklyBonusCampaign* CurrentCampaign() const {
+        return IsInitializedAndEnabled() ? _current : nullptr;
+    }
     const std::vector<int>& AvailableLetters() const { return _letters; }
     bool IsLetterItemAvailable(int id) const;
     // None for an unknown one.
@@ -93,7 +96,8 @@ public:
     std::optional<LetterPlan> TryGetLetterPlan() const override;
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const WeeklyBonusConfig> config, engine::CancelToken) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const WeeklyBonusConfig> config,
+                                       engine::CancelToken) override;
     engine::Task<void> FetchAsync(std::optional<WeeklyBonusFeatureState> state, engine::CancelToken) override;
     std::optional<WeeklyBonusFeatureState> GetFeatureState() override;
 

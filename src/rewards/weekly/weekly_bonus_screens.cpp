@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/culture.h"
 #include "engine/base/text.h"
@@ -13,14 +11,16 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "ui/api/font_manager.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
-#include "vistas/farm/vistas_switch_controller.h"
 #include "ui/api/timer_texts.h"
+#include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -50,12 +50,13 @@ std::vector<std::vector<WeeklyLetterPlace>> LayOutSentence(const std::string& se
                                                            bool isRightToLeft) {
     std::vector<std::vector<std::string>> words;
     for (const std::string_view word : engine::split(sentence, ' ')) words.push_back(LettersOf(word));
-    std::vector<std::vector<WeeklyLetterPlace>> places(static_cast<std::size_t>(rows),
-                                                       std::vector<WeeklyLetterPlace>(static_cast<std::size_t>(columns)));
+    std::vector<std::vector<WeeklyLetterPlace>> places(
+        static_cast<std::size_t>(rows), std::vector<WeeklyLetterPlace>(static_cast<std::size_t>(columns)));
     std::size_t word = 0, letter = 0;
     for (auto& row : places) {
         for (int step = 0; step < columns; ++step) {
-            WeeklyLetterPlace& place = row[static_cast<std::size_t>(isRightToLeft ? columns - 1 - step : step)];
+            WeeklyLetterPlace& place =
+                row[static_cast<std::size_t>(isRightToLeft ? columns - 1 - step : step)];
             if (word < words.size() && letter < words[word].size()) {
                 place = {true, words[word][letter++]};
                 continue;
@@ -139,7 +140,8 @@ void WeeklyBonusPopup::OnShowing(const WeeklyBonusInData* data, engine::Completi
     _claimRewardButton->onClick.subscribe(whileShowing(), [this, funnel] { Claim(funnel); });
     _tutorialButton->onClick.subscribe(whileShowing(), [this] { _tutorial->setActive(true); });
     _continueButton->onClick.subscribe(whileShowing(), [this] { _tutorial->setActive(false); });
-    _mainRewardTooltipButton->onClick.subscribe(whileShowing(), [this] { _mainBoxBundleTooltip->ShowTooltip(true); });
+    _mainRewardTooltipButton->onClick.subscribe(whileShowing(),
+                                                [this] { _mainBoxBundleTooltip->ShowTooltip(true); });
     _mainBoxBundleTooltip->UpdateView(campaign->Config().r.Filtered());
 
     const std::vector<int> fresh = feature->TakeLastReceived();
@@ -167,7 +169,10 @@ void WeeklyBonusPopup::ShowSentence(WeeklyBonusFeature& feature, const std::vect
     const auto isUsed = [](const auto& row) { return std::ranges::any_of(row, &WeeklyLetterPlace::isShown); };
     const auto rows = std::ranges::count_if(places, isUsed);
     if (_panelHeight == 0) _panelHeight = _panel->sizeDelta().y;
-    _panel->setSizeDelta({_panel->sizeDelta().x, _panelHeight - rowHeight * static_cast<float>(sentenceRows - std::max<std::ptrdiff_t>(rows, fewestRows))});
+    _panel->setSizeDelta(
+        {_panel->sizeDelta().x,
+         _panelHeight -
+             rowHeight * static_cast<float>(sentenceRows - std::max<std::ptrdiff_t>(rows, fewestRows))});
     for (std::size_t i = 0; i < _lettersCells.size(); ++i) {
         WeeklyPopupLetterCellView& cell = *_lettersCells[i];
         cell.node().setActive(isUsed(places[i / sentenceColumns]));
@@ -182,15 +187,16 @@ void WeeklyBonusPopup::ShowSentence(WeeklyBonusFeature& feature, const std::vect
 
 void WeeklyBonusPopup::ShowProgress(const WeeklyBonusFeature& feature, int fresh) {
     constexpr float delay = 1.2f, seconds = 0.35f;
-    const int held = feature.CollectedCount(), all = static_cast<int>(feature.CurrentCampaign()->LettersToCollect().size());
+    const int held = feature.CollectedCount(),
+              all = static_cast<int>(feature.CurrentCampaign()->LettersToCollect().size());
     _sliderText->setText(std::to_string(held) + "/" + std::to_string(all));
     _slider->setRange(0, static_cast<float>(std::max(all, 1)));
     _slider->setValue(static_cast<float>(std::max(held - fresh, 0)));
     _progress.kill();
     if (fresh == 0) return;
     _progress = engine::glide::value<float>(
-                    *this, [this] { return _slider->value(); }, [this](float value) { _slider->setValue(value); },
-                    static_cast<float>(held), seconds)
+                    *this, [this] { return _slider->value(); },
+                    [this](float value) { _slider->setValue(value); }, static_cast<float>(held), seconds)
                     .delay(delay);
 }
 
@@ -247,8 +253,8 @@ void RegisterWeeklyBonusPlacement(PlacementCollection& placements, WeeklyBonusFe
     placements["WeeklyBonus"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         constexpr int priority = 1000;
         if (!feature.CurrentCampaign()) return;
-        queue.Add(std::make_shared<Marrowtap::PopupAction>(PopupID::weekly_bonus, WeeklyBonusInData{}, args.Placement(),
-                                                           args.Funnel()),
+        queue.Add(std::make_shared<Marrowtap::PopupAction>(PopupID::weekly_bonus, WeeklyBonusInData{},
+                                                           args.Placement(), args.Funnel()),
                   priority);
     });
 }

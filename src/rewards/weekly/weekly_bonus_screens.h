@@ -65,7 +65,8 @@ private:
     void Play();
     void Claim(const Tracking::FunnelPtr& funnel);
 
-    engine::Ref<engine::Button> _tutorialButton, _playButton, _claimRewardButton, _mainRewardTooltipButton, _continueButton;
+    engine::Ref<engine::Button> _tutorialButton, _playButton, _claimRewardButton, _mainRewardTooltipButton,
+        _continueButton;
     engine::Ref<engine::Node> _tutorial, _readyToPlayState, _rewardState, _claimedState, _cells;
     engine::Ref<WeeklyPopupLetterCellView> _cell;  // the template
     engine::Ref<engine::RectTransform> _panel;     // as high as its rows need
@@ -103,8 +104,9 @@ protected:
 };
 
 // How many letters the player has, in a level.
-class WeeklyBonusDropdownIconController final : public FeatureController<WeeklyBonusFeature, WordGameFeatureElement>,
-                                                public IWeeklyBonusCounter {
+class WeeklyBonusDropdownIconController final
+    : public FeatureController<WeeklyBonusFeature, WordGameFeatureElement>,
+      public IWeeklyBonusCounter {
     ENGINE_TYPE(WeeklyBonusDropdownIconController, engine::Component)
 
 public:

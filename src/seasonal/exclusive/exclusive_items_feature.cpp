@@ -74,7 +74,8 @@ ExclusiveItemCollection::ExclusiveItemCollection(const ExclusiveItemsFeature& fe
     for (const ExclusiveItemSetRewardDto& set : config.sr) {
         const auto count = static_cast<std::size_t>(std::max(0, set.sic));
         if (count > rest.size())
-            throw FeatureInitializeException("The sets of the collection " + config.n + " have more items than it has.");
+            throw FeatureInitializeException("The sets of the collection " + config.n +
+                                             " have more items than it has.");
         _sets.push_back({static_cast<int>(_sets.size()), rest.first(count), set.r});
         rest = rest.subspan(count);
     }
@@ -87,7 +88,8 @@ const ExclusiveItemsSet* ExclusiveItemCollection::TryGetSetByIndex(int index) co
 
 const ExclusiveItemsSet* ExclusiveItemCollection::TryGetSetOf(const ExclusiveItem& item) const {
     const auto set = std::ranges::find_if(_sets, [&](const ExclusiveItemsSet& each) {
-        return std::ranges::any_of(each.Items, [&](const ExclusiveItem& other) { return other.Id() == item.Id(); });
+        return std::ranges::any_of(each.Items,
+                                   [&](const ExclusiveItem& other) { return other.Id() == item.Id(); });
     });
     return set == _sets.end() ? nullptr : &*set;
 }
@@ -132,7 +134,9 @@ ExclusiveItemsFeature::ExclusiveItemsFeature(FeatureContext& context, PlacementC
       _awarded(Inventory().ItemAwarded.subscribe([this](const SkuItemAwardedEventArgs& item) {
           if (item.Sku != SkuId::ExclusiveItem) return;
           // Not every reward has gone through the filter.
-          const auto id = IsAnyItem(item.SkuAmount) ? NextItem({}) : std::optional(static_cast<std::int32_t>(item.SkuAmount));
+          const auto id = IsAnyItem(item.SkuAmount)
+                              ? NextItem({})
+                              : std::optional(static_cast<std::int32_t>(item.SkuAmount));
           if (id) AddAvailableExclusiveItem(*id, item.Funnel);
       })) {
     SkuCatalog::SetFilter(SkuId::ExclusiveItem, std::make_shared<Filter>(*this));
@@ -148,9 +152,9 @@ void ExclusiveItemsFeature::Concretize(SkuBundle& bundle) const {
         if (item.Sku == SkuId::ExclusiveItem) asked.push_back(item);
     }
     bundle.Remove(SkuId::ExclusiveItem);
-    const bool isAnyOpen = IsInitializedAndEnabled() && std::ranges::any_of(_collections, [](const auto& collection) {
-                               return collection->IsOpen();
-                           });
+    const bool isAnyOpen =
+        IsInitializedAndEnabled() &&
+        std::ranges::any_of(_collections, [](const auto& collection) { return collection->IsOpen(); });
     for (const SkuItem item : asked) {
         if (!isAnyOpen) break;
         if (IsAnyItem(item.Amount)) {
@@ -203,12 +207,14 @@ void ExclusiveItemsFeature::PayOnce(const SkuBundle& reward, const Tracking::Fun
 // What there is
 
 ExclusiveItemCollection* ExclusiveItemsFeature::TryGetExclusiveItemCollection(std::int32_t id) const {
-    const auto found = std::ranges::find(_collections, id, [](const auto& collection) { return collection->Id(); });
+    const auto found =
+        std::ranges::find(_collections, id, [](const auto& collection) { return collection->Id(); });
     return found == _collections.end() ? nullptr : found->get();
 }
 
 ExclusiveItemCollection* ExclusiveItemsFeature::GetExclusiveCollection(const std::string& name) const {
-    const auto found = std::ranges::find(_collections, name, [](const auto& collection) { return collection->Name(); });
+    const auto found =
+        std::ranges::find(_collections, name, [](const auto& collection) { return collection->Name(); });
     return found == _collections.end() ? nullptr : found->get();
 }
 
@@ -252,13 +258,15 @@ engine::Task<void> ExclusiveItemsFeature::InitializeAsync(std::shared_ptr<const 
     _collections.clear();
     const std::int64_t now = engine::utcNow().toUnixSeconds();
     std::set<std::int32_t> known;
-    for (const ExclusiveItemCollectionDto& record : config ? config->c : std::vector<ExclusiveItemCollectionDto>()) {
+    for (const ExclusiveItemCollectionDto& record :
+         config ? config->c : std::vector<ExclusiveItemCollectionDto>()) {
         if (TryGetExclusiveItemCollection(record.id)) {
             Logging::Warning(Logger(), "[" + Tag() + "] Duplicate collection " + std::to_string(record.id));
             continue;
         }
         if (now < record.st || now >= record.et) continue;
-        const auto& collection = _collections.emplace_back(std::make_unique<ExclusiveItemCollection>(*this, record));
+        const auto& collection =
+            _collections.emplace_back(std::make_unique<ExclusiveItemCollection>(*this, record));
         for (const ExclusiveItem& item : collection->Items()) {
             if (!known.insert(item.Id()).second)
                 Logging::Warning(Logger(), "[" + Tag() + "] Duplicate item " + std::to_string(item.Id()));

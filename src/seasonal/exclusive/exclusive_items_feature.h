@@ -163,7 +163,8 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const ExclusiveItemConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<ExclusiveItemsFeatureState> state, engine::CancelToken) override;
+    engine::Task<void> FetchAsync(std::optional<ExclusiveItemsFeatureState> state,
+                                  engine::CancelToken) override;
     std::optional<ExclusiveItemsFeatureState> GetFeatureState() override;
     void OnUpdate(double elapsed) override;
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/enum.h"
 #include "engine/base/format.h"
@@ -12,15 +11,16 @@
 #include "engine/input/input_module.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
-#include "ui/api/actions.h"
+#include "host/api/am.h"
 #include "lobby/api/in_app_messages.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "seasonal/rooms/seasonal_room_actions.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 #include "vistas/camera/roll_camera_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/vistas_hud.h"
-#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -76,8 +76,9 @@ void ExclusiveItemPanel::created() {
     _closeButton->onClick.subscribe(life(), [this] { Close(); });
     _infoButton->onClick.subscribe(life(), [this] {
         if (auto* messages = AM::Find<IInAppMessages>())
-            messages->RunImmediate(_collection->InfoMessage(),
-                                   AM::Get<ExclusiveItemsFeature>().CreateFunnel(_collection->Name(), "info_button"), true);
+            messages->RunImmediate(
+                _collection->InfoMessage(),
+                AM::Get<ExclusiveItemsFeature>().CreateFunnel(_collection->Name(), "info_button"), true);
     });
     _tooltipButton->onClick.subscribe(life(), [this] { _boxBundleTooltip->ShowTooltip(true); });
     _mainRewardTooltipButton->onClick.subscribe(life(), [this] { _mainBoxBundleTooltip->ShowTooltip(true); });
@@ -112,7 +113,8 @@ void ExclusiveItemPanel::UpdateSetState() {
     for (engine::Node* item : _itemsContainer->children()) item->destroy();
     const ExclusiveItemsSet* set = _collection->TryGetSetByIndex(_currentPanelIndex);
     if (!set) return;
-    SetLocalizedText(_setIndex.get(), engine::formatShown(Localized("exclusive_items.set", "Set {0}"), {set->Index + 1}));
+    SetLocalizedText(_setIndex.get(),
+                     engine::formatShown(Localized("exclusive_items.set", "Set {0}"), {set->Index + 1}));
     _setCounter->setText(Primitives::IntProgress{set->ProgressInt(), set->Count()}.ToString());
     _boxBundleTooltip->SetSkuBundle(set->Reward);
     for (const ExclusiveItem& item : set->Items) {
@@ -207,13 +209,15 @@ ExclusiveItemsVistasController* ExclusiveItemsVistasController::OfActiveFarm() {
 void ExclusiveItemsVistasController::created() {
     for (const auto& [id, loader] : _exclusiveItems)
         loader->Instantiated.subscribe(life(), [this, loader = loader.get()] { ShowItems(*loader); });
-    if (auto* feature = AM::Find<ExclusiveItemsFeature>()) feature->Changed.subscribe(life(), [this] { UpdateState(); });
+    if (auto* feature = AM::Find<ExclusiveItemsFeature>())
+        feature->Changed.subscribe(life(), [this] { UpdateState(); });
     UpdateState();
 }
 
 void ExclusiveItemsVistasController::UpdateState() {
     const auto* feature = AM::Find<ExclusiveItemsFeature>();
-    const std::vector<std::string> names = feature ? feature->GetValidExclusiveItems() : std::vector<std::string>();
+    const std::vector<std::string> names =
+        feature ? feature->GetValidExclusiveItems() : std::vector<std::string>();
     for (const auto& [id, loader] : _exclusiveItems) {
         if (std::ranges::find(names, engine::enumName(id)) == names.end()) {
             loader->TryRelease();
@@ -230,7 +234,8 @@ void ExclusiveItemsVistasController::ShowItems(const PrefabLoader& loader) const
     auto* location = place ? place->get<Vistas::LocationBehaviour>() : nullptr;
     if (!location) return;
     const auto* feature = AM::Find<ExclusiveItemsFeature>();
-    const ExclusiveItemCollection* collection = feature ? feature->GetExclusiveCollection(location->Id()) : nullptr;
+    const ExclusiveItemCollection* collection =
+        feature ? feature->GetExclusiveCollection(location->Id()) : nullptr;
     const bool isShown =
         collection && collection->IsActive() && (collection->IsAnyItemBought() || collection->CanPurchase());
     place->setActive(isShown);
@@ -238,12 +243,15 @@ void ExclusiveItemsVistasController::ShowItems(const PrefabLoader& loader) const
     for (const ExclusiveItem& item : collection->Items()) {
         if (!item.Locked) location->SetState({item.Name(), item.IsBought() ? 1 : 0}, false);
     }
-    if (auto* progress = place->getInChildren<ExclusiveItemProgress>(true)) progress->SetCollection(*collection);
+    if (auto* progress = place->getInChildren<ExclusiveItemProgress>(true))
+        progress->SetCollection(*collection);
 }
 
-Vistas::LocationBehaviour* ExclusiveItemsVistasController::TryGetLocation(const std::string& collection) const {
+Vistas::LocationBehaviour* ExclusiveItemsVistasController::TryGetLocation(
+    const std::string& collection) const {
     for (const auto& [id, loader] : _exclusiveItems) {
-        if (engine::enumName(id) == collection) return loader->Go() ? loader->Go()->get<Vistas::LocationBehaviour>() : nullptr;
+        if (engine::enumName(id) == collection)
+            return loader->Go() ? loader->Go()->get<Vistas::LocationBehaviour>() : nullptr;
     }
     return nullptr;
 }
@@ -269,7 +277,9 @@ public:
                               Tracking::FunnelPtr funnel)
         : PlacementAction(placement, std::move(funnel)), _collection(collection) {}
 
-    engine::Task<void> InvokeAsync(engine::CancelToken token) override { return RevealAll(_collection, std::move(token)); }
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override {
+        return RevealAll(_collection, std::move(token));
+    }
 
 private:
     static engine::Task<void> RevealAll(ExclusiveItemCollection& collection, engine::CancelToken token) {
@@ -320,24 +330,28 @@ ExclusiveItemAction::ExclusiveItemAction(PlacementCollection& placements, Exclus
     // Messages lead there, too.
     for (const char* placement : {"AppLoaded", "ExclusiveItem"}) {
         placements[placement].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
-            const auto* collection =
-                _feature.IsInitializedAndEnabled() ? _feature.GetExclusiveItemForCameraRollSegmented() : nullptr;
+            const auto* collection = _feature.IsInitializedAndEnabled()
+                                         ? _feature.GetExclusiveItemForCameraRollSegmented()
+                                         : nullptr;
             if (collection)
-                queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection), *args.Placement(), args.Funnel()));
+                queue.Add(std::make_shared<Vistas::RollCameraAction>(CameraPlace(*collection),
+                                                                     *args.Placement(), args.Funnel()));
         });
     }
     placements["ExclusiveItemReceived"].AddListener(
         [this](IUiActionQueue& queue, PlacementArgs& args) { Reveal(queue, args); });
     placements["ExclusiveSetCompleted"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
         const auto* completed = args.ObjectParam<ExclusiveSetCompletedArgs>();
-        const auto* collection = completed ? _feature.TryGetExclusiveItemCollection(completed->CollectionId) : nullptr;
+        const auto* collection =
+            completed ? _feature.TryGetExclusiveItemCollection(completed->CollectionId) : nullptr;
         if (const auto* set = collection ? collection->TryGetSetByIndex(completed->SetIndex) : nullptr)
             ShowReward(set->Reward, queue, args);
     });
-    placements["ExclusiveCollectionCompleted"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
-        if (const auto* collection = _feature.TryGetExclusiveItemCollection(args.IntParam()))
-            ShowReward(collection->Reward(), queue, args);
-    });
+    placements["ExclusiveCollectionCompleted"].AddListener(
+        [this](IUiActionQueue& queue, PlacementArgs& args) {
+            if (const auto* collection = _feature.TryGetExclusiveItemCollection(args.IntParam()))
+                ShowReward(collection->Reward(), queue, args);
+        });
     placements["BackToLobby"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {
         Reveal(queue, args);
         for (const SkuBundle& reward : std::exchange(_waiting, {})) ShowReward(reward, queue, args);
@@ -346,7 +360,8 @@ ExclusiveItemAction::ExclusiveItemAction(PlacementCollection& placements, Exclus
 
 void ExclusiveItemAction::Reveal(IUiActionQueue& queue, PlacementArgs& args) {
     for (const auto& collection : _feature.Collections()) {
-        if (!collection->IsActive() || std::ranges::none_of(collection->Items(), &ExclusiveItem::Locked)) continue;
+        if (!collection->IsActive() || std::ranges::none_of(collection->Items(), &ExclusiveItem::Locked))
+            continue;
         const std::string room = RoomOf(*collection);
         // Who is in a level, or in another room, sees it when he comes home.
         if (!IsOnFarm() && !IsInRoomOf(*collection)) continue;
@@ -371,7 +386,8 @@ void ExclusiveItemAction::ShowReward(const SkuBundle& reward, IUiActionQueue& qu
     }
     SkuBundleRewardAction::Options options;
     options.AutoCollect = true;
-    queue.Add(std::make_shared<SkuBundleRewardAction>(reward, args.Placement(), args.Funnel(), options), RewardPriority);
+    queue.Add(std::make_shared<SkuBundleRewardAction>(reward, args.Placement(), args.Funnel(), options),
+              RewardPriority);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

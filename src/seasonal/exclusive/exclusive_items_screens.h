@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "features/api/game_manager.h"
 #include "core/api/prefab_loader.h"
 #include "engine/base/completion.h"
 #include "engine/draw/image.h"
@@ -13,6 +12,7 @@
 #include "engine/input/pointer.h"
 #include "engine/ui/button.h"
 #include "engine/ui/slider.h"
+#include "features/api/game_manager.h"
 #include "host/api/placement_collection.h"
 #include "seasonal/exclusive/exclusive_items_feature.h"
 #include "ui/api/image_loader.h"

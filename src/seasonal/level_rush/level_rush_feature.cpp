@@ -172,7 +172,8 @@ void LevelRushFeature::RewardPlayer(const Tracking::FunnelPtr& funnel) {
     const LevelRushCampaign* campaign = TryGetCampaign();
     if (!campaign || !campaign->CurrentStage()) return;
     if (campaign->Type() == LevelRushTypes::TROPHY) {
-        for (const auto* tournaments : _tournaments) tournaments->Give(campaign->CurrentStage()->RewardAmount, funnel);
+        for (const auto* tournaments : _tournaments)
+            tournaments->Give(campaign->CurrentStage()->RewardAmount, funnel);
         return;
     }
     const SkuItem reward = campaign->CurrentStage()->Reward;

@@ -128,7 +128,8 @@ class LevelRushFeature final
     : public Features::AbstractFeature<LevelRushConfig, LevelRushFeatureFeatureState, LevelRushCampaign>,
       public ILevelRushStatus {
 public:
-    LevelRushFeature(Features::FeatureContext& context, std::vector<Tournaments::ITrophyTournaments*> tournaments,
+    LevelRushFeature(Features::FeatureContext& context,
+                     std::vector<Tournaments::ITrophyTournaments*> tournaments,
                      Analytics::IAnalyticsProvider* analytics);
 
     // The rush that the player is in. None before it has begun for him, which the first level that he wins does.

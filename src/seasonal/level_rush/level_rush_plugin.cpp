@@ -1,9 +1,9 @@
 #include "seasonal/level_rush/level_rush_plugin.h"
 
 #include "analytics/api/analytics.h"
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/am.h"
 #include "level/plugins/save_plugin.h"
 #include "player/api/player.h"
 
@@ -98,10 +98,12 @@ void WordPuzzleLevelRushPlugin::OnUserWatchedTutorial() {
     _isRunning = true;
 }
 
-void WordPuzzleLevelRushPlugin::OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
+void WordPuzzleLevelRushPlugin::OnMove(WordPuzzle::WordPuzzleGame& game,
+                                       const WordPuzzle::WordPuzzleMove& move,
                                        WordPuzzle::WordPuzzlePlayer&) {
     // Who plays on knows enough.
-    const auto shown = move.Input().InputType == WordPuzzle::WordPuzzleInputType::Word ? TryGetState() : std::nullopt;
+    const auto shown =
+        move.Input().InputType == WordPuzzle::WordPuzzleInputType::Word ? TryGetState() : std::nullopt;
     if (shown && shown->NeedsTutorial && !shown->IsPaused) OnUserWatchedTutorial();
     if (!game.IsCompleted()) return;
     _isRunning = false;

@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 #include "ui/api/actions.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/api/localized_text.h"
-#include "vistas/farm/vistas_switch_controller.h"
 #include "ui/api/timer_texts.h"
+#include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -76,7 +76,8 @@ WordPuzzleLevelRushPlugin* LevelRushDropdownIconController::Plugin() const {
 
 void LevelRushDropdownIconController::OnClick() {
     if (Feature() && Feature()->IsPaused())
-        NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(Feature()->CreateFunnel("Level", "icon_clicked"));
+        NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(
+            Feature()->CreateFunnel("Level", "icon_clicked"));
 }
 
 void LevelRushDropdownIconController::Receive(const LevelStartedMessage&) {
@@ -227,7 +228,8 @@ void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Com
     if (_infoText) {
         _infoText->setText(engine::formatShown(
             campaign.Type() == LevelRushTypes::TROPHY
-                ? Localized("level_rush.trophy_info", "Solve levels in {0} minutes to get more tournament trophies!")
+                ? Localized("level_rush.trophy_info",
+                            "Solve levels in {0} minutes to get more tournament trophies!")
                 : Localized("level_rush.sku_info", "Solve levels in {0} minutes to get more rewards!"),
             {static_cast<int>(campaign.CurrentStage()->TimeForLevel.totalMinutes())}));
     }
@@ -366,8 +368,8 @@ float LevelRushCompletePopup::FlyTrophies() {
 LevelRushCompletePopupAction::LevelRushCompletePopupAction(const LevelRushCampaign& campaign,
                                                            const Tillwick::Placement* placement,
                                                            Tracking::FunnelPtr funnel)
-    : PopupAction(Marrowtap::PopupID::level_rush_complete_popup, LevelRushPopupInData{{}, &campaign}, placement,
-                  std::move(funnel)) {}
+    : PopupAction(Marrowtap::PopupID::level_rush_complete_popup, LevelRushPopupInData{{}, &campaign},
+                  placement, std::move(funnel)) {}
 
 engine::Task<void> LevelRushCompletePopupAction::InvokeAsync(engine::CancelToken token) {
     const LevelRushUnseen& unseen = LevelRushUnseen::Current();

@@ -42,8 +42,9 @@ const CollectableItem* InGameCollectableItemsFeature::GetItem(int id) const {
 }
 
 std::optional<int> InGameCollectableItemsFeature::GetMaxJumps(int group, int words) const {
-    const auto rule = std::ranges::find_if(
-        _rules, [&](const CollectableItemRule& each) { return each.id == group && each.level_words == words; });
+    const auto rule = std::ranges::find_if(_rules, [&](const CollectableItemRule& each) {
+        return each.id == group && each.level_words == words;
+    });
     return rule == _rules.end() ? std::nullopt : std::optional(rule->change_pos_count);
 }
 

@@ -1,10 +1,10 @@
 #include "seasonal/quest/pipkins_pass_feature.h"
 
 #include "analytics/api/analytics.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "features/api/feature_collection.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "seasonal/quest/seasonal_quest_feature.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/popups.h"
@@ -16,8 +16,8 @@ ENGINE_DESCRIBE(PipkinsPassFeatureState) {
     FIELD(active);
 }
 
-PipkinsPassFeature::PipkinsPassFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& payments,
-                                       Analytics::IAnalyticsProvider* analytics)
+PipkinsPassFeature::PipkinsPassFeature(FeatureContext& context, IPurchasingApi& purchasing,
+                                       IPaymentPages& payments, Analytics::IAnalyticsProvider* analytics)
     : AbstractFeature(context, ProductFeatureAttribute("PipkinsPassFeature")),
       _purchasing(purchasing),
       _payments(payments),
@@ -71,9 +71,11 @@ void PipkinsPassFeature::GiveToTeam(const PurchaseResult& result) const {
 }
 
 bool PipkinsPassFeature::Consume(const PurchaseResultPtr& result) {
-    const SkuTransactionContext reason{"PassPurchase", Tag(), result->Funnel(), SkuTransactionFlags::Purchase};
+    const SkuTransactionContext reason{"PassPurchase", Tag(), result->Funnel(),
+                                       SkuTransactionFlags::Purchase};
     // The pass that is among the items switches itself on.
-    if (!Inventory().Add(result->Reward(), reason, static_cast<std::int32_t>(Marrowtap::PopupID::pipkins_pass)))
+    if (!Inventory().Add(result->Reward(), reason,
+                         static_cast<std::int32_t>(Marrowtap::PopupID::pipkins_pass)))
         return false;
     GiveToTeam(*result);
     auto event = GetEventBuilder(_analytics, "pipkins_pass_purchased");

@@ -35,8 +35,10 @@ public:
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const NoRecord> config, engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<PipkinsPassFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const NoRecord> config,
+                                       engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<PipkinsPassFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<PipkinsPassFeatureState> GetFeatureState() override;
 
 private:

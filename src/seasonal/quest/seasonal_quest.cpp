@@ -34,13 +34,16 @@ std::string ClientSeasonalQuestLevel::ToCsv() const {
     std::string text;
     for (const int number : {id, pipkins_box_bundle, box_bundle, items_required, campaign_id})
         text += (text.empty() ? "" : ",") + std::to_string(number);
-    text += std::string(flag(freeBoxCollected)) + flag(pipkinsBoxCollected) + flag(wasCollected) + flag(rvBoxCollected);
+    text += std::string(flag(freeBoxCollected)) + flag(pipkinsBoxCollected) + flag(wasCollected) +
+            flag(rvBoxCollected);
     return text + "," + std::to_string(rv_box_bundle) + "," + AppTools::ToCsvString(box_segments, ';');
 }
 
 ClientSeasonalQuestLevel ClientSeasonalQuestLevel::FromCsv(std::string_view text) {
     const auto fields = engine::split(text, ',');
-    const auto number = [&](std::size_t i) { return i < fields.size() ? engine::parseInt<int>(fields[i]).value_or(0) : 0; };
+    const auto number = [&](std::size_t i) {
+        return i < fields.size() ? engine::parseInt<int>(fields[i]).value_or(0) : 0;
+    };
     const auto flag = [&](std::size_t i) { return i < fields.size() && fields[i] == "True"; };
     ClientSeasonalQuestLevel level;
     level.id = number(0);
@@ -56,7 +59,8 @@ ClientSeasonalQuestLevel ClientSeasonalQuestLevel::FromCsv(std::string_view text
     level.rv_box_bundle = fields.size() > 9 ? number(9) : level.box_bundle;
     if (fields.size() > 10) {
         for (const std::string_view segment : engine::split(fields[10], ';')) {
-            if (const auto segmentId = engine::parseInt<std::int32_t>(segment)) level.box_segments.push_back(*segmentId);
+            if (const auto segmentId = engine::parseInt<std::int32_t>(segment))
+                level.box_segments.push_back(*segmentId);
         }
     }
     if (level.box_segments.empty()) level.box_segments = {Segments::Segment::AllId};
@@ -93,7 +97,8 @@ void CurrentSeasonalQuest::MergeLevelsSavingProgress(std::span<const SeasonalQue
     std::ranges::stable_sort(Levels, {}, &ClientSeasonalQuestLevel::id);
 }
 
-int CurrentSeasonalQuest::CollectableRewardsCount(std::int64_t itemsHeld, const Segments::SegmentQuery& player) const {
+int CurrentSeasonalQuest::CollectableRewardsCount(std::int64_t itemsHeld,
+                                                  const Segments::SegmentQuery& player) const {
     int count = 0;
     for (const ClientSeasonalQuestLevel& level : Levels) {
         const bool isAhead = level.id >= CurrentLevelNumber;

@@ -55,7 +55,7 @@ public:
     std::vector<ClientSeasonalQuestLevel> Levels;  // sorted by their ids, which count from 0
     SeasonalQuestRequiredItemDto RequiredItem;
     CurrentSeasonalQuestState CurrentState = CurrentSeasonalQuestState::Inactive;
-    int CurrentLevelNumber = 0;      // the first level that isn't reached
+    int CurrentLevelNumber = 0;  // the first level that isn't reached
     int LastCollectedLevelID = -1;
     std::vector<int> CachedCollectableIds;  // found in the running level, which may still be lost
 

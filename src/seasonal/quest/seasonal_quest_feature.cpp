@@ -5,13 +5,13 @@
 
 #include "ads/api/ads_feature.h"
 #include "analytics/api/analytics.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/payout.h"
@@ -136,12 +136,14 @@ const SeasonalQuestDto* SeasonalQuestFeature::NextQuest() const {
     const engine::DateTime now = engine::utcNow();
     const auto& used = SavedPlayer().Info().usedSeasonalQuests;
     for (const SeasonalQuestDto& quest : GetSegmentedQuests(*_config, *Segments())) {
-        if (std::ranges::find(used, quest.id) != used.end() || now < CurrentSeasonalQuest::ToDate(quest.start_ts) ||
+        if (std::ranges::find(used, quest.id) != used.end() ||
+            now < CurrentSeasonalQuest::ToDate(quest.start_ts) ||
             now >= CurrentSeasonalQuest::ToDate(quest.end_ts))
             continue;
         const auto found = std::ranges::find(_config->quests, quest.id, &SeasonalQuestDto::id);
-        const bool hasItem = std::ranges::find(_config->requiredItems, quest.required_items_config,
-                                               &SeasonalQuestRequiredItemDto::id) != _config->requiredItems.end();
+        const bool hasItem =
+            std::ranges::find(_config->requiredItems, quest.required_items_config,
+                              &SeasonalQuestRequiredItemDto::id) != _config->requiredItems.end();
         return hasItem ? &*found : nullptr;
     }
     return nullptr;
@@ -150,8 +152,8 @@ const SeasonalQuestDto* SeasonalQuestFeature::NextQuest() const {
 bool SeasonalQuestFeature::StartNewQuest() {
     const SeasonalQuestDto* next = IsOpen() ? nullptr : NextQuest();
     if (!next) return false;
-    const auto item =
-        std::ranges::find(_config->requiredItems, next->required_items_config, &SeasonalQuestRequiredItemDto::id);
+    const auto item = std::ranges::find(_config->requiredItems, next->required_items_config,
+                                        &SeasonalQuestRequiredItemDto::id);
     _quest.reset();  // so that nobody counts the items that go
     Inventory().Reset(SkuId::SeasonalQuest, {Tag(), Tag()});
     _pass.Reset();
@@ -237,7 +239,8 @@ bool SeasonalQuestFeature::CanLevelUp() const {
 bool SeasonalQuestFeature::TryCompleteCurrentLevel() {
     if (!CanLevelUp()) return false;
     const int price = _quest->CurrentLevel()->items_required;
-    if (price > 0 && !Inventory().Consume({SkuId::SeasonalQuest, price}, {QuestReason, QuestSender})) return false;
+    if (price > 0 && !Inventory().Consume({SkuId::SeasonalQuest, price}, {QuestReason, QuestSender}))
+        return false;
     ClientSeasonalQuestLevel& level = *_quest->CurrentLevel();
     level.wasCollected = true;
     _quest->LastCollectedLevelID = level.id;
@@ -249,7 +252,8 @@ bool SeasonalQuestFeature::TryCompleteCurrentLevel() {
 
 bool SeasonalQuestFeature::IsRvColumnEnabled() const {
     const auto* ads = AM::Find<IAdsFeature>();
-    return _quest && !Segments()->ContainsAny(_quest->Quest.rv_column_disable_segments) && ads && ads->IsRvEnabled();
+    return _quest && !Segments()->ContainsAny(_quest->Quest.rv_column_disable_segments) && ads &&
+           ads->IsRvEnabled();
 }
 
 int SeasonalQuestFeature::CollectableRewardsCount() const {
@@ -268,9 +272,10 @@ bool SeasonalQuestFeature::IsEnoughItemsToCollect() const {
 void SeasonalQuestFeature::CollectLevel(RewardType type, int levelId,
                                         std::function<void(const SkuBundle&)> listener) {
     const ClientSeasonalQuestLevel* level = IsOpen() ? _quest->TryGetLevel(levelId) : nullptr;
-    const bool isOpen = level && !level->IsRewardClaimed(type) &&
-                        (ItemsHeld() >= level->items_required || level->wasCollected || level->IsAnyRewardCollected()) &&
-                        (type != RewardType::PipkinPass || _pass.IsPass());
+    const bool isOpen =
+        level && !level->IsRewardClaimed(type) &&
+        (ItemsHeld() >= level->items_required || level->wasCollected || level->IsAnyRewardCollected()) &&
+        (type != RewardType::PipkinPass || _pass.IsPass());
     if (!isOpen) return listener({});
     if (type != RewardType::RewardedVideo) return listener(Claim(type, levelId));
     const auto* ads = AM::Find<IAdsFeature>();
@@ -295,7 +300,8 @@ SkuBundle SeasonalQuestFeature::Claim(RewardType type, int levelId) {
     ClientSeasonalQuestLevel* level = _quest->TryGetLevel(levelId);
     if (!level || level->IsRewardClaimed(type)) return {};
     const SkuBundle reward = QuestBundle(level->GetRewardBundle(type));
-    const auto flags = type == RewardType::RewardedVideo ? SkuTransactionFlags::Rv : SkuTransactionFlags::None;
+    const auto flags =
+        type == RewardType::RewardedVideo ? SkuTransactionFlags::Rv : SkuTransactionFlags::None;
     if (reward.IsEmpty() || !Inventory().Add(reward, {QuestReason, QuestSender, nullptr, flags},
                                              static_cast<std::int32_t>(Marrowtap::PopupID::seasonalQuest)))
         return {};
@@ -325,8 +331,9 @@ void SeasonalQuestFeature::ShowIntro() {
     if (messages && _quest->Quest.intro_inapp > 0)
         return messages->RunImmediate(_quest->Quest.intro_inapp, std::make_shared<Tracking::Funnel>(), true);
     Marrowtap::PopupAction::ShowMessageAsync(
-        Localized("seasonal.quest.info", "Find the season's items in levels. They take you along the track, and every "
-                                         "step of it holds a reward."),
+        Localized("seasonal.quest.info",
+                  "Find the season's items in levels. They take you along the track, and every "
+                  "step of it holds a reward."),
         Localized("seasonal.quest.info_title", "How it works"))
         .forget();
 }
@@ -340,7 +347,8 @@ Tracking::FunnelPtr SeasonalQuestFeature::SendIconClicked() {
 }
 
 SkuBundle SeasonalQuestFeature::TeamGift() const {
-    return _quest && _quest->Quest.team_gift_enabled ? QuestBundle(_quest->Quest.team_gift_bundle) : SkuBundle();
+    return _quest && _quest->Quest.team_gift_enabled ? QuestBundle(_quest->Quest.team_gift_bundle)
+                                                     : SkuBundle();
 }
 
 // The end -------------------------------------------------------------------------------------------------------------
@@ -444,9 +452,10 @@ void SeasonalQuestFeature::TryShowProgressionRv() {
     const int amount = std::max(1, ToPercent(required / 100 * static_cast<float>(share)));
 
     constexpr std::int32_t message = 9803;
-    messages->Run(message, CreateFunnel(std::nullopt, "seasonal_quest_progress"), [this, life = _life.token(), amount] {
-        if (!life.isCancelled()) WatchForItems(this, amount).forget();
-    });
+    messages->Run(message, CreateFunnel(std::nullopt, "seasonal_quest_progress"),
+                  [this, life = _life.token(), amount] {
+                      if (!life.isCancelled()) WatchForItems(this, amount).forget();
+                  });
 }
 
 engine::Task<void> SeasonalQuestFeature::WatchForItems(SeasonalQuestFeature* self, int amount) {

@@ -27,8 +27,9 @@ class SeasonalQuestFeature final : public AbstractFeature<SeasonalQuestConfig, S
 public:
     using RewardType = SeasonalQuestLevelRewardType;
 
-    SeasonalQuestFeature(FeatureContext& context, InGameCollectableItemsFeature& items, PipkinsPassFeature& pass,
-                         Assets::IImageLoader& images, Analytics::IAnalyticsProvider* analytics);
+    SeasonalQuestFeature(FeatureContext& context, InGameCollectableItemsFeature& items,
+                         PipkinsPassFeature& pass, Assets::IImageLoader& images,
+                         Analytics::IAnalyticsProvider* analytics);
     ~SeasonalQuestFeature() override;
 
     engine::Event<> SeasonalQuestStarted, SeasonalQuestExpired, AllLevelsCollected;
@@ -80,7 +81,8 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const SeasonalQuestConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<SeasonalQuestFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<SeasonalQuestFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<SeasonalQuestFeatureState> GetFeatureState() override;
     void OnUpdate(double elapsed) override;
 
@@ -101,7 +103,8 @@ private:
     void CheckCompletion();
     void TryShowProgressionRv();
     static engine::Task<void> WatchForItems(SeasonalQuestFeature* self, int amount);
-    void SendEvent(const char* name, const ClientSeasonalQuestLevel* level, std::optional<RewardType> reward = {});
+    void SendEvent(const char* name, const ClientSeasonalQuestLevel* level,
+                   std::optional<RewardType> reward = {});
 
     InGameCollectableItemsFeature& _items;
     PipkinsPassFeature& _pass;
@@ -113,7 +116,8 @@ private:
     Assets::SpriteReferencePtr _lobbyIcon, _collectableIcon;
     engine::CancelSource _life;
     std::vector<engine::Subscription> _subscriptions;
-    int _lastProgressRvQuest = -1, _lastProgressRvLevel = -1, _lastProgressRvIndex = -1, _cachedProgressionRvIndex = -1;
+    int _lastProgressRvQuest = -1, _lastProgressRvLevel = -1, _lastProgressRvIndex = -1,
+        _cachedProgressionRvIndex = -1;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -76,8 +76,8 @@ void WordPuzzleSeasonalQuestPlugin::OnGameCreated(WordPuzzleGame& game) {
             return;
         }
         if (_restored->id != item->id) {
-            Logging::Warning(_feature.Logger(), "Saved item id " + std::to_string(_restored->id) +
-                                                    " != " + std::to_string(item->id) + ". Replacing with a new one.");
+            Logging::Warning(_feature.Logger(), "Saved item id " + std::to_string(_restored->id) + " != " +
+                                                    std::to_string(item->id) + ". Replacing with a new one.");
         }
         if (_restored->ic) {
             _collectedId = item->id;
@@ -90,7 +90,8 @@ void WordPuzzleSeasonalQuestPlugin::OnGameCreated(WordPuzzleGame& game) {
     }
     // A level that is taken up again keeps what it had.
     if (IsGameRestored(game)) return;
-    if (!item || _feature.Quest()->RequiredItem.weight < static_cast<float>(engine::Random::common().range(0, 101)))
+    if (!item ||
+        _feature.Quest()->RequiredItem.weight < static_cast<float>(engine::Random::common().range(0, 101)))
         return;
     if (WordPuzzleCell* cell = FreeCell(game)) {
         PutQuestItem(*cell, *item, 0);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -11,12 +9,14 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
-#include "ui/api/actions.h"
 #include "rewards/api/auto_collect.h"
 #include "store/api/bundles.h"
 #include "store/screens/purchase_popup.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
@@ -29,7 +29,8 @@ using engine::TimeSpan;
 namespace {
 
 // As many items as there are views, the others stay hidden.
-void ShowItems(const std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>>& views, const SkuBundle& bundle) {
+void ShowItems(const std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>>& views,
+               const SkuBundle& bundle) {
     int shown = 0;
     for (const auto& view : views) {
         const bool isThere = shown < bundle.Count();
@@ -98,8 +99,9 @@ void SeasonalQuestItemTooltipView::created() {
 void SeasonalQuestItemTooltipView::Show(const SkuBundle& bundle, bool needsPass, engine::Node& above) {
     _closeButton->node().setActive(true);
     _body->setActive(true);
-    _text->setText(needsPass ? Localized("seasonal.quest.get_pass", "Pipkin's Pass opens this box.")
-                             : Localized("seasonal.quest.collect_more", "Find more items to reach this box."));
+    _text->setText(needsPass
+                       ? Localized("seasonal.quest.get_pass", "Pipkin's Pass opens this box.")
+                       : Localized("seasonal.quest.collect_more", "Find more items to reach this box."));
     _activatePassButton->node().setActive(needsPass);
     ShowItems(_items, bundle);
     // Above the box, and never beyond the edge.
@@ -135,8 +137,8 @@ void SeasonalQuestRewardItemView::Setup(const SeasonalQuestFeature& feature, Rew
     const auto* bundles = AM::Find<IBundlesFeature>();
     const int bundleId = level->GetRewardBundle(type);
     _bundle = bundles ? bundles->GetBundle(bundleId).value_or(SkuBundle()).Filtered() : SkuBundle();
-    node().setActive(!_bundle.IsEmpty() && (type != RewardType::Free ||
-                                            CurrentSeasonalQuest::IsFreeEnabled(*level, *feature.Segments())));
+    node().setActive(!_bundle.IsEmpty() && (type != RewardType::Free || CurrentSeasonalQuest::IsFreeEnabled(
+                                                                            *level, *feature.Segments())));
     if (!node().isSelfActive()) return;
     const bool isChest = _bundle.Count() > 1;
     _chest->setActive(isChest);
@@ -190,7 +192,8 @@ void SeasonalQuestLevelView::created() {
     }
 }
 
-void SeasonalQuestLevelView::Setup(const SeasonalQuestFeature& feature, const ClientSeasonalQuestLevel& level) {
+void SeasonalQuestLevelView::Setup(const SeasonalQuestFeature& feature,
+                                   const ClientSeasonalQuestLevel& level) {
     _levelText->setText(std::to_string(level.id + 1));
     _reached->setActive(level.id <= feature.Quest()->CurrentLevelNumber);
     _freeRewardView->Setup(feature, RewardType::Free, level.id);
@@ -227,12 +230,12 @@ void SeasonalQuestPopup::OnShowing(const PopupData* data, engine::Completion<> c
     if (!feature || !feature->IsInitializedAndEnabled()) return Hide(true), void();
     const SeasonalQuestDto& quest = feature->Quest()->Quest;
     // The name is its own key, for those that ship with the game.
-    _headerText->setText(Localized("seasonal.quest.name." + engine::toLowerInvariant(quest.campaign_name), quest.campaign_name));
+    _headerText->setText(Localized("seasonal.quest.name." + engine::toLowerInvariant(quest.campaign_name),
+                                   quest.campaign_name));
     ShowPicture(*_headerImage, quest.header_img);
     // Nothing stands there until it has come.
-    _headerForeground->ImageLoaded.subscribe(whileShowing(), [](ImageLoader& picture) {
-        picture.Image()->setColor(engine::Color::white());
-    });
+    _headerForeground->ImageLoaded.subscribe(
+        whileShowing(), [](ImageLoader& picture) { picture.Image()->setColor(engine::Color::white()); });
     ShowPicture(*_headerForeground, quest.header_foreground_img);
     ShowPicture(*_headerRibbon, quest.header_ribbon_img);
     if (auto icon = feature->CollectableIcon()) _itemImage->setSprite(std::move(icon));
@@ -243,19 +246,19 @@ void SeasonalQuestPopup::OnShowing(const PopupData* data, engine::Completion<> c
     _tooltip->HideTooltip();
 
     const bool hasVideos = feature->IsRvColumnEnabled();
-    _scroller->generate((hasVideos ? _levelRowWithVideo : _levelRow).get(),
-                        static_cast<int>(feature->Quest()->Levels.size()), [this](int index, engine::Node& row) {
-                            const auto* shown = AM::Find<SeasonalQuestFeature>();
-                            auto& view = *row.get<SeasonalQuestLevelView>();
-                            if (!shown || !shown->Quest() || index >= std::ssize(shown->Quest()->Levels)) return;
-                            view.Setup(*shown, shown->Quest()->Levels[static_cast<std::size_t>(index)]);
-                            view.Refused.clear();
-                            view.Refused.subscribe(
-                                whileShowing(), [this](SeasonalQuestRewardItemView& box, bool needsPass) {
-                                    needsPass ? _tooltip->ShowGetPassToUnlock(box.Bundle(), box.node())
-                                              : _tooltip->ShowCollectMoreToUnlock(box.Bundle(), box.node());
-                                });
-                        });
+    _scroller->generate(
+        (hasVideos ? _levelRowWithVideo : _levelRow).get(), static_cast<int>(feature->Quest()->Levels.size()),
+        [this](int index, engine::Node& row) {
+            const auto* shown = AM::Find<SeasonalQuestFeature>();
+            auto& view = *row.get<SeasonalQuestLevelView>();
+            if (!shown || !shown->Quest() || index >= std::ssize(shown->Quest()->Levels)) return;
+            view.Setup(*shown, shown->Quest()->Levels[static_cast<std::size_t>(index)]);
+            view.Refused.clear();
+            view.Refused.subscribe(whileShowing(), [this](SeasonalQuestRewardItemView& box, bool needsPass) {
+                needsPass ? _tooltip->ShowGetPassToUnlock(box.Bundle(), box.node())
+                          : _tooltip->ShowCollectMoreToUnlock(box.Bundle(), box.node());
+            });
+        });
     UpdateState();
     _scroller->jumpTo(feature->Quest()->CurrentLevelNumber);
     _blocker->setLocalPosition({0, BlockerPosition(), 0});
@@ -270,7 +273,8 @@ void SeasonalQuestPopup::OnHideButton() {
     auto* placements = AM::Find<PlacementCollection>();
     const auto* feature = AM::Find<SeasonalQuestFeature>();
     if (!placements || !feature) return;
-    placements->Invoke("SeasonalQuestClosed", PlacementArgs(AppTools::CreateIconClicked("SeasonalQuest", feature->Tag())));
+    placements->Invoke("SeasonalQuestClosed",
+                       PlacementArgs(AppTools::CreateIconClicked("SeasonalQuest", feature->Tag())));
 }
 
 void SeasonalQuestPopup::UpdateEverySecond() {
@@ -282,7 +286,8 @@ void SeasonalQuestPopup::UpdateState() {
     const CurrentSeasonalQuest* quest = feature ? feature->Quest() : nullptr;
     if (!quest) return;
     if (const ClientSeasonalQuestLevel* level = quest->CurrentLevel()) {
-        const auto held = static_cast<int>(std::min<std::int64_t>(feature->ItemsHeld(), level->items_required));
+        const auto held =
+            static_cast<int>(std::min<std::int64_t>(feature->ItemsHeld(), level->items_required));
         _progressBar->setRange(0, static_cast<float>(std::max(level->items_required, 1)));
         _progressBar->setValue(static_cast<float>(held));
         _progressText->setText(std::to_string(held) + "/" + std::to_string(level->items_required));
@@ -344,7 +349,8 @@ void SeasonalQuestAction::RegisterPlacements(PlacementCollection& placements, Se
         const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
         const auto reward = feature.CloseEndedQuest(funnel);
         if (!reward || reward->IsEmpty()) return;
-        queue.Add(std::make_shared<AutoCollectRewardAction>("The season is over", "seasonal.quest.over", *reward, funnel),
+        queue.Add(std::make_shared<AutoCollectRewardAction>("The season is over", "seasonal.quest.over",
+                                                            *reward, funnel),
                   AutoCollectRewardAction::Priority);
     };
     placements["AppLoaded"].AddListener(closeEnded);

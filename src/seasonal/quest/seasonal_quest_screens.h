@@ -147,8 +147,8 @@ private:
     engine::Ref<ImageLoader> _offerImage, _teamGiftImage;
     engine::Ref<engine::Button> _buyButton;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuSlots, _teamSkuSlots;
-    engine::Ref<engine::Node> _teamsGiftView;     // while the player has a team, and the quest a gift for it
-    engine::Ref<engine::RectTransform> _panel;    // makes room for it
+    engine::Ref<engine::Node> _teamsGiftView;   // while the player has a team, and the quest a gift for it
+    engine::Ref<engine::RectTransform> _panel;  // makes room for it
     float _panelHeight = 0;
 };
 

@@ -3,21 +3,21 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/canvas.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "player/api/payout.h"
 #include "seasonal/rooms/seasonal_room_buttons.h"
 #include "seasonal/rooms/seasonal_room_tasks.h"
 #include "seasonal/rooms/tasks_buttons_popup.h"
 #include "story/api/tutorials.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -58,7 +58,8 @@ void SeasonRoomController::created() {
     AM::Register<Tillwick::ISeasonRoomController>(*this);
     AM::Register<SeasonRoomController>(*this);
     _farm = node().get<FarmController>();
-    if (const auto last = AM::Get<Player>().LastTaskStatusForFarm(_farm->FarmType())) _groupName = last->group;
+    if (const auto last = AM::Get<Player>().LastTaskStatusForFarm(_farm->FarmType()))
+        _groupName = last->group;
     _farm->TaskCompletedEvent.subscribe(life(), [this](TaskInfo*) { OnTaskCompleted(); });
     _farm->NewTaskFoundEvent.subscribe(life(), [this](const auto& next) { OnNewTaskFound(next); });
     AM::Scene<VistasSwitchController>()->SeasonalLoaded.subscribe(life(), [this] {
@@ -88,7 +89,8 @@ void SeasonRoomController::disabled() {
 bool SeasonRoomController::IsSeasonalView() const {
     const auto* farm = AM::Scene<VistasSwitchController>()->MainFarm();
     const auto* content = AM::Scene<ContentController>();
-    const auto* data = farm && content && content->Farms() ? content->Farms()->Find(farm->FarmType()) : nullptr;
+    const auto* data =
+        farm && content && content->Farms() ? content->Farms()->Find(farm->FarmType()) : nullptr;
     return data && std::ranges::none_of(data->_locationsDataList, [&](const auto& location) {
                return location && location->_seasonalViewName == _farm->FarmType();
            });
@@ -109,8 +111,8 @@ bool SeasonRoomController::IsBusy() const {
 
 std::size_t SeasonRoomController::CurrentLocation() const {
     const auto& locations = AM::Scene<ContentController>()->LocationsBehavioursList();
-    const auto found =
-        std::ranges::find_if(locations, [&](const auto& location) { return location && location->Id() == _groupName; });
+    const auto found = std::ranges::find_if(
+        locations, [&](const auto& location) { return location && location->Id() == _groupName; });
     return found == locations.end() ? 0 : static_cast<std::size_t>(found - locations.begin());
 }
 
@@ -124,7 +126,8 @@ void SeasonRoomController::LookAtLocation(std::size_t index) {
     if (!camera || index >= _locationsCameraSettings.size() || !_locationsCameraSettings[index]) return;
     camera->SetCameraSettings(_locationsCameraSettings[index].get());
     CameraLocationObjectSettings place;
-    if (index < locations.size() && locations[index] && _farm->TryGetCameraObject(locations[index]->Id(), place))
+    if (index < locations.size() && locations[index] &&
+        _farm->TryGetCameraObject(locations[index]->Id(), place))
         camera->SetCameraLocation(place);
 }
 
@@ -186,7 +189,8 @@ void SeasonRoomController::SetupNextTask(bool isInitial) {
         if (self) self->RunNextTask();
     };
     data.Progress = Progress();
-    placements->Invoke(std::make_shared<Rooms::SeasonalRoomTaskPopupAction>(nullptr, nullptr, std::move(data)));
+    placements->Invoke(
+        std::make_shared<Rooms::SeasonalRoomTaskPopupAction>(nullptr, nullptr, std::move(data)));
 }
 
 void SeasonRoomController::RunNextTask() {
@@ -215,11 +219,13 @@ void SeasonRoomController::CompleteRoomIfDone() {
     if (!data || player.HasAvailableTasks(farm) || player.DidFarmMarkedCompleted(farm)) return;
     const int total =
         data->IsFarmDeveloped ? TasksUtility::GetTasksCountForFarm(_farm->TaskGroupsC()) : data->_tasksCount;
-    if (total == 0 || TasksUtility::GetCompletedTasksCountForFarm(farm, &_farm->TaskGroupsC()) < total) return;
+    if (total == 0 || TasksUtility::GetCompletedTasksCountForFarm(farm, &_farm->TaskGroupsC()) < total)
+        return;
     const Tillwick::SeasonalRoom* room = Record();
     _reward = room ? (room->IsActive() ? room->Reward : room->PostReward).Filtered() : SkuBundle();
     // Who can't be paid now has a second chance when he comes again.
-    if (Pay(player.UserInventory(), _reward, {"SeasonalRoom", "seasonal_room_end", RewardFunnel()}) == Payout::Failed)
+    if (Pay(player.UserInventory(), _reward, {"SeasonalRoom", "seasonal_room_end", RewardFunnel()}) ==
+        Payout::Failed)
         return;
     player.SetFarmCompleted(farm);
     if (player.Core().ActiveSeasonalInVistasId() == farm) player.Core().SetActiveSeasonalInVistas("");
@@ -285,7 +291,8 @@ void SeasonRoomController::PlaceHint() {
     // The buttons at the bottom would cover it.
     if (const auto* play = AM::Scene<PlayButtonUI>()) {
         constexpr float untilClear = 190;
-        point.y = std::max(point.y, _hintTaskButtonGO->parent()->worldToLocal(play->node().position()).y + untilClear);
+        point.y = std::max(point.y,
+                           _hintTaskButtonGO->parent()->worldToLocal(play->node().position()).y + untilClear);
     }
     _hintTaskButtonGO->setLocalPosition({point.x, point.y, 0});
 }
@@ -321,9 +328,11 @@ void SeasonRoomController::update() {
     if (now >= _nextLook) {
         _nextLook = now + interval;
         // Tasks may also open later, at the end of a story.
-        if (!_nextTaskToProceed && !IsBusy() && AM::Get<Player>().HasAvailableTasks(_farm->FarmType())) SetupNextTask(true);
+        if (!_nextTaskToProceed && !IsBusy() && AM::Get<Player>().HasAvailableTasks(_farm->FarmType()))
+            SetupNextTask(true);
         TryShowReward();
-        if (auto* button = AM::Scene<Rooms::SeasonalRoomTaskButtonController>()) button->UpdateProgress(Progress());
+        if (auto* button = AM::Scene<Rooms::SeasonalRoomTaskButtonController>())
+            button->UpdateProgress(Progress());
     }
     ShowButtons();
     PlaceHint();

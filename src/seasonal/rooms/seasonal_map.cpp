@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popups.h"
@@ -16,7 +16,8 @@
 
 namespace Kestrova::Tillwick {
 
-std::vector<std::pair<const FarmData_SO*, const SeasonalRoom*>> RoomsOnMap(const SeasonalRoomsFeature& feature) {
+std::vector<std::pair<const FarmData_SO*, const SeasonalRoom*>> RoomsOnMap(
+    const SeasonalRoomsFeature& feature) {
     std::vector<std::pair<const FarmData_SO*, const SeasonalRoom*>> shown;
     const auto* content = AM::Scene<Vistas::ContentController>();
     if (!content || !content->Farms()) return shown;
@@ -75,10 +76,10 @@ void SeasonalNavigationItemUI::Initialize(const FarmData_SO& farm, const Seasona
     if (!room.LargeIconUrl.empty()) _icon->SetImageUrl(room.LargeIconUrl);
     _progressSlider->setValue(_progress);
     _progressText->setText(
-        _progress >= 1
-            ? Localized("farm.navigationItem.completed", "Completed")
-            : engine::formatShown("{0}/{1}", {Vistas::TasksUtility::GetCompletedTasksCountForFarm(room.FarmId, nullptr),
-                                              farm._tasksCount}));
+        _progress >= 1 ? Localized("farm.navigationItem.completed", "Completed")
+                       : engine::formatShown("{0}/{1}", {Vistas::TasksUtility::GetCompletedTasksCountForFarm(
+                                                             room.FarmId, nullptr),
+                                                         farm._tasksCount}));
     _giftTooltip->UpdateView(room.Reward);
     _giftButton->onClick.subscribe(life(), [this] {
         _giftTooltip->ShowTooltip(true);
@@ -151,8 +152,8 @@ void SeasonalTabController::enabled() {
     const bool isLocked = level < feature->MinLevel();
     _seasonalTabWindow->setActive(!isLocked);
     _seasonalLockerWindow->setActive(isLocked);
-    _lockerLevelText->setText(
-        engine::formatShown(Localized("seasonal.map.locked", "Opens at level {0}"), {feature->MinLevel() + 1}));
+    _lockerLevelText->setText(engine::formatShown(Localized("seasonal.map.locked", "Opens at level {0}"),
+                                                  {feature->MinLevel() + 1}));
     if (isLocked) return;
     InstantiateSeasonalItems(*feature);
     _scrollSnap->setStartPage(StartingItem(*feature));
@@ -177,7 +178,8 @@ void SeasonalTabController::InstantiateSeasonalItems(const SeasonalRoomsFeature&
         if (player.DidFarmMarkedCompleted(room->FarmId)) ++completed;
     }
     if (!_items.empty())
-        Vistas::SendMapShown("seasonals_button_clicked", "seasonals", std::ssize(_items) - completed, completed);
+        Vistas::SendMapShown("seasonals_button_clicked", "seasonals", std::ssize(_items) - completed,
+                             completed);
 }
 
 // The room that runs, or that in which most has been done, as long as something is left to do there.

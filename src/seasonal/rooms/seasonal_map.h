@@ -79,7 +79,8 @@ private:
 namespace Kestrova::Tillwick {
 
 // The rooms that the map shows, each with its farm.
-std::vector<std::pair<const FarmData_SO*, const SeasonalRoom*>> RoomsOnMap(const SeasonalRoomsFeature& feature);
+std::vector<std::pair<const FarmData_SO*, const SeasonalRoom*>> RoomsOnMap(
+    const SeasonalRoomsFeature& feature);
 
 // A light on the map's button until the player has seen the first room there.
 class IndicatorsController final : public engine::Object, public IIndicatorsController {

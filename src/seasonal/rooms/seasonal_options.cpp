@@ -1,15 +1,15 @@
 #include "seasonal/rooms/seasonal_options.h"
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/timer_texts.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
-#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -75,8 +75,9 @@ void SeasonalOptionsScreenPopup::OnShowing(const SeasonalOptionsScreenPopupInDat
     };
     _button1->node().setActive(false);
     if (room && room->IsActive() && !AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId)) {
-        _button1->SetupSeasonal(*room, engine::formatShown(Localized("seasonal.options_screen.seasonal_title", "Season: {0}"),
-                                                           {nameOf(room->FarmId)}));
+        _button1->SetupSeasonal(
+            *room, engine::formatShown(Localized("seasonal.options_screen.seasonal_title", "Season: {0}"),
+                                       {nameOf(room->FarmId)}));
         _button1->Chosen.subscribe(whileShowing(), [this, farm = room->FarmId] {
             Hide(false);
             Vistas::VistasSwitchController::GoToSeasonalRoom(farm);
@@ -87,7 +88,8 @@ void SeasonalOptionsScreenPopup::OnShowing(const SeasonalOptionsScreenPopupInDat
     const auto picture = pictures.find(farm);
     _button2->SetupCurrentFarm(
         picture == pictures.end() ? nullptr : picture->second,
-        engine::formatShown(Localized("seasonal.options_screen.farm_title", "Continue building {0}"), {nameOf(farm)}));
+        engine::formatShown(Localized("seasonal.options_screen.farm_title", "Continue building {0}"),
+                            {nameOf(farm)}));
     _button2->Chosen.subscribe(whileShowing(), [this, goOn = data ? data->FarmOptionSelected : nullptr] {
         Hide(false);
         if (goOn) goOn();

@@ -35,7 +35,8 @@ class SeasonalOptionsScreenPopup final : public Marrowtap::GenericPopup<Seasonal
     ENGINE_TYPE(SeasonalOptionsScreenPopup, Marrowtap::APopup)
 
 protected:
-    void OnShowing(const SeasonalOptionsScreenPopupInData* data, engine::Completion<> completionAware) override;
+    void OnShowing(const SeasonalOptionsScreenPopupInData* data,
+                   engine::Completion<> completionAware) override;
     void UpdateEverySecond() override { _button1->UpdateTimerText(); }
 
 private:

@@ -2,9 +2,9 @@
 
 #include <limits>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/location_reward.h"

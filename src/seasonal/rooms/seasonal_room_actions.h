@@ -19,7 +19,8 @@ public:
 // Brings him into a certain room, and ends when he is there.
 class SwitchToSeasonalRoomAction final : public PlacementAction {
 public:
-    SwitchToSeasonalRoomAction(std::string room, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
+    SwitchToSeasonalRoomAction(std::string room, const Tillwick::Placement* placement,
+                               Tracking::FunnelPtr funnel)
         : PlacementAction(placement, std::move(funnel)), _room(std::move(room)) {}
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/connection_status.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
@@ -38,7 +38,8 @@ void SeasonalRoomButtonController::created() {
     if (!View()) return;
     View()->Pressed().subscribe(life(), [this] {
         const SeasonalRoom* room = Room();
-        if (room && VistasSwitchController::CanLeaveFarm()) VistasSwitchController::GoToSeasonalRoom(room->FarmId);
+        if (room && VistasSwitchController::CanLeaveFarm())
+            VistasSwitchController::GoToSeasonalRoom(room->FarmId);
     });
 }
 
@@ -65,7 +66,8 @@ void SeasonalRoomButtonController::UpdateState() {
     View()->SetEnabled(room != nullptr);
     if (!room) return;
     View()->SetTimer(items ? items->TimeLeft() : room->EndTime - engine::utcNow());
-    const bool isDone = AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId) && !room->SmallIconCompleteUrl.empty();
+    const bool isDone =
+        AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId) && !room->SmallIconCompleteUrl.empty();
     const std::string& picture = isDone ? room->SmallIconCompleteUrl : room->SmallIconUrl;
     if (_icon && !picture.empty()) _icon->SetImageUrl(picture);
 }
@@ -86,7 +88,8 @@ void SeasonalRoomReturnButton::OnClick() {
     auto& game = AM::Get<IGameManager>();
     if (game.IsNeedToOpenFarmNavigation()) return ReturnToMap().forget();
     const auto* room = AM::Scene<Vistas::SeasonRoomController>();
-    game.GameModeTransition(GameMode::Vistas, {.force = true, .inAppActions = room && room->IsSeasonalView()});
+    game.GameModeTransition(GameMode::Vistas,
+                            {.force = true, .inAppActions = room && room->IsSeasonalView()});
 }
 
 engine::Task<void> SeasonalRoomReturnButton::ReturnToMap() {
@@ -125,7 +128,8 @@ void SeasonalInfoButton::enabled() {
 
 void SeasonalInfoButton::OnClick() {
     const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    if (!connection || !connection->IsConnectionAvailable()) return AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
+    if (!connection || !connection->IsConnectionAvailable())
+        return AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
     if (const SeasonalRoom* room = Room())
         AM::Get<IInAppMessages>().RunImmediate(room->InfoInappId, std::make_shared<Tracking::Funnel>(), true);
 }

@@ -9,7 +9,8 @@
 namespace Kestrova::Tillwick::Presentation {
 
 // On the farm: into the room that runs now, or into a second one beside it.
-class SeasonalRoomButtonController final : public Tillwick::FeatureController<SeasonalRoomsFeature, FeatureButtonView> {
+class SeasonalRoomButtonController final
+    : public Tillwick::FeatureController<SeasonalRoomsFeature, FeatureButtonView> {
     ENGINE_TYPE(SeasonalRoomButtonController, engine::Component)
 
 public:

@@ -73,7 +73,8 @@ class SeasonalRoomTaskPopupAction final : public Marrowtap::PopupAction {
 public:
     SeasonalRoomTaskPopupAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
                                 SeasonalRoomTaskPopupInData inData)
-        : PopupAction(Marrowtap::PopupID::seasonal_room_tasks_popup, std::move(inData), placement, std::move(funnel)) {}
+        : PopupAction(Marrowtap::PopupID::seasonal_room_tasks_popup, std::move(inData), placement,
+                      std::move(funnel)) {}
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

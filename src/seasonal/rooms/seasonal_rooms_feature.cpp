@@ -83,7 +83,8 @@ engine::Task<void> SeasonalRoomsFeature::InitializeAsync(std::shared_ptr<const S
     _newMapSegments = config->newMapSegments;
     for (const SeasonalRoomCampaignDto& record : config->c) {
         if (record.f.empty()) {
-            Logging::Log(Logger(), LogLevel::Warning, {}, "Invalid seasonal farm identifier (config id {0})", record.id);
+            Logging::Log(Logger(), LogLevel::Warning, {}, "Invalid seasonal farm identifier (config id {0})",
+                         record.id);
             continue;
         }
         const SeasonalRoom& room = *_rooms.emplace_back(std::make_unique<ConfiguredRoom>(record, Context()));
@@ -106,8 +107,8 @@ void SeasonalRoomsFeature::SelectActiveSeasonalRoom() {
     const auto found = std::ranges::find_if(_rooms, [](const auto& room) { return room->IsActive(); });
     if (found == _rooms.end()) return;
     _active = found->get();
-    Logging::Log(Logger(), Logging::LogLevel::Information, {}, "Active seasonal room is set to SeasonalRoom({0})",
-                 _active->FarmId);
+    Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                 "Active seasonal room is set to SeasonalRoom({0})", _active->FarmId);
 }
 
 std::vector<const SeasonalRoom*> SeasonalRoomsFeature::SeasonalRooms() const {

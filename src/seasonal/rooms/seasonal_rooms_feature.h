@@ -29,7 +29,8 @@ struct SeasonalRoomConfig : Features::FeatureConfig {
 };
 
 // Knows which seasonal rooms there are, and which one runs.
-class SeasonalRoomsFeature final : public AbstractFeature<SeasonalRoomConfig, NoRecord>, public ISeasonalRoomsFeature {
+class SeasonalRoomsFeature final : public AbstractFeature<SeasonalRoomConfig, NoRecord>,
+                                   public ISeasonalRoomsFeature {
 public:
     explicit SeasonalRoomsFeature(FeatureContext& context);
 

@@ -1,8 +1,7 @@
 #include "seasonal/rooms/seasonal_share.h"
 
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "cloud/api/account.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -12,6 +11,7 @@
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "vistas/api/vistas_switch_controller.h"
@@ -52,7 +52,9 @@ void SeasonalShareButtonController::OnClickShareButton() {
         Marrowtap::PopupID::share_seasonal,
         ShareSeasonalPopupData{
             engine::pictureOfWorld({middle.x - width / 2, middle.y - height / 2, width, height}, pixels)},
-        {.Name = "share_seasonal", .TriggerPlace = "SeasonalShare::TakeScreenshot", .Trigger = "icon_clicked"});
+        {.Name = "share_seasonal",
+         .TriggerPlace = "SeasonalShare::TakeScreenshot",
+         .Trigger = "icon_clicked"});
 }
 
 ENGINE_DESCRIBE(ShareSeasonalPopup) {

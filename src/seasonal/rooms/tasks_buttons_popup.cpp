@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -12,6 +10,8 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
@@ -62,7 +62,8 @@ std::vector<TaskInfo*> OpenRoomTasks() {
     auto* farm = VistasSwitchController::ActiveFarm();
     const auto* content = AM::Scene<Vistas::ContentController>();
     if (!farm || !content || content->IsNeedDownloadingLocation()) return {};
-    const auto open = AM::Get<Player>().GetAvailableTaskStatuses(std::numeric_limits<int>::max(), farm->FarmType());
+    const auto open =
+        AM::Get<Player>().GetAvailableTaskStatuses(std::numeric_limits<int>::max(), farm->FarmType());
     return open.empty() ? std::vector<TaskInfo*>() : farm->GetTaskInfos(open);
 }
 
@@ -118,7 +119,8 @@ void TasksButtonsPopup::PlaceButtons() {
     }
     for (TaskInfo* task : OpenRoomTasks()) {
         auto* location = AM::Scene<Vistas::ContentController>()->TryGetLocation(task->groupName);
-        const auto* places = location ? location->node().getInChildren<Vistas::TaskButtonsLocations>() : nullptr;
+        const auto* places =
+            location ? location->node().getInChildren<Vistas::TaskButtonsLocations>() : nullptr;
         const engine::Node* place = places ? places->TryGetTaskButtonPosition(task->name) : nullptr;
         if (!place) continue;
         auto& button = engine::instantiate(*_taskButtonPrefab, _taskButtonsContainerRect.get());
@@ -174,7 +176,8 @@ bool TasksButtonsPopupAction::IsTaskAvailable() {
     const auto* game = AM::Find<IGameManager>();
     const auto* story = AM::Find<INovelController>();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!game || game->CurrentGameMode() != GameMode::SeasonRoom || (story && story->IsNovelEnabled())) return false;
+    if (!game || game->CurrentGameMode() != GameMode::SeasonRoom || (story && story->IsNovelEnabled()))
+        return false;
     if (!popups || popups->ActivePopupsCount() > 1 ||
         (popups->HasActivePopups() && !popups->HasActivePopup(Marrowtap::PopupID::task_complete)))
         return false;

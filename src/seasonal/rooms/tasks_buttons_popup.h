@@ -56,7 +56,8 @@ struct TasksButtonsPopupOutData {
 };
 
 // In rooms that offer several tasks at once, each has a button where it is to be done.
-class TasksButtonsPopup final : public Marrowtap::GenericPopup<TasksButtonsPopupInData, TasksButtonsPopupOutData> {
+class TasksButtonsPopup final
+    : public Marrowtap::GenericPopup<TasksButtonsPopupInData, TasksButtonsPopupOutData> {
     ENGINE_TYPE(TasksButtonsPopup, Marrowtap::APopup)
 
 public:
@@ -82,14 +83,16 @@ private:
     engine::Ref<SeasonalRoomTaskButtonView> _taskButtonView;
     engine::Ref<engine::Button> _playButton;
     engine::Ref<engine::Text> _playButtonText;
-    std::vector<std::pair<engine::Ref<TaskButton>, engine::Ref<const engine::Node>>> _buttons;  // and their places
+    std::vector<std::pair<engine::Ref<TaskButton>, engine::Ref<const engine::Node>>>
+        _buttons;  // and their places
 };
 
 class TasksButtonsPopupAction final : public Marrowtap::PopupAction {
 public:
     TasksButtonsPopupAction(TasksButtonsPopupInData inData, const Tillwick::Placement* placement,
                             Tracking::FunnelPtr funnel)
-        : PopupAction(Marrowtap::PopupID::tasks_buttons_popup, std::move(inData), placement, std::move(funnel)) {}
+        : PopupAction(Marrowtap::PopupID::tasks_buttons_popup, std::move(inData), placement,
+                      std::move(funnel)) {}
     static void RegisterPlacements(PlacementCollection& placements);
     static bool IsTaskAvailable();
     // At once, as when the player asks for it.

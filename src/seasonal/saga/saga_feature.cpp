@@ -54,7 +54,8 @@ TimeSpan SagaCampaign::TimeUntilTrialUnlock() const {
 }
 
 bool SagaCampaign::IsSagaLevelsAccessible() const {
-    return !IsTrial() || (TimeUntilTrialUnlock() <= TimeSpan::zero() && _feature.PlayerLevel() >= UnlockLevel());
+    return !IsTrial() ||
+           (TimeUntilTrialUnlock() <= TimeSpan::zero() && _feature.PlayerLevel() >= UnlockLevel());
 }
 
 bool SagaCampaign::CanActivate(DateTime now) const {
@@ -78,7 +79,8 @@ SagaFeature::SagaFeature(Features::FeatureContext& context, std::shared_ptr<Leve
         });
 }
 
-engine::Task<void> SagaFeature::InitializeAsync(std::shared_ptr<const SagaConfig> config, engine::CancelToken token) {
+engine::Task<void> SagaFeature::InitializeAsync(std::shared_ptr<const SagaConfig> config,
+                                                engine::CancelToken token) {
     for (const SagaLevelRewardDto& reward : config->lr)
         _rewards.push_back(std::make_unique<SagaLevelRewardCampaign>(*this, reward));
     return AbstractFeature::InitializeAsync(std::move(config), std::move(token));
@@ -93,7 +95,8 @@ engine::Task<void> SagaFeature::FetchAsync(std::optional<SagaState> state, engin
     _completedTrialsCount = saved.tpc;
     _lastSentTrialStartOrdinal = saved.lsto;
     // The clock may have been put back since then.
-    _lastTrialEndTime = std::min(saved.ted > 0 ? DateTime::fromUnixSeconds(saved.ted) : DateTime::max(), engine::utcNow());
+    _lastTrialEndTime =
+        std::min(saved.ted > 0 ? DateTime::fromUnixSeconds(saved.ted) : DateTime::max(), engine::utcNow());
     // Or the first countdown would begin anew at each start.
     if (saved.ted <= 0) SetChangedAndDirty();
     return AbstractFeature::FetchAsync(std::move(state), std::move(token));

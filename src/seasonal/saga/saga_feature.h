@@ -79,7 +79,8 @@ struct SagaLevelRewardCollectedMessage final : Messaging::Message {
 
 // A second way of levels beside the game's own, on a map. Subscribers may walk it to its end, others for a few levels at
 // a time.
-class SagaFeature final : public Features::AbstractFeature<SagaConfig, SagaState, SagaCampaign>, public ISagaFeature {
+class SagaFeature final : public Features::AbstractFeature<SagaConfig, SagaState, SagaCampaign>,
+                          public ISagaFeature {
 public:
     SagaFeature(Features::FeatureContext& context, std::shared_ptr<LevelBank::ILevelBank> levels,
                 Analytics::IAnalyticsProvider* analytics);
@@ -109,7 +110,8 @@ protected:
     std::unique_ptr<SagaCampaign> CreateCampaign(const SagaCampaignDto& config) override {
         return std::make_unique<SagaCampaign>(*this, config);
     }
-    engine::Task<void> InitializeAsync(std::shared_ptr<const SagaConfig> config, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const SagaConfig> config,
+                                       engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<SagaState> state, engine::CancelToken token) override;
     std::optional<SagaState> GetSerializableState() override;
     void OnEnable() override;

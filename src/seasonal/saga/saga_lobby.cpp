@@ -2,14 +2,14 @@
 
 #include <limits>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "seasonal/saga/saga_lock_screen.h"
 #include "seasonal/saga/saga_map.h"
@@ -150,7 +150,8 @@ void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
     const bool isOpen = campaign.IsSagaLevelsAccessible();
     const bool isLocked = campaign.IsTrial() && Feature()->PlayerLevel() < campaign.UnlockLevel();
     // Locked it can be tapped too, and tells more.
-    View()->SetSprite(engine::Assets::current().find<engine::Sprite>(isLocked ? "icons/lock" : "seasonal/saga"));
+    View()->SetSprite(
+        engine::Assets::current().find<engine::Sprite>(isLocked ? "icons/lock" : "seasonal/saga"));
     View()->SetNewBadgeActive(isOpen && !Feature()->PlaySagaLevelTutorialCompleted());
     if (isOpen || isLocked) {
         const int level = isLocked ? campaign.UnlockLevel() : Feature()->Level() + 1;
@@ -175,7 +176,8 @@ void SagaLobbyButtonController::OnButtonPressed(SagaCampaign& campaign) {
 
 void AddSagaPlacements(PlacementCollection& placements, SagaFeature& feature) {
     const auto isOpen = [&feature] {
-        const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryUpdateCampaign() : nullptr;
+        const SagaCampaign* campaign =
+            feature.IsInitializedAndEnabled() ? feature.TryUpdateCampaign() : nullptr;
         return campaign ? std::optional(campaign->IsSagaLevelsAccessible()) : std::nullopt;
     };
     placements["Saga"].AddListener([isOpen](IUiActionQueue& queue, PlacementArgs& args) {
@@ -195,10 +197,11 @@ void AddSagaPlacements(PlacementCollection& placements, SagaFeature& feature) {
         const SagaCampaign* campaign = feature.IsInitializedAndEnabled() ? feature.TryGetCampaign() : nullptr;
         auto& player = AM::Get<Player>();
         if (!button || !button->isActive() || !campaign || !campaign->IsSagaLevelsAccessible() ||
-            feature.PlaySagaLevelTutorialCompleted() || player.DidUserWatchTutorial(SagaUnlockAction::Lesson) ||
-            player.LastLevelWon() <= 1)
+            feature.PlaySagaLevelTutorialCompleted() ||
+            player.DidUserWatchTutorial(SagaUnlockAction::Lesson) || player.LastLevelWon() <= 1)
             return;
-        queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()), std::numeric_limits<int>::min());
+        queue.Add(std::make_shared<SagaUnlockAction>(args.Placement(), args.Funnel()),
+                  std::numeric_limits<int>::min());
     });
 }
 

@@ -1,9 +1,9 @@
 #include "seasonal/saga/saga_lock_screen.h"
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "seasonal/saga/saga_feature.h"
 #include "store/api/vip_benefits.h"
@@ -38,9 +38,10 @@ void SagaLockScreenPopup::OnShowing(const PopupData* data, engine::Completion<> 
     GenericPopup::OnShowing(data, std::move(completionAware));
     auto* saga = AM::Find<SagaFeature>();
     const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
-    _descriptionText->setText(engine::formatShown(
-        Localized("saga.lockscreen.description", "Subscribe to unlock {0} levels, exclusive rewards and more!"),
-        {campaign ? campaign->MaxLevel() : 0}));
+    _descriptionText->setText(
+        engine::formatShown(Localized("saga.lockscreen.description",
+                                      "Subscribe to unlock {0} levels, exclusive rewards and more!"),
+                            {campaign ? campaign->MaxLevel() : 0}));
     const bool needsLevel = campaign && saga->PlayerLevel() < campaign->UnlockLevel();
     _trialText->setText(needsLevel ? engine::formatShown(Localized("saga.lockscreen.trialtext_unlock",
                                                                    "New trial levels unlock at level {0}"),

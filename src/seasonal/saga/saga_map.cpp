@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -11,6 +9,8 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/scroll_view.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_completed.h"
 #include "hud/pregame/pre_game_booster_controller.h"
@@ -111,8 +111,8 @@ void SagaInfoView::ShowInfo() {
         "<color=#C2362B><b>" + Localized("saga.info.how_play.diamonds", "Diamond Letters") + "</b></color>";
     _howPlayOne->setText(engine::formatShown(
         Localized("saga.info.how_play.one", "Find all words that contain the {0}"), {diamonds}));
-    _howPlayTwo->setText(
-        engine::formatShown(Localized("saga.info.how_play.two", "Bonus words must contain the {0}"), {diamonds}));
+    _howPlayTwo->setText(engine::formatShown(
+        Localized("saga.info.how_play.two", "Bonus words must contain the {0}"), {diamonds}));
     node().setActive(true);
     Turn(false, 0);
 }
@@ -159,10 +159,9 @@ void SagaMainPopup::OnShowing(const SagaMainPopupInData* data, engine::Completio
     ShowLevels(isWalking ? saga->Level() : saga->Level() + 1);
     _counters->setActive(isWalking);
     _sagaInfoButton->onClick.subscribe(whileShowing(), [this] { _sagaInfoView->ShowInfo(); });
-    _backToCurrentButton->onClick.subscribe(
-        whileShowing(), [this] {
-            _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.6f);
-        });
+    _backToCurrentButton->onClick.subscribe(whileShowing(), [this] {
+        _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.6f);
+    });
     _sagaScroller->scrollView()->onChanged.subscribe(whileShowing(), [this](engine::Vec2) { OnMapMoved(); });
     OnMapMoved();
     if (isWalking) {
@@ -177,7 +176,8 @@ void SagaMainPopup::ShowLesson() {
     _isLesson = true;
     _lessonText->setText(engine::formatShown(
         campaign.IsTrial()
-            ? Localized("saga.tuts.saga", "You get {0} free VIP puzzles now and then! Subscribe to unlock them all.")
+            ? Localized("saga.tuts.saga",
+                        "You get {0} free VIP puzzles now and then! Subscribe to unlock them all.")
             : Localized("saga.tuts.all", "All {0} puzzles are open to you!"),
         {campaign.IsTrial() ? campaign.TrialLevelsCount() : campaign.MaxLevel()}));
     _lesson->setActive(true);
@@ -196,7 +196,8 @@ void SagaMainPopup::OnMapMoved() {
     const auto* map = _sagaScroller->scrollView();
     const bool isFast = std::abs(map->velocity().y) > fast;
     if (isFast != std::exchange(_isScrolling, isFast)) glide::fade(*_header, isFast ? 0.f : 1.f, 0.5f);
-    const int place = std::clamp(_sagaScroller->count() - _current, 0, std::max(_sagaScroller->count() - 1, 0));
+    const int place =
+        std::clamp(_sagaScroller->count() - _current, 0, std::max(_sagaScroller->count() - 1, 0));
     _backToCurrentButton->node().setActive(!_sagaScroller->cell(place));
     _scrollDirection->setLocalEuler({0, 0, place < _sagaScroller->firstIndex() ? 90.f : -90.f});
 }
@@ -270,7 +271,8 @@ void SagaMainPopup::GoOnAfterLevel() {
 void SagaMainPopup::LeaveLevels() {
     Hide(false);
     auto* manager = AM::Find<IGameManager>();
-    if (manager && manager->CurrentGameMode() != GameMode::Vistas) manager->GameModeTransition(GameMode::Vistas);
+    if (manager && manager->CurrentGameMode() != GameMode::Vistas)
+        manager->GameModeTransition(GameMode::Vistas);
 }
 
 void SagaMainPopup::OnHideButton() {
@@ -282,7 +284,9 @@ void SagaMainPopup::OnHideButton() {
     LeaveLevels();
     auto* saga = AM::Find<SagaFeature>();
     auto* vip = AM::Find<VipBenefitsFeature>();
-    if (isOnFarm && saga && saga->LetterWheelTutorialCompleted() && vip && vip->TryTriggerOffer("CLOSE_SAGA_POPUP")) OfferSagaSubscription(funnel);
+    if (isOnFarm && saga && saga->LetterWheelTutorialCompleted() && vip &&
+        vip->TryTriggerOffer("CLOSE_SAGA_POPUP"))
+        OfferSagaSubscription(funnel);
 }
 
 void SagaMainPopup::LevelClick(int level) {
@@ -308,8 +312,9 @@ engine::Task<void> SagaMainPopup::Download(engine::Ref<SagaMainPopup> self, int 
     const std::string language = AM::Get<Player>().Core().Language();
     AM::Get<IGameManager>().StartLoadingCircle();
     try {
-        co_await engine::withTimeout(AM::Get<SagaFeature>().Levels()->EnsureLevelIsUpToDate(language, level, {}),
-                                     TimeSpan::fromSeconds(patience));
+        co_await engine::withTimeout(
+            AM::Get<SagaFeature>().Levels()->EnsureLevelIsUpToDate(language, level, {}),
+            TimeSpan::fromSeconds(patience));
     } catch (...) {
         engine::logException(engine::Error::current(), "SagaMainPopup");
     }
@@ -319,7 +324,8 @@ engine::Task<void> SagaMainPopup::Download(engine::Ref<SagaMainPopup> self, int 
         self->PlaySagaLevel(level);
     } else {
         Marrowtap::PopupAction::ShowMessageAsync(
-            Localized("saga.no_level", "This level couldn't be loaded. Please check your connection and try again."),
+            Localized("saga.no_level",
+                      "This level couldn't be loaded. Please check your connection and try again."),
             Localized("saga.title", "Pipkin's Saga"))
             .forget();
     }
@@ -343,7 +349,8 @@ void SagaMainPopup::PlaySagaLevel(int level) {
             if (self && !isCancelled) self->Hide(false);
         };
         popups.Show(Marrowtap::PopupID::play_game_pboosters, choice,
-                    Marrowtap::PopupEventData{"play_game_pboosters", false, "VistasSwitch::Saga"}, std::move(callbacks));
+                    Marrowtap::PopupEventData{"play_game_pboosters", false, "VistasSwitch::Saga"},
+                    std::move(callbacks));
         return;
     }
     Hide(false);

@@ -19,7 +19,8 @@ ENGINE_DESCRIBE(BundlesConfig) {
 BundlesFeature::BundlesFeature(FeatureContext& context, Assets::IImageLoader& images)
     : AbstractFeature(context, ProductFeatureAttribute("BundlesFeature")), _images(images) {}
 
-engine::Task<void> BundlesFeature::InitializeAsync(std::shared_ptr<const BundlesConfig> config, engine::CancelToken) {
+engine::Task<void> BundlesFeature::InitializeAsync(std::shared_ptr<const BundlesConfig> config,
+                                                   engine::CancelToken) {
     if (!config) return engine::doneTask();
     for (const BundleItem& bundle : config->bundles) {
         if (!_bundles.try_emplace(bundle.id, bundle).second)
@@ -29,12 +30,14 @@ engine::Task<void> BundlesFeature::InitializeAsync(std::shared_ptr<const Bundles
     return engine::doneTask();
 }
 
-engine::Task<void> BundlesFeature::LoadBundleImage(BundlesFeature* self, std::int32_t id, std::string address) {
+engine::Task<void> BundlesFeature::LoadBundleImage(BundlesFeature* self, std::int32_t id,
+                                                   std::string address) {
     const engine::CancelToken life = self->_life.token();
     try {
         const auto picture = co_await Assets::GetSpriteOrDefault(
             self->_images, {"bundle_" + std::to_string(id), std::move(address)},
-            self->Context().LoggerFactory.CreateLogger(self->Tag()), Actions::AsyncActionPriority::Background, {}, life);
+            self->Context().LoggerFactory.CreateLogger(self->Tag()), Actions::AsyncActionPriority::Background,
+            {}, life);
         if (!picture) co_return;
         if (life.isCancelled() || !self->_pictures.try_emplace(id, picture).second) picture->Dispose();
     } catch (...) {

@@ -32,7 +32,8 @@ public:
     engine::AssetPtr<engine::Sprite> GetSpriteForBundleId(std::int32_t id) const override;
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const BundlesConfig> config, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const BundlesConfig> config,
+                                       engine::CancelToken token) override;
 
 private:
     static engine::Task<void> LoadBundleImage(BundlesFeature* self, std::int32_t id, std::string address);

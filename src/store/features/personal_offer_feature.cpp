@@ -60,7 +60,8 @@ bool PersonalOffer::CanActivate(DateTime now) const {
 }
 
 PersonalOfferFeature::PersonalOfferFeature(FeatureContext& context, PaymentPageCollection& payments,
-                                           IPurchasingApi& purchasing, Analytics::IAnalyticsProvider* analytics,
+                                           IPurchasingApi& purchasing,
+                                           Analytics::IAnalyticsProvider* analytics,
                                            Assets::IImageLoader* images, std::string imagesFolder)
     : AbstractFeature(context, ProductFeatureAttribute("PersonalOfferFeature")),
       _payments(payments),
@@ -99,9 +100,11 @@ engine::Task<void> PersonalOfferFeature::FetchAsync(std::optional<PersonalOfferF
     _groups.clear();
     for (const auto& offer : _offers) {
         const DateTime now = engine::utcNow();
-        if (!_images || offer->ImageUrl().empty() || !offer->Filter(now) || !offer->CanActivate(now)) continue;
+        if (!_images || offer->ImageUrl().empty() || !offer->Filter(now) || !offer->CanActivate(now))
+            continue;
         Assets::StartImagePrewarming(*_images, {"po_" + std::to_string(offer->Id()), offer->ImageUrl()},
-                                     Context().LoggerFactory.CreateLogger(Tag()), Actions::AsyncActionPriority::Background);
+                                     Context().LoggerFactory.CreateLogger(Tag()),
+                                     Actions::AsyncActionPriority::Background);
     }
     if (!state) return engine::doneTask();
     for (const PersonalOfferStateDto& saved : state->pos) {
@@ -175,9 +178,10 @@ bool PersonalOfferFeature::HasPicture(const PersonalOffer& offer) const {
 
 engine::Task<Assets::SpriteReferencePtr> PersonalOfferFeature::LoadPicture(const PersonalOffer& offer) {
     if (!_images || offer.ImageUrl().empty()) co_return nullptr;
-    co_return co_await Assets::GetSpriteOrDefault(*_images, {"po_" + std::to_string(offer.Id()), offer.ImageUrl()},
-                                                  Context().LoggerFactory.CreateLogger(Tag()),
-                                                  Actions::AsyncActionPriority::Foreground, TimeSpan::fromSeconds(5));
+    co_return co_await Assets::GetSpriteOrDefault(
+        *_images, {"po_" + std::to_string(offer.Id()), offer.ImageUrl()},
+        Context().LoggerFactory.CreateLogger(Tag()), Actions::AsyncActionPriority::Foreground,
+        TimeSpan::fromSeconds(5));
 }
 
 PersonalOffer* PersonalOfferFeature::TryGetOffer(PersonalOfferTrigger trigger,
@@ -240,9 +244,10 @@ PersonalOffer* PersonalOfferFeature::Select(PersonalOfferTrigger trigger) {
 bool PersonalOfferFeature::MayReplace(const GroupState& state, const PersonalOffer& candidate) {
     const std::string trigger(engine::enumName(candidate.Trigger()));
     if (candidate.ComesOnce() && state.IsShown) {
-        Logging::Log(Logger(), Logging::LogLevel::Information, {},
-                     "[{0}] Trigger {1} ignored because PO is in RepeatMode Once and already showed to user {2}", Tag(),
-                     trigger, state.Offer->ToString());
+        Logging::Log(
+            Logger(), Logging::LogLevel::Information, {},
+            "[{0}] Trigger {1} ignored because PO is in RepeatMode Once and already showed to user {2}",
+            Tag(), trigger, state.Offer->ToString());
         return false;
     }
     if (engine::utcNow() >= state.NextOfferTime) return true;

@@ -127,14 +127,16 @@ std::vector<StorePromotionFeature::OfferOnSale> StorePromotionFeature::GetOffers
     std::vector<OfferOnSale> onSale;
     const StorePromotion* promotion = TryGetPromotion(trigger);
     // The player's segment has chosen the promotion already; what it sells is the same for all.
-    const PaymentPage* page = promotion ? _payments.TryGetPaymentPage(PaymentPageTypes::StorePromotion) : nullptr;
+    const PaymentPage* page =
+        promotion ? _payments.TryGetPaymentPage(PaymentPageTypes::StorePromotion) : nullptr;
     if (!page) return onSale;
     for (std::size_t i = 0; i < promotion->Offers().size(); ++i) {
         const StorePromotionOfferDto& offer = promotion->Offers()[i];
         const IPaymentPageOption* option = page->TryGetOptionByGroup(offer.ppoid);
         const std::int32_t left = offer.apc - PlaceOf(trigger)->Bought[i];
         if (option && left > 0)
-            onSale.push_back({promotion, &offer, option, left, offer.pbg.empty() ? "" : ContentUrlResolver().Resolve(offer.pbg)});
+            onSale.push_back({promotion, &offer, option, left,
+                              offer.pbg.empty() ? "" : ContentUrlResolver().Resolve(offer.pbg)});
     }
     std::ranges::stable_sort(onSale, [](const OfferOnSale& a, const OfferOnSale& b) {
         return a.Option->Price().toDouble() < b.Option->Price().toDouble();

@@ -40,9 +40,10 @@ VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, Paymen
         if (_segments) _segments->Invalidate();
         StartNewCampaign();
         const PaymentPageOption* plan = TryGetActiveVipSubscription();
-        Logging::Info(Logger(), plan ? engine::format("Vip subscription is active: {0} {1}",
-                                                      {engine::enumName(plan->SubscriptionBillingPeriod()), plan->Id()})
-                                     : "No active vip subscription");
+        Logging::Info(Logger(),
+                      plan ? engine::format("Vip subscription is active: {0} {1}",
+                                            {engine::enumName(plan->SubscriptionBillingPeriod()), plan->Id()})
+                           : "No active vip subscription");
     });
 }
 
@@ -66,8 +67,9 @@ engine::Task<void> VipBenefitsFeature::FetchAsync(std::optional<VipBenefitsState
 const PaymentPageOption* VipBenefitsFeature::TryGetActiveVipSubscription() const {
     const PaymentPage* page = _payments.TryGetPaymentPage(PaymentPageTypes::VIPSubscription);
     if (!page) return nullptr;
-    const auto found = std::ranges::find_if(
-        page->Options(), [this](const auto& option) { return _isVipCheatActive || option->IsSubscriptionActive(); });
+    const auto found = std::ranges::find_if(page->Options(), [this](const auto& option) {
+        return _isVipCheatActive || option->IsSubscriptionActive();
+    });
     return found == page->Options().end() ? nullptr : found->get();
 }
 

@@ -194,7 +194,8 @@ void PaymentPage::UpdateState() const {
     for (const auto& option : _options) {
         if (option->IsSale()) continue;
         for (const PaymentPageOption* other : _overrides) {
-            if (other->GroupId() != option->GroupId() || !other->IsSaleOpen(now) || !other->IsForSale()) continue;
+            if (other->GroupId() != option->GroupId() || !other->IsSaleOpen(now) || !other->IsForSale())
+                continue;
             if (std::ranges::find(_sortedOptions, other) != _sortedOptions.end()) continue;
             _sortedOptions.push_back(other);
             _overrideSegments.insert(other->Segment());

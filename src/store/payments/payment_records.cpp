@@ -82,7 +82,8 @@ std::vector<std::string> FaultsOf(const PaymentConfig& config) {
                     add(option.id, "the store has no product " + option.pandroid0);
                 }
                 if (option.up <= 0) add(option.id, "it has no price");
-                const bool mayBeEmpty = option.pt == PaymentProductType::Subscription || SellsOwnGoods(page.pt);
+                const bool mayBeEmpty =
+                    option.pt == PaymentProductType::Subscription || SellsOwnGoods(page.pt);
                 if (option.b.IsEmpty() && !mayBeEmpty) add(option.id, "there is nothing in it");
             }
         }

@@ -10,9 +10,9 @@
 #include "engine/base/text.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/network.h"
 #include "player/api/player_interfaces.h"
 #include "store/payments/payment_page_collection.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -186,7 +186,8 @@ bool EnginePurchaseManager::IsAwaited(const PaymentPageOption& option) const {
     const auto longestPayment = engine::TimeSpan::fromDays(3);
     const SkuBundle bundle = option.Bundle();
     const bool isForEver = !bundle.IsEmpty() && std::ranges::all_of(bundle.ToArray(), &SkuItem::IsInfinity);
-    const bool isOnlyOne = isForEver || option.PpType() == PaymentPageTypes::Piggy2 || option.PpType() == PaymentPageTypes::Pass ||
+    const bool isOnlyOne = isForEver || option.PpType() == PaymentPageTypes::Piggy2 ||
+                           option.PpType() == PaymentPageTypes::Pass ||
                            GetProductInfo(option.ProductId())->type == ProductType::Subscription;
     return isOnlyOne && std::ranges::any_of(_deferredPurchases, [&](const PurchaseDataPtr& order) {
                return order->ProductId == option.ProductId() && order->IsAwaited &&
@@ -200,7 +201,8 @@ engine::Task<PurchaseResultPtr> EnginePurchaseManager::PurchaseAsync(const IPaym
     const PaymentPageOption& known = CheckPurchase(option);
     const StoreProduct product = *GetProductInfo(known.ProductId());
     if (IsAwaited(known)) {
-        PurchaseCompleted.raise({nullptr, product, &known, {}, funnel, false, false, true, "It is on its way."});
+        PurchaseCompleted.raise(
+            {nullptr, product, &known, {}, funnel, false, false, true, "It is on its way."});
         throw PurchaseException(product.id, "Product " + product.id + " has been ordered already.");
     }
     if (!funnel) funnel = std::make_shared<Tracking::Funnel>();
@@ -473,7 +475,8 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::FindOrder(const St
         if (order->ProductId != product.id) continue;
         if (!order->TransactionId.empty() && order->TransactionId == product.transactionId) return order;
         // One whose transaction nobody knows fits better than one that has another.
-        if (!ofProduct || (!ofProduct->TransactionId.empty() && order->TransactionId.empty())) ofProduct = order;
+        if (!ofProduct || (!ofProduct->TransactionId.empty() && order->TransactionId.empty()))
+            ofProduct = order;
     }
     return _currentPurchase && _currentPurchase->ProductId == product.id ? _currentPurchase : ofProduct;
 }
@@ -497,7 +500,8 @@ void EnginePurchaseManager::AddDeferredPurchase(const PurchaseDataPtr& purchase)
     if (!IsDeferred(purchase)) {
         // Orders that are paid later all come. Of those that were cut off, the last one stands for the others.
         const auto replaced = std::erase_if(_deferredPurchases, [&](const PurchaseDataPtr& other) {
-            return other->ProductId == purchase->ProductId && !other->IsAwaited && other->TransactionId.empty();
+            return other->ProductId == purchase->ProductId && !other->IsAwaited &&
+                   other->TransactionId.empty();
         });
         if (replaced > 0) Warning("Product " + purchase->ProductId + " is already in deferred purchase list");
         Info("Adding " + purchase->ProductId + " to deferred purchases");
@@ -555,7 +559,7 @@ EnginePurchaseManager::PurchaseDataPtr EnginePurchaseManager::TryDeserializePurc
     const auto purchase = std::make_shared<PurchaseData>();
     engine::guarded("Purchase data", [&] {
         *purchase = {
-            dto.p,          {}, option, dto.pp, reward, Tracking::Serialization::FromDto(dto.f), time,
+            dto.p,           {},    option, dto.pp, reward, Tracking::Serialization::FromDto(dto.f), time,
             std::any(dto.d), dto.w, dto.t};
         Info("Purchase data restored for product: " + dto.p);
     });

@@ -1,23 +1,23 @@
 #include "store/purchasing/purchase_follow_up.h"
 
-#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
+#include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/game_manager.h"
 #include "features/api/segments.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/api/running_level.h"
-#include "ui/api/actions.h"
 #include "player/api/player_interfaces.h"
 #include "player/api/save_manager.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchase_shown_in_place.h"
 #include "store/screens/piggy_bank_screens.h"
 #include "store/screens/store_bundle_views.h"
+#include "ui/api/actions.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
@@ -74,8 +74,8 @@ void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     if (!placements) return;
     // The player breaks it himself, whenever it arrives.
     if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2) {
-        placements->Invoke(
-            std::make_shared<Presentation::PiggyBreakPopupAction>(purchase.BundleReward, nullptr, purchase.Funnel));
+        placements->Invoke(std::make_shared<Presentation::PiggyBreakPopupAction>(purchase.BundleReward,
+                                                                                 nullptr, purchase.Funnel));
         return;
     }
     placements->Invoke(std::make_shared<SkuBundleRewardAction>(
@@ -95,7 +95,8 @@ void PurchaseFollowUp::ExplainFailure(const PurchaseCompletedEventArgs& purchase
             Localized("purchase_deferred.text",
                       "Thanks for your purchase! It might take a few minutes to process, but don't worry, "
                       "your item(s) will arrive shortly."));
-    } else if (const auto* level = AM::Scene<TillwickShared::Game::IRunningLevel>(); level && level->IsOutOfMoves()) {
+    } else if (const auto* level = AM::Scene<TillwickShared::Game::IRunningLevel>();
+               level && level->IsOutOfMoves()) {
         popups->Show(Marrowtap::PopupID::product_purchase_failed, {},
                      {"product_purchase_failed", false, "Purchase", ""});
     } else {

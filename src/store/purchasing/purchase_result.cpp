@@ -1,8 +1,8 @@
-#include "host/api/am.h"
 #include "data/api/connection_status.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 

@@ -1,15 +1,15 @@
 #include "store/screens/boosters_purchasing_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/boosters/boosters_purchasing_message.h"
-#include "ui/api/actions.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {

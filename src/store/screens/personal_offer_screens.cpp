@@ -1,17 +1,17 @@
 #include "store/screens/personal_offer_screens.h"
 
-#include "host/api/am.h"
-#include "features/api/app_mode.h"
-#include "features/api/game_manager.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "features/api/app_mode.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "store/features/piggy_bank_feature.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_popup.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -62,7 +62,8 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     if (_imageLoader && hasPicture) _imageLoader->SetImageUrl(_po->ImageUrl());
     // The window is as high as what it shows.
     if (_panel && hasPicture != hadPicture)
-        _panel->setSizeDelta(_panel->sizeDelta() + engine::Vec2{0, hasPicture ? PictureHeight : -PictureHeight});
+        _panel->setSizeDelta(_panel->sizeDelta() +
+                             engine::Vec2{0, hasPicture ? PictureHeight : -PictureHeight});
     UpdateEverySecond();
 }
 
@@ -90,12 +91,14 @@ PersonalOfferAction::PersonalOfferAction(PersonalOffer& offer, const Tillwick::P
       _offer(offer) {}
 
 engine::Task<void> PersonalOfferAction::InvokeAsync(engine::CancelToken token) {
-    return ShowWithPicture(std::static_pointer_cast<PersonalOfferAction>(shared_from_this()), std::move(token));
+    return ShowWithPicture(std::static_pointer_cast<PersonalOfferAction>(shared_from_this()),
+                           std::move(token));
 }
 
 engine::Task<void> PersonalOfferAction::ShowWithPicture(Self self, engine::CancelToken token) {
     if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
-    const Assets::SpriteReferencePtr picture = co_await AM::Get<PersonalOfferFeature>().LoadPicture(self->_offer);
+    const Assets::SpriteReferencePtr picture =
+        co_await AM::Get<PersonalOfferFeature>().LoadPicture(self->_offer);
     auto* game = AM::Find<IGameManager>();
     if (!game) co_return;  // it has ended meanwhile
     game->StopLoadingCircle();
@@ -151,7 +154,8 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
                 } else if (PersonalOffer* offer = feature.TryGetOffer(trigger, args.Funnel())) {
                     queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()));
                 } else {
-                    queue.Add(std::make_shared<StoreAction>(store, StorePopupInData(), args.Placement(), args.Funnel()));
+                    queue.Add(std::make_shared<StoreAction>(store, StorePopupInData(), args.Placement(),
+                                                            args.Funnel()));
                 }
             });
     };
@@ -163,8 +167,8 @@ void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
     const int outcome = PurchaseResultOutData::Outcome(outData);
     // He still lacks coins, and may find others that suit him better.
     auto* store = AM::Find<StoreFeature>();
-    if (outcome == 0 && Placement() && Placement()->Tag() == "OutOfCoins" && store && store->IsInitializedAndEnabled() &&
-        IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
+    if (outcome == 0 && Placement() && Placement()->Tag() == "OutOfCoins" && store &&
+        store->IsInitializedAndEnabled() && IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
         ScheduleNextAction(std::make_shared<StoreAction>(*store, StorePopupInData(), Placement(), Funnel()));
     InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }
@@ -191,7 +195,9 @@ void PersonalOfferButtonController::Open() {
     const PersonalOffer* offer = feature.TryGetActiveOffer(LobbyGroup);
     auto* placements = AM::Find<PlacementCollection>();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!offer || !placements || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) return;
+    if (!offer || !placements || !popups ||
+        !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
+        return;
     placements->InvokeIfNotBusy("PersonalOffer", PlacementArgs(LobbyGroup, feature.SendIconClicked(*offer)));
 }
 

@@ -64,7 +64,8 @@ private:
 };
 
 // The button of the offer that runs.
-class PersonalOfferButtonController final : public FeatureController<PersonalOfferFeature, FeatureButtonView> {
+class PersonalOfferButtonController final
+    : public FeatureController<PersonalOfferFeature, FeatureButtonView> {
     ENGINE_TYPE(PersonalOfferButtonController, engine::Component)
 
 protected:

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <limits>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
@@ -13,12 +11,14 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/game_manager.h"
 #include "features/api/segments.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "store/payments/payment_page_collection.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -116,8 +116,8 @@ void PiggyBank2Popup::ShowPrice(const PiggyBank& piggy, const IPaymentPageOption
                      : isForSale ? buy + " " + option->PriceString()
                                  : engine::formatShown(Localized("piggy2.popup.not_yet", "From {0:N0} coins"),
                                                        {piggy.CoinsToBeBought()}));
-    const bool wasDearer = !isFree && isForSale && option->SaleMode() == PaymentSaleModes::WasPrice && option->IsSale() &&
-                           !option->PrevPriceString().empty();
+    const bool wasDearer = !isFree && isForSale && option->SaleMode() == PaymentSaleModes::WasPrice &&
+                           option->IsSale() && !option->PrevPriceString().empty();
     if (_oldPrice) _oldPrice->setActive(wasDearer);
     if (wasDearer && _oldPriceText) _oldPriceText->setText(option->PrevPriceString());
     if (_ctaButton) _ctaButton->setInteractable(isFree || isForSale);
@@ -154,7 +154,8 @@ void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const
     });
 }
 
-void PiggyBreakAwardPopup::OnShowing(const PiggyBreakPopupInOutData* data, engine::Completion<> completionAware) {
+void PiggyBreakAwardPopup::OnShowing(const PiggyBreakPopupInOutData* data,
+                                     engine::Completion<> completionAware) {
     _data = data ? *data : PiggyBreakPopupInOutData();
     _isBroken = false;
     _treasure->setActive(false);
@@ -194,7 +195,8 @@ void PiggyBreakPopupAction::OnPopupClosed(bool cancelled, const std::any& outDat
     if (!broken || broken->Reward.IsEmpty()) return;
     ScheduleNextAction(std::make_shared<SkuBundleRewardAction>(
         broken->Reward, Placement(), Funnel(),
-        SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(), .AutoCollect = true}));
+        SkuBundleRewardAction::Options{.HeaderText = StoreLocalization::StorePurchaseText(),
+                                       .AutoCollect = true}));
 }
 
 void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, PiggyBankFeature& feature) {
@@ -218,7 +220,8 @@ void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
     const auto* result = std::any_cast<PurchaseResultOutData>(&outData);
     // What was paid for is shown like every purchase.
     if (result && !result->FreeReward.IsEmpty()) {
-        ScheduleNextAction(std::make_shared<PiggyBreakPopupAction>(result->FreeReward, Placement(), Funnel()));
+        ScheduleNextAction(
+            std::make_shared<PiggyBreakPopupAction>(result->FreeReward, Placement(), Funnel()));
     }
     InvokePlacement("PiggyBankClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
 }

@@ -50,7 +50,8 @@ struct PiggyBreakPopupInOutData : PopupData {
 };
 
 // He breaks the piggy himself. It comes out with its data once he has.
-class PiggyBreakAwardPopup final : public Marrowtap::GenericPopup<PiggyBreakPopupInOutData, PiggyBreakPopupInOutData> {
+class PiggyBreakAwardPopup final
+    : public Marrowtap::GenericPopup<PiggyBreakPopupInOutData, PiggyBreakPopupInOutData> {
     ENGINE_TYPE(PiggyBreakAwardPopup, Marrowtap::APopup)
 
 protected:
@@ -72,8 +73,8 @@ private:
 class PiggyBreakPopupAction final : public Marrowtap::PopupAction {
 public:
     PiggyBreakPopupAction(SkuBundle reward, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::piggy_bank_break_popup, PiggyBreakPopupInOutData{{funnel}, std::move(reward)}, placement,
-                      funnel) {}
+        : PopupAction(PopupID::piggy_bank_break_popup, PiggyBreakPopupInOutData{{funnel}, std::move(reward)},
+                      placement, funnel) {}
 
 protected:
     void OnPopupClosed(bool cancelled, const std::any& outData) override;

@@ -1,21 +1,22 @@
 #include "store/screens/purchase_popup.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/am.h"
 #include "store/api/store_popup.h"
 
 namespace Kestrova::Tillwick::Presentation {
 namespace {
 
 engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
-                       std::function<engine::Task<PurchaseResultPtr>()> begin,
-                       AfterFailure afterFailure) {
+                       std::function<engine::Task<PurchaseResultPtr>()> begin, AfterFailure afterFailure) {
     PurchaseResultPtr result;
     // What is paid for later mustn't be paid for twice.
     bool mayStillCome = false;
     const engine::Subscription ended = AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
-        [&mayStillCome](const PurchaseCompletedEventArgs& purchase) { mayStillCome |= purchase.MayStillCome; });
+        [&mayStillCome](const PurchaseCompletedEventArgs& purchase) {
+            mayStillCome |= purchase.MayStillCome;
+        });
     try {
         result = co_await begin();
     } catch (...) {
@@ -32,7 +33,8 @@ engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
 void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResultPtr>()> begin,
              AfterFailure afterFailure) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!popup.IsShowing() || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())) return;
+    if (!popup.IsShowing() || !popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>()))
+        return;
     Buy(&popup, std::move(begin), afterFailure).forget();
 }
 

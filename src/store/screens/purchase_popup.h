@@ -20,6 +20,7 @@ void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResult
              AfterFailure afterFailure = AfterFailure::StaysOpen);
 
 // "buy_clicked"; `source` is where the player came from to the store, unless the popup is a place of its own.
-void SendBuyClicked(const IPaymentPageOption& option, const Tracking::FunnelPtr& funnel, const char* source = nullptr);
+void SendBuyClicked(const IPaymentPageOption& option, const Tracking::FunnelPtr& funnel,
+                    const char* source = nullptr);
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -149,7 +149,8 @@ void NewStoreBundleView::ShowSale(const IPaymentPageOption& option) {
     if (option.SaleMode() == PaymentSaleModes::WasPrice) {
         const double before = option.PrevPrice().toDouble();
         if (before <= option.Price().toDouble()) return;
-        const std::string percent = engine::formatShown("{0:0}", {(1 - option.Price().toDouble() / before) * 100});
+        const std::string percent =
+            engine::formatShown("{0:0}", {(1 - option.Price().toDouble() / before) * 100});
         SetBadgeText(engine::formatShown(Localized("store_bundle.percent_off", "{0}%\nOFF"), {percent}));
         SetCutOffPriceText(option.PrevPriceString(), option.PriceString());
     } else if (option.SaleMode() == PaymentSaleModes::Percent && option.MoreCoinsPercent() > 0) {
@@ -182,8 +183,9 @@ void NewStoreBundleView::SetBadgeText(const std::string& text) {
 void NewStoreBundleView::SetAvailable(int left, int of) {
     if (!_availableText) return;
     _availableText->node().setActive(true);
-    SetLocalizedText(_availableText.get(), engine::formatShown(Localized("store_promotion.available", "Available {0}"),
-                                                               {engine::formatShown("{0}/{1}", {left, of})}));
+    SetLocalizedText(_availableText.get(),
+                     engine::formatShown(Localized("store_promotion.available", "Available {0}"),
+                                         {engine::formatShown("{0}/{1}", {left, of})}));
 }
 void NewStoreBundleView::SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip) {
     if (!_chest) return;

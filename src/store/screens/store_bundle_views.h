@@ -86,7 +86,8 @@ private:
     void SetCutOffPriceText(const std::string& oldPrice, const std::string& newPrice);
 
     engine::Ref<StoreDataContainer> _dataContainer;
-    engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText, _availableText;
+    engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText,
+        _availableText;
     engine::Ref<engine::Node> _strikethrough, _badge, _timer;
     engine::Ref<engine::Button> _buyButton, _chest;
     engine::Ref<engine::Image> _mainIcon;

@@ -1,11 +1,11 @@
 #include "store/screens/store_offer_popup.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
@@ -27,7 +27,7 @@ ENGINE_DESCRIBE(StoreOfferLobbyButtonController) {
 namespace {
 // It is still seen when it lands.
 constexpr float LeaveSeconds = 0.12f, FlySeconds = 0.5f, FadeSeconds = 0.75f;
-}
+}  // namespace
 
 void StoreOfferPopup::OnShowing(const StoreOfferPopupInData* data, engine::Completion<> completionAware) {
     _flight.kill();
@@ -65,8 +65,10 @@ void StoreOfferPopup::OnHideButton() {
         if (!_place) _place = animContainer->anchoredPosition();
         reverseAnimDuration = FadeSeconds;
         _flight = engine::glide::sequence();
-        _flight.append(engine::glide::move(animContainer->node(), target.position(), FlySeconds).ease(engine::Ease::InQuad));
-        _flight.join(engine::glide::scale(animContainer->node(), 0.05f, FlySeconds).ease(engine::Ease::InQuad));
+        _flight.append(engine::glide::move(animContainer->node(), target.position(), FlySeconds)
+                           .ease(engine::Ease::InQuad));
+        _flight.join(
+            engine::glide::scale(animContainer->node(), 0.05f, FlySeconds).ease(engine::Ease::InQuad));
         _flight.append(engine::glide::punchScale(target, {0.3f, 0.3f, 0}, 0.24f));
         // The counter is seen over the shade that leaves more slowly.
         if (const engine::Ref<UISortingChangeble> counter = coins->node().get<UISortingChangeble>()) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -12,6 +11,8 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "store/screens/piggy_bank_screens.h"
@@ -19,7 +20,6 @@
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -96,11 +96,12 @@ void StorePopupRedesign::ShowCoins() {
 }
 
 bool StorePopupRedesign::ShowPromotion() {
-    return _promotion && _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
-            BuyFrom(*this, [offer, ordinal, funnel = _funnel] {
-                return AM::Get<StorePromotionFeature>().PurchaseAsync(offer, ordinal, funnel);
-            });
-        });
+    return _promotion &&
+           _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
+               BuyFrom(*this, [offer, ordinal, funnel = _funnel] {
+                   return AM::Get<StorePromotionFeature>().PurchaseAsync(offer, ordinal, funnel);
+               });
+           });
 }
 
 // The picture of the page, such as that of a sale, where no promotion stands.
@@ -111,7 +112,9 @@ void StorePopupRedesign::ShowHeader() {
         const bool hasPicture = _headerImage && !hasPromotion && !address.empty() && _shownHeader == address;
         if (_headerImage) _headerImage->node().setActive(hasPicture);
         if (!_scroll) return;
-        const engine::Node* head = hasPromotion ? &_promotion->node() : hasPicture ? &_headerImage->node() : nullptr;
+        const engine::Node* head = hasPromotion ? &_promotion->node()
+                                   : hasPicture ? &_headerImage->node()
+                                                : nullptr;
         _scroll->node().rectangle()->setOffsetMax({0, head ? -head->rectangle()->height() : 0});
     };
     place();
@@ -140,8 +143,8 @@ void StorePopupRedesign::GenerateBundles() {
         return;
     }
     for (const auto type : {StoreItemType::RollingShopOffer, StoreItemType::Piggy, StoreItemType::RevUOffer,
-                            StoreItemType::RewardedVideo, StoreItemType::StoreOffer, StoreItemType::RegularOffer,
-                            StoreItemType::Vip}) {
+                            StoreItemType::RewardedVideo, StoreItemType::StoreOffer,
+                            StoreItemType::RegularOffer, StoreItemType::Vip}) {
         AddRows(type);
     }
     if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);

@@ -1,9 +1,9 @@
 #include "store/screens/store_promotion_view.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick::Presentation {

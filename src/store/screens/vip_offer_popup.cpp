@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "seasonal/api/level_features.h"
@@ -118,7 +118,8 @@ void SubscriptionOfferPopup::created() {
     }
 }
 
-void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data, engine::Completion<> completionAware) {
+void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
+                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _funnel = std::make_shared<Tracking::Funnel>();
     _funnel->Source = "SubscriptionOfferPopup";
@@ -131,9 +132,10 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
     const auto* saga = AM::Find<ISagaFeature>();
     const int levels = saga ? saga->MaxLevel() : 0;
     if (_levels) _levels->setActive(levels > 0);
-    SetLocalizedText(_textLevels.get(),
-                     engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
-                                         {Praise + std::to_string(levels) + " VIP" + PraiseEnd}));
+    SetLocalizedText(
+        _textLevels.get(),
+        engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
+                            {Praise + std::to_string(levels) + " VIP" + PraiseEnd}));
     // A game without ads has none to take away.
     if (_noAds) _noAds->setActive(AM::Find<IAdsFeature>() != nullptr);
     SetLocalizedText(_textNoAds.get(),
@@ -160,7 +162,8 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
         button.node().setActive(plan != nullptr);
         if (!plan) continue;
         button.SetPriceText(*plan, campaign->SavingOf(i));
-        if (isOnlyPlan) SetLocalizedText(_singlePlanPriceText.get(), plan->PriceString() + " " + PeriodOf(*plan).Text);
+        if (isOnlyPlan)
+            SetLocalizedText(_singlePlanPriceText.get(), plan->PriceString() + " " + PeriodOf(*plan).Text);
         // The one in the middle, where there are several.
         if (!first || i == 1) first = &button;
     }
@@ -173,18 +176,20 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
     _selectedPpo = chosen.Option();
     const std::int64_t coins = _selectedPpo ? _selectedPpo->Bundle().GetSkuAmount(SkuId::Coins) : 0;
     if (_coinsReward) _coinsReward->setActive(coins > 0);
-    SetLocalizedText(_coinsRewardText.get(),
-                     engine::formatShown(Localized("vip_subscription.offer.description_coins_bonus2",
-                                                   "{0}Sign up Bonus {1}{2}{3} coins!"),
-                                         {"+ ", std::string("<size=120%>") + Praise, coins, std::string(PraiseEnd) + "</size>"}));
+    SetLocalizedText(
+        _coinsRewardText.get(),
+        engine::formatShown(
+            Localized("vip_subscription.offer.description_coins_bonus2", "{0}Sign up Bonus {1}{2}{3} coins!"),
+            {"+ ", std::string("<size=120%>") + Praise, coins, std::string(PraiseEnd) + "</size>"}));
     // The amount of this item is the number of the look.
     const auto tile = _selectedPpo ? static_cast<int>(_selectedPpo->Bundle().GetSkuAmount(SkuId::Tile)) : 0;
     if (!_tileReward) return;
     _tileReward->setActive(tile > 0);
     if (tile <= 0) return;
     SetLocalizedText(_vipTileDescription.get(),
-                     engine::formatShown(Localized("vip_subscription.offer.description_vip_tile", "VIP exclusive {0}tile{1}"),
-                                         {Praise, PraiseEnd}));
+                     engine::formatShown(
+                         Localized("vip_subscription.offer.description_vip_tile", "VIP exclusive {0}tile{1}"),
+                         {Praise, PraiseEnd}));
     if (auto* look = _tileReward->getInChildren<ITileImage>()) look->SetTileId(tile);
 }
 

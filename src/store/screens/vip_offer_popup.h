@@ -58,7 +58,8 @@ private:
 
     std::vector<engine::Ref<SubscriptionOfferButton>> _subscriptionOfferButtons;
     engine::Ref<engine::Button> _mainBuyVIPButton;
-    engine::Ref<engine::Text> _headerText, _textLevels, _textNoAds, _textSkus, _coinsRewardText, _vipTileDescription;
+    engine::Ref<engine::Text> _headerText, _textLevels, _textNoAds, _textSkus, _coinsRewardText,
+        _vipTileDescription;
     engine::Ref<engine::Text> _singlePlanPriceText;  // in place of the plans, where there is one
     engine::Ref<engine::Node> _levels, _noAds, _coinsReward, _tileReward, _plans;
     const IPaymentPageOption* _selectedPpo = nullptr;
@@ -70,8 +71,8 @@ class VipOfferPopupAction final : public Marrowtap::PopupAction {
 public:
     VipOfferPopupAction(VipBenefitsFeature& feature, const Tillwick::Placement* placement,
                         Tracking::FunnelPtr funnel, bool isTrialCompleted = false)
-        : PopupAction(PopupID::vip_subscription_offer_popup, SubscriptionOfferPopupInData{{}, isTrialCompleted}, placement,
-                      std::move(funnel)),
+        : PopupAction(PopupID::vip_subscription_offer_popup,
+                      SubscriptionOfferPopupInData{{}, isTrialCompleted}, placement, std::move(funnel)),
           _feature(feature) {}
     // Asks for the offer at all moments that may have one.
     static void RegisterPlacements(PlacementCollection& placements, VipBenefitsFeature& feature,

@@ -11,8 +11,8 @@
 namespace Kestrova::Tillwick {
 
 // Those that the game itself guides through.
-ENGINE_ENUM(TutorialNamesEnum, int, Fireworks = 2, Hammer = 3, Moves = 5, Shuffle = 6, Dictionary = 7, WordsLevel = 8,
-            Tasks = 9, Rechoices = 11, MagicWand = 12, IslandWord = 14, SagaFirstWord = 15)
+ENGINE_ENUM(TutorialNamesEnum, int, Fireworks = 2, Hammer = 3, Moves = 5, Shuffle = 6, Dictionary = 7,
+            WordsLevel = 8, Tasks = 9, Rechoices = 11, MagicWand = 12, IslandWord = 14, SagaFirstWord = 15)
 
 // Runs tutorials that are written as scripts, each once for a player.
 class ITutorialController {

@@ -1,10 +1,10 @@
 #include "story/lang/environment.h"
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/lang/compiler.h"
 #include "story/lang/program.h"

@@ -1,7 +1,7 @@
 #include "story/lang/farm_commands.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/lang/call.h"
 #include "story/lang/environment.h"
@@ -200,7 +200,8 @@ CommandPtr ChangeObjectStateCommand(std::string object, int state, float duratio
 }
 
 CommandPtr ChangeObjectStateCommand(std::string object, std::string look, float duration) {
-    return Command({"changestate", true, true, true}, OnFarm([=](FarmController& farm, const CommandCall& call) {
+    return Command({"changestate", true, true, true},
+                   OnFarm([=](FarmController& farm, const CommandCall& call) {
                        int state = 0;
                        if (const auto* task = farm.TaskGroupsC().FindTask(object)) {
                            for (const auto& choices : task->choicesList)

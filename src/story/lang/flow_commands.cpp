@@ -69,7 +69,8 @@ private:
     std::vector<std::string> _parameters;
 };
 
-CommandPtr Make(CommandTraits traits, CallCommand::Call call = [](const CommandCall&) {}) {
+CommandPtr Make(
+    CommandTraits traits, CallCommand::Call call = [](const CommandCall&) {}) {
     return std::make_shared<CallCommand>(std::move(traits), std::move(call));
 }
 

@@ -1,11 +1,11 @@
 #include "story/lang/popup_commands.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/enum.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/lang/environment.h"
 #include "story/lang/program.h"
@@ -61,8 +61,9 @@ protected:
             return std::nullopt;
         }
         Marrowtap::PopupCallbacks callbacks;
-        callbacks.CloseCompleted = [completed, closed = std::move(call.closed)](
-                                       Marrowtap::APopup* popup, bool, const std::any&, const std::any& outData) {
+        callbacks.CloseCompleted = [completed, closed = std::move(call.closed)](Marrowtap::APopup* popup,
+                                                                                bool, const std::any&,
+                                                                                const std::any& outData) {
             if (closed) closed(popup, outData);
             completed();
         };
@@ -115,9 +116,12 @@ void Keep(const engine::Ref<Kestrova::Vistas::FarmController>& farm, const std::
           const std::string& value) {
     NLangEnv::All().GlobalEnv->Vars[variable] = value;
     if (auto* player = FindPlayer()) {
-        if (variable == "name") player->SetUserName(value);
-        else if (variable == "farm") player->SetFarmName(value);
-        else player->SetVarSafe(variable, value);
+        if (variable == "name")
+            player->SetUserName(value);
+        else if (variable == "farm")
+            player->SetFarmName(value);
+        else
+            player->SetVarSafe(variable, value);
     }
     if (farm) farm->UpdateFarmNameText(true);
 }
@@ -125,8 +129,10 @@ void Keep(const engine::Ref<Kestrova::Vistas::FarmController>& farm, const std::
 // What is told of popups that a story opens by their names.
 PopupCall ReportedPopup(const NLangEnv& env) {
     PopupCall call;
-    call.closed = [farm = env.vistas, script = ScriptName(env)](const Marrowtap::APopup* popup, const std::any&) {
-        auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "user_choice_confirmed");
+    call.closed = [farm = env.vistas, script = ScriptName(env)](const Marrowtap::APopup* popup,
+                                                                const std::any&) {
+        auto event =
+            GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "user_choice_confirmed");
         event.AddParameter("header", popup ? popup->node().name() : "").AddParameter("script_name", script);
         if (farm) event.AddParameter("location", farm->CurrentTaskGroupName());
         event.Send();
@@ -171,7 +177,9 @@ CommandPtr UserVariablePopupCommand(std::string variable, std::string header, st
         data.ParamName = variable;
         if (const auto* player = FindPlayer()) data.ParamValue = player->GetVar(variable);
         return PopupCall{
-            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
+            data,
+            {},
+            [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
                 const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
                 // Closed without an answer: the name that he had stays.
                 const auto* player = FindPlayer();
@@ -204,7 +212,9 @@ CommandPtr ShowUserChoicePopupCommand(std::string variable, std::string question
         data.ButtonParam = first.first;
         data.ButtonParam2 = second.first;
         return PopupCall{
-            data, {}, [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
+            data,
+            {},
+            [farm = env.vistas, variable, script = ScriptName(env)](const auto*, const std::any& out) {
                 const auto* answer = std::any_cast<UserInputPopupPopupOutData>(&out);
                 const std::string value = answer ? answer->UserSelectedParamValue : "error";
                 Keep(farm, variable, value);
@@ -220,13 +230,13 @@ CommandPtr MessageCommand(std::string header, std::string message, std::string b
         data.MessageText = engine::replaceAll(FormatString(message), "{coins}", std::to_string(coins));
         data.ButtonText = FormatString(button);
         data.CoinsToAward = coins;
-        return PopupCall{data, [coins] {
-                             auto* player = FindPlayer();
-                             if (player && coins > 0) {
-                                 player->UserInventory().Add({Kestrova::SkuId::Coins, coins},
-                                                             {"ScriptPopUp", "message"});
-                             }
-                         }};
+        return PopupCall{
+            data, [coins] {
+                auto* player = FindPlayer();
+                if (player && coins > 0) {
+                    player->UserInventory().Add({Kestrova::SkuId::Coins, coins}, {"ScriptPopUp", "message"});
+                }
+            }};
     });
 }
 

@@ -36,7 +36,8 @@ engine::Routine NLangProgram::Run(std::shared_ptr<NLangProgram> self, NLangEnvPt
         } else {
             // One that fails is passed over: the player would wait for ever.
             std::optional<engine::Routine> part;
-            const bool isDone = engine::guarded("A command of a story", [&] { part = command->Execute(env, self->At(self->_pc)); });
+            const bool isDone = engine::guarded("A command of a story",
+                                                [&] { part = command->Execute(env, self->At(self->_pc)); });
             if (part) {
                 co_await std::move(*part);
             } else {

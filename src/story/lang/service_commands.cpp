@@ -1,11 +1,12 @@
 #include <algorithm>
 
-#include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "contact/api/notifications.h"
+#include "core/api/analytics_event.h"
 #include "engine/base/enum.h"
 #include "engine/base/text.h"
 #include "features/api/analytics_extensions.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "player/api/save_manager.h"
@@ -17,7 +18,6 @@
 #include "ui/api/popups.h"
 #include "ui/popups/popup_messages.h"
 #include "vistas/farm/vistas_switch_controller.h"
-#include "host/api/network.h"
 
 // What a story gives to the player or takes from him, and what it tells others.
 
@@ -38,7 +38,8 @@ CommandPtr AddItemCommand(std::string name, SkuId sku, std::int64_t amount, std:
     return Command({std::move(name)}, [=](const CommandCall& call) {
         auto* player = FindPlayer();
         if (player && amount > 0)
-            player->UserInventory().Add({sku, amount}, {"Script", sender.empty() ? ProgramName(call) : sender});
+            player->UserInventory().Add({sku, amount},
+                                        {"Script", sender.empty() ? ProgramName(call) : sender});
     });
 }
 
@@ -82,10 +83,11 @@ CommandPtr LogEventCommand(std::string event, std::string tag) {
 CommandPtr ShowInAppCommand(int id, bool allowsClosure) {
     return Command({"inapp"}, [=](const CommandCall&) {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        if (popups && !HasInternet()) {
-            popups->ShowMessagePopup(Kestrova::Localized("message.popup_bad.internet.title", "No Internet connection"),
-                                     Kestrova::Localized("message.popup.connect_to_see_challanges",
-                                                         "In order to see challenges connect to the Internet"));
+        if (popups && !Kestrova::Tillwick::HasInternet()) {
+            popups->ShowMessagePopup(
+                Kestrova::Localized("message.popup_bad.internet.title", "No Internet connection"),
+                Kestrova::Localized("message.popup.connect_to_see_challanges",
+                                    "In order to see challenges connect to the Internet"));
         } else if (auto* messages = AM::Find<Kestrova::Tillwick::IInAppMessages>()) {
             messages->RunImmediate(id, std::make_shared<Kestrova::Tracking::Funnel>(), allowsClosure);
         }
@@ -114,7 +116,8 @@ void AddServiceWords(Vocabulary& vocabulary) {
     words["notifsetting"] = [](const Argument&) {
         return Command({"notifsetting"}, [](const CommandCall&) {
             auto* reminders = AM::Find<Kestrova::Notifications::INotificationsFeature>();
-            if (reminders && !reminders->SystemNotificationsEnabled()) reminders->OpenSystemNotificationSettings();
+            if (reminders && !reminders->SystemNotificationsEnabled())
+                reminders->OpenSystemNotificationSettings();
         });
     };
 

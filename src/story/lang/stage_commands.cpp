@@ -123,7 +123,8 @@ CommandPtr TranBGOnOffCommand(bool show) {
 
 CommandPtr SetStoryActiveCommand(std::optional<bool> skips) {
     return Command({"setstoryactive"}, [skips](const CommandCall&) {
-        if (auto* player = FindPlayer()) player->SetShouldSkipStory(skips.value_or(!player->ShouldSkipStory()));
+        if (auto* player = FindPlayer())
+            player->SetShouldSkipStory(skips.value_or(!player->ShouldSkipStory()));
     });
 }
 

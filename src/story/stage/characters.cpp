@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Novel {

@@ -1,13 +1,13 @@
 #include "story/stage/dialogs.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/color_text.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "ui/toolkit/ui_safe_tool.h"
 
 namespace Kestrova::Novel {

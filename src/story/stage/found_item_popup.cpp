@@ -1,10 +1,10 @@
 #include "story/stage/found_item_popup.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 
@@ -28,7 +28,8 @@ ENGINE_DESCRIBE(StoryItemFoundPopup) {
 void StoryItemFoundPopup::OnShowing(const StoryItemFoundPopupInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
     const std::string id = data ? data->SettingId : "";
-    const auto* found = id.empty() ? nullptr : engine::findDataAsset<AchivementPopupReward_SO>("story/found/" + id);
+    const auto* found =
+        id.empty() ? nullptr : engine::findDataAsset<AchivementPopupReward_SO>("story/found/" + id);
     if (!found || found->ID() != id) {
         if (!id.empty()) engine::logWarning("There is nothing to find at story/found/" + id);
         return Hide(false), void();

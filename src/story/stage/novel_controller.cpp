@@ -1,7 +1,6 @@
 #include "story/stage/novel_controller.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/finish_later.h"
 #include "engine/base/format.h"
@@ -14,6 +13,7 @@
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
 #include "features/api/segments.h"
+#include "host/api/am.h"
 #include "host/api/window_pause.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"

@@ -1,12 +1,12 @@
 #include "story/tutorials/farm_tutorials.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
@@ -59,9 +59,9 @@ bool AFarmTutorialStrategy::HasText(std::size_t index) const {
 void AFarmTutorialStrategy::ShowText(std::size_t index, float boxY) {
     if (!tutorialPopup || !HasText(index)) return;
     const TutorialText& entry = _tutorialsTextList[index];
-    tutorialPopup->SetTutorialTextInfo(
-        engine::replaceAll(Localization::Localized(entry.key, entry.text), "%%name%%", AM::Get<Player>().UserName()),
-        boxY);
+    tutorialPopup->SetTutorialTextInfo(engine::replaceAll(Localization::Localized(entry.key, entry.text),
+                                                          "%%name%%", AM::Get<Player>().UserName()),
+                                       boxY);
 }
 
 void AFarmTutorialStrategy::CleanUp() {

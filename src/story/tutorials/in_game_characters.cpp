@@ -1,10 +1,10 @@
 #include "story/tutorials/in_game_characters.h"
 
-#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/stage/characters.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Tillwick {

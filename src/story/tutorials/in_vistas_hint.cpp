@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popups.h"

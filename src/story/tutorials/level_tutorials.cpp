@@ -1,9 +1,9 @@
 #include "story/tutorials/level_tutorials.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "gifts/welcome/welcome_features.h"
+#include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint_layout.h"
 #include "level/word_game.h"

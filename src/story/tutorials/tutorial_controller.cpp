@@ -1,9 +1,9 @@
 #include "story/tutorials/tutorial_controller.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/stage/novel_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"

@@ -57,7 +57,8 @@ void TutorialPopup::SetShaded(bool isShaded) {
 void TutorialPopup::SetTutorialTextInfo(const std::string& tutorialText, float tutorialBoxY) {
     textObject->setActive(true);
     SetLocalizedText(TutorialDescriptionText.get(), tutorialText);
-    TutorialWindowTransfrom->setAnchoredPosition({TutorialWindowTransfrom->anchoredPosition().x, tutorialBoxY});
+    TutorialWindowTransfrom->setAnchoredPosition(
+        {TutorialWindowTransfrom->anchoredPosition().x, tutorialBoxY});
     _textTween.kill();
     engine::Node& box = TutorialWindowTransfrom->node();
     box.setLocalScale({0.8f, 0.8f, 1});

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "hud/api/messages.h"
 #include "level/word_game.h"
 #include "puzzle/api/puzzle_queries.h"

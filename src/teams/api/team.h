@@ -80,7 +80,8 @@ private:
 
 class TeamHelpRequest {
 public:
-    TeamHelpRequest(Team& team, TeamMember& owner, std::string id) : _team(team), _owner(owner), _id(std::move(id)) {}
+    TeamHelpRequest(Team& team, TeamMember& owner, std::string id)
+        : _team(team), _owner(owner), _id(std::move(id)) {}
     TeamHelpRequest(const TeamHelpRequest&) = delete;
 
     const std::string& Id() const { return _id; }
@@ -224,9 +225,11 @@ public:
     // The page before the message; the newest one when the id is empty.
     engine::Task<void> GetMessagesHistoryAsync(std::string lastMessageId, engine::CancelToken token);
     engine::Task<TeamHelpRequestPtr> RequestHelpAsync(engine::CancelToken token);
-    engine::Task<void> UpdateMetadataAsync(std::string description, bool isPrivate, int minLevel, engine::CancelToken token);
+    engine::Task<void> UpdateMetadataAsync(std::string description, bool isPrivate, int minLevel,
+                                           engine::CancelToken token);
     // `expirationTime` in Unix seconds. `id` tells a gift that is sent again from a new one.
-    engine::Task<void> CreateGiftForTeammatesAsync(SkuBundle gift, std::string bundleName, std::int64_t expirationTime,
+    engine::Task<void> CreateGiftForTeammatesAsync(SkuBundle gift, std::string bundleName,
+                                                   std::int64_t expirationTime,
                                                    TeamGiftPurchaseInfo purchaseInfo, std::string id,
                                                    engine::CancelToken token);
 

@@ -21,14 +21,18 @@ public:
     using SpritePtr = engine::AssetPtr<engine::Sprite>;
 
     SpritePtr GetLogo(int logoId) const { return At(_logos, logoId, _defaultLogo); }
-    SpritePtr GetBackground(int backgroundId) const { return At(_backgroundIcons, backgroundId, _defaultBackground); }
+    SpritePtr GetBackground(int backgroundId) const {
+        return At(_backgroundIcons, backgroundId, _defaultBackground);
+    }
     SpritePtr GetColorSprite(int colorId) const { return At(_colorIcons, colorId, _defaultColor); }
     int LogoCount() const { return static_cast<int>(_logos.size()); }
     int ColorsCount() const { return static_cast<int>(_colorIcons.size()); }
 
 private:
     static SpritePtr At(const std::vector<SpritePtr>& sprites, int index, const SpritePtr& other) {
-        return index >= 0 && index < static_cast<int>(sprites.size()) ? sprites[static_cast<std::size_t>(index)] : other;
+        return index >= 0 && index < static_cast<int>(sprites.size())
+                   ? sprites[static_cast<std::size_t>(index)]
+                   : other;
     }
 
     std::vector<SpritePtr> _logos, _backgroundIcons, _colorIcons;

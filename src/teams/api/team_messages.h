@@ -17,7 +17,8 @@ struct TeamJoinedMessage final : Messaging::Message {
 };
 
 struct TeamMemberMessage : Messaging::Message {
-    TeamMemberMessage(TeamPtr team, TeamMemberPtr member) : Team(std::move(team)), Member(std::move(member)) {}
+    TeamMemberMessage(TeamPtr team, TeamMemberPtr member)
+        : Team(std::move(team)), Member(std::move(member)) {}
     std::string ToString() const override {
         return ClassName() + "(Team=" + Team->ToString() + ", Member=" + Member->Id() + ")";
     }
@@ -33,7 +34,8 @@ struct TeamMemberLeftMessage final : TeamMemberMessage {
 };
 
 struct TeamHelpMessage : Messaging::Message {
-    TeamHelpMessage(TeamPtr team, TeamHelpRequestPtr request) : Team(std::move(team)), HelpRequest(std::move(request)) {}
+    TeamHelpMessage(TeamPtr team, TeamHelpRequestPtr request)
+        : Team(std::move(team)), HelpRequest(std::move(request)) {}
     std::string ToString() const override { return ClassName() + "(HelpRequest=" + HelpRequest->Id() + ")"; }
     const TeamPtr Team;
     const TeamHelpRequestPtr HelpRequest;

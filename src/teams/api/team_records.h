@@ -29,8 +29,8 @@ struct TeamMemberDto {
 
 struct TeamHelpRequestDto {
     ENGINE_RECORD(TeamHelpRequestDto)
-    std::string id, uid;                    // of the member who has asked
-    std::int64_t ct = 0, crt = 0, rt = 0;   // created, collected, refreshed
+    std::string id, uid;                   // of the member who has asked
+    std::int64_t ct = 0, crt = 0, rt = 0;  // created, collected, refreshed
     TeamHelpRequestStatus s = TeamHelpRequestStatus::Default;
     std::int32_t p = 0, pmax = 0;  // helped so often, and needed
     SkuBundle r, cr;               // for whom who has asked, and for each helper

@@ -37,7 +37,7 @@ struct UnsentTeamGift {
 // What the service owes the player for something that he has done, until it has answered.
 struct AwaitedTeamReward {
     ENGINE_RECORD(AwaitedTeamReward)
-    std::string id;        // by which the service knows a question that is repeated
+    std::string id;       // by which the service knows a question that is repeated
     std::string w, t, s;  // "help", "collect" or "gift", the team, and the request for help or the gift
 };
 struct TeamsState {
@@ -50,7 +50,8 @@ struct TeamsState {
 // What analytics hears of teams.
 class TeamsAnalytics final {
 public:
-    TeamsAnalytics(Analytics::IAnalyticsProvider* provider, IPlayer& player) : _provider(provider), _player(player) {}
+    TeamsAnalytics(Analytics::IAnalyticsProvider* provider, IPlayer& player)
+        : _provider(provider), _player(player) {}
 
     void SendIconClicked(const std::string& source) const;
     void SendHelpRequested(const TeamHelpRequest& request) const;
@@ -70,7 +71,8 @@ private:
 // thrown the player out, he has no team any more, whatever the question was.
 class TeamsFeature final : public Features::AbstractFeature<TeamsConfig, TeamsState> {
 public:
-    TeamsFeature(Features::FeatureContext& context, ITeamsService& service, Analytics::IAnalyticsProvider* analytics);
+    TeamsFeature(Features::FeatureContext& context, ITeamsService& service,
+                 Analytics::IAnalyticsProvider* analytics);
 
     bool HasTeam() const { return _team != nullptr; }
     TeamPtr TryGetTeam() const { return _team; }  // none without one
@@ -83,8 +85,8 @@ public:
     void DismissKickedFromTeamState();
 
     // Only for players without a team.
-    engine::Task<TeamPtr> CreateTeamAsync(std::string teamName, std::string teamDescription, bool privateTeam, int teamLevel,
-                                          TeamIcon icon, engine::CancelToken token);
+    engine::Task<TeamPtr> CreateTeamAsync(std::string teamName, std::string teamDescription, bool privateTeam,
+                                          int teamLevel, TeamIcon icon, engine::CancelToken token);
     // A private team gets a request instead, and the player stays without one.
     engine::Task<void> JoinAsync(std::string teamId, engine::CancelToken token);
     engine::Task<std::vector<TeamPtr>> SuggestTeamsAsync(engine::CancelToken token);
@@ -93,9 +95,11 @@ public:
     engine::Task<void> FetchStateAsync(engine::CancelToken token);
     // For the teammates, paid already. It waits for a team and for a connection, also over a restart, and goes out once. It
     // lasts a day at least.
-    void GiveToTeammates(SkuBundle gift, std::string name, std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo);
+    void GiveToTeammates(SkuBundle gift, std::string name, std::int64_t expirationTime,
+                         TeamGiftPurchaseInfo purchaseInfo);
     // What the player has got.
-    engine::Task<SkuBundle> ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, engine::CancelToken token);
+    engine::Task<SkuBundle> ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel,
+                                               engine::CancelToken token);
 
 protected:
     using AbstractFeature::FetchStateAsync;  // its own state
@@ -115,18 +119,22 @@ private:
     engine::Task<void> FetchTeamAsync(TeamPtr team, engine::CancelToken token);
     engine::Task<void> KickMemberAsync(TeamPtr team, TeamMemberPtr member, engine::CancelToken token);
     engine::Task<void> LeaveAsync(TeamPtr team, engine::CancelToken token);
-    engine::Task<void> AnswerJoinRequestAsync(int requestId, std::string teamId, bool accept, engine::CancelToken token);
+    engine::Task<void> AnswerJoinRequestAsync(int requestId, std::string teamId, bool accept,
+                                              engine::CancelToken token);
     engine::Task<void> CancelJoinRequestAsync(int requestId, std::string teamId, engine::CancelToken token);
-    engine::Task<void> UpdateMetadataAsync(TeamPtr team, std::string description, bool isPrivate, int minLevel,
-                                           engine::CancelToken token);
+    engine::Task<void> UpdateMetadataAsync(TeamPtr team, std::string description, bool isPrivate,
+                                           int minLevel, engine::CancelToken token);
     engine::Task<TeamHelpRequestPtr> RequestHelpAsync(TeamPtr team, engine::CancelToken token);
-    engine::Task<SkuBundle> HelpAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel, engine::CancelToken token);
+    engine::Task<SkuBundle> HelpAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel,
+                                      engine::CancelToken token);
     engine::Task<SkuBundle> CollectHelpRewardAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel,
                                                    engine::CancelToken token);
     engine::Task<void> SendMessageAsync(TeamPtr team, std::string text, engine::CancelToken token);
-    engine::Task<void> GetMessagesHistoryAsync(TeamPtr team, std::string lastMessageId, engine::CancelToken token);
-    engine::Task<void> CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::string bundleName, std::int64_t expirationTime,
-                                           TeamGiftPurchaseInfo purchaseInfo, std::string id, engine::CancelToken token);
+    engine::Task<void> GetMessagesHistoryAsync(TeamPtr team, std::string lastMessageId,
+                                               engine::CancelToken token);
+    engine::Task<void> CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::string bundleName,
+                                           std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo,
+                                           std::string id, engine::CancelToken token);
     // Gifts that weren't sent, and rewards that weren't paid.
     engine::Task<void> FinishWhatWaits();
     struct Earned {
@@ -134,8 +142,8 @@ private:
         SkuBundle Reward;
     };
     // Asks by the same id until there is an answer, also after a restart, and pays once what it says.
-    engine::Task<Earned> EarnAsync(std::string what, TeamPtr team, std::string subject, Tracking::FunnelPtr funnel,
-                                   engine::CancelToken token);
+    engine::Task<Earned> EarnAsync(std::string what, TeamPtr team, std::string subject,
+                                   Tracking::FunnelPtr funnel, engine::CancelToken token);
     engine::Task<Earned> AskForReward(AwaitedTeamReward awaited, engine::CancelToken token);
     void Pay(const AwaitedTeamReward& awaited, const SkuBundle& reward, const Tracking::FunnelPtr& funnel);
     IPlayer& PlayerInfo() const { return Player(); }
@@ -145,7 +153,8 @@ private:
     engine::Task<T> Watched(TeamPtr team, engine::Task<T> answer);
     void LoseTeam(bool isBlacklisted);
     void UpdateState(const TeamsStateDto& state);
-    void SyncJoinRequests(const std::vector<TeamJoinRequestDto>& records, std::string memberId, std::string teamId);
+    void SyncJoinRequests(const std::vector<TeamJoinRequestDto>& records, std::string memberId,
+                          std::string teamId);
     std::vector<TeamPtr> MakeTeams(const std::vector<TeamDto>& records);
     void SetPlayerKickedState(PlayerKickedState state);
     void ForgetJoinRequest(int requestId);

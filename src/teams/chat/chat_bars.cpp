@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
-#include "ui/api/written_text.h"
 #include "ui/api/timer_texts.h"
+#include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -111,7 +111,8 @@ void ChatHeaderTabView::SetOnlineStatusVisible(bool visible) {
 // The text of a message -------------------------------------------------------------------------------------------------
 
 void MessageInputField::created() {
-    if (_sendMessageButton) _sendMessageButton->onClick.subscribe(life(), [this] { SendMessageButtonClicked.raise(); });
+    if (_sendMessageButton)
+        _sendMessageButton->onClick.subscribe(life(), [this] { SendMessageButtonClicked.raise(); });
     if (_closeButton) _closeButton->onClick.subscribe(life(), [this] { CloseButtonClicked.raise(); });
     if (_inputField) {
         _inputField->onChanged.subscribe(life(), [this](const std::string& text) {
@@ -129,7 +130,8 @@ void MessageInputField::lateUpdate() {
     if (covered <= 0 && _lift == 0) return;
     engine::RectTransform& place = *node().rectangle();
     const float scale = engine::Canvas::of(node())->scaleFactor();
-    const float edge = node().position().y / scale - _lift;  // the lower one, where it stands without a keyboard
+    const float edge =
+        node().position().y / scale - _lift;  // the lower one, where it stands without a keyboard
     const float lift = covered > 0 ? std::max(0.0f, covered / scale - edge) : 0;
     place.setAnchoredPosition(place.anchoredPosition() + engine::Vec2(0, lift - std::exchange(_lift, lift)));
 }
@@ -163,9 +165,11 @@ void ChatBottomTabView::created() {
             RequestHelpClick.raise();
         });
     }
-    if (_messagesButton) _messagesButton->onClick.subscribe(life(), [this] { OpenMessageInputClick.raise(); });
+    if (_messagesButton)
+        _messagesButton->onClick.subscribe(life(), [this] { OpenMessageInputClick.raise(); });
     if (!_inputMessageWindow) return;
-    _inputMessageWindow->SendMessageButtonClicked.subscribe(life(), [this] { SendMessageButtonClicked.raise(); });
+    _inputMessageWindow->SendMessageButtonClicked.subscribe(life(),
+                                                            [this] { SendMessageButtonClicked.raise(); });
     _inputMessageWindow->InputMessageFieldChanged.subscribe(
         life(), [this](const std::string& text) { InputMessageFieldChanged.raise(text); });
     _inputMessageWindow->CloseButtonClicked.subscribe(life(), [this] {

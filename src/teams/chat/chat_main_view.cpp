@@ -32,8 +32,9 @@ void ChatMainTabView::update() {
 }
 
 const TeamsChatMessageContainer* ChatMainTabView::GetViewData(int position) const {
-    return position >= 0 && position < static_cast<int>(_messages.size()) ? &_messages[static_cast<std::size_t>(position)]
-                                                                          : nullptr;
+    return position >= 0 && position < static_cast<int>(_messages.size())
+               ? &_messages[static_cast<std::size_t>(position)]
+               : nullptr;
 }
 
 bool ChatMainTabView::NeedToDisplay(const Teams::TeamHelpRequest& request) {
@@ -52,15 +53,18 @@ std::optional<ChatMainTabView::OwnRequest> ChatMainTabView::FindOwnRequest() con
     return std::nullopt;
 }
 
-void ChatMainTabView::UpdateHelpRequests(const Teams::Team& team, const std::vector<Teams::TeamJoinRequestPtr>& joinRequests) {
+void ChatMainTabView::UpdateHelpRequests(const Teams::Team& team,
+                                         const std::vector<Teams::TeamJoinRequestPtr>& joinRequests) {
     using Type = TeamsChatMessageType;
     if (!_scroller) return;
     std::vector<TeamsChatMessageContainer> entries;
     for (const auto& request : joinRequests)
-        entries.push_back({.Id = std::to_string(request->Id()), .MessageType = Type::MessageJoin, .JoinRequest = request});
+        entries.push_back(
+            {.Id = std::to_string(request->Id()), .MessageType = Type::MessageJoin, .JoinRequest = request});
     for (const auto& request : team.HelpRequests()) {
         if (NeedToDisplay(*request))
-            entries.push_back({.Id = request->Id(), .MessageType = Type::MessageHelpRequest, .HelpRequest = request});
+            entries.push_back(
+                {.Id = request->Id(), .MessageType = Type::MessageHelpRequest, .HelpRequest = request});
     }
     for (const auto& gift : team.Gifts())
         entries.push_back({.Id = gift->Id, .MessageType = Type::MessageTeamGift, .Gift = gift});
@@ -73,7 +77,8 @@ void ChatMainTabView::UpdateHelpRequests(const Teams::Team& team, const std::vec
     // One look at the clock for each, or the order would change while it is made.
     std::vector<std::pair<std::int64_t, std::size_t>> order;
     for (std::size_t i = 0; i < entries.size(); ++i)
-        order.emplace_back(-static_cast<std::int64_t>(entries[i].GetTimeSinceUpdate().totalMilliseconds()), i);
+        order.emplace_back(-static_cast<std::int64_t>(entries[i].GetTimeSinceUpdate().totalMilliseconds()),
+                           i);
     std::ranges::stable_sort(order, {}, &std::pair<std::int64_t, std::size_t>::first);
 
     std::vector<TeamsChatMessageContainer> next;
@@ -140,7 +145,8 @@ TeamsHelpMessageView* ChatMainTabView::TryGetHelpMessage(const std::string& help
     return nullptr;
 }
 
-engine::Task<void> ChatMainTabView::PlayCollectAnimation(std::string helpRequestId, SkuItem item, engine::CancelToken token) {
+engine::Task<void> ChatMainTabView::PlayCollectAnimation(std::string helpRequestId, SkuItem item,
+                                                         engine::CancelToken token) {
     TeamsHelpMessageView* row = TryGetHelpMessage(helpRequestId);
     if (!row || !row->RewardItem() || !_rewardAnimationSku) return engine::doneTask();
     row->RewardItem()->SetReward(item);

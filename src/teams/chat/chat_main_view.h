@@ -21,13 +21,15 @@ public:
     engine::Event<Teams::TeamGiftPtr> TeamGiftCollectRequest;
 
     // Join requests are for admins.
-    void UpdateHelpRequests(const Teams::Team& team, const std::vector<Teams::TeamJoinRequestPtr>& joinRequests);
+    void UpdateHelpRequests(const Teams::Team& team,
+                            const std::vector<Teams::TeamJoinRequestPtr>& joinRequests);
     void ClearHelpRequests();
 
     // Only rows that are in view are found.
     TeamsHelpMessageView* TryGetMessageFromTeammates() const;
     TeamsHelpMessageView* TryGetHelpMessage(const std::string& helpRequestId) const;
-    engine::Task<void> PlayCollectAnimation(std::string helpRequestId, SkuItem item, engine::CancelToken token);
+    engine::Task<void> PlayCollectAnimation(std::string helpRequestId, SkuItem item,
+                                            engine::CancelToken token);
     void UpdateTeamGiftView(const std::string& giftId);
     engine::Ref<SimpleSKUGridItem> CoinHelpItemOverride() const { return _coinsItemOverride; }
 

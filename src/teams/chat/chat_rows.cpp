@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/api/am.h"
 #include "cloud/api/profiles.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player2.h"
 #include "teams/chat/chat_main_view.h"
 #include "teams/teams_texts.h"
@@ -133,8 +133,8 @@ void TeamsDefaultMessageView::update() {
 
 void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
     if (!_mainText) return;
-    SetLocalizedText(_mainText.get(),
-                     TeamsTexts::Status(entry.Message->LocalizationKey(), WrittenText(entry.Message->Text())));
+    SetLocalizedText(_mainText.get(), TeamsTexts::Status(entry.Message->LocalizationKey(),
+                                                         WrittenText(entry.Message->Text())));
     FitHeight(*this, *_mainText);
 }
 
@@ -184,10 +184,11 @@ engine::Task<void> HelpRequestSkuItemView::PlayCollect(SkuItem item, const HelpR
         if (container) container->setActive(false);
     });
     flight.onKill([ended] { ended.trySetResult(); });
-    return [](engine::Task<void> end, engine::Sequence flight, engine::CancelToken token) -> engine::Task<void> {
-        const auto stop = token.onCancel([&flight] { flight.kill(); });
-        co_await end;
-    }(ended.task(), flight, std::move(token));
+    return
+        [](engine::Task<void> end, engine::Sequence flight, engine::CancelToken token) -> engine::Task<void> {
+            const auto stop = token.onCancel([&flight] { flight.kill(); });
+            co_await end;
+        }(ended.task(), flight, std::move(token));
 }
 
 void TeamsHelpMessageView::created() {
@@ -220,7 +221,8 @@ void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     SetActive(_collectButtonDisabled, !canCollect);
     SetActive(_helpButtonRewardEffect, false);
     if (_skuItem && !_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
-    SetLocalizedText(_userName.get(), WrittenText(_request->Owner() ? _request->Owner()->Name() : std::string()));
+    SetLocalizedText(_userName.get(),
+                     WrittenText(_request->Owner() ? _request->Owner()->Name() : std::string()));
     SetCurrentProgress(progress);
     update();
 }
@@ -273,7 +275,8 @@ void TeamsGiftMessageSkuSlotView::SetSkuData(const SkuItem& item) {
     if (!_sku) return;
     _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     if (_regularText) _regularText->setMaxFontSize(54);
-    const auto place = [](const engine::Ref<engine::RectTransform>& holder, engine::Vec2 position, float scale) {
+    const auto place = [](const engine::Ref<engine::RectTransform>& holder, engine::Vec2 position,
+                          float scale) {
         if (!holder) return;
         holder->node().setLocalPosition({position.x, position.y, 0});
         holder->node().setLocalScale({scale, scale, scale});
@@ -317,7 +320,8 @@ void TeamsGiftMessageView::ShowTexts(const Teams::TeamGift& gift) {
     SetActive(_teamGiftText, !isPass && !_isOwner);
     SetActive(_teamGiftOwnerText, !isPass && _isOwner);
     SetLocalizedText(_teamGiftText.get(), Localized("team_gift.chat.team_offer", "Got the") + name);
-    SetLocalizedText(_teamGiftOwnerText.get(), Localized("team_gift.chat.team_offer_owner", "You have purchased the") + name);
+    SetLocalizedText(_teamGiftOwnerText.get(),
+                     Localized("team_gift.chat.team_offer_owner", "You have purchased the") + name);
     SetActive(_yourGift, !_isOwner);
     SetActive(_yourGiftOwner, _isOwner);
     SetActive(_coinsIcon, _isOwner);

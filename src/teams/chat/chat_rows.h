@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "ui/api/avatars.h"
 #include "core/api/primitives.h"
 #include "effects/base_effect.h"
 #include "engine/draw/image.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/slider.h"
 #include "teams/chat/chat_entry.h"
+#include "ui/api/avatars.h"
 #include "ui/api/sku_item_view.h"
 
 // The rows of the chat, one component for each kind. They show what they are given and tell of their buttons; the chat does
@@ -79,7 +79,8 @@ class HelpRequestSkuItemView final : public engine::Component {
 public:
     void SetReward(const SkuItem& item);
     // Rises from another one's place and fades. Ends with the movement, or when the token is cancelled.
-    engine::Task<void> PlayCollect(SkuItem item, const HelpRequestSkuItemView& from, engine::CancelToken token);
+    engine::Task<void> PlayCollect(SkuItem item, const HelpRequestSkuItemView& from,
+                                   engine::CancelToken token);
 
 private:
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _skuItem;
@@ -118,8 +119,8 @@ private:
     engine::Ref<engine::Slider> _progressSlider;
     std::vector<engine::Ref<engine::Image>> _divisionImage;
     engine::Ref<BaseEffect> _rewardSoundEffect;
-    engine::Ref<engine::Node> _helpButtonContainer, _helpButtonRewardEffect, _collectButtonContainer, _collectButtonDisabled,
-        _downTutorialPlace, _upTutorialPlace;
+    engine::Ref<engine::Node> _helpButtonContainer, _helpButtonRewardEffect, _collectButtonContainer,
+        _collectButtonDisabled, _downTutorialPlace, _upTutorialPlace;
     engine::Ref<engine::Button> _helpButton, _collectButton;
     engine::Ref<engine::Canvas> _helpButtonCanvas;
     engine::Ref<ChatMainTabView> _chat;
@@ -155,8 +156,8 @@ private:
     void SetupSkus(const SkuBundle& bundle);
 
     engine::Ref<engine::Button> _claimButton;
-    engine::Ref<engine::Node> _claimedButton, _pipkinPassText, _pipkinPassGiftIcon, _pipkinPassOwnerText, _teamGiftIcon, _yourGift,
-        _yourGiftOwner, _coinsIcon;
+    engine::Ref<engine::Node> _claimedButton, _pipkinPassText, _pipkinPassGiftIcon, _pipkinPassOwnerText,
+        _teamGiftIcon, _yourGift, _yourGiftOwner, _coinsIcon;
     std::vector<engine::Ref<TeamsGiftMessageSkuSlotView>> _skus;
     engine::Ref<engine::TextGraphic> _userName, _teamGiftText, _teamGiftOwnerText;
     engine::Ref<ChatMainTabView> _chat;

@@ -24,7 +24,8 @@ ENGINE_DESCRIBE(TeamsChatScrollView) {
 }
 
 void TeamsChatScrollView::created() {
-    if (_scrollRect) _scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { OnScrollValueChanged(); });
+    if (_scrollRect)
+        _scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { OnScrollValueChanged(); });
 }
 
 // Rows ------------------------------------------------------------------------------------------------------------------
@@ -113,7 +114,8 @@ void TeamsChatScrollView::UpdateVisibleMessages() {
             ReturnObject(_messages[row.index].type, *row.view);
         }
     }
-    const auto first = std::ranges::upper_bound(_messages, top, {}, [](const Row& row) { return row.top + row.height; });
+    const auto first =
+        std::ranges::upper_bound(_messages, top, {}, [](const Row& row) { return row.top + row.height; });
     for (auto row = first; row != _messages.end() && isInView(*row); ++row) {
         const auto index = static_cast<std::size_t>(row - _messages.begin());
         if (std::ranges::find(live, index, &LiveRow::index) != live.end()) continue;
@@ -137,7 +139,8 @@ void TeamsChatScrollView::RefreshActiveMessages() {
 
 void TeamsChatScrollView::OnScrollValueChanged() {
     UpdateVisibleMessages();
-    const bool isPulled = !_messages.empty() && _scrollRect->contentOffset().y <= static_cast<float>(_refreshMessagesThreshold);
+    const bool isPulled =
+        !_messages.empty() && _scrollRect->contentOffset().y <= static_cast<float>(_refreshMessagesThreshold);
     if (_loading) _loading->setActive(isPulled);
     _lastPlayerScrollPosition = _scrollRect->normalizedPosition().y;
     if (isPulled) OnRefreshMessageEvent.raise();
@@ -167,7 +170,8 @@ void TeamsChatScrollView::PlaceAtTop(Anchor anchor) {
     const auto row = std::ranges::find(_messages, anchor.messageId, &Row::messageId);
     if (row == _messages.end()) return;
     const float room = std::max(_totalHeight - ViewportHeight(), 0.0f);
-    _scrollRect->setContentOffset({_scrollRect->contentOffset().x, std::clamp(row->top + anchor.cut, 0.0f, room)});
+    _scrollRect->setContentOffset(
+        {_scrollRect->contentOffset().x, std::clamp(row->top + anchor.cut, 0.0f, room)});
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

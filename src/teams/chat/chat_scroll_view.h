@@ -57,7 +57,8 @@ public:
     std::vector<TView*> ViewsFromBottom() const {
         std::vector<TView*> views;
         for (auto row = _live.rbegin(); row != _live.rend(); ++row) {
-            if (TView* view = row->view ? dynamic_cast<TView*>(row->view.get()) : nullptr) views.push_back(view);
+            if (TView* view = row->view ? dynamic_cast<TView*>(row->view.get()) : nullptr)
+                views.push_back(view);
         }
         return views;
     }

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "teams/api/team_screens.h"
 #include "teams/teams_texts.h"
+#include "ui/api/actions.h"
 #include "ui/api/non_blocking_reward.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -35,8 +35,8 @@ void TeamsChatTabController::created() {
     _feature = AM::Find<Teams::TeamsFeature>();
     if (ChatHeaderTabView* header = HeaderView()) {
         header->InfoButtonClick.subscribe(life(), [] {
-            AM::Get<PlacementCollection>().InvokeImmediate(
-                std::make_shared<TeamsPopupAction>(Marrowtap::PopupID::teams_feature_info_popup, nullptr, nullptr));
+            AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<TeamsPopupAction>(
+                Marrowtap::PopupID::teams_feature_info_popup, nullptr, nullptr));
         });
     }
     if (ChatBottomTabView* bottom = BottomView()) {
@@ -57,7 +57,8 @@ void TeamsChatTabController::created() {
         main->AcceptRequest.subscribe(life(), [this](int id) { OnAnswerJoinRequest(id, true); });
         main->DeclineRequest.subscribe(life(), [this](int id) { OnAnswerJoinRequest(id, false); });
         main->OnRefreshMessages.subscribe(life(), [this](const std::string& id) { GetPreviousMessages(id); });
-        main->TeamGiftCollectRequest.subscribe(life(), [this](const Teams::TeamGiftPtr& gift) { OnClaimGift(gift); });
+        main->TeamGiftCollectRequest.subscribe(life(),
+                                               [this](const Teams::TeamGiftPtr& gift) { OnClaimGift(gift); });
     }
 }
 
@@ -98,14 +99,15 @@ void TeamsChatTabController::UpdateState(bool initial) {
             const auto& members = team->Members();
             header->UpdateTeamName(team->Name());
             header->SetOnlineStatusVisible(true);
-            header->UpdateOnlineStatus(
-                static_cast<int>(std::ranges::count_if(members, [](const auto& member) { return member->IsOnline(); })),
-                static_cast<int>(members.size()));
+            header->UpdateOnlineStatus(static_cast<int>(std::ranges::count_if(
+                                           members, [](const auto& member) { return member->IsOnline(); })),
+                                       static_cast<int>(members.size()));
             header->UpdateTeamIcon(team->Icon());
         }
         const bool isAdmin = team->Player() && team->Player()->IsAdmin();
         if (MainView())
-            MainView()->UpdateHelpRequests(*team, isAdmin ? _feature->JoinRequests() : std::vector<Teams::TeamJoinRequestPtr>());
+            MainView()->UpdateHelpRequests(
+                *team, isAdmin ? _feature->JoinRequests() : std::vector<Teams::TeamJoinRequestPtr>());
         if (_tutorial && initial) _tutorial->RunIfNeeded();
     } else {
         if (ChatHeaderTabView* header = HeaderView()) {
@@ -144,7 +146,8 @@ Task<void> TeamsChatTabController::Run(Action action, Work work) {
     } catch (const engine::Error& error) {
         // A team that is gone is the feature's matter, which shows it everywhere.
         if (self && !error.isCancelled() && !Teams::IsTeamNotFound(error)) {
-            engine::logWarning(std::string("[Teams] An error occurred during ") + action.What + ". Error = " + error.message());
+            engine::logWarning(std::string("[Teams] An error occurred during ") + action.What +
+                               ". Error = " + error.message());
             if (action.IsPlayers) TeamsTexts::ShowError();
         }
     }
@@ -175,9 +178,10 @@ void TeamsChatTabController::GetPreviousMessages(const std::string& lastMessageI
     const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
     // It is asked for on each movement of the finger.
     if (!team || IsAnyRequestInProgress()) return;
-    Run({.What = "get previous messages", .LocksScreen = false, .IsPlayers = false},
-        [team, lastMessageId, token = lifeToken()] { return team->GetMessagesHistoryAsync(lastMessageId, token); })
-        .forget();
+    Run({.What = "get previous messages", .LocksScreen = false, .IsPlayers = false}, [team, lastMessageId,
+                                                                                      token = lifeToken()] {
+        return team->GetMessagesHistoryAsync(lastMessageId, token);
+    }).forget();
 }
 
 Teams::TeamPtr TeamsChatTabController::TeamOrError() {
@@ -193,7 +197,8 @@ Teams::TeamHelpRequestPtr TeamsChatTabController::TryGetHelpRequest(const std::s
     const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
     if (!team) return nullptr;
     const auto& requests = team->HelpRequests();
-    const auto found = std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == id; });
+    const auto found =
+        std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == id; });
     return found == requests.end() ? nullptr : *found;
 }
 
@@ -248,7 +253,8 @@ Task<void> TeamsChatTabController::ShowHelpReward(SkuBundle reward, std::string 
     data.OnItsWay = std::make_shared<RewardOnItsWay>(reward);
     if (HeaderView()) data.OverrideTargets.push_back({SkuId::Coins, HeaderView()->CoinsAnimationTarget()});
     if (MainView()->CoinHelpItemOverride())
-        data.PrefabOverride = NonBlockingRewardPopupInData::SkuPrefabOverride{SkuId::Coins, MainView()->CoinHelpItemOverride()};
+        data.PrefabOverride =
+            NonBlockingRewardPopupInData::SkuPrefabOverride{SkuId::Coins, MainView()->CoinHelpItemOverride()};
     row->PlayHelpToTeammateRewardEffect();
     engine::CompletionSource<void> closed;
     const bool isShown = AM::Get<Marrowtap::IPopupManager>().Show(
@@ -262,7 +268,8 @@ void TeamsChatTabController::OnCollect(const std::string& helpRequestId) {
     const Teams::TeamHelpRequestPtr request = TryGetHelpRequest(helpRequestId);
     if (!request) return void(TeamOrError());
     Run({.What = "collect processing"}, [this, request, token = lifeToken()]() -> Task<void> {
-        const SkuBundle reward = co_await request->CollectRewardAsync(std::make_shared<Tracking::Funnel>(), token);
+        const SkuBundle reward =
+            co_await request->CollectRewardAsync(std::make_shared<Tracking::Funnel>(), token);
         if (!token.isCancelled() && !reward.IsEmpty() && MainView())
             co_await MainView()->PlayCollectAnimation(request->Id(), *reward.begin(), token);
     }).forget();
@@ -271,7 +278,8 @@ void TeamsChatTabController::OnCollect(const std::string& helpRequestId) {
 void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted) {
     if (!TeamOrError()) return;
     const auto requests = _feature->JoinRequests();
-    const auto found = std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == requestId; });
+    const auto found =
+        std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == requestId; });
     Run({.What = isAccepted ? "accepting join request" : "decline join request"},
         [feature = _feature, request = found == requests.end() ? nullptr : *found, isAccepted,
          token = lifeToken()]() -> Task<void> {
@@ -285,14 +293,17 @@ void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted)
 
 void TeamsChatTabController::OnClaimGift(const Teams::TeamGiftPtr& gift) {
     if (!_feature || !_feature->TryGetTeam()) return;
-    Run({.What = "claim team gift", .UpdatesAfter = false}, [this, gift, token = lifeToken()]() -> Task<void> {
-        const SkuBundle reward =
-            co_await _feature->ClaimTeamGiftAsync(gift, _feature->CreateFunnel("teams_chat", "claim_click"), token);
-        if (reward.IsEmpty()) co_return;
-        AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
-            reward, nullptr, _feature->CreateFunnel("TeamGift", "claim_button_click"), SkuBundleRewardAction::Options{.AutoCollect = true}));
-        if (!token.isCancelled() && MainView()) MainView()->UpdateTeamGiftView(gift->Id);
-    }).forget();
+    Run({.What = "claim team gift", .UpdatesAfter = false},
+        [this, gift, token = lifeToken()]() -> Task<void> {
+            const SkuBundle reward = co_await _feature->ClaimTeamGiftAsync(
+                gift, _feature->CreateFunnel("teams_chat", "claim_click"), token);
+            if (reward.IsEmpty()) co_return;
+            AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
+                reward, nullptr, _feature->CreateFunnel("TeamGift", "claim_button_click"),
+                SkuBundleRewardAction::Options{.AutoCollect = true}));
+            if (!token.isCancelled() && MainView()) MainView()->UpdateTeamGiftView(gift->Id);
+        })
+        .forget();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -13,7 +13,8 @@ namespace Kestrova::Tillwick::Presentation {
 
 // The chat of the player's team. It asks the service for news every ten seconds while nothing else goes on, and does what the
 // rows and the bars ask for.
-class TeamsChatTabController final : public TeamsTabControllerOf<ChatHeaderTabView, ChatMainTabView, ChatBottomTabView> {
+class TeamsChatTabController final
+    : public TeamsTabControllerOf<ChatHeaderTabView, ChatMainTabView, ChatBottomTabView> {
     ENGINE_TYPE(TeamsChatTabController, TeamsTabController)
 
 public:
@@ -26,9 +27,9 @@ public:
 private:
     using Work = std::function<engine::Task<void>()>;
     struct Action {
-        const char* What;          // for the log, when it fails
+        const char* What;  // for the log, when it fails
         bool LocksScreen = true;
-        bool IsPlayers = true;     // the player hears of a failure
+        bool IsPlayers = true;  // the player hears of a failure
         bool UpdatesAfter = true;
     };
     // Runs the work as the one thing that goes on. An answer that comes after the tab has gone changes nothing here.

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/screen.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -57,13 +57,15 @@ void TeamsChatTutorialView::PointTo(const engine::Node& target) {
     const engine::RectTransform* room = node().parent() ? node().parent()->rectangle() : nullptr;
     if (!_description || !room) return;
     // The words stay on the screen.
-    const float x = node().localPosition().x, farthest = std::max(0.0f, (room->width() - _description->width()) / 2);
+    const float x = node().localPosition().x,
+                farthest = std::max(0.0f, (room->width() - _description->width()) / 2);
     const engine::Vec3 place = _description->node().localPosition();
     _description->node().setLocalPosition({std::clamp(x, -farthest, farthest) - x, place.y, 0});
 }
 
 void TeamsChatTutorial::created() {
-    if (_requestHelpView) _requestHelpView->ButtonClicked.subscribe(life(), [this] { SetRequestHelpWatched(); });
+    if (_requestHelpView)
+        _requestHelpView->ButtonClicked.subscribe(life(), [this] { SetRequestHelpWatched(); });
     if (_bottomView) {
         _bottomView->RequestHelpClick.subscribe(life(), [this] {
             if (_requestHelpView && _requestHelpView->node().isSelfActive()) SetRequestHelpWatched();
@@ -81,7 +83,8 @@ void TeamsChatTutorial::RunIfNeeded() {
         _requestHelpView->Show();
         return;
     }
-    TeamsHelpMessageView* row = IsWatched(provideHelpTutorial) ? nullptr : _mainView->TryGetMessageFromTeammates();
+    TeamsHelpMessageView* row =
+        IsWatched(provideHelpTutorial) ? nullptr : _mainView->TryGetMessageFromTeammates();
     if (!row) return;
     HideProvideHelp();
     _shown = true;

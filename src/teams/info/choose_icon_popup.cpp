@@ -73,8 +73,8 @@ void TeamsIconStrip::ScrollToSelected() {
     const float wanted = (width - step) / 2 - step * static_cast<float>(_selected);
     _scrollRect->stop();
     // Without a gap at either end.
-    _scrollRect->setContentOffset({std::clamp(wanted, std::min(0.0f, width - contentWidth), 0.0f),
-                                   _scrollRect->contentOffset().y});
+    _scrollRect->setContentOffset(
+        {std::clamp(wanted, std::min(0.0f, width - contentWidth), 0.0f), _scrollRect->contentOffset().y});
 }
 
 void TeamsChooseIconPopupView::created() {
@@ -85,14 +85,18 @@ void TeamsChooseIconPopupView::created() {
         });
     }
     if (!_icons) return;
-    _logos.Fill(_icons->LogoCount(), [this](int i) { return _icons->GetLogo(i); }, [this](int index) {
-        _logos.Select(index);
-        OnItemClick();
-    });
-    _colors.Fill(_icons->ColorsCount(), [this](int i) { return _icons->GetColorSprite(i); }, [this](int index) {
-        _colors.Select(index);
-        OnItemClick();
-    });
+    _logos.Fill(
+        _icons->LogoCount(), [this](int i) { return _icons->GetLogo(i); },
+        [this](int index) {
+            _logos.Select(index);
+            OnItemClick();
+        });
+    _colors.Fill(
+        _icons->ColorsCount(), [this](int i) { return _icons->GetColorSprite(i); },
+        [this](int index) {
+            _colors.Select(index);
+            OnItemClick();
+        });
     SetData({0, "0"}, false);
 }
 
@@ -115,7 +119,8 @@ void TeamsChooseIconPopupView::ChooseRandom() {
     if (const std::optional<Teams::TeamIcon> icon = _previewIcon->Icon()) SetData(*icon, true);
 }
 
-void TeamsChooseIconPopup::OnShowing(const TeamsChooseIconPopupData* data, engine::Completion<> completionAware) {
+void TeamsChooseIconPopup::OnShowing(const TeamsChooseIconPopupData* data,
+                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!_popupView) return;
     if (data && data->Icon) {

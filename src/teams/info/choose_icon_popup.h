@@ -73,7 +73,8 @@ private:
 };
 
 // Gives back the icon that the player has confirmed.
-class TeamsChooseIconPopup final : public Marrowtap::GenericPopup<TeamsChooseIconPopupData, TeamsChooseIconPopupData> {
+class TeamsChooseIconPopup final
+    : public Marrowtap::GenericPopup<TeamsChooseIconPopupData, TeamsChooseIconPopupData> {
     ENGINE_TYPE(TeamsChooseIconPopup, Marrowtap::APopup)
 
 protected:

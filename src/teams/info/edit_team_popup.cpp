@@ -1,7 +1,7 @@
 #include "teams/info/edit_team_popup.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "teams/api/teams_feature.h"
 #include "teams/teams_texts.h"
 
@@ -44,7 +44,8 @@ engine::Task<void> EditTeamPopup::UpdateTeam(TeamsNewTeamData now) {
         report("team_required_level", std::to_string(before.MinimumLevel), std::to_string(now.MinimumLevel));
         if (!showing.isCancelled()) Hide(false);
     } catch (const engine::Error& error) {
-        engine::logWarning("An exception occurred during updating team metadata. Exception = \n" + error.text());
+        engine::logWarning("An exception occurred during updating team metadata. Exception = \n" +
+                           error.text());
         if (!showing.isCancelled()) TeamsTexts::ShowError();
     }
     if (self && _loading) _loading->setActive(false);

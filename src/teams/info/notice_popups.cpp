@@ -1,8 +1,8 @@
 #include "teams/info/notice_popups.h"
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -38,7 +38,8 @@ engine::Task<bool> TeamsConfirmationPopup::AskAsync(std::string question, engine
     return engine::withCancellation(answer.task(), std::move(token));
 }
 
-void TeamsConfirmationPopup::OnShowing(const TeamsConfirmationPopupInData* data, engine::Completion<> completionAware) {
+void TeamsConfirmationPopup::OnShowing(const TeamsConfirmationPopupInData* data,
+                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!_view) return;
     _view->SetText(data ? data->Text : "");
@@ -46,7 +47,8 @@ void TeamsConfirmationPopup::OnShowing(const TeamsConfirmationPopupInData* data,
     _view->NoClick.subscribe(whileShowing(), [this] { Hide(true); });
 }
 
-void TeamsNotificationPopup::OnShowing(const TeamsNotificationPopupInData* data, engine::Completion<> completionAware) {
+void TeamsNotificationPopup::OnShowing(const TeamsNotificationPopupInData* data,
+                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (data) SetLocalizedText(_text.get(), data->Text);
 }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "rewards/api/level_features.h"
@@ -19,8 +19,8 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-using engine::Task;
 using engine::formatShown;
+using engine::Task;
 
 ENGINE_DESCRIBE(TeamInfoView) {
     FIELD(_teamIconView);
@@ -75,7 +75,8 @@ void SetText(const engine::Ref<engine::Text>& label, const std::string& text) {
 // Tells the player what has gone wrong, unless he has asked for it.
 void Report(const char* what, const engine::Error& error) {
     if (error.isCancelled()) return;
-    engine::logWarning(std::string("[Teams] An exception occurred during ") + what + ". Exception = \n" + error.text());
+    engine::logWarning(std::string("[Teams] An exception occurred during ") + what + ". Exception = \n" +
+                       error.text());
     TeamsTexts::ShowError();
 }
 
@@ -100,7 +101,8 @@ void TeamInfoView::SetData(const Teams::Team& team) {
     const std::vector<Teams::TeamMemberPtr> members = team.Members();
     int helps = 0;
     for (const auto& member : members) helps += member->HelpAmount();
-    const std::size_t count = members.empty() ? static_cast<std::size_t>(team.MembersCount()) : members.size();
+    const std::size_t count =
+        members.empty() ? static_cast<std::size_t>(team.MembersCount()) : members.size();
     SetText(_membersCount, std::to_string(count) + "/" + std::to_string(team.Capacity()));
     SetText(_teamScoreCount, formatShown("{0:n0}", {team.Score()}));
     SetText(_helpsCount, formatShown("{0:n0}", {helps}));
@@ -111,7 +113,9 @@ void TeamInfoView::SetData(const Teams::Team& team) {
 
 void TeamInfoView::SetActivityIndicator(int activity) {
     if (!_activityIndicator) return;
-    _activityIndicator->setColor(activity == 2 ? _activityHighColor : activity == 1 ? _activityMiddleColor : _activityLowColor);
+    _activityIndicator->setColor(activity == 2   ? _activityHighColor
+                                 : activity == 1 ? _activityMiddleColor
+                                                 : _activityLowColor);
     SetText(_activityIndicator, activity == 2   ? Localized("teams.activity.high", "high")
                                 : activity == 1 ? Localized("teams.activity.middle", "middle")
                                                 : Localized("teams.activity.low", "low"));
@@ -119,7 +123,8 @@ void TeamInfoView::SetActivityIndicator(int activity) {
 
 void TeamInfoView::SetInvalidState() {
     SetLocalizedText(_teamName.get(), "N/A");
-    for (const auto& label : {_activityIndicator, _teamScoreCount, _requiredLevelCount, _membersCount}) SetText(label, "N/A");
+    for (const auto& label : {_activityIndicator, _teamScoreCount, _requiredLevelCount, _membersCount})
+        SetText(label, "N/A");
 }
 
 void TeamInfoView::SetEditButtonActive(bool on) {
@@ -145,20 +150,24 @@ std::optional<Tillwick::Teammate> TeammateOf(const Teams::TeamMember& member) {
     const auto* teams = AM::Find<Teams::TeamsFeature>();
     const auto team = teams ? teams->TryGetTeam() : nullptr;
     if (!team) return {};
-    return Tillwick::Teammate{member.Name(), member.Level(), member.AvatarIndex(), member.HelpAmount(), team->Name()};
+    return Tillwick::Teammate{member.Name(), member.Level(), member.AvatarIndex(), member.HelpAmount(),
+                              team->Name()};
 }
 
 }  // namespace
 
-void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance, engine::ScrollView* list) {
+void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, bool isBrilliance,
+                               engine::ScrollView* list) {
     _userId = member->Id();
     SetRank(rank);
-    if (_picture) _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, TeammateOf(*member));
+    if (_picture)
+        _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, TeammateOf(*member));
     if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
     if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
     if (_owlIconGo) _owlIconGo->setActive(isBrilliance);
     SetLocalizedText(_nameText.get(), WrittenText(member->Name()));
-    SetText(_levelCount, formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
+    SetText(_levelCount,
+            formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
     SetText(_helpCount, formatShown("{0:n0}", {member->HelpAmount()}));
 }
 
@@ -179,7 +188,8 @@ void TeamInfoPopup::created() {
     if (!_scroll) return;
     _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamInfoItemView* row) {
         if (row && index < static_cast<int>(_members.size()))
-            row->SetView(_members[static_cast<std::size_t>(index)], index + 1, IsBrillianceRanked(), _scroll->Scroll());
+            row->SetView(_members[static_cast<std::size_t>(index)], index + 1, IsBrillianceRanked(),
+                         _scroll->Scroll());
     });
 }
 
@@ -223,9 +233,10 @@ Task<void> TeamInfoPopup::JoinAsync() {
         if (const Teams::TeamPtr own = feature.TryGetTeam()) {
             const std::string question =
                 Localized("teams_search.confirmation_join_new_team", "Leave your current team and join {0}?");
-            const bool isSure = own != team && own->Player() &&
-                                co_await TeamsConfirmationPopup::AskAsync(
-                                    formatShown(question, {WrittenText(team->Name(), LongestTeamName)}), showing);
+            const bool isSure =
+                own != team && own->Player() &&
+                co_await TeamsConfirmationPopup::AskAsync(
+                    formatShown(question, {WrittenText(team->Name(), LongestTeamName)}), showing);
             if (!isSure) co_return;
             _teamInfoPopupView->SetButtonInteractable(false);
             co_await own->Player()->LeaveAsync({});
@@ -262,10 +273,10 @@ Task<void> MyTeamInfoPopup::LeaveTeamAsync() {
     if (!player) co_return;
     try {
         // A founder's team is lost to him.
-        const bool isSure = !player->IsAdmin() ||
-                            co_await TeamsConfirmationPopup::AskAsync(Localized("teams_my_team_tab.leave_confirmation",
-                                                                                "Do you really want to leave your team?"),
-                                                                      showing);
+        const bool isSure = !player->IsAdmin() || co_await TeamsConfirmationPopup::AskAsync(
+                                                      Localized("teams_my_team_tab.leave_confirmation",
+                                                                "Do you really want to leave your team?"),
+                                                      showing);
         if (!isSure) co_return;
         _teamInfoPopupView->SetButtonInteractable(false);
         co_await player->LeaveAsync({});
@@ -278,10 +289,11 @@ Task<void> MyTeamInfoPopup::LeaveTeamAsync() {
 }
 
 void MyTeamInfoPopup::OnEditButtonClicked() {
-    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::teams_edit_team_popup, {}, {.Name = "teams_edit_team_popup"},
-                                             {.Closed = [self = engine::Ref<MyTeamInfoPopup>(this)](bool cancelled, const std::any&) {
-                                                 if (!cancelled && self && self->IsShowing()) self->Hide(false);
-                                             }});
+    AM::Get<Marrowtap::IPopupManager>().Show(
+        Marrowtap::PopupID::teams_edit_team_popup, {}, {.Name = "teams_edit_team_popup"},
+        {.Closed = [self = engine::Ref<MyTeamInfoPopup>(this)](bool cancelled, const std::any&) {
+            if (!cancelled && self && self->IsShowing()) self->Hide(false);
+        }});
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -32,7 +32,8 @@ private:
 
     engine::Ref<TeamIconView> _teamIconView;
     engine::Ref<engine::TextGraphic> _teamName, _description;
-    engine::Ref<engine::Text> _membersCount, _teamScoreCount, _helpsCount, _requiredLevelCount, _activityIndicator, _joinType;
+    engine::Ref<engine::Text> _membersCount, _teamScoreCount, _helpsCount, _requiredLevelCount,
+        _activityIndicator, _joinType;
     engine::Ref<engine::Node> _loading, _noTeamMembers;
     engine::Ref<engine::Button> _mainButton, _editButton;
     engine::Color _activityHighColor{0, 1, 0, 1}, _activityMiddleColor{1, 0.92156863f, 0.015686275f, 1},

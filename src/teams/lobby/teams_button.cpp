@@ -1,7 +1,5 @@
 #include "teams/lobby/teams_button.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "cloud/api/cloud.h"
 #include "cloud/api/profile_actions.h"
 #include "core/api/messenger.h"
@@ -13,14 +11,16 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
-#include "ui/api/actions.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "player/api/player.h"
 #include "teams/api/team_screens.h"
 #include "teams/tabs/teams_main_popup.h"
 #include "teams/teams_texts.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -42,14 +42,15 @@ void TeamsBottomButtonController::created() {
     AM::Register<TeamsBottomButtonController>(*this);
     FeatureController::created();
     if (View()) View()->Pressed().subscribe(life(), [this] { Open(); });
-    _inbox = Messaging::Messenger::Default().Register<InboxMessagesReceivedMessage>([this](const auto& received) {
-        const InboxMessage& message = received.InboxMessage;
-        if (message.Cta != "Teams") return;
-        _hasMail = _hasMail || !message.IsExpired();
-        UpdateState();
-        if (message.Action == "UserKicked") Messaging::Messenger::Send(TeamsUserKickedMessage());
-        if (auto* inbox = AM::Find<IInboxMessages>()) inbox->SetInboxMessageAsViewed(message.Id);
-    });
+    _inbox =
+        Messaging::Messenger::Default().Register<InboxMessagesReceivedMessage>([this](const auto& received) {
+            const InboxMessage& message = received.InboxMessage;
+            if (message.Cta != "Teams") return;
+            _hasMail = _hasMail || !message.IsExpired();
+            UpdateState();
+            if (message.Action == "UserKicked") Messaging::Messenger::Send(TeamsUserKickedMessage());
+            if (auto* inbox = AM::Find<IInboxMessages>()) inbox->SetInboxMessageAsViewed(message.Id);
+        });
 }
 
 void TeamsBottomButtonController::UpdateState() {
@@ -58,7 +59,8 @@ void TeamsBottomButtonController::UpdateState() {
     const int unlockLevel = GetTeamsUnlockLevel(AM::Get<IConfiguration>());
     const bool isOpen = IsFeatureEnabled();
     // It announces itself shortly before.
-    view.SetEnabled(isOpen || (Feature() && Feature()->IsInitialized() && AM::Get<Player>().LastLevelWon() + 1 >= unlockLevel));
+    view.SetEnabled(isOpen || (Feature() && Feature()->IsInitialized() &&
+                               AM::Get<Player>().LastLevelWon() + 1 >= unlockLevel));
     view.SetLocked(!isOpen);
     view.SetOffline(isOpen && Feature()->IsPaused());
     view.SetNotificationBadgeActive(isOpen && (_hasMail || Feature()->WasPlayerKickedFromTeam()));
@@ -78,7 +80,8 @@ void TeamsBottomButtonController::Open() {
     _hasMail = false;
     UpdateState();
     // Others will see the player's picture and name: he chooses them first.
-    if (!ProfileCreateAction::WasPopupShown()) return ProfileCreateAction::ShowAvatarSelectionPopup(funnel, true);
+    if (!ProfileCreateAction::WasPopupShown())
+        return ProfileCreateAction::ShowAvatarSelectionPopup(funnel, true);
     placements->Invoke(std::make_shared<TeamsPopupAction>(PopupID::teams_main_popup, nullptr, funnel));
 }
 
@@ -90,11 +93,13 @@ engine::Routine TeamsBottomButtonController::PointToButton() {
     // Where it lies folded away, it is shrunk. Windows over the farm come first.
     const auto isSeen = [this] {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        return View() && View()->Enabled() && node().isActive() && node().worldScale().x > 0.5f * node().parent()->worldScale().x &&
-               popups && !popups->HasActivePopups() && AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas;
+        return View() && View()->Enabled() && node().isActive() &&
+               node().worldScale().x > 0.5f * node().parent()->worldScale().x && popups &&
+               !popups->HasActivePopups() && AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas;
     };
     const auto now = [] { return engine::Session::current().clock().time(); };
-    for (double next = 0; !AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName); co_await engine::waitFrame()) {
+    for (double next = 0; !AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName);
+         co_await engine::waitFrame()) {
         if (!isSeen()) continue;
         if (next > 0 && engine::Input::current().wasButtonPressed()) break;
         if (now() < next) continue;
@@ -108,7 +113,8 @@ engine::Routine TeamsBottomButtonController::PointToButton() {
 
 }  // namespace Presentation
 
-void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& feature, PlacementCollection& placements) {
+void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& feature,
+                                                        PlacementCollection& placements) {
     for (const char* id : {"AppLoaded", "BackToLobby"}) {
         placements[id].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
             if (!feature.IsInitializedAndEnabled()) return;

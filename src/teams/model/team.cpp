@@ -106,7 +106,8 @@ Task<SkuBundle> TeamHelpRequest::HelpAsync(Tracking::FunnelPtr funnel, CancelTok
     return _team._feature.HelpAsync(_team.Part(this), std::move(funnel), std::move(token));
 }
 Task<SkuBundle> TeamHelpRequest::CollectRewardAsync(Tracking::FunnelPtr funnel, CancelToken token) {
-    if (!CanCollectReward()) throw engine::Error::invalidOperation("The player can't collect the reward of this request.");
+    if (!CanCollectReward())
+        throw engine::Error::invalidOperation("The player can't collect the reward of this request.");
     return _team._feature.CollectHelpRewardAsync(_team.Part(this), std::move(funnel), std::move(token));
 }
 
@@ -160,7 +161,8 @@ Task<void> TeamJoinRequest::CancelAsync(CancelToken token) {
 // The team --------------------------------------------------------------------------------------------------------------
 
 TeamMember* Team::FindMember(const std::string& id) const {
-    const auto found = std::ranges::find_if(_members, [&](const TeamMember* member) { return member->Id() == id; });
+    const auto found =
+        std::ranges::find_if(_members, [&](const TeamMember* member) { return member->Id() == id; });
     return found == _members.end() ? nullptr : *found;
 }
 
@@ -190,7 +192,8 @@ void Team::FromDto(const TeamDto& record, const std::string& playerId) {
         _members = std::move(members);
     }
     if (TeamMember* player = playerId.empty() ? nullptr : FindMember(playerId)) _player = player;
-    for (TeamMember* member : joined) _feature.Announce<TeamMemberJoinedMessage>(shared_from_this(), Part(member));
+    for (TeamMember* member : joined)
+        _feature.Announce<TeamMemberJoinedMessage>(shared_from_this(), Part(member));
     if (record.hr) {
         std::vector<TeamHelpRequest*> requests;
         for (const TeamHelpRequestDto& each : *record.hr) {
@@ -212,10 +215,12 @@ void Team::FromDto(const TeamDto& record, const std::string& playerId) {
 TeamHelpRequest& Team::FillHelpRequest(TeamMember& owner, const TeamHelpRequestDto& record) {
     TeamHelpRequest* request = FindPart(_everyHelpRequest, record.id);
     if (!request || &request->_owner != &owner) {
-        request = _everyHelpRequest.emplace_back(std::make_unique<TeamHelpRequest>(*this, owner, record.id)).get();
+        request =
+            _everyHelpRequest.emplace_back(std::make_unique<TeamHelpRequest>(*this, owner, record.id)).get();
     }
     owner._helpRequest = request;
-    if (request->FromDto(record)) _feature.Announce<TeamHelpRequestedMessage>(shared_from_this(), Part(request));
+    if (request->FromDto(record))
+        _feature.Announce<TeamHelpRequestedMessage>(shared_from_this(), Part(request));
     return *request;
 }
 
@@ -271,15 +276,19 @@ Task<TeamHelpRequestPtr> Team::RequestHelpAsync(CancelToken token) {
     CheckIsCurrent();
     return _feature.RequestHelpAsync(shared_from_this(), std::move(token));
 }
-Task<void> Team::UpdateMetadataAsync(std::string description, bool isPrivate, int minLevel, CancelToken token) {
+Task<void> Team::UpdateMetadataAsync(std::string description, bool isPrivate, int minLevel,
+                                     CancelToken token) {
     if (_feature.TryGetTeam().get() != this) throw TeamsException("Team instance is not a current team.");
-    return _feature.UpdateMetadataAsync(shared_from_this(), std::move(description), isPrivate, minLevel, std::move(token));
+    return _feature.UpdateMetadataAsync(shared_from_this(), std::move(description), isPrivate, minLevel,
+                                        std::move(token));
 }
-Task<void> Team::CreateGiftForTeammatesAsync(SkuBundle gift, std::string bundleName, std::int64_t expirationTime,
-                                             TeamGiftPurchaseInfo purchaseInfo, std::string id, CancelToken token) {
+Task<void> Team::CreateGiftForTeammatesAsync(SkuBundle gift, std::string bundleName,
+                                             std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo,
+                                             std::string id, CancelToken token) {
     CheckIsCurrent();
-    return _feature.CreateTeamGiftAsync(shared_from_this(), std::move(gift), std::move(bundleName), expirationTime,
-                                        std::move(purchaseInfo), std::move(id), std::move(token));
+    return _feature.CreateTeamGiftAsync(shared_from_this(), std::move(gift), std::move(bundleName),
+                                        expirationTime, std::move(purchaseInfo), std::move(id),
+                                        std::move(token));
 }
 
 std::string Team::ToString() const {

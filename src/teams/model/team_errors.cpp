@@ -8,17 +8,18 @@ namespace {
 struct Refusal {
     const char *code, *typeName, *message;
 };
-constexpr std::array refusals = {Refusal{"TEAM_NOT_FOUND", "TeamNotFoundException", "Team not found"},
-                                 Refusal{"USER_IS_BLACK_LISTED", "UserBlacklistedException", "User is blacklisted"},
-                                 Refusal{"TEAM_NAME_INVALID", "TeamNameNotValidException", "Team name not valid"},
-                                 Refusal{"TEAM_DESCRIPTION_INVALID", "TeamDescriptionNotValidException",
-                                         "Team description not valid"},
-                                 Refusal{"MSG_NOT_VALID", "ChatMessageNotValidException", "Chat message not valid"}};
+constexpr std::array refusals = {
+    Refusal{"TEAM_NOT_FOUND", "TeamNotFoundException", "Team not found"},
+    Refusal{"USER_IS_BLACK_LISTED", "UserBlacklistedException", "User is blacklisted"},
+    Refusal{"TEAM_NAME_INVALID", "TeamNameNotValidException", "Team name not valid"},
+    Refusal{"TEAM_DESCRIPTION_INVALID", "TeamDescriptionNotValidException", "Team description not valid"},
+    Refusal{"MSG_NOT_VALID", "ChatMessageNotValidException", "Chat message not valid"}};
 
 }  // namespace
 
 engine::Error TeamsException(std::string message) {
-    return engine::Error(engine::ErrorKind::InvalidOperation, std::move(message)).withTypeName("TeamsException");
+    return engine::Error(engine::ErrorKind::InvalidOperation, std::move(message))
+        .withTypeName("TeamsException");
 }
 
 engine::Error TeamsRefusal(const std::string& code) {

@@ -51,21 +51,26 @@ std::string PlayerIdIn(const Team& team) {
 }
 
 Analytics::AnalyticsEventBuilder HelpEvent(Analytics::IAnalyticsProvider* provider, const char* name,
-                                           const TeamHelpRequest& request, const std::string& userId, bool tellsOwner) {
+                                           const TeamHelpRequest& request, const std::string& userId,
+                                           bool tellsOwner) {
     auto event = GetEventBuilder(provider, name);
     event.AddParameter("user_id", userId);
     if (tellsOwner) event.AddParameter("requesting_user_id", request.Owner()->Id());
     event.AddParameter("donation_request_id", request.Id());
     event.AddParameter("team_id", request.Team()->Id());
     event.AddParameter("team_name", request.Team()->Name());
-    if (!request.Reward().IsEmpty()) event.AddParameter("item_requested", engine::enumName(request.Reward().First().Sku));
+    if (!request.Reward().IsEmpty())
+        event.AddParameter("item_requested", engine::enumName(request.Reward().First().Sku));
     return event;
 }
 
 }  // namespace
 
 void TeamsAnalytics::SendIconClicked(const std::string& source) const {
-    GetEventBuilder(_provider, "icon_clicked").AddParameter("type", "teams").AddParameter("source", source).Send();
+    GetEventBuilder(_provider, "icon_clicked")
+        .AddParameter("type", "teams")
+        .AddParameter("source", source)
+        .Send();
 }
 void TeamsAnalytics::SendHelpRequested(const TeamHelpRequest& request) const {
     HelpEvent(_provider, "team_donation_item_requested", request, request.Owner()->Id(), false)
@@ -79,11 +84,14 @@ void TeamsAnalytics::SendHelpSent(const TeamHelpRequest& request) const {
         .AddParameter("is_final_piece", progress.Value >= progress.MaxValue)
         .Send();
 }
-void TeamsAnalytics::SendHelpRequestCollected(const TeamHelpRequest& request, const Tracking::FunnelPtr& funnel) const {
-    HelpEvent(_provider, "team_donation_item_received", request, PlayerIdIn(*request.Team()), false).AddFunnel(funnel).Send();
+void TeamsAnalytics::SendHelpRequestCollected(const TeamHelpRequest& request,
+                                              const Tracking::FunnelPtr& funnel) const {
+    HelpEvent(_provider, "team_donation_item_received", request, PlayerIdIn(*request.Team()), false)
+        .AddFunnel(funnel)
+        .Send();
 }
-void TeamsAnalytics::SendTeamInfoChanged(const Team& team, const std::string& infoType, const std::string& before,
-                                         const std::string& after) const {
+void TeamsAnalytics::SendTeamInfoChanged(const Team& team, const std::string& infoType,
+                                         const std::string& before, const std::string& after) const {
     GetEventBuilder(_provider, "team_info_changed")
         .AddParameter("user_id", PlayerIdIn(team))
         .AddParameter("team_id", team.Id())
@@ -208,7 +216,8 @@ void TeamsFeature::SyncJoinRequests(const std::vector<TeamJoinRequestDto>& recor
         if (!record.uid.empty()) memberId = record.uid;
         if (!record.tid.empty()) teamId = record.tid;
         if (memberId.empty() || teamId.empty()) continue;
-        const auto& request = requests.emplace_back(std::make_shared<TeamJoinRequest>(*this, record.id, memberId, teamId));
+        const auto& request =
+            requests.emplace_back(std::make_shared<TeamJoinRequest>(*this, record.id, memberId, teamId));
         request->MemberName = record.n;
         request->MemberIconId = record.icon;
     }
@@ -216,7 +225,8 @@ void TeamsFeature::SyncJoinRequests(const std::vector<TeamJoinRequestDto>& recor
 }
 
 void TeamsFeature::ForgetJoinRequest(int requestId) {
-    std::erase_if(_joinRequests, [requestId](const TeamJoinRequestPtr& request) { return request->Id() == requestId; });
+    std::erase_if(_joinRequests,
+                  [requestId](const TeamJoinRequestPtr& request) { return request->Id() == requestId; });
 }
 
 std::vector<TeamPtr> TeamsFeature::MakeTeams(const std::vector<TeamDto>& records) {
@@ -231,11 +241,13 @@ std::vector<TeamPtr> TeamsFeature::MakeTeams(const std::vector<TeamDto>& records
 
 // Teams -----------------------------------------------------------------------------------------------------------------
 
-Task<TeamPtr> TeamsFeature::CreateTeamAsync(std::string teamName, std::string teamDescription, bool privateTeam,
-                                            int teamLevel, TeamIcon icon, CancelToken token) {
+Task<TeamPtr> TeamsFeature::CreateTeamAsync(std::string teamName, std::string teamDescription,
+                                            bool privateTeam, int teamLevel, TeamIcon icon,
+                                            CancelToken token) {
     if (_team) throw engine::Error::invalidOperation("The player has a team.");
-    const TeamsStateDto state = co_await _service.CreateAsync(std::move(teamName), std::move(teamDescription), privateTeam,
-                                                              teamLevel, std::move(icon), std::move(token));
+    const TeamsStateDto state =
+        co_await _service.CreateAsync(std::move(teamName), std::move(teamDescription), privateTeam, teamLevel,
+                                      std::move(icon), std::move(token));
     if (state.team.id.empty()) throw engine::Error::invalidOperation("The new team has no identifier.");
     UpdateState(state);
     co_return _team;
@@ -289,8 +301,10 @@ Task<void> TeamsFeature::LeaveAsync(TeamPtr team, CancelToken token) {
     SetChanged();
 }
 
-Task<void> TeamsFeature::AnswerJoinRequestAsync(int requestId, std::string teamId, bool accept, CancelToken token) {
-    co_await Watched(_team, _service.ApproveJoinRequestAsync(std::move(teamId), requestId, accept, std::move(token)));
+Task<void> TeamsFeature::AnswerJoinRequestAsync(int requestId, std::string teamId, bool accept,
+                                                CancelToken token) {
+    co_await Watched(
+        _team, _service.ApproveJoinRequestAsync(std::move(teamId), requestId, accept, std::move(token)));
     ForgetJoinRequest(requestId);
 }
 
@@ -299,10 +313,11 @@ Task<void> TeamsFeature::CancelJoinRequestAsync(int requestId, std::string teamI
     ForgetJoinRequest(requestId);
 }
 
-Task<void> TeamsFeature::UpdateMetadataAsync(TeamPtr team, std::string description, bool isPrivate, int minLevel,
-                                             CancelToken token) {
+Task<void> TeamsFeature::UpdateMetadataAsync(TeamPtr team, std::string description, bool isPrivate,
+                                             int minLevel, CancelToken token) {
     const TeamDto record = co_await Watched(
-        team, _service.UpdateAsync(team->Id(), std::move(description), isPrivate, minLevel, std::move(token)));
+        team,
+        _service.UpdateAsync(team->Id(), std::move(description), isPrivate, minLevel, std::move(token)));
     team->FromDto(record);
 }
 
@@ -310,13 +325,15 @@ Task<void> TeamsFeature::UpdateMetadataAsync(TeamPtr team, std::string descripti
 
 Task<TeamHelpRequestPtr> TeamsFeature::RequestHelpAsync(TeamPtr team, CancelToken token) {
     if (!team->CanRequestHelp()) throw TeamsException("Unable to request help.");
-    const TeamHelpRequestDto record = co_await Watched(team, _service.RequestHelpAsync(team->Id(), std::move(token)));
+    const TeamHelpRequestDto record =
+        co_await Watched(team, _service.RequestHelpAsync(team->Id(), std::move(token)));
     const TeamHelpRequestPtr request = team->AddHelpRequest(record);
     _analytics.SendHelpRequested(*request);
     co_return request;
 }
 
-Task<SkuBundle> TeamsFeature::HelpAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel, CancelToken token) {
+Task<SkuBundle> TeamsFeature::HelpAsync(TeamHelpRequestPtr request, Tracking::FunnelPtr funnel,
+                                        CancelToken token) {
     const TeamPtr team = request->Team();
     if (team != _team) throw engine::Error::invalidOperation("Help request doesn't belong to current team.");
     const Earned earned = co_await EarnAsync("help", team, request->Id(), funnel, std::move(token));
@@ -360,22 +377,26 @@ Task<TeamsFeature::Earned> TeamsFeature::EarnAsync(std::string what, TeamPtr tea
 
 Task<TeamsFeature::Earned> TeamsFeature::AskForReward(AwaitedTeamReward awaited, CancelToken token) {
     if (awaited.w == "gift") {
-        const TeamGiftDto gift = co_await _service.ClaimTeammateRewardAsync(awaited.s, awaited.id, std::move(token));
+        const TeamGiftDto gift =
+            co_await _service.ClaimTeammateRewardAsync(awaited.s, awaited.id, std::move(token));
         co_return Earned{{}, gift.bundle};
     }
     const bool isHelp = awaited.w == "help";
-    const TeamHelpRequestDto help =
-        co_await (isHelp ? _service.HelpAsync(awaited.t, awaited.s, awaited.id, std::move(token))
-                         : _service.CollectHelpRewardAsync(awaited.t, awaited.s, awaited.id, std::move(token)));
+    const TeamHelpRequestDto help = co_await (
+        isHelp ? _service.HelpAsync(awaited.t, awaited.s, awaited.id, std::move(token))
+               : _service.CollectHelpRewardAsync(awaited.t, awaited.s, awaited.id, std::move(token)));
     co_return Earned{help, isHelp ? help.cr : help.r};
 }
 
-void TeamsFeature::Pay(const AwaitedTeamReward& awaited, const SkuBundle& reward, const Tracking::FunnelPtr& funnel) {
+void TeamsFeature::Pay(const AwaitedTeamReward& awaited, const SkuBundle& reward,
+                       const Tracking::FunnelPtr& funnel) {
     // Another question may have been answered first.
     if (std::erase_if(_awaitedRewards, [&](const auto& each) { return each.id == awaited.id; }) == 0) return;
     if (!reward.IsEmpty()) {
         const bool isGift = awaited.w == "gift";
-        Inventory().Add(reward, {isGift ? "TeamGift" : awaited.w == "help" ? "help_bonus" : "help_reward",
+        Inventory().Add(reward, {isGift                ? "TeamGift"
+                                 : awaited.w == "help" ? "help_bonus"
+                                                       : "help_reward",
                                  isGift ? "TeamOffers" : AnalyticsTag(), funnel});
     }
     SetDirty();
@@ -384,7 +405,8 @@ void TeamsFeature::Pay(const AwaitedTeamReward& awaited, const SkuBundle& reward
 // Chat ------------------------------------------------------------------------------------------------------------------
 
 Task<void> TeamsFeature::SendMessageAsync(TeamPtr team, std::string text, CancelToken token) {
-    team->UpdateMessages(co_await Watched(team, _service.SendMessageAsync(std::move(text), std::move(token))));
+    team->UpdateMessages(
+        co_await Watched(team, _service.SendMessageAsync(std::move(text), std::move(token))));
     SetChanged();
 }
 
@@ -397,12 +419,12 @@ Task<void> TeamsFeature::GetMessagesHistoryAsync(TeamPtr team, std::string lastM
 // Gifts -----------------------------------------------------------------------------------------------------------------
 
 Task<void> TeamsFeature::CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::string bundleName,
-                                             std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo, std::string id,
-                                             CancelToken token) {
+                                             std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo,
+                                             std::string id, CancelToken token) {
     try {
-        co_await Watched(team, _service.CreateGiftForTeammatesAsync(std::move(gift), std::move(bundleName), expirationTime,
-                                                                    std::move(purchaseInfo), std::move(id),
-                                                                    std::move(token)));
+        co_await Watched(team, _service.CreateGiftForTeammatesAsync(std::move(gift), std::move(bundleName),
+                                                                    expirationTime, std::move(purchaseInfo),
+                                                                    std::move(id), std::move(token)));
     } catch (const engine::Error& error) {
         if (IsTeamNotFound(error) || error.isCancelled()) throw;
         throw TeamsException("Failed to create gift for temmates").withInner(error);
@@ -412,8 +434,9 @@ Task<void> TeamsFeature::CreateTeamGiftAsync(TeamPtr team, SkuBundle gift, std::
 void TeamsFeature::GiveToTeammates(SkuBundle gift, std::string name, std::int64_t expirationTime,
                                    TeamGiftPurchaseInfo purchaseInfo) {
     const std::int64_t tomorrow = engine::utcNow().addDays(1).toUnixSeconds();
-    _unsentGifts.push_back({engine::newId32(), std::move(gift), std::move(name), std::max(expirationTime, tomorrow),
-                            std::move(purchaseInfo.PaymentPageType), std::move(purchaseInfo.FunnelId), purchaseInfo.OptionId});
+    _unsentGifts.push_back({engine::newId32(), std::move(gift), std::move(name),
+                            std::max(expirationTime, tomorrow), std::move(purchaseInfo.PaymentPageType),
+                            std::move(purchaseInfo.FunnelId), purchaseInfo.OptionId});
     SetDirty();
     FinishWhatWaits().forget();
 }
@@ -433,18 +456,20 @@ Task<void> TeamsFeature::FinishWhatWaits() {
         while (_team && !_unsentGifts.empty()) {
             const UnsentTeamGift gift = _unsentGifts.front();
             const std::int64_t tomorrow = engine::utcNow().addDays(1).toUnixSeconds();
-            co_await _team->CreateGiftForTeammatesAsync(gift.b, gift.n, std::max(gift.et, tomorrow), {gift.pt, gift.o, gift.f},
-                                                        gift.id, {});
+            co_await _team->CreateGiftForTeammatesAsync(gift.b, gift.n, std::max(gift.et, tomorrow),
+                                                        {gift.pt, gift.o, gift.f}, gift.id, {});
             std::erase_if(_unsentGifts, [&](const UnsentTeamGift& each) { return each.id == gift.id; });
             SetDirty();
         }
     } catch (const engine::Error& error) {
-        Logging::Log(Logger(), Logging::LogLevel::Warning, {}, "A gift for the team waits: {Error}", error.message());
+        Logging::Log(Logger(), Logging::LogLevel::Warning, {}, "A gift for the team waits: {Error}",
+                     error.message());
     }
     _isFinishing = false;
 }
 
-Task<SkuBundle> TeamsFeature::ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel, CancelToken token) {
+Task<SkuBundle> TeamsFeature::ClaimTeamGiftAsync(TeamGiftPtr gift, Tracking::FunnelPtr funnel,
+                                                 CancelToken token) {
     if (!_team) throw TeamsException("No current team.");
     if (!gift) throw engine::Error::argumentNull("gift");
     SkuBundle reward;

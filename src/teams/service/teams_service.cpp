@@ -80,7 +80,8 @@ Task<RestTeamsService::Answer> RestTeamsService::Ask(Question question, CancelTo
     try {
         answer = co_await Http::SendAsync<Answer>(*_http, request, limited.token());
     } catch (const engine::Error& error) {
-        if (error.kind() != engine::ErrorKind::HttpRequest && error.kind() != engine::ErrorKind::Format) throw;
+        if (error.kind() != engine::ErrorKind::HttpRequest && error.kind() != engine::ErrorKind::Format)
+            throw;
         throw TeamsException(question.tag + " failed").withInner(error);
     }
     if (answer.result != 1) throw TeamsRefusal(answer.msg);
@@ -94,7 +95,8 @@ Task<void> RestTeamsService::Tell(Question question, CancelToken token) {
 Task<TeamsStateDto> RestTeamsService::AskForState(Question question, CancelToken token) {
     Answer answer = co_await Ask(std::move(question), std::move(token));
     if (!answer.team) throw TeamsException("Team data is NULL");
-    co_return TeamsStateDto{std::move(*answer.team), std::move(answer.enc_uid), std::move(answer.applications)};
+    co_return TeamsStateDto{std::move(*answer.team), std::move(answer.enc_uid),
+                            std::move(answer.applications)};
 }
 
 Task<std::vector<TeamDto>> RestTeamsService::AskForTeams(Question question, CancelToken token) {
@@ -117,12 +119,17 @@ Task<TeamGiftDto> RestTeamsService::AskForGift(Question question, CancelToken to
 
 // Teams -----------------------------------------------------------------------------------------------------------------
 
-Task<TeamsStateDto> RestTeamsService::CreateAsync(std::string teamName, std::string teamDescription, bool privateTeam,
-                                                  int requiredLevel, TeamIcon icon, CancelToken token) {
+Task<TeamsStateDto> RestTeamsService::CreateAsync(std::string teamName, std::string teamDescription,
+                                                  bool privateTeam, int requiredLevel, TeamIcon icon,
+                                                  CancelToken token) {
     Json body = Json::object();
     body.set("name", teamName).set("description", teamDescription).set("isPrivate", privateTeam);
-    body.set("requiredLevel", requiredLevel).set("icon", icon.IconId).set("iconBackground", icon.BackgroundColor);
-    body.set("dgroup", _player.DiffGroup()).set("userName", _player.Name()).set("userIcon", _player.AvatarIndex());
+    body.set("requiredLevel", requiredLevel)
+        .set("icon", icon.IconId)
+        .set("iconBackground", icon.BackgroundColor);
+    body.set("dgroup", _player.DiffGroup())
+        .set("userName", _player.Name())
+        .set("userIcon", _player.AvatarIndex());
     return AskForState({"/teams/create", "CreateAsync", std::move(body)}, std::move(token));
 }
 
@@ -137,8 +144,9 @@ Task<void> RestTeamsService::LeaveAsync(std::string teamId, CancelToken token) {
 }
 
 Task<TeamsStateDto> RestTeamsService::FetchStateAsync(CancelToken token) {
-    return AskForState({.path = "/teams/current-team", .tag = "FetchStateAsync", .priority = HttpRequestPriority::Normal},
-                       std::move(token));
+    return AskForState(
+        {.path = "/teams/current-team", .tag = "FetchStateAsync", .priority = HttpRequestPriority::Normal},
+        std::move(token));
 }
 
 Task<TeamDto> RestTeamsService::GetAsync(std::string teamId, CancelToken token) {
@@ -151,7 +159,8 @@ Task<TeamDto> RestTeamsService::GetAsync(std::string teamId, CancelToken token) 
 }
 
 Task<std::vector<TeamDto>> RestTeamsService::SearchAsync(std::string teamName, CancelToken token) {
-    return AskForTeams({.path = "/teams/search", .tag = "SearchAsync", .parameters = {{"name", teamName}}}, std::move(token));
+    return AskForTeams({.path = "/teams/search", .tag = "SearchAsync", .parameters = {{"name", teamName}}},
+                       std::move(token));
 }
 
 Task<std::vector<TeamDto>> RestTeamsService::SuggestAsync(CancelToken token) {
@@ -171,9 +180,10 @@ Task<TeamDto> RestTeamsService::UpdateAsync(std::string teamId, std::string team
 // Who may join ----------------------------------------------------------------------------------------------------------
 
 Task<std::vector<TeamJoinRequestDto>> RestTeamsService::GetJoinRequestsAsync(CancelToken token) {
-    Answer answer = co_await Ask(
-        {.path = "/teams/applications", .tag = "GetJoinRequestsAsync", .priority = HttpRequestPriority::Normal},
-        std::move(token));
+    Answer answer = co_await Ask({.path = "/teams/applications",
+                                  .tag = "GetJoinRequestsAsync",
+                                  .priority = HttpRequestPriority::Normal},
+                                 std::move(token));
     co_return std::move(answer.applications);
 }
 
@@ -184,36 +194,40 @@ Task<void> RestTeamsService::ApproveJoinRequestAsync(std::string teamId, int joi
     return Tell({"/teams/process_application", "ApproveJoinRequestAsync", std::move(body)}, std::move(token));
 }
 
-Task<void> RestTeamsService::CancelJoinRequestAsync(std::string teamId, int joinRequestId, CancelToken token) {
+Task<void> RestTeamsService::CancelJoinRequestAsync(std::string teamId, int joinRequestId,
+                                                    CancelToken token) {
     return Tell({"/teams/cancel_application", "CancelJoinRequestAsync",
                  Json::object().set("teamId", teamId).set("applicationId", joinRequestId)},
                 std::move(token));
 }
 
 Task<void> RestTeamsService::KickMemberAsync(std::string teamId, std::string playerId, CancelToken token) {
-    return Tell({"/teams/remove_user", "KickMemberAsync", Json::object().set("teamId", teamId).set("playerId", playerId)},
+    return Tell({"/teams/remove_user", "KickMemberAsync",
+                 Json::object().set("teamId", teamId).set("playerId", playerId)},
                 std::move(token));
 }
 
 // Help ------------------------------------------------------------------------------------------------------------------
 
 Task<TeamHelpRequestDto> RestTeamsService::RequestHelpAsync(std::string teamId, CancelToken token) {
-    TeamHelpRequestDto help =
-        co_await AskForHelp({"/teams/help", "RequestHelpAsync", Json::object().set("teamId", teamId)}, std::move(token));
+    TeamHelpRequestDto help = co_await AskForHelp(
+        {"/teams/help", "RequestHelpAsync", Json::object().set("teamId", teamId)}, std::move(token));
     if (help.id.empty()) throw TeamsException("Invalid help request identifier");
     if (help.uid.empty()) throw TeamsException("Invalid member identifier");
     co_return help;
 }
 
-Task<TeamHelpRequestDto> RestTeamsService::HelpAsync(std::string teamId, std::string helpRequestId, std::string id,
-                                                     CancelToken token) {
-    Question question{"/teams/help/update", "HelpAsync", Json::object().set("teamId", teamId).set("helpId", helpRequestId)};
+Task<TeamHelpRequestDto> RestTeamsService::HelpAsync(std::string teamId, std::string helpRequestId,
+                                                     std::string id, CancelToken token) {
+    Question question{"/teams/help/update", "HelpAsync",
+                      Json::object().set("teamId", teamId).set("helpId", helpRequestId)};
     question.id = std::move(id);
     return AskForHelp(std::move(question), std::move(token));
 }
 
-Task<TeamHelpRequestDto> RestTeamsService::CollectHelpRewardAsync(std::string teamId, std::string helpRequestId,
-                                                                  std::string id, CancelToken token) {
+Task<TeamHelpRequestDto> RestTeamsService::CollectHelpRewardAsync(std::string teamId,
+                                                                  std::string helpRequestId, std::string id,
+                                                                  CancelToken token) {
     Question question{"/teams/help/collect", "CollectHelpRewardAsync",
                       Json::object().set("teamId", teamId).set("helpId", helpRequestId)};
     question.id = std::move(id);
@@ -223,17 +237,19 @@ Task<TeamHelpRequestDto> RestTeamsService::CollectHelpRewardAsync(std::string te
 // Chat ------------------------------------------------------------------------------------------------------------------
 
 Task<std::vector<TeamMessageDto>> RestTeamsService::SendMessageAsync(std::string message, CancelToken token) {
-    Answer answer = co_await Ask({"/teams/update_chat", "SendMessageAsync", Json::object().set("message", message)},
-                                 std::move(token));
+    Answer answer = co_await Ask(
+        {"/teams/update_chat", "SendMessageAsync", Json::object().set("message", message)}, std::move(token));
     co_return std::move(answer.messages);
 }
 
-Task<std::vector<TeamMessageDto>> RestTeamsService::GetMessageHistoryAsync(std::string lastMessageId, CancelToken token) {
-    Answer answer = co_await Ask({.path = "/teams/get_chat",
-                                  .tag = "GetMessageHistoryAsync",
-                                  .parameters = {{"hash", _messagesHistoryHash}, {"lastMessageId", lastMessageId}},
-                                  .priority = HttpRequestPriority::Normal},
-                                 std::move(token));
+Task<std::vector<TeamMessageDto>> RestTeamsService::GetMessageHistoryAsync(std::string lastMessageId,
+                                                                           CancelToken token) {
+    Answer answer =
+        co_await Ask({.path = "/teams/get_chat",
+                      .tag = "GetMessageHistoryAsync",
+                      .parameters = {{"hash", _messagesHistoryHash}, {"lastMessageId", lastMessageId}},
+                      .priority = HttpRequestPriority::Normal},
+                     std::move(token));
     _messagesHistoryHash = answer.hash;
     co_return std::move(answer.messages);
 }
@@ -242,8 +258,8 @@ Task<std::vector<TeamMessageDto>> RestTeamsService::GetMessageHistoryAsync(std::
 
 Task<TeamGiftDto> RestTeamsService::CreateGiftForTeammatesAsync(SkuBundle reward, std::string bundleName,
                                                                 std::int64_t expirationTime,
-                                                                TeamGiftPurchaseInfo purchaseInfo, std::string id,
-                                                                CancelToken token) {
+                                                                TeamGiftPurchaseInfo purchaseInfo,
+                                                                std::string id, CancelToken token) {
     Json body = Json::object();
     body.set("bundle", JsonOf(reward)).set("bundleName", bundleName).set("expirationTime", expirationTime);
     body.set("page_type", purchaseInfo.PaymentPageType).set("funnel_id", purchaseInfo.FunnelId);
@@ -253,8 +269,10 @@ Task<TeamGiftDto> RestTeamsService::CreateGiftForTeammatesAsync(SkuBundle reward
     return AskForGift(std::move(question), std::move(token));
 }
 
-Task<TeamGiftDto> RestTeamsService::ClaimTeammateRewardAsync(std::string giftId, std::string id, CancelToken token) {
-    Question question{"/teams/gift/collect", "ClaimTeammateRewardAsync", Json::object().set("giftId", giftId)};
+Task<TeamGiftDto> RestTeamsService::ClaimTeammateRewardAsync(std::string giftId, std::string id,
+                                                             CancelToken token) {
+    Question question{"/teams/gift/collect", "ClaimTeammateRewardAsync",
+                      Json::object().set("giftId", giftId)};
     question.id = std::move(id);
     return AskForGift(std::move(question), std::move(token));
 }

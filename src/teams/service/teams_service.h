@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "cloud/api/cloud.h"
-#include "data/api/url_resolver.h"
 #include "data/api/http_client.h"
+#include "data/api/url_resolver.h"
 #include "engine/base/object.h"
 #include "teams/api/team.h"
 #include "tournaments/service_request.h"
@@ -18,35 +18,45 @@ namespace Kestrova::Teams {
 class ITeamsService {
 public:
     virtual ~ITeamsService() = default;
-    virtual engine::Task<TeamsStateDto> CreateAsync(std::string teamName, std::string teamDescription, bool privateTeam,
-                                                    int requiredLevel, TeamIcon icon, engine::CancelToken token) = 0;
+    virtual engine::Task<TeamsStateDto> CreateAsync(std::string teamName, std::string teamDescription,
+                                                    bool privateTeam, int requiredLevel, TeamIcon icon,
+                                                    engine::CancelToken token) = 0;
     virtual engine::Task<TeamsStateDto> JoinAsync(std::string teamId, engine::CancelToken token) = 0;
     virtual engine::Task<void> LeaveAsync(std::string teamId, engine::CancelToken token) = 0;
     virtual engine::Task<TeamsStateDto> FetchStateAsync(engine::CancelToken token) = 0;
     virtual engine::Task<TeamDto> GetAsync(std::string teamId, engine::CancelToken token) = 0;
     virtual engine::Task<std::vector<TeamJoinRequestDto>> GetJoinRequestsAsync(engine::CancelToken token) = 0;
-    virtual engine::Task<std::vector<TeamDto>> SearchAsync(std::string teamName, engine::CancelToken token) = 0;
+    virtual engine::Task<std::vector<TeamDto>> SearchAsync(std::string teamName,
+                                                           engine::CancelToken token) = 0;
     virtual engine::Task<std::vector<TeamDto>> SuggestAsync(engine::CancelToken token) = 0;
-    virtual engine::Task<TeamDto> UpdateAsync(std::string teamId, std::string teamDescription, bool privateTeam,
-                                              int requiredLevel, engine::CancelToken token) = 0;
+    virtual engine::Task<TeamDto> UpdateAsync(std::string teamId, std::string teamDescription,
+                                              bool privateTeam, int requiredLevel,
+                                              engine::CancelToken token) = 0;
     virtual engine::Task<void> ApproveJoinRequestAsync(std::string teamId, int joinRequestId, bool approve,
                                                        engine::CancelToken token) = 0;
-    virtual engine::Task<void> CancelJoinRequestAsync(std::string teamId, int joinRequestId, engine::CancelToken token) = 0;
-    virtual engine::Task<void> KickMemberAsync(std::string teamId, std::string playerId, engine::CancelToken token) = 0;
-    virtual engine::Task<TeamHelpRequestDto> RequestHelpAsync(std::string teamId, engine::CancelToken token) = 0;
+    virtual engine::Task<void> CancelJoinRequestAsync(std::string teamId, int joinRequestId,
+                                                      engine::CancelToken token) = 0;
+    virtual engine::Task<void> KickMemberAsync(std::string teamId, std::string playerId,
+                                               engine::CancelToken token) = 0;
+    virtual engine::Task<TeamHelpRequestDto> RequestHelpAsync(std::string teamId,
+                                                              engine::CancelToken token) = 0;
     // Here and below, the server does what it is asked by the same id only once, and answers the same again.
-    virtual engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId, std::string id,
-                                                       engine::CancelToken token) = 0;
-    virtual engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId, std::string helpRequestId,
-                                                                    std::string id, engine::CancelToken token) = 0;
-    virtual engine::Task<std::vector<TeamMessageDto>> SendMessageAsync(std::string message, engine::CancelToken token) = 0;
+    virtual engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId,
+                                                       std::string id, engine::CancelToken token) = 0;
+    virtual engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId,
+                                                                    std::string helpRequestId, std::string id,
+                                                                    engine::CancelToken token) = 0;
+    virtual engine::Task<std::vector<TeamMessageDto>> SendMessageAsync(std::string message,
+                                                                       engine::CancelToken token) = 0;
     virtual engine::Task<std::vector<TeamMessageDto>> GetMessageHistoryAsync(std::string lastMessageId,
                                                                              engine::CancelToken token) = 0;
     virtual engine::Task<TeamGiftDto> CreateGiftForTeammatesAsync(SkuBundle reward, std::string bundleName,
                                                                   std::int64_t expirationTime,
-                                                                  TeamGiftPurchaseInfo purchaseInfo, std::string id,
+                                                                  TeamGiftPurchaseInfo purchaseInfo,
+                                                                  std::string id,
                                                                   engine::CancelToken token) = 0;
-    virtual engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id, engine::CancelToken token) = 0;
+    virtual engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id,
+                                                               engine::CancelToken token) = 0;
 };
 
 class RestTeamsService final : public engine::Object, public ITeamsService {
@@ -54,8 +64,9 @@ public:
     RestTeamsService(IServiceProvider& services, const IUrlResolver& serviceUrlResolver);
     ~RestTeamsService() override { _http->dispose(); }
 
-    engine::Task<TeamsStateDto> CreateAsync(std::string teamName, std::string teamDescription, bool privateTeam,
-                                            int requiredLevel, TeamIcon icon, engine::CancelToken token) override;
+    engine::Task<TeamsStateDto> CreateAsync(std::string teamName, std::string teamDescription,
+                                            bool privateTeam, int requiredLevel, TeamIcon icon,
+                                            engine::CancelToken token) override;
     engine::Task<TeamsStateDto> JoinAsync(std::string teamId, engine::CancelToken token) override;
     engine::Task<void> LeaveAsync(std::string teamId, engine::CancelToken token) override;
     engine::Task<TeamsStateDto> FetchStateAsync(engine::CancelToken token) override;
@@ -63,24 +74,30 @@ public:
     engine::Task<std::vector<TeamJoinRequestDto>> GetJoinRequestsAsync(engine::CancelToken token) override;
     engine::Task<std::vector<TeamDto>> SearchAsync(std::string teamName, engine::CancelToken token) override;
     engine::Task<std::vector<TeamDto>> SuggestAsync(engine::CancelToken token) override;
-    engine::Task<TeamDto> UpdateAsync(std::string teamId, std::string teamDescription, bool privateTeam, int requiredLevel,
-                                      engine::CancelToken token) override;
+    engine::Task<TeamDto> UpdateAsync(std::string teamId, std::string teamDescription, bool privateTeam,
+                                      int requiredLevel, engine::CancelToken token) override;
     engine::Task<void> ApproveJoinRequestAsync(std::string teamId, int joinRequestId, bool approve,
                                                engine::CancelToken token) override;
-    engine::Task<void> CancelJoinRequestAsync(std::string teamId, int joinRequestId, engine::CancelToken token) override;
-    engine::Task<void> KickMemberAsync(std::string teamId, std::string playerId, engine::CancelToken token) override;
+    engine::Task<void> CancelJoinRequestAsync(std::string teamId, int joinRequestId,
+                                              engine::CancelToken token) override;
+    engine::Task<void> KickMemberAsync(std::string teamId, std::string playerId,
+                                       engine::CancelToken token) override;
     engine::Task<TeamHelpRequestDto> RequestHelpAsync(std::string teamId, engine::CancelToken token) override;
     engine::Task<TeamHelpRequestDto> HelpAsync(std::string teamId, std::string helpRequestId, std::string id,
                                                engine::CancelToken token) override;
-    engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId, std::string helpRequestId, std::string id,
+    engine::Task<TeamHelpRequestDto> CollectHelpRewardAsync(std::string teamId, std::string helpRequestId,
+                                                            std::string id,
                                                             engine::CancelToken token) override;
-    engine::Task<std::vector<TeamMessageDto>> SendMessageAsync(std::string message, engine::CancelToken token) override;
+    engine::Task<std::vector<TeamMessageDto>> SendMessageAsync(std::string message,
+                                                               engine::CancelToken token) override;
     engine::Task<std::vector<TeamMessageDto>> GetMessageHistoryAsync(std::string lastMessageId,
                                                                      engine::CancelToken token) override;
     engine::Task<TeamGiftDto> CreateGiftForTeammatesAsync(SkuBundle reward, std::string bundleName,
-                                                          std::int64_t expirationTime, TeamGiftPurchaseInfo purchaseInfo,
-                                                          std::string id, engine::CancelToken token) override;
-    engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id, engine::CancelToken token) override;
+                                                          std::int64_t expirationTime,
+                                                          TeamGiftPurchaseInfo purchaseInfo, std::string id,
+                                                          engine::CancelToken token) override;
+    engine::Task<TeamGiftDto> ClaimTeammateRewardAsync(std::string giftId, std::string id,
+                                                       engine::CancelToken token) override;
 
     // For testers; only their console calls these.
     engine::Task<TeamHelpRequestDto> CreateHelpRequestAsync(std::string teamId, std::string memberId,
@@ -99,7 +116,7 @@ private:
         std::vector<std::pair<std::string, std::string>> parameters = {};
         Http::HttpRequestPriority priority = Http::HttpRequestPriority::Foreground;
         std::string method = {};  // else a POST with a body and a GET without
-        std::string id = {};  // repeated questions have that of the first one
+        std::string id = {};      // repeated questions have that of the first one
     };
     struct Answer;
     // The whole answer, or what the service has refused it with.

@@ -52,7 +52,8 @@ void TeamsRequiredLevelView::created() {
             SetValue(engine::parseInt64(text).value_or(0));
         });
     }
-    if (_prevButton) _prevButton->onClick.subscribe(life(), [this] { SetValue(std::int64_t{_value} - Step); });
+    if (_prevButton)
+        _prevButton->onClick.subscribe(life(), [this] { SetValue(std::int64_t{_value} - Step); });
     if (_nextButton) {
         // The tap that ends the typing isn't a step.
         _nextButton->onClick.subscribe(life(), [this, now] {
@@ -99,8 +100,10 @@ void TeamsEditTeamView::FocusTeamName() {
 
 TeamsNewTeamData TeamsEditTeamView::Data() const {
     if (!_iconView || !_iconView->Icon()) throw engine::Error::invalidOperation("The team has no icon.");
-    return {*_iconView->Icon(), _nameInput ? _nameInput->text() : "", _descriptionInput ? _descriptionInput->text() : "",
-            _requiredLevelView ? _requiredLevelView->Value() : 0, _joinTypeView && _joinTypeView->IsPrivate()};
+    return {*_iconView->Icon(), _nameInput ? _nameInput->text() : "",
+            _descriptionInput ? _descriptionInput->text() : "",
+            _requiredLevelView ? _requiredLevelView->Value() : 0,
+            _joinTypeView && _joinTypeView->IsPrivate()};
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

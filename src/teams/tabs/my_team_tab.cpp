@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/recycling_list.h"
 #include "engine/ui/scroll_view.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "teams/api/teams_feature.h"
@@ -128,7 +128,8 @@ void MyTeamTabMembersScrollView::ClearMembers() {
 
 void MyTeamTabMembersScrollView::HideAnyAdminPanel(const std::string& exceptMemberId) {
     for (TeamUserItemView* row : GetAllDisplayedUsers()) {
-        if (row && row->AdminPanel() && row->AdminPanel()->MemberId() != exceptMemberId) row->AdminPanel()->Hide();
+        if (row && row->AdminPanel() && row->AdminPanel()->MemberId() != exceptMemberId)
+            row->AdminPanel()->Hide();
     }
 }
 
@@ -140,7 +141,8 @@ void MyTeamTabMembersScrollView::update() {
     const auto scoreOf = [isBrilliance](const Teams::TeamMemberPtr& member) {
         if (!isBrilliance) return std::int64_t{member->Level()};
         // The service learns of the player's points later.
-        return member->IsPlayer() ? AM::Get<Player2>().Inventory()[SkuId::Brilliance] : std::int64_t{member->BrilliancePoints()};
+        return member->IsPlayer() ? AM::Get<Player2>().Inventory()[SkuId::Brilliance]
+                                  : std::int64_t{member->BrilliancePoints()};
     };
     std::ranges::stable_sort(_members, std::greater(), scoreOf);
     const auto player = std::ranges::find_if(_members, [](const auto& member) { return member->IsPlayer(); });
@@ -201,7 +203,8 @@ void TeamsMyTeamTabController::created() {
         });
     }
     if (MainView()) {
-        MainView()->KickMemberClicked.subscribe(life(), [this](const std::string& id) { KickAsync(id).forget(); });
+        MainView()->KickMemberClicked.subscribe(life(),
+                                                [this](const std::string& id) { KickAsync(id).forget(); });
     }
     if (auto* feature = AM::Find<Teams::TeamsFeature>()) {
         feature->Changed.subscribe(life(), [this] {
@@ -224,10 +227,12 @@ void TeamsMyTeamTabController::UpdateState() {
 engine::Task<void> TeamsMyTeamTabController::KickAsync(std::string memberId) {
     const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
     const auto members = team ? team->Members() : std::vector<Teams::TeamMemberPtr>();
-    const auto member = std::ranges::find_if(members, [&](const auto& each) { return each->Id() == memberId; });
+    const auto member =
+        std::ranges::find_if(members, [&](const auto& each) { return each->Id() == memberId; });
     if (member == members.end()) co_return;
     const engine::CancelToken life = lifeToken();
-    const std::string question = Localized("teams.kick.description", "Do you really want to kick {0} of the team?");
+    const std::string question =
+        Localized("teams.kick.description", "Do you really want to kick {0} of the team?");
     try {
         const bool isSure = co_await TeamsConfirmationPopup::AskAsync(
             engine::formatShown(question, {WrittenText((*member)->Name())}), life);

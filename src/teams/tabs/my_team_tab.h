@@ -51,7 +51,8 @@ private:
     int _rank = 0;
 };
 
-class MyTeamTabMembersScrollView final : public StickyScroller<TeamUserItemView>, public IUserProfileTutorialPopup {
+class MyTeamTabMembersScrollView final : public StickyScroller<TeamUserItemView>,
+                                         public IUserProfileTutorialPopup {
     ENGINE_TYPE(MyTeamTabMembersScrollView, StickyScrollerBase)
 
 public:

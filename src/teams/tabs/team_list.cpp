@@ -1,10 +1,10 @@
 #include "teams/tabs/team_list.h"
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
@@ -35,15 +35,18 @@ ENGINE_DESCRIBE(TeamsListView) {
 
 void TeamTabItemController::created() {
     if (_joinButton) _joinButton->onClick.subscribe(life(), [this] { OnJoinClicked(); });
-    if (_cancelButton) _cancelButton->onClick.subscribe(life(), [this] { CancelJoinRequestAsync().forget(); });
-    if (auto* feature = AM::Find<Teams::TeamsFeature>()) feature->Changed.subscribe(life(), [this] { UpdateJoinState(); });
+    if (_cancelButton)
+        _cancelButton->onClick.subscribe(life(), [this] { CancelJoinRequestAsync().forget(); });
+    if (auto* feature = AM::Find<Teams::TeamsFeature>())
+        feature->Changed.subscribe(life(), [this] { UpdateJoinState(); });
 }
 
 void TeamTabItemController::SetupItemData(Teams::TeamPtr team) {
     _team = std::move(team);
     if (_teamIconView) _teamIconView->SetIcon(_team->Icon());
     SetLocalizedText(_teamName.get(), WrittenText(_team->Name(), LongestTeamName));
-    if (_membersCount) _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
+    if (_membersCount)
+        _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
     UpdateJoinState();
 }
 
@@ -62,9 +65,10 @@ void TeamTabItemController::UpdateJoinState() {
 }
 
 void TeamTabItemController::OnJoinClicked() {
-    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<TeamsPopupAction>(
-        Marrowtap::PopupID::teams_info_popup, TeamInfoPopupInData(_team, std::make_shared<Tracking::Funnel>()), nullptr,
-        std::make_shared<Tracking::Funnel>()));
+    AM::Get<PlacementCollection>().InvokeImmediate(
+        std::make_shared<TeamsPopupAction>(Marrowtap::PopupID::teams_info_popup,
+                                           TeamInfoPopupInData(_team, std::make_shared<Tracking::Funnel>()),
+                                           nullptr, std::make_shared<Tracking::Funnel>()));
 }
 
 engine::Task<void> TeamTabItemController::CancelJoinRequestAsync() {
@@ -87,7 +91,8 @@ void TeamTabItemController::SetTutorialState(bool state) {
     _pulse.kill();
     engine::Node& button = _joinButton->node();
     if (state) {
-        _pulse = glide::scale(button, 1.1f, 0.66f).ease(engine::Ease::InOutSine).loops(-1, engine::LoopType::Yoyo);
+        _pulse =
+            glide::scale(button, 1.1f, 0.66f).ease(engine::Ease::InOutSine).loops(-1, engine::LoopType::Yoyo);
     } else {
         glide::scale(button, 1, 0.1f);
     }

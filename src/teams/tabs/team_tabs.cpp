@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "teams/api/team_screens.h"
 #include "teams/teams_texts.h"
@@ -57,7 +57,8 @@ Teams::TeamsFeature& Feature() {
 }
 
 // A new request takes the place of the one that runs, whose late answer is nobody's business then.
-engine::CancelToken BeginAnew(std::optional<CancelSource>& running, TimeSpan limit, engine::CancelToken life) {
+engine::CancelToken BeginAnew(std::optional<CancelSource>& running, TimeSpan limit,
+                              engine::CancelToken life) {
     if (running) running->cancel();
     running.emplace(CancelSource::linked({std::move(life)}));
     if (limit > TimeSpan()) running->cancelAfter(limit);
@@ -188,15 +189,18 @@ Task<void> TeamsCreateTabController::CreateAsync(TeamsNewTeamData data) {
     const engine::Ref<TeamsCreateTabController> self(this);
     MainView()->SetLoadingActive(true);
     try {
-        co_await Feature().CreateTeamAsync(data.Name, data.Description, data.IsPrivate, data.MinimumLevel, data.Icon, {});
+        co_await Feature().CreateTeamAsync(data.Name, data.Description, data.IsPrivate, data.MinimumLevel,
+                                           data.Icon, {});
     } catch (const engine::Error& error) {
         if (Teams::IsTeamNameNotValid(error)) {
-            TeamsTexts::ShowNotification(Localized("teams.create_team.name_not_valid", "Entered name is not valid"));
+            TeamsTexts::ShowNotification(
+                Localized("teams.create_team.name_not_valid", "Entered name is not valid"));
         } else if (Teams::IsTeamDescriptionNotValid(error)) {
             TeamsTexts::ShowNotification(
                 Localized("teams.create_team.description_not_valid", "Entered description is not valid"));
         } else {
-            engine::logWarning("An exception occurred during creating of team. Exception = \n" + error.text());
+            engine::logWarning("An exception occurred during creating of team. Exception = \n" +
+                               error.text());
             TeamsTexts::ShowError();
         }
     }
@@ -204,10 +208,11 @@ Task<void> TeamsCreateTabController::CreateAsync(TeamsNewTeamData data) {
 }
 
 void TeamsCreateTabController::OnEditIconClick() {
-    Popups().Show(PopupID::teams_choose_icon_popup, TeamsChooseIconPopupData{MainView()->EditView()->Data().Icon},
+    Popups().Show(PopupID::teams_choose_icon_popup,
+                  TeamsChooseIconPopupData{MainView()->EditView()->Data().Icon},
                   {.Name = "teams_choose_icon_popup"},
-                  {.Closed = [form = engine::Ref<TeamsEditTeamView>(MainView()->EditView())](bool cancelled,
-                                                                                             const std::any& outData) {
+                  {.Closed = [form = engine::Ref<TeamsEditTeamView>(MainView()->EditView())](
+                                 bool cancelled, const std::any& outData) {
                       const auto* chosen = std::any_cast<TeamsChooseIconPopupData>(&outData);
                       if (!cancelled && chosen && form) form->SetIcon(chosen->Icon);
                   }});
@@ -217,7 +222,8 @@ void TeamsCreateTabController::OnEditIconClick() {
 
 void SearchHeaderTabView::created() {
     if (_teamSearchField) {
-        _teamSearchField->onChanged.subscribe(life(), [this](const std::string& text) { SearchFieldChanged.raise(text); });
+        _teamSearchField->onChanged.subscribe(
+            life(), [this](const std::string& text) { SearchFieldChanged.raise(text); });
     }
     if (_searchButton) _searchButton->onClick.subscribe(life(), [this] { SearchButtonClicked.raise(); });
 }
@@ -231,8 +237,8 @@ void SearchHeaderTabView::ResetInputField() {
 
 bool TeamsSearchTabController::CanSearch(const std::string& text) {
     const std::u16string units = engine::toUtf16(text);
-    return units.size() >= 3 &&
-           !std::all_of(units.begin() + 2, units.end(), [](char16_t unit) { return engine::isWhiteSpace(unit); });
+    return units.size() >= 3 && !std::all_of(units.begin() + 2, units.end(),
+                                             [](char16_t unit) { return engine::isWhiteSpace(unit); });
 }
 
 void TeamsSearchTabController::created() {

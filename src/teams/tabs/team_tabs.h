@@ -27,7 +27,8 @@ private:
     engine::Ref<engine::Button> _infoButton, _tutorialJoin;
 };
 
-class TeamsJoinTabController final : public TeamsTabControllerOf<JoinHeaderTabView, TeamsListView, engine::Component> {
+class TeamsJoinTabController final
+    : public TeamsTabControllerOf<JoinHeaderTabView, TeamsListView, engine::Component> {
     ENGINE_TYPE(TeamsJoinTabController, TeamsTabController)
 
 public:
@@ -94,7 +95,8 @@ private:
     engine::Ref<engine::Button> _searchButton;
 };
 
-class TeamsSearchTabController final : public TeamsTabControllerOf<SearchHeaderTabView, TeamsListView, engine::Component> {
+class TeamsSearchTabController final
+    : public TeamsTabControllerOf<SearchHeaderTabView, TeamsListView, engine::Component> {
     ENGINE_TYPE(TeamsSearchTabController, TeamsTabController)
 
 public:

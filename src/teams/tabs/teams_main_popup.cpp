@@ -1,9 +1,9 @@
 #include "teams/tabs/teams_main_popup.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "teams/api/teams_feature.h"
 #include "teams/teams_texts.h"
@@ -71,7 +71,8 @@ void TeamsMainPopup::UpdateTabsBasedOnTeamStatus() {
         _tabs[i]->node().setLocalScale({1, 1, 1});
         _tabs[i]->setSilently(tab == _currentTab);
         const bool isPointedAt = _tutorJoinViewShown && tab == _currentTab;
-        if (auto* letters = _tabs[i]->node().getInChildren<InklineWaveAnimation>(true)) letters->Play(isPointedAt);
+        if (auto* letters = _tabs[i]->node().getInChildren<InklineWaveAnimation>(true))
+            letters->Play(isPointedAt);
         if (isPointedAt) {
             _pulse = engine::glide::scale(_tabs[i]->node(), 1.1f, 0.66f)
                          .ease(engine::Ease::InOutSine)

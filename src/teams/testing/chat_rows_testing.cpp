@@ -15,7 +15,7 @@ void TeamsChatScrollView::ScrollToMessage(int messageId) {
     if (row == _messages.end()) return engine::logWarning("No message found with the given ID.");
     const float half = ViewportHeight() / 2, hidden = _totalHeight - ViewportHeight();
     if (hidden <= 0) return;
-    const float offset = row->top <= half                               ? 0
+    const float offset = row->top <= half                                ? 0
                          : row->top + row->height >= _totalHeight - half ? hidden
                                                                          : row->top + row->height / 2 - half;
     ScrollTo(1 - offset / hidden);

@@ -57,7 +57,8 @@ Task<TeamHelpRequestDto> RestTeamsService::CreateHelpRequestAsync(std::string te
                       std::move(token));
 }
 
-Task<TeamHelpRequestDto> RestTeamsService::CompleteHelpRequestAsync(std::string teamId, std::string helpRequestId,
+Task<TeamHelpRequestDto> RestTeamsService::CompleteHelpRequestAsync(std::string teamId,
+                                                                    std::string helpRequestId,
                                                                     CancelToken token) {
     return AskForHelp({"/teams/cheats/finish-help", "CompleteHelpRequestAsync",
                        Json::object().set("teamId", teamId).set("helpId", helpRequestId)},
@@ -65,11 +66,14 @@ Task<TeamHelpRequestDto> RestTeamsService::CompleteHelpRequestAsync(std::string 
 }
 
 Task<void> RestTeamsService::DeleteAsync(std::string teamId, CancelToken token) {
-    return Tell({.path = "/teams/remove", .tag = "DeleteAsync", .parameters = {{"teamId", teamId}}}, std::move(token));
+    return Tell({.path = "/teams/remove", .tag = "DeleteAsync", .parameters = {{"teamId", teamId}}},
+                std::move(token));
 }
 
-Task<void> RestTeamsService::RemoveUserFromBlacklistAsync(std::string, std::string userId, CancelToken token) {
-    return Tell({"/teams/cheats/remove-from-blacklist", "RemoveUserFromBlacklistAsync", Json::object().set("userId", userId)},
+Task<void> RestTeamsService::RemoveUserFromBlacklistAsync(std::string, std::string userId,
+                                                          CancelToken token) {
+    return Tell({"/teams/cheats/remove-from-blacklist", "RemoveUserFromBlacklistAsync",
+                 Json::object().set("userId", userId)},
                 std::move(token));
 }
 

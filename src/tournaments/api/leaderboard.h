@@ -24,8 +24,8 @@ namespace Kestrova::Leaderboard {
 
 // What counts. The numbers of both enums travel to the service.
 ENGINE_ENUM(BoardType, std::uint8_t, Levels = 1, Brilliance = 2)
-ENGINE_ENUM(BoardPeriod, std::uint8_t, WorldWeek = 0, WorldAllTime, RegionWeek, RegionAllTime, RegionMonth, WorldMonth,
-            TeamWeek, TeamMonth, TeamAllTime)
+ENGINE_ENUM(BoardPeriod, std::uint8_t, WorldWeek = 0, WorldAllTime, RegionWeek, RegionAllTime, RegionMonth,
+            WorldMonth, TeamWeek, TeamMonth, TeamAllTime)
 
 struct LeaderboardMember {
     std::string Id, Name;
@@ -51,7 +51,8 @@ struct LeaderboardState {
 using LeaderboardStatePtr = std::shared_ptr<LeaderboardState>;
 
 struct LeaderboardStateReceivedMessage final : Messaging::Message {
-    explicit LeaderboardStateReceivedMessage(LeaderboardStatePtr state) : LeaderboardState(std::move(state)) {}
+    explicit LeaderboardStateReceivedMessage(LeaderboardStatePtr state)
+        : LeaderboardState(std::move(state)) {}
     std::string ToString() const override;
 
     const LeaderboardStatePtr LeaderboardState;
@@ -61,7 +62,8 @@ class ILeaderboardService {
 public:
     virtual ~ILeaderboardService() = default;
     // A LeaderboardException when there is none to be had. The player is always among the members.
-    virtual engine::Task<LeaderboardStatePtr> FetchAsync(BoardType type, BoardPeriod period, engine::CancelToken token) = 0;
+    virtual engine::Task<LeaderboardStatePtr> FetchAsync(BoardType type, BoardPeriod period,
+                                                         engine::CancelToken token) = 0;
 };
 
 class LeaderboardFeature final : public Features::AbstractFeature<Tillwick::LeaderboardsConfig> {
@@ -70,11 +72,13 @@ public:
     LeaderboardFeature(Features::FeatureContext& context, ILeaderboardService& service, int refreshMinutes);
 
     // None when it can't be had. Never an error.
-    engine::Task<LeaderboardStatePtr> GetLeaderboardStateAsync(BoardType type, BoardPeriod period, engine::CancelToken token);
+    engine::Task<LeaderboardStatePtr> GetLeaderboardStateAsync(BoardType type, BoardPeriod period,
+                                                               engine::CancelToken token);
     void SendIconClicked(const Tracking::FunnelPtr& funnel);
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const Tillwick::LeaderboardsConfig>, engine::CancelToken) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const Tillwick::LeaderboardsConfig>,
+                                       engine::CancelToken) override;
 
 private:
     ILeaderboardService& _service;
@@ -98,8 +102,10 @@ struct LeaderboardPopupInData : Presentation::PopupData {
 
 class LeaderboardPopupAction final : public Marrowtap::PopupAction {
 public:
-    LeaderboardPopupAction(LeaderboardPopupInData inData, const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
-        : PopupAction(Marrowtap::PopupID::leaderboard_popup, std::move(inData), placement, std::move(funnel)) {}
+    LeaderboardPopupAction(LeaderboardPopupInData inData, const Tillwick::Placement* placement,
+                           Tracking::FunnelPtr funnel)
+        : PopupAction(Marrowtap::PopupID::leaderboard_popup, std::move(inData), placement,
+                      std::move(funnel)) {}
     LeaderboardPopupAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
         : PopupAction(Marrowtap::PopupID::leaderboard_popup, placement, std::move(funnel)) {}
 };

@@ -14,7 +14,9 @@ template <class TTournament>
 struct TournamentMessage : Messaging::Message {
     explicit TournamentMessage(std::shared_ptr<TTournament> tournament, Tracking::FunnelPtr funnel = {})
         : Message(std::move(funnel)), Tournament(std::move(tournament)) {}
-    std::string ToString() const override { return ClassName() + "(Campaign=" + Tournament->ToString() + ")"; }
+    std::string ToString() const override {
+        return ClassName() + "(Campaign=" + Tournament->ToString() + ")";
+    }
 
     const std::shared_ptr<TTournament> Tournament;
 };

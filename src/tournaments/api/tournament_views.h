@@ -60,7 +60,9 @@ private:
 struct TournamentsLobbyTutorialInData : PopupData {
     TournamentsLobbyTutorialInData(Tournaments::TournamentPtr tournament, int currentRank,
                                    std::function<void()> tutorialClosed = {})
-        : Tournament(std::move(tournament)), CurrentRank(currentRank), TutorialClosed(std::move(tutorialClosed)) {}
+        : Tournament(std::move(tournament)),
+          CurrentRank(currentRank),
+          TutorialClosed(std::move(tutorialClosed)) {}
 
     Tournaments::TournamentPtr Tournament;
     int CurrentRank;

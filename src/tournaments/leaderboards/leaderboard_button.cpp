@@ -1,19 +1,19 @@
 #include "tournaments/leaderboards/leaderboard_button.h"
 
-#include "host/api/am.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/localization.h"
 #include "ui/popups/popup_messages.h"
-#include "host/api/network.h"
 
 namespace Kestrova::Tillwick {
 
@@ -52,8 +52,8 @@ namespace Presentation {
 
 ENGINE_DESCRIBE(LeaderboardButtonController) {}
 
-engine::Task<LeaderboardStatePtr> LeaderboardButtonController::GetLeaderboardAsync(BoardType type, BoardPeriod period,
-                                                                                   engine::CancelToken token) {
+engine::Task<LeaderboardStatePtr> LeaderboardButtonController::GetLeaderboardAsync(
+    BoardType type, BoardPeriod period, engine::CancelToken token) {
     auto* feature = AM::Find<LeaderboardFeature>();
     return feature ? feature->GetLeaderboardStateAsync(type, period, std::move(token))
                    : engine::taskOf(LeaderboardStatePtr());
@@ -108,7 +108,8 @@ void LeaderboardButtonController::UpdateState() {
     const int unlockLevel = GetLeaderboardsUnlockLevel(AM::Get<IConfiguration>());
     const bool isOpen = IsFeatureEnabled();
     // It announces itself shortly before.
-    view.SetEnabled(isOpen || (Feature() && Feature()->IsInitialized() && AM::Get<Player>().LastLevelWon() + 1 >= unlockLevel));
+    view.SetEnabled(isOpen || (Feature() && Feature()->IsInitialized() &&
+                               AM::Get<Player>().LastLevelWon() + 1 >= unlockLevel));
     view.SetLocked(!isOpen);
     view.SetNewBadgeActive(isOpen && NeedToShowNewBadge());
     if (isOpen) return;
@@ -123,13 +124,15 @@ engine::Task<void> LeaderboardButtonController::Open() {
     const engine::CancelToken life = lifeToken();
     const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
     Feature()->SendIconClicked(funnel);
-    const LeaderboardStatePtr board = co_await GetLeaderboardAsync(GetLeaderboardType(), BoardPeriod::WorldAllTime, {});
+    const LeaderboardStatePtr board =
+        co_await GetLeaderboardAsync(GetLeaderboardType(), BoardPeriod::WorldAllTime, {});
     // A second tap may have been quicker.
     if (life.isCancelled() || placements->IsBusy()) co_return;
     if (board) {
         // Others will see the player's picture and name: he chooses them first.
         if (!ProfileCreateAction::WasPopupShown()) ProfileCreateAction::ShowAvatarSelectionPopup(funnel);
-        placements->Invoke(std::make_shared<LeaderboardPopupAction>(LeaderboardPopupInData(board), nullptr, funnel));
+        placements->Invoke(
+            std::make_shared<LeaderboardPopupAction>(LeaderboardPopupInData(board), nullptr, funnel));
     } else if (HasInternet()) {
         ShowClaimErrorMessage();
     } else {

@@ -21,7 +21,8 @@ void SetLastRank(Leaderboard::BoardType type, Leaderboard::BoardPeriod period, i
 namespace Presentation {
 
 // The boards on the farm. A tap fetches the first one and opens it.
-class LeaderboardButtonController final : public FeatureController<Leaderboard::LeaderboardFeature, FeatureButtonView> {
+class LeaderboardButtonController final
+    : public FeatureController<Leaderboard::LeaderboardFeature, FeatureButtonView> {
     ENGINE_TYPE(LeaderboardButtonController, engine::Component)
 
 public:

@@ -24,17 +24,20 @@ LeaderboardMember* LeaderboardState::Player() {
 }
 
 void LeaderboardState::UpdateRanks() {
-    std::ranges::stable_sort(Members, std::greater(),
-                             Type == BoardType::Brilliance ? &LeaderboardMember::Brilliance : &LeaderboardMember::Level);
+    std::ranges::stable_sort(
+        Members, std::greater(),
+        Type == BoardType::Brilliance ? &LeaderboardMember::Brilliance : &LeaderboardMember::Level);
     for (std::size_t i = 0; i < Members.size(); ++i) Members[i].Rank = static_cast<int>(i) + 1;
 }
 
 std::string LeaderboardStateReceivedMessage::ToString() const {
-    const std::string period = LeaderboardState ? std::to_string(static_cast<int>(LeaderboardState->Period)) : "";
+    const std::string period =
+        LeaderboardState ? std::to_string(static_cast<int>(LeaderboardState->Period)) : "";
     return engine::format("{0}(LeaderboardState Period = {1})", {ClassName(), period});
 }
 
-LeaderboardFeature::LeaderboardFeature(Features::FeatureContext& context, ILeaderboardService& service, int refreshMinutes)
+LeaderboardFeature::LeaderboardFeature(Features::FeatureContext& context, ILeaderboardService& service,
+                                       int refreshMinutes)
     : AbstractFeature(context, {.Tag = "Leaderboard", .ContentKey = "Leaderboard"}, -1),
       _service(service),
       _refreshTime(engine::TimeSpan::fromMinutes(refreshMinutes)) {}
@@ -44,7 +47,8 @@ engine::Task<void> LeaderboardFeature::InitializeAsync(std::shared_ptr<const Til
     return engine::doneTask();
 }
 
-engine::Task<LeaderboardStatePtr> LeaderboardFeature::GetLeaderboardStateAsync(BoardType type, BoardPeriod period,
+engine::Task<LeaderboardStatePtr> LeaderboardFeature::GetLeaderboardStateAsync(BoardType type,
+                                                                               BoardPeriod period,
                                                                                engine::CancelToken token) {
     LeaderboardStatePtr& known = _boards[{type, period}];  // stays where it is, whatever is added
     if (known) {
@@ -62,7 +66,8 @@ engine::Task<LeaderboardStatePtr> LeaderboardFeature::GetLeaderboardStateAsync(B
 }
 
 void LeaderboardFeature::SendIconClicked(const Tracking::FunnelPtr& funnel) {
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     Tillwick::AddGameFunnel(event, &Context().AppInfo).AddFunnel(funnel).Send();
 }
 

@@ -1,12 +1,12 @@
 #include "tournaments/leaderboards/leaderboard_popup.h"
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/culture.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "host/api/player_deeds.h"
 #include "player/api/player.h"
@@ -89,8 +89,8 @@ void LeaderboardItemView::created() {
     }
 }
 
-void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit, engine::AssetPtr<engine::Sprite> rankIcon,
-                                bool isBrilliance) {
+void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit,
+                                engine::AssetPtr<engine::Sprite> rankIcon, bool isBrilliance) {
     _rankLimit = rankLimit;
     _rank = member.Rank;
     _brilliancePoints = member.Brilliance;
@@ -274,7 +274,8 @@ void LeaderboardPopup::UpdateMainView() {
 engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     const engine::CancelToken showing = whileShowing().token();
     if (_loading) _loading->SetVisible(true);
-    const LeaderboardStatePtr board = co_await LeaderboardButtonController::GetLeaderboardAsync(_currentType, period, showing);
+    const LeaderboardStatePtr board =
+        co_await LeaderboardButtonController::GetLeaderboardAsync(_currentType, period, showing);
     if (showing.isCancelled()) co_return;
     if (_loading) _loading->SetVisible(false);
     if (!board) {
@@ -285,7 +286,8 @@ engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     AddBoard(board);
     Messaging::Messenger::Send(Leaderboard::LeaderboardStateReceivedMessage(board));
     if (period == BoardPeriod::RegionMonth)
-        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::MonthlyRegionRankSeen, board->Player()->Rank));
+        Messaging::Messenger::Send(
+            PlayerDeedMessage(PlayerDeed::MonthlyRegionRankSeen, board->Player()->Rank));
     SetupList();
 }
 
@@ -304,7 +306,8 @@ void LeaderboardPopup::SetupList() {
         _brillianceText->setText(engine::formatShown(
             "{0:n0}", {isAllTime ? player.GetSkuFromInventory(SkuId::Brilliance).Amount : own.Brilliance}));
     }
-    if (_headerLevelText) _headerLevelText->setText(std::to_string(isAllTime ? player.LastLevelWon() : own.Level));
+    if (_headerLevelText)
+        _headerLevelText->setText(std::to_string(isAllTime ? player.LastLevelWon() : own.Level));
     const int previous = LeaderboardPlayerVars::GetLastRank(board->Type, board->Period);
     _scroller->Initialize(static_cast<int>(board->Members.size()), _stickyItem.get(), playerIndex,
                           previous == LeaderboardPlayerVars::None ? playerIndex + 1 : previous, 0.5f);

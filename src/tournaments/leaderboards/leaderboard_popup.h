@@ -24,8 +24,8 @@ public:
     engine::Event<engine::Node&, int> TooltipClicked;
 
     // Places below the limit have no sign for their rank.
-    void Setup(const Leaderboard::LeaderboardMember& member, int rankLimit, engine::AssetPtr<engine::Sprite> rankIcon,
-               bool isBrilliance);
+    void Setup(const Leaderboard::LeaderboardMember& member, int rankLimit,
+               engine::AssetPtr<engine::Sprite> rankIcon, bool isBrilliance);
     int Rank() const override { return _rank; }
     void SetRankText(int rank) override;
     void SetContainerActive(bool state) override;
@@ -66,7 +66,8 @@ private:
 
 // One board at a time, with the player's own place in sight. Two tabs choose the time, three below them whom he is compared
 // with.
-class LeaderboardPopup final : public Marrowtap::GenericPopup<LeaderboardPopupInData>, public IUserProfileTutorialPopup {
+class LeaderboardPopup final : public Marrowtap::GenericPopup<LeaderboardPopupInData>,
+                               public IUserProfileTutorialPopup {
     ENGINE_TYPE(LeaderboardPopup, Marrowtap::APopup)
 
 public:

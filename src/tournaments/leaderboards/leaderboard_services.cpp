@@ -32,19 +32,22 @@ ENGINE_DESCRIBE(LeaderboardRequestResponse) {
 }
 
 engine::Error LeaderboardException(std::string message) {
-    return engine::Error(engine::ErrorKind::InvalidOperation, std::move(message)).withTypeName("LeaderboardException");
+    return engine::Error(engine::ErrorKind::InvalidOperation, std::move(message))
+        .withTypeName("LeaderboardException");
 }
 
 // 1 means success, for boards and win rates alike.
-void ThrowUnlessSuccessful(Logging::ILogger& logger, const char* methodName, int result, const std::string& message) {
+void ThrowUnlessSuccessful(Logging::ILogger& logger, const char* methodName, int result,
+                           const std::string& message) {
     if (result == 1) return;
-    Logging::Log(logger, Logging::LogLevel::Error, {}, "{MethodName} failed: {Response} ({ResponseCode})", methodName,
-                 message, result);
+    Logging::Log(logger, Logging::LogLevel::Error, {}, "{MethodName} failed: {Response} ({ResponseCode})",
+                 methodName, message, result);
     throw LeaderboardException(message);
 }
 
 bool IsRegional(BoardPeriod period) {
-    return period == BoardPeriod::RegionWeek || period == BoardPeriod::RegionMonth || period == BoardPeriod::RegionAllTime;
+    return period == BoardPeriod::RegionWeek || period == BoardPeriod::RegionMonth ||
+           period == BoardPeriod::RegionAllTime;
 }
 
 }  // namespace

@@ -14,7 +14,8 @@ namespace Kestrova::Leaderboard {
 class LeaderboardRestService final : public engine::Object, public ILeaderboardService {
 public:
     LeaderboardRestService(IServiceProvider& services, std::string serviceUrl);
-    engine::Task<LeaderboardStatePtr> FetchAsync(BoardType type, BoardPeriod period, engine::CancelToken token) override;
+    engine::Task<LeaderboardStatePtr> FetchAsync(BoardType type, BoardPeriod period,
+                                                 engine::CancelToken token) override;
 
 private:
     IPlayer& _player;
@@ -31,7 +32,8 @@ namespace Kestrova::LevelWinRate {
 class LevelWinRateRestService final : public engine::Object, public ILevelWinRateService {
 public:
     LevelWinRateRestService(IServiceProvider& services, const std::string& serviceUrl);
-    engine::Task<float> GetLevelWinRateAsync(int level, std::string language, engine::CancelToken token) override;
+    engine::Task<float> GetLevelWinRateAsync(int level, std::string language,
+                                             engine::CancelToken token) override;
 
 private:
     const Http::ServiceCaller _caller;

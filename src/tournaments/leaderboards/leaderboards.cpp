@@ -16,21 +16,23 @@ void AddLeaderboards(IServiceCollection& services) {
     services.AddSingleton<Leaderboard::LeaderboardRestService>([](IServiceProvider& provider) {
         const auto& configuration = provider.Get<IConfiguration>();
         return std::make_unique<Leaderboard::LeaderboardRestService>(
-            provider, GetLeaderboardsUrl(configuration).value_or(Configuration::GetServicesUrl(configuration)));
+            provider,
+            GetLeaderboardsUrl(configuration).value_or(Configuration::GetServicesUrl(configuration)));
     });
     Features::AddFeature<Leaderboard::LeaderboardFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<Leaderboard::LeaderboardFeature>(provider.Get<FeatureContext>(),
-                                                                 provider.Get<Leaderboard::LeaderboardRestService>(),
-                                                                 GetLeaderboardsRefreshTime(provider.Get<IConfiguration>()));
+        return std::make_unique<Leaderboard::LeaderboardFeature>(
+            provider.Get<FeatureContext>(), provider.Get<Leaderboard::LeaderboardRestService>(),
+            GetLeaderboardsRefreshTime(provider.Get<IConfiguration>()));
     });
     services.AddSingleton<LevelWinRate::LevelWinRateRestService>([](IServiceProvider& provider) {
         const auto& configuration = provider.Get<IConfiguration>();
         return std::make_unique<LevelWinRate::LevelWinRateRestService>(
-            provider, GetLevelWinRateUrl(configuration).value_or(Configuration::GetServicesUrl(configuration)));
+            provider,
+            GetLevelWinRateUrl(configuration).value_or(Configuration::GetServicesUrl(configuration)));
     });
     Features::AddFeature<LevelWinRate::LevelWinRateFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<LevelWinRate::LevelWinRateFeature>(provider.Get<FeatureContext>(),
-                                                                   provider.Get<LevelWinRate::LevelWinRateRestService>());
+        return std::make_unique<LevelWinRate::LevelWinRateFeature>(
+            provider.Get<FeatureContext>(), provider.Get<LevelWinRate::LevelWinRateRestService>());
     });
 }
 

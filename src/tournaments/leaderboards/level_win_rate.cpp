@@ -4,10 +4,12 @@
 
 namespace Kestrova::LevelWinRate {
 
-engine::Task<float> LevelWinRateFeature::GetLevelWinRateAsync(int level, std::string language, engine::CancelToken token) {
+engine::Task<float> LevelWinRateFeature::GetLevelWinRateAsync(int level, std::string language,
+                                                              engine::CancelToken token) {
     if (const auto known = _winRates.find(level); known != _winRates.end()) co_return known->second;
     try {
-        const float rate = co_await _service.GetLevelWinRateAsync(level, std::move(language), std::move(token));
+        const float rate =
+            co_await _service.GetLevelWinRateAsync(level, std::move(language), std::move(token));
         _winRates.emplace(level, rate);
         co_return rate;
     } catch (...) {

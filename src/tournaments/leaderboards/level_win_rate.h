@@ -13,13 +13,15 @@ class ILevelWinRateService {
 public:
     virtual ~ILevelWinRateService() = default;
     // In percent; an error when nobody knows.
-    virtual engine::Task<float> GetLevelWinRateAsync(int level, std::string language, engine::CancelToken token) = 0;
+    virtual engine::Task<float> GetLevelWinRateAsync(int level, std::string language,
+                                                     engine::CancelToken token) = 0;
 };
 
 class LevelWinRateCampaign final
     : public Features::FeatureCampaign<Tillwick::LevelWinRateCampaignDto, Features::FeatureCampaignState> {
 public:
-    LevelWinRateCampaign(Features::IFeatureCampaignContext& feature, const Tillwick::LevelWinRateCampaignDto& config)
+    LevelWinRateCampaign(Features::IFeatureCampaignContext& feature,
+                         const Tillwick::LevelWinRateCampaignDto& config)
         : FeatureCampaign(feature, config), Delay(config.dis), Showtime(config.sts) {}
 
     const int Delay, Showtime;  // seconds until the rate is shown, and how long
@@ -30,7 +32,8 @@ protected:
 
 // How many of those who have played a level have solved it.
 class LevelWinRateFeature final
-    : public Features::AbstractFeature<Tillwick::LevelWinRateConfig, Features::FeatureCampaignState, LevelWinRateCampaign> {
+    : public Features::AbstractFeature<Tillwick::LevelWinRateConfig, Features::FeatureCampaignState,
+                                       LevelWinRateCampaign> {
 public:
     // What nobody knows.
     static constexpr float Unknown = std::numeric_limits<float>::lowest();
@@ -43,7 +46,8 @@ public:
     engine::Task<float> GetLevelWinRateAsync(engine::CancelToken token);
 
 protected:
-    std::unique_ptr<LevelWinRateCampaign> CreateCampaign(const Tillwick::LevelWinRateCampaignDto& config) override {
+    std::unique_ptr<LevelWinRateCampaign> CreateCampaign(
+        const Tillwick::LevelWinRateCampaignDto& config) override {
         return std::make_unique<LevelWinRateCampaign>(*this, config);
     }
 

@@ -1,11 +1,11 @@
 #include "tournaments/leaderboards/win_rate_view.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "puzzle/api/level_messages.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popups.h"
@@ -24,9 +24,9 @@ ENGINE_DESCRIBE(LevelWinRateController) {
 
 void SolvedOddsPopup::Show(float percent) {
     if (!_mainRect) return;
-    SetLocalizedText(_solvedText.get(),
-                     engine::formatShown(Localized("wordgame.odds_completed.description", "Solved by {0}% of players"),
-                                         {engine::formatShown("{0:0.##}", {percent})}));
+    SetLocalizedText(_solvedText.get(), engine::formatShown(Localized("wordgame.odds_completed.description",
+                                                                      "Solved by {0}% of players"),
+                                                            {engine::formatShown("{0:0.##}", {percent})}));
     glide::killAll(*_mainRect);
     _mainRect->setLocalScale({0, 0, 1});
     _mainRect->setActive(true);
@@ -52,7 +52,8 @@ void LevelWinRateController::enabled() {
         const auto* campaign = Feature() ? Feature()->TryGetCampaign() : nullptr;
         const auto* manager = AM::Find<IGameManager>();
         // It is known for the game's main levels.
-        if (campaign && !(manager && manager->IsSagaActive())) ShowWinRate(campaign->Delay, campaign->Showtime).forget();
+        if (campaign && !(manager && manager->IsSagaActive()))
+            ShowWinRate(campaign->Delay, campaign->Showtime).forget();
     }));
     whileEnabled().add(messenger.Register<BoardCompletedMessage>([this](const auto&) {
         ++_levels;

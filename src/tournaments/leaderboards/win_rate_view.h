@@ -21,7 +21,8 @@ private:
 };
 
 // Tells at the start of a level how many have solved it, for a moment and never beside a popup.
-class LevelWinRateController final : public FeatureController<LevelWinRate::LevelWinRateFeature, SolvedOddsPopup> {
+class LevelWinRateController final
+    : public FeatureController<LevelWinRate::LevelWinRateFeature, SolvedOddsPopup> {
     ENGINE_TYPE(LevelWinRateController, engine::Component)
 
 public:

@@ -1,10 +1,10 @@
 #include "tournaments/level/tournaments_in_level.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "level/word_game.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -42,7 +42,8 @@ void TournamentsInLevelView::SetActive(bool active) {
 void TournamentsInLevelView::SetCountAnimated(int count, int added) {
     if (!_flight) return CountTo(count);
     MoveByArcEffect& flight = FreeFlight();
-    if (auto* number = flight.node().getInChildren<engine::Text>(true)) number->setText("+" + std::to_string(added));
+    if (auto* number = flight.node().getInChildren<engine::Text>(true))
+        number->setText("+" + std::to_string(added));
     flight.Play();
     flight.node().setActive(true);
     flight.OnCompleteAction() = [self = engine::Ref(this), count] {

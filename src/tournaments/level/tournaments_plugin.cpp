@@ -1,8 +1,8 @@
 #include "tournaments/level/tournaments_plugin.h"
 
-#include "host/api/am.h"
 #include "core/api/logging.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "player/api/player2.h"
 
 namespace Kestrova::Tillwick {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

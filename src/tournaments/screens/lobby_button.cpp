@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
+#include "features/api/game_manager.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_views.h"

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "host/api/am.h"
 #include "cloud/api/profile_actions.h"
 #include "effects/move_by_arc_effect.h"
 #include "engine/base/async.h"
@@ -13,8 +12,9 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_controller.h"
-#include "ui/api/actions.h"
+#include "host/api/am.h"
 #include "tournaments/screens/tournament_actions.h"
+#include "ui/api/actions.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/localized_text.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
@@ -242,10 +242,9 @@ void TournamentsMainPopup::SetupPlayer() {
     if (_playerPrizeIcon) _playerPrizeIcon->setSprite(_rewardIcons.Of(own.Rank));
     if (_playerPrizeButton) {
         _playerPrizeButton->node().setActive(!own.Reward.IsEmpty());
-        _playerPrizeButton->onClick.subscribe(
-            whileShowing(), [this] {
-                _prizeBundleHint->ShowAt(_tournament->Reward(), _playerPrizeButton->node().position());
-            });
+        _playerPrizeButton->onClick.subscribe(whileShowing(), [this] {
+            _prizeBundleHint->ShowAt(_tournament->Reward(), _playerPrizeButton->node().position());
+        });
     }
 }
 

@@ -1,9 +1,9 @@
 #include "tournaments/screens/reward_popup.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "lobby/api/in_app_messages.h"
 #include "vistas/farm/vistas_switch_controller.h"
 

@@ -1,12 +1,12 @@
 #include "tournaments/screens/teams_actions.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
-#include "ui/api/actions.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/teams_button.h"
+#include "ui/api/actions.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -103,9 +103,9 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
         }));
     hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
         if (message.Tournament->MyTeam() && IsFreeForNews()) {
-            placements.Invoke(std::make_shared<NewsAction>(
-                std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr, message.Funnel()),
-                message.Funnel()));
+            placements.Invoke(std::make_shared<NewsAction>(std::make_shared<TeamsTournamentMainPopupAction>(
+                                                               message.Tournament, nullptr, message.Funnel()),
+                                                           message.Funnel()));
         }
     }));
     hooks.push_back(

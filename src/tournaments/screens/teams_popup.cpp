@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"

@@ -1,10 +1,10 @@
 #include "tournaments/screens/tournament_actions.h"
 
 #include "ads/api/no_ads.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_views.h"
@@ -105,8 +105,8 @@ void AddInvitation(IUiActionQueue& queue, PlacementArgs& args, const TournamentP
         TournamentsLobbyTutorialInData data(tournament, tournament->Rank(), [] {
             if (auto* button = AM::Scene<TournamentsInVistasController>()) button->OpenTournament();
         });
-        queue.Add(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_tutorial_popup, std::move(data),
-                                                           args.Placement(), args.Funnel()),
+        queue.Add(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_tutorial_popup,
+                                                           std::move(data), args.Placement(), args.Funnel()),
                   std::numeric_limits<int>::min());
         return;
     }
@@ -161,7 +161,8 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
     hooks.push_back(messenger.Register<TournamentProgressChangedMessage>(
         [](const auto& message) { TournamentNews::Current().UnseenScore += message.ScoreAdded; }));
     hooks.push_back(messenger.Register<TournamentRewardCollectedMessage>(
-        [results = std::make_shared<TournamentResults>(placements)](const TournamentRewardCollectedMessage& message) {
+        [results = std::make_shared<TournamentResults>(placements)](
+            const TournamentRewardCollectedMessage& message) {
             TournamentNews::Current().Complete(message.Tournament);
             if (message.Reward.IsEmpty()) return;
             // Also when the answer came so late that nobody waits for it any more.
@@ -170,8 +171,8 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
             data.GiftSkinId = message.Tournament->Rank();
             data.InappId = message.Tournament->TryGetInapp().value_or(0);
             data.OnItsWay = std::make_shared<RewardOnItsWay>(message.Reward);
-            results->Open(std::make_shared<TournamentsPopupAction>(PopupID::tournaments_reward_popup,
-                                                                   std::move(data), nullptr, message.Funnel()));
+            results->Open(std::make_shared<TournamentsPopupAction>(
+                PopupID::tournaments_reward_popup, std::move(data), nullptr, message.Funnel()));
         }));
     hooks.push_back(
         messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {

@@ -1,11 +1,11 @@
-#include "host/api/am.h"
 #include "engine/base/async.h"
-#include "level/new_tile_popup.h"
-#include "ui/api/actions.h"
+#include "host/api/am.h"
 #include "store/api/piggy_bank.h"
+#include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "ui/api/non_blocking_reward.h"
 #include "ui/api/welcome_back_gift.h"
+#include "ui/tiles/new_tile_action.h"
 
 namespace Kestrova::Tillwick {
 
@@ -68,7 +68,7 @@ NonBlockingRewardPopupInData FlightOf(const SkuBundle& reward, bool blockInput) 
 
 NonBlockingRewardAction::NonBlockingRewardAction(SkuBundle reward, const Tillwick::Placement* placement,
                                                  FunnelPtr funnel, bool blockInput)
-    : BaseSkuBundleRewardAction(PopupID::non_blocking_reward_popup, reward, FlightOf(reward, blockInput), placement,
-                                std::move(funnel)) {}
+    : BaseSkuBundleRewardAction(PopupID::non_blocking_reward_popup, reward, FlightOf(reward, blockInput),
+                                placement, std::move(funnel)) {}
 
 }  // namespace Kestrova::Tillwick

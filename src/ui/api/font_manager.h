@@ -17,8 +17,10 @@ class IFontManager {
 public:
     virtual ~IFontManager() = default;
     // Each lock is undone by one `UnlockFont`.
-    virtual engine::Task<void> LockFontAsync(const std::string& languageCode, engine::CancelToken token = {}) = 0;
-    virtual engine::Task<void> ReplaceFontAsync(const std::string& languageToLock, const std::string& languageToUnlock,
+    virtual engine::Task<void> LockFontAsync(const std::string& languageCode,
+                                             engine::CancelToken token = {}) = 0;
+    virtual engine::Task<void> ReplaceFontAsync(const std::string& languageToLock,
+                                                const std::string& languageToUnlock,
                                                 engine::CancelToken token = {}) = 0;
     virtual void UnlockFont(const std::string& languageCode) = 0;
 };
@@ -41,8 +43,10 @@ public:
     explicit FontManager(const std::map<std::string, std::string>& fontsByLanguage);
     ~FontManager() override;
 
-    engine::Task<void> LockFontAsync(const std::string& languageCode, engine::CancelToken token = {}) override;
-    engine::Task<void> ReplaceFontAsync(const std::string& languageToLock, const std::string& languageToUnlock,
+    engine::Task<void> LockFontAsync(const std::string& languageCode,
+                                     engine::CancelToken token = {}) override;
+    engine::Task<void> ReplaceFontAsync(const std::string& languageToLock,
+                                        const std::string& languageToUnlock,
                                         engine::CancelToken token = {}) override;
     void UnlockFont(const std::string& languageCode) override;
 

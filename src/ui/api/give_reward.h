@@ -18,7 +18,8 @@ class Node;
 namespace Kestrova::Tillwick {
 
 struct RewardFlight {
-    engine::Node* From = nullptr;  // the button or chest that gives it; the middle of the screen when there is none
+    engine::Node* From =
+        nullptr;  // the button or chest that gives it; the middle of the screen when there is none
     Tracking::FunnelPtr Funnel;
     bool BlockInput = false;  // otherwise the screen below stays usable
 };

@@ -60,8 +60,8 @@ private:
         Archive archive;  // of the present farm
         int orders = 0;
     };
-    static engine::Task<void> OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening, int order,
-                                            engine::CancelToken token);
+    static engine::Task<void> OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening,
+                                            int order, engine::CancelToken token);
     static engine::Task<void> ReadFarmTexts(std::shared_ptr<FarmTexts> texts, engine::CancelToken token);
 
     IFontManager* _fonts;

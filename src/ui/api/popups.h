@@ -7,12 +7,12 @@
 #include <optional>
 #include <string>
 
-#include "features/api/game_manager.h"
 #include "core/api/funnel.h"
 #include "engine/base/completion.h"
 #include "engine/base/enum.h"
 #include "engine/base/event.h"
 #include "engine/base/task.h"
+#include "features/api/game_manager.h"
 
 namespace Kestrova::Tillwick {
 class IPurchasingApi;

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/assets.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "engine/scene/links.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "platform/services.h"
 
 namespace Sound {
@@ -21,7 +21,8 @@ constexpr const char* musicKey = "isMusicEnabled";
 }  // namespace
 
 void Play(AudioIndex sound, int atMost) {
-    if (auto* audio = Kestrova::Tillwick::AM::Find<IAudioController>()) audio->PlaySound(sound, false, 1, atMost);
+    if (auto* audio = Kestrova::Tillwick::AM::Find<IAudioController>())
+        audio->PlaySound(sound, false, 1, atMost);
 }
 
 AudioIndex MusicOfThisPlace() {

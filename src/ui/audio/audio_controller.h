@@ -69,8 +69,8 @@ private:
     engine::AudioSource* FindFreeSource(const std::string& clip, int maxSameSounds);
     const AudioItem* FindSound(AudioIndex id) const;
     AudioItem* FindMusic(AudioIndex id) const;
-    static engine::Task<void> LoadMusic(engine::Ref<AudioController> self, engine::AssetReference clip, AudioIndex id,
-                                        engine::CancelToken token);
+    static engine::Task<void> LoadMusic(engine::Ref<AudioController> self, engine::AssetReference clip,
+                                        AudioIndex id, engine::CancelToken token);
     static void Silence(engine::AudioSource& source);
 
     engine::AssetReference _musicSoRef, _soundSoRef;

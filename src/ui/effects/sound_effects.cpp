@@ -1,8 +1,8 @@
 #include "ui/effects/sound_effects.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 
@@ -12,9 +12,7 @@ ENGINE_DESCRIBE(SoundPlayEffect) {
 
 void SoundPlayEffect::Play() {
     BaseEffect::Play();
-    _tweenDelay = engine::glide::call(*this, Delay(), [this] {
-        Sound::Play(_clipName);
-    });
+    _tweenDelay = engine::glide::call(*this, Delay(), [this] { Sound::Play(_clipName); });
 }
 
 ENGINE_DESCRIBE(SoundPlayEffectLocation) {

@@ -1,7 +1,6 @@
 #include "ui/effects/toggle_dropdown_effect.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "effects/bool_effect_variants.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
@@ -10,6 +9,7 @@
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/toggle.h"
+#include "host/api/am.h"
 #include "ui/api/base_lobby_button_controller.h"
 
 namespace Kestrova::Tillwick {

@@ -1,8 +1,8 @@
 #include "ui/items/cell_sku_item_view.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "ui/api/audio.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "core/api/logging.h"
 #include "engine/assets/assets.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/http/uri.h"
 #include "engine/scene/rect_transform.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
+#include "host/api/am.h"
 #include "puzzle/api/tiles.h"
 
 namespace Kestrova::Tillwick::Presentation {

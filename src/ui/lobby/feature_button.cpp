@@ -6,9 +6,9 @@
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
+#include "ui/api/timer_texts.h"
 #include "ui/api/tooltips.h"
 #include "ui/toolkit/ui_safe_tool.h"
-#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 

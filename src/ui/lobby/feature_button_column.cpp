@@ -118,7 +118,10 @@ void FeatureButtonColumn::Arrange() {
             Put(slot, last, 0);
             isAskedFor |= slot.view->HasBadge();
         } else {
-            Put(slot, {aside * static_cast<float>(1 + folded / _places), -_step * static_cast<float>(folded % _places)}, 1);
+            Put(slot,
+                {aside * static_cast<float>(1 + folded / _places),
+                 -_step * static_cast<float>(folded % _places)},
+                1);
         }
     }
 

@@ -4,14 +4,14 @@
 #include <utility>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/anim/animator.h"
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "promotions/api/rolling_shop.h"
 #include "store/api/payment_pages.h"
 #include "ui/api/localized_text.h"
@@ -64,10 +64,9 @@ ENGINE_DESCRIBE(UIBadge) {
 void UIBadge::SetupItem() {
     auto* pages = AM::Find<IPaymentPages>();
     const auto hasSale = [pages](PaymentPageTypes type) {
-        return pages &&
-               std::ranges::any_of(pages->GetPaymentOptions(type), [](const IPaymentPageOption* option) {
-                   return option->NeedToIndicateAtLobby();
-               });
+        return pages && std::ranges::any_of(
+                            pages->GetPaymentOptions(type),
+                            [](const IPaymentPageOption* option) { return option->NeedToIndicateAtLobby(); });
     };
     const auto* shop = AM::Find<IRollingShopFeature>();
     const bool isFree = shop && shop->HasFreeOffer();

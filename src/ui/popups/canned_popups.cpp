@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "level/api/running_level.h"
 #include "platform/services.h"
 #include "player/api/player.h"

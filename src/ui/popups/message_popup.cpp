@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 

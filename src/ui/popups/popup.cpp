@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/canvas.h"
+#include "host/api/am.h"
 #include "store/api/in_app_triggers.h"
 #include "ui/api/audio.h"
 #include "ui/popups/ui_animation.h"

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_name.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "ui/api/message_popup.h"
 #include "ui/popups/popup_messages.h"
-#include "host/api/network.h"
 
 namespace Marrowtap {
 
@@ -18,12 +18,20 @@ using Kestrova::Tillwick::AM;
 namespace {
 
 // These only offer something, and can as well come another time.
-constexpr PopupID invitations[] = {
-    PopupID::personal_offer,      PopupID::store_offer_popup,      PopupID::triple_promotion,
-    PopupID::puzzle_promotion,    PopupID::three_po,               PopupID::x_three_po,
-    PopupID::rolling_puzzle_popup, PopupID::piggy_bank2_popup,     PopupID::vip_subscription_offer_popup,
-    PopupID::inappMessage,        PopupID::invite_friends,         PopupID::game_start_join_mailing_list,
-    PopupID::tournaments_intro_popup, PopupID::tournaments_tutorial_popup};
+constexpr PopupID invitations[] = {PopupID::personal_offer,
+                                   PopupID::store_offer_popup,
+                                   PopupID::triple_promotion,
+                                   PopupID::puzzle_promotion,
+                                   PopupID::three_po,
+                                   PopupID::x_three_po,
+                                   PopupID::rolling_puzzle_popup,
+                                   PopupID::piggy_bank2_popup,
+                                   PopupID::vip_subscription_offer_popup,
+                                   PopupID::inappMessage,
+                                   PopupID::invite_friends,
+                                   PopupID::game_start_join_mailing_list,
+                                   PopupID::tournaments_intro_popup,
+                                   PopupID::tournaments_tutorial_popup};
 
 bool IsAnythingOpen() {
     const auto* popups = AM::Find<IPopupManager>();
@@ -65,7 +73,8 @@ PopupAction::PopupAction(PopupID id, const Kestrova::Tillwick::Placement* placem
 
 bool PopupAction::IsInvitation() const {
     const std::string place = Placement() ? Placement()->Id() : "";
-    return (place == "AppLoaded" || place == "BackToLobby") && std::ranges::find(invitations, _popupId) != std::end(invitations);
+    return (place == "AppLoaded" || place == "BackToLobby") &&
+           std::ranges::find(invitations, _popupId) != std::end(invitations);
 }
 
 std::string PopupAction::Tag() const {
@@ -73,7 +82,7 @@ std::string PopupAction::Tag() const {
 }
 
 engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
-    if (_requiresInternet && !HasInternet()) return ShowNoInternetAsync();
+    if (_requiresInternet && !Kestrova::Tillwick::HasInternet()) return ShowNoInternetAsync();
     if (!IsInvitation() || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
     // The player has opened something himself while this one's picture was on its way.
     return [](std::shared_ptr<PopupAction> self, engine::CancelToken token) -> engine::Task<void> {

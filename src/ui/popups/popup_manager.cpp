@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
+#include "host/api/am.h"
 #include "ui/api/audio.h"
 #include "ui/popups/popup_messages.h"
 

@@ -2,14 +2,14 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "data/api/connection_status.h"
 #include "engine/base/log.h"
+#include "host/api/am.h"
+#include "host/api/network.h"
 #include "store/api/purchasing_api.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popups.h"
-#include "host/api/network.h"
 
 // The ready-made messages of the popup manager.
 

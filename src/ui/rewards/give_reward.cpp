@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/session.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "ui/api/popups.h"
 #include "ui/rewards/non_blocking_reward_popup.h"
 
@@ -32,7 +32,8 @@ void Show(const Presentation::NonBlockingRewardPopupInData& data, int tries = mo
     const bool isLeaving = popup && popup->IsInProcessOfHiding();
     if (popup && !isLeaving && popups->HasActivePopup(id)) return popup->FlyToo(data);
     const std::string place = data.From ? data.From->name() : "";
-    if (!isLeaving && popups->Show(id, data, {.Name = "non_blocking_reward_popup", .TriggerPlace = place})) return;
+    if (!isLeaving && popups->Show(id, data, {.Name = "non_blocking_reward_popup", .TriggerPlace = place}))
+        return;
     // It leaves just now, or is still being loaded for an earlier reward.
     if (tries > 0) engine::glide::call(0.1f, [data, tries] { Show(data, tries - 1); });
 }

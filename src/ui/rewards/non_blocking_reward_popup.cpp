@@ -88,7 +88,9 @@ void NonBlockingRewardPopup::MoveGrid(CustomGrid& grid, const engine::Node& from
     grid.node().setPosition(from.position());
     const engine::RectTransform* screen = node().rectangle();
     if (!screen) return;
-    const float room = std::max(0.f, screen->width() / 2 - (count == 1 ? 110.f : count == 3 || count > 4 ? 350.f : 230.f));
+    const float room = std::max(0.f, screen->width() / 2 - (count == 1                ? 110.f
+                                                            : count == 3 || count > 4 ? 350.f
+                                                                                      : 230.f));
     engine::Vec3 place = grid.node().localPosition();
     place.x = std::clamp(place.x, -room, room);
     grid.node().setLocalPosition(place);
@@ -164,11 +166,12 @@ engine::Sequence NonBlockingRewardPopup::Fly(SimpleSKUGridItem& view, const SkuI
     if (!target) return view.FlyTo(view.node(), item, nullptr);
     target->FlyStarted(item);
     const engine::Ref<SKUFlyTargetUI> counter(dynamic_cast<SKUFlyTargetUI*>(target));
-    return view.FlyTo(*target->TargetPoint(), item,
-                      [target, counter, isCounter = counter.get() != nullptr, onItsWay](const SkuItem& landed) {
-                          onItsWay->Landed(landed.Sku);
-                          if (!isCounter || counter) target->OnReached(landed);
-                      });
+    return view.FlyTo(
+        *target->TargetPoint(), item,
+        [target, counter, isCounter = counter.get() != nullptr, onItsWay](const SkuItem& landed) {
+            onItsWay->Landed(landed.Sku);
+            if (!isCounter || counter) target->OnReached(landed);
+        });
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -4,7 +4,6 @@
 #include <map>
 #include <utility>
 
-#include "host/api/am.h"
 #include "effects/move_by_arc_effect.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
@@ -13,6 +12,7 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"

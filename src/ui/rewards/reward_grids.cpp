@@ -4,11 +4,11 @@
 #include <cmath>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"

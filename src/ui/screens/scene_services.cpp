@@ -1,7 +1,7 @@
 #include "ui/screens/scene_services.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "ui/api/popups.h"
 #ifdef GAME_TEST_AIDS
 #    include "engine/prefs/preferences.h"

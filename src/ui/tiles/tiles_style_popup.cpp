@@ -2,11 +2,11 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "data/api/configuration.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "level/api/new_tile.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"

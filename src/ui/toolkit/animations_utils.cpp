@@ -54,7 +54,8 @@ void AnimationsUtils::PlayReactionAnimation(engine::Node* node, float time, std:
     for (auto& [earlier, steps] : std::vector(running)) {
         if (earlier.get() == node) steps.complete();
     }
-    std::erase_if(running, [](const auto& reaction) { return !reaction.first || !reaction.second.isActive(); });
+    std::erase_if(running,
+                  [](const auto& reaction) { return !reaction.first || !reaction.second.isActive(); });
     const engine::Vec3 present = node->localScale();
     engine::Sequence steps = engine::glide::sequence();
     steps.append(scale(*node, present * 0.85f, time * 0.66f)).append(scale(*node, present, time * 0.44f));

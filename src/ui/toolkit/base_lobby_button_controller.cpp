@@ -1,8 +1,8 @@
 #include "ui/api/base_lobby_button_controller.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 
 namespace Kestrova::TillwickShared::Modules::UI {
 

@@ -27,7 +27,7 @@ namespace {
 
 struct Aspect {
     double lowest;  // height by width
-    float AdjustRectScaleObject::* scale;
+    float AdjustRectScaleObject::*scale;
     const char* name;
 };
 

@@ -1,13 +1,13 @@
 #include "ui/toolkit/safe_area.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/screen.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -42,7 +42,8 @@ void SafeArea::ApplySafeArea() {
     };
     panel->setAnchors(shareOfScreen(area.min()), shareOfScreen(area.max()));
     panel->setAnchoredPosition({});
-    panel->setOffsetMin({panel->offsetMin().x, _keepsBanner && ads && ads->BannerUiEnabled() ? BannerHeight : 0});
+    panel->setOffsetMin(
+        {panel->offsetMin().x, _keepsBanner && ads && ads->BannerUiEnabled() ? BannerHeight : 0});
     panel->setOffsetMax({panel->offsetMax().x, 0});
     if (SafeAreaAppliedAction) SafeAreaAppliedAction();
     _update = false;

@@ -23,7 +23,7 @@ public:
 
 private:
     bool _keepsBanner = true;  // off for what covers the banner
-    bool _update = false;  // fitting changes the panel's size
+    bool _update = false;      // fitting changes the panel's size
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

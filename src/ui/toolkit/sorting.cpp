@@ -2,11 +2,11 @@
 
 #include <functional>
 
-#include "host/api/am.h"
 #include "engine/base/guid.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/node.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick {
 

@@ -169,7 +169,9 @@ void StickyScrollerBase::CountRank(const engine::Ref<Node>& row, int from, int t
         if (auto* item = row ? row->get<IStickyScrollItem>() : nullptr) item->SetRankText(rank);
     };
     show(from);
-    glide::value<int>(*row, [from] { return from; }, show, to, seconds).ease(engine::Ease::Linear);
+    glide::value<int>(
+        *row, [from] { return from; }, show, to, seconds)
+        .ease(engine::Ease::Linear);
 }
 
 void StickyScrollerBase::Finish() {
@@ -185,8 +187,8 @@ void StickyScrollerBase::Stick() {
     Node* row = _verticalScroll->cell(_userIndex);
     const float position = Scroll()->normalizedPosition().y;
     constexpr float top = 0.9999f;
-    const bool isAtEnd = _userIndex == 0 ? position >= top
-                                         : _userIndex + 1 == _verticalScroll->count() && position <= 1 - top;
+    const bool isAtEnd =
+        _userIndex == 0 ? position >= top : _userIndex + 1 == _verticalScroll->count() && position <= 1 - top;
     // A row at the very edge may be seen in part only: the player's row waits there until one more is in
     // view, or until the list ends with it.
     if (_userIndex >= _verticalScroll->lastIndex() && !isAtEnd) {

@@ -26,7 +26,8 @@ void TurningPages::created() {
         scroll->onDragEnded.subscribe(life(), [this] {
             _isHeld = false;
             // They go on the way that he has turned them.
-            if (_pages->currentPage() != _pageAtGrab) _direction = _pages->currentPage() > _pageAtGrab ? 1 : -1;
+            if (_pages->currentPage() != _pageAtGrab)
+                _direction = _pages->currentPage() > _pageAtGrab ? 1 : -1;
             WaitFor(_secondsAfterTouch);
         });
     }
@@ -54,7 +55,9 @@ void TurningPages::Start() {
 }
 
 void TurningPages::update() {
-    if (_isHeld || _count < 2 || _secondsForEach <= 0 || engine::Session::current().clock().realtime() < _nextTurn) return;
+    if (_isHeld || _count < 2 || _secondsForEach <= 0 ||
+        engine::Session::current().clock().realtime() < _nextTurn)
+        return;
     const int next = _pages->currentPage() + _direction;
     if (next < 0 || next >= _count) _direction = -_direction;
     _pages->goTo(_pages->currentPage() + _direction);

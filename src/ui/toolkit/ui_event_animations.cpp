@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/node.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -113,7 +113,8 @@ public:
     std::string _firstTutorialOfTheFarm, _openNewFarmTutorial;
     std::vector<SeasonalViewActivationTasks> _seasonalViews;
     bool IsFarmDeveloped = true;
-    engine::AssetReference _vistasMusic, _levelMusic;  // of a seasonal room, and of the levels played from there
+    engine::AssetReference _vistasMusic,
+        _levelMusic;  // of a seasonal room, and of the levels played from there
 };
 
 class IFarmDataSet {

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/api/am.h"
 #include "engine/base/finish_later.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/input/input_module.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popup.h"
 #include "vistas/ui/vistas_hud.h"

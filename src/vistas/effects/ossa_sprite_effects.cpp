@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "effects/ossa_effects.h"
 #include "engine/anim/ossa_view.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "vistas/scene/task_container.h"
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <ranges>
 
-#include "host/api/am.h"
 #include "core/api/logging.h"
 #include "engine/base/session.h"
 #include "engine/scene/scene_data.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_collection.h"
+#include "host/api/am.h"
 #include "host/api/hosting.h"
 #include "player/api/player.h"
 #include "vistas/api/farm_features.h"
@@ -98,12 +98,14 @@ void AddCharacters(IServiceCollection& services) {
     using Tillwick::Infrastructure::CharacterLoader;
     services.AddSingleton<CharacterLoader>([](IServiceProvider&) {
         const auto* cast = engine::findDataAsset<Tillwick::CharacterSetData_SO>("story/characters/cast");
-        return std::make_unique<CharacterLoader>(cast ? cast->GetCharacters() : std::map<std::string, engine::AssetReference>());
+        return std::make_unique<CharacterLoader>(cast ? cast->GetCharacters()
+                                                      : std::map<std::string, engine::AssetReference>());
     });
     services.AddSingleton<Tillwick::ICharacterLoader>(
         [](IServiceProvider& provider) -> CharacterLoader& { return provider.Get<CharacterLoader>(); });
     Hosting::AddHostInitializer(
-        services, [](IServiceProvider& provider) { provider.Get<CharacterLoader>().InitializeAsync({}).forget(); },
+        services,
+        [](IServiceProvider& provider) { provider.Get<CharacterLoader>().InitializeAsync({}).forget(); },
         "Characters");
 }
 

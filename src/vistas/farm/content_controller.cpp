@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "vistas/scene/location_behaviour.h"
 

@@ -1,12 +1,12 @@
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/finish_later.h"
 #include "engine/base/log.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/scene.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "ui/api/popup_action.h"
 #include "vistas/farm/content_controller.h"
@@ -75,7 +75,8 @@ void FarmController::RunPreparedTask(const std::string& taskId, engine::Completi
     ShowChoices(_catalogue->Share(task), ChoiceSelectionMode::Initial, false,
                 [self = engine::Ref(this), task = _catalogue->Share(task), waitForAnimation] {
                     if (!self || !self->_afterChoice) return;
-                    self->RunPreparedTask(*task, std::exchange(self->_afterChoice, nullptr), 1, waitForAnimation);
+                    self->RunPreparedTask(*task, std::exchange(self->_afterChoice, nullptr), 1,
+                                          waitForAnimation);
                 });
 }
 

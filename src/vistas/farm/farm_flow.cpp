@@ -1,17 +1,17 @@
 #include <algorithm>
 #include <climits>
 
-#include "core/api/analytics_event.h"
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
+#include "core/api/analytics_event.h"
 #include "core/api/async_action.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/level_screen.h"
 #include "rewards/api/location_reward.h"
@@ -213,7 +213,8 @@ void FarmController::StartFirstLevel() {
     }
     if (Mode() == GameMode::Word) return;
     auto* game = AM::Find<Tillwick::IGameManager>();
-    if (game && IsPlayerIn(Tillwick::FtueStartFromLevelSegments)) return game->GameModeTransition(GameMode::Word);
+    if (game && IsPlayerIn(Tillwick::FtueStartFromLevelSegments))
+        return game->GameModeTransition(GameMode::Word);
     if (auto* farms = AM::Scene<VistasSwitchController>()) farms->PlayGame(false);
 }
 
@@ -329,7 +330,8 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     if (popups) popups->ForceCloseAllPopups();
     auto* player = AM::Find<Player>();
     if (!player || !task || !task->taskGroup) {
-        engine::logError("Failed to run UserSelectedTask. Source:" + sender + ". " + TasksEventsHelper::Text());
+        engine::logError("Failed to run UserSelectedTask. Source:" + sender + ". " +
+                         TasksEventsHelper::Text());
         return false;
     }
     // A second tap on the same button must not pay twice.
@@ -377,7 +379,8 @@ bool FarmController::AskForMissingShovels(TaskInfo& task, std::function<void()> 
     if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
         const OutOfShovelsPopupInData place{.LevelCompletedPlacement = playNextLevel != nullptr};
         Marrowtap::PopupCallbacks callbacks;
-        callbacks.CloseCompleted = [playNextLevel](Marrowtap::APopup*, bool, const std::any&, const std::any& outData) {
+        callbacks.CloseCompleted = [playNextLevel](Marrowtap::APopup*, bool, const std::any&,
+                                                   const std::any& outData) {
             const auto* choice = std::any_cast<OutOfShovelsPopupOutData>(&outData);
             if (choice && choice->PlayNextLevelSelected && playNextLevel) playNextLevel();
         };

@@ -1,13 +1,13 @@
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/culture.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/world_text.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"

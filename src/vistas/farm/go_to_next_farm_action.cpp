@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <climits>
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "vistas/farm/content_controller.h"

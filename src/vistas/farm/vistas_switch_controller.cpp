@@ -3,9 +3,6 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
-#include "ui/api/loading_screen.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
@@ -13,6 +10,8 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "features/api/config_accessors.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "host/api/window_pause.h"
@@ -20,6 +19,7 @@
 #include "hud/api/messages.h"
 #include "story/api/tutorials.h"
 #include "ui/api/audio.h"
+#include "ui/api/loading_screen.h"
 #include "ui/api/localization.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/message_popup.h"
@@ -97,15 +97,18 @@ std::string VistasSwitchController::FarmToBeginWith() const {
     auto& player = AM::Get<Player>();
     const auto farms = AM::Scene<ContentController>()->Farms()->Farms();
     const auto& visited = player.Info().visitedFarms;
-    const auto next = std::ranges::find_if(
-        farms, [&](const auto* farm) { return std::ranges::find(visited, farm->_farmStringType) == visited.end(); });
+    const auto next = std::ranges::find_if(farms, [&](const auto* farm) {
+        return std::ranges::find(visited, farm->_farmStringType) == visited.end();
+    });
     if (next == farms.begin()) {
         // An early save may stand at a farm that isn't in the game.
-        return FindFarm(player.CurrentFarm()) || farms.empty() ? player.CurrentFarm() : farms.front()->_farmStringType;
+        return FindFarm(player.CurrentFarm()) || farms.empty() ? player.CurrentFarm()
+                                                               : farms.front()->_farmStringType;
     }
     const Tillwick::FarmData_SO& latest = **(next - 1);
-    const bool leadsOn = next != farms.end() && player.DidFarmMarkedCompleted(latest._farmStringType) &&
-                         (latest._farmStringType == "Mall" || player.DidUserWatchTutorial(latest.OpenNewFarmTutorial()));
+    const bool leadsOn =
+        next != farms.end() && player.DidFarmMarkedCompleted(latest._farmStringType) &&
+        (latest._farmStringType == "Mall" || player.DidUserWatchTutorial(latest.OpenNewFarmTutorial()));
     return leadsOn ? (*next)->_farmStringType : latest._farmStringType;
 }
 
@@ -186,7 +189,7 @@ VistasSwitchController::Switching VistasSwitchController::TellFailure(
     engine::Ref<VistasSwitchController> self, std::string farmId, Switching switching) {
     try {
         co_return co_await engine::withTimeout(std::move(switching), engine::TimeSpan::fromSeconds(30),
-                                                engine::ClockKind::Focused);
+                                               engine::ClockKind::Focused);
     } catch (...) {
         // A story may have hidden the farm for the change.
         if (auto* curtain = AM::Scene<VistasUIController>()) curtain->DisableOpeningScreen();
@@ -311,18 +314,19 @@ void VistasSwitchController::ShowLoaded(bool isRoom) {
 
 void VistasSwitchController::RunTaskOnReturn(TaskInfoPtr task, bool isPaidByVideo) {
     _return.end();
-    AM::Get<IGameManager>().GameModSwitched.subscribe(_return, [this, task, isPaidByVideo](GameMode, GameMode mode) {
-        FarmController* farm = MainFarm();
-        if (mode == GameMode::Vistas && farm) {
-            if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideSequence();
-            if (isPaidByVideo) {
-                farm->UserSelectedCompleteTaskForWatchingVideo(task.get(), "game_mode");
-            } else {
-                farm->UserSelectedCompleteTaskInExchangeForShovels(task.get(), "game_mode");
+    AM::Get<IGameManager>().GameModSwitched.subscribe(
+        _return, [this, task, isPaidByVideo](GameMode, GameMode mode) {
+            FarmController* farm = MainFarm();
+            if (mode == GameMode::Vistas && farm) {
+                if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideSequence();
+                if (isPaidByVideo) {
+                    farm->UserSelectedCompleteTaskForWatchingVideo(task.get(), "game_mode");
+                } else {
+                    farm->UserSelectedCompleteTaskInExchangeForShovels(task.get(), "game_mode");
+                }
             }
-        }
-        _return.end();  // ends this function's life, too
-    });
+            _return.end();  // ends this function's life, too
+        });
 }
 
 void VistasSwitchController::GoToSeasonalRoom(const std::string& farmId, bool returnsToMap) {
@@ -369,10 +373,11 @@ engine::Task<FarmController*> VistasSwitchController::EnterRoom(engine::Ref<Vist
     }
     if (!result) {
         if (auto* popups = AM::Find<IPopupManager>()) {
-            popups->ShowMessagePopup(Localized("message.popup.loading_error", "Loading Error"),
-                                     Localized("message.popup.seasonal_room_load_err",
-                                               "Seasonal room download incomplete. Please check your internet "
-                                               "connection"));
+            popups->ShowMessagePopup(
+                Localized("message.popup.loading_error", "Loading Error"),
+                Localized("message.popup.seasonal_room_load_err",
+                          "Seasonal room download incomplete. Please check your internet "
+                          "connection"));
         }
         co_return nullptr;
     }
@@ -422,7 +427,8 @@ engine::Task<void> VistasSwitchController::LoadMusicOf(const Tillwick::FarmData_
     if (!audio) co_return;
     try {
         co_await audio->LoadMusicFromAssetAsync(room->_vistasMusic, Sound::AudioIndex::seasonal_lobby_music);
-        co_await audio->LoadMusicFromAssetAsync(room->_levelMusic, Sound::AudioIndex::seasonal_wordgame_music);
+        co_await audio->LoadMusicFromAssetAsync(room->_levelMusic,
+                                                Sound::AudioIndex::seasonal_wordgame_music);
     } catch (...) {
         engine::logException(engine::Error::current(), "Music of " + room->_farmStringType);
     }
@@ -590,7 +596,8 @@ std::optional<std::int64_t> VistasSwitchController::ShovelsNeed() const {
 bool VistasSwitchController::CanPayForTask() const {
     FarmController* farm = ActiveFarm();
     const auto& player = AM::Get<Player>();
-    const auto open = farm ? player.GetAvailableTaskStatuses(1, farm->FarmType()) : Tillwick::TaskStatusList();
+    const auto open =
+        farm ? player.GetAvailableTaskStatuses(1, farm->FarmType()) : Tillwick::TaskStatusList();
     if (open.empty()) return false;
     const std::vector<TaskInfo*> tasks = farm->GetTaskInfos(open);
     return !tasks.empty() && player.Shovels() >= TasksUtility::ShovelCost(tasks.front());

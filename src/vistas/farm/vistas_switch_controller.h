@@ -101,7 +101,8 @@ private:
                                                              std::string farmId);
     static engine::Task<void> PreInstantiate(engine::Ref<VistasSwitchController> self, std::string farmId);
     static engine::Task<void> SwitchToWordGame(engine::Ref<VistasSwitchController> self);
-    static engine::Task<FarmController*> EnterRoom(engine::Ref<VistasSwitchController> self, std::string farmId);
+    static engine::Task<FarmController*> EnterRoom(engine::Ref<VistasSwitchController> self,
+                                                   std::string farmId);
     static engine::Task<Tillwick::FarmLoadResultPtr> LoadRoom(std::string farmId);
     static engine::Task<void> LoadMusicOf(const Tillwick::FarmData_SO* room);
     // The seasonal room or the farm, and the player there.
@@ -113,7 +114,7 @@ private:
     Tillwick::FarmData_SO* FindFarm(const std::string& farmId) const;
 
     engine::Ref<engine::Node> farmsRoot;
-    engine::Ref<engine::Node> _nextFarmRoot;  // out of sight
+    engine::Ref<engine::Node> _nextFarmRoot;                      // out of sight
     engine::Ref<SwitchToNextFarmEffect> _switchToNextFarmEffect;  // a template
     engine::Ref<engine::Node> _farmGo, _roomGo;
     bool _isInRoom = false;

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "data/api/assets.h"
 #include "data/api/data_provider.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/scene/scene_data.h"
+#include "features/api/game_manager.h"
 #include "features/api/product_records.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/scene/location_behaviour.h"

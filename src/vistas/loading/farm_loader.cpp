@@ -1,12 +1,12 @@
 #include "vistas/loading/farm_loader.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/async_action_queue.h"
 #include "data/api/assets.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/farm_load_operation.h"

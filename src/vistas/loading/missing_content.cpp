@@ -4,13 +4,13 @@
 #include <cmath>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
@@ -120,7 +120,8 @@ engine::Task<void> LoadMissingContentController::FetchRest(engine::Ref<LoadMissi
         const auto report = [popup](float progress) {
             if (auto* shown = popup()) shown->SetProgress(progress);
         };
-        co_await AM::Scene<IFarmLoader>()->LoadContentAsync(AM::Get<Player>().CurrentFarm(), report, timeout.token());
+        co_await AM::Scene<IFarmLoader>()->LoadContentAsync(AM::Get<Player>().CurrentFarm(), report,
+                                                            timeout.token());
         if (auto* shown = popup()) shown->SetContentReady();
         co_return;
     } catch (...) {
@@ -136,7 +137,8 @@ engine::Task<void> LoadMissingContentController::SetUpRest(engine::Ref<LoadMissi
     if (hud) hud->ShowHUD();
 }
 
-engine::Task<void> LoadMissingContentController::DownloadInTurn(engine::Ref<LoadMissingContentController> self) {
+engine::Task<void> LoadMissingContentController::DownloadInTurn(
+    engine::Ref<LoadMissingContentController> self) {
     const auto isOtherLoading = [] {
         const auto* loader = AM::Scene<IFarmLoader>();
         return loader && loader->IsBusy();
@@ -212,9 +214,10 @@ engine::Task<void> LoadMissingContentController::TellWhoeverWaits(
         co_return;
     }
     Analytics::GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "poor_connection").Send();
-    popups.ShowMessagePopup(Localized("message.popup_poor.internet.title", "Poor Connection"),
-                            Localized("message.popup.poor_connection",
-                                      "Loading failed due to poor Internet connection. Please try again later."));
+    popups.ShowMessagePopup(
+        Localized("message.popup_poor.internet.title", "Poor Connection"),
+        Localized("message.popup.poor_connection",
+                  "Loading failed due to poor Internet connection. Please try again later."));
 }
 
 // The next farm

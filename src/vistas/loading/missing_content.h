@@ -45,7 +45,7 @@ private:
     void LoadNextFarmToCache();
 
     float _lastReportedLocationLoadingProgress = 0;  // from 0 to 1
-    int _locationLoadNumberOfRetries = -1;  // the number of the last one
+    int _locationLoadNumberOfRetries = -1;           // the number of the last one
     bool _isDownloading = false;
     std::set<std::string> _cached;
 };

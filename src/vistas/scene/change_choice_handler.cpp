@@ -1,11 +1,11 @@
 #include "vistas/scene/change_choice_handler.h"
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/input/input_module.h"
 #include "engine/ui/button.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popup.h"

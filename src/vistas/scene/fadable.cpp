@@ -1,9 +1,9 @@
 #include "vistas/scene/fadable.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Vistas {
 

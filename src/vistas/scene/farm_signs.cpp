@@ -1,9 +1,9 @@
 #include "vistas/scene/farm_signs.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input_module.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "seasonal/api/seasonal_rooms.h"
@@ -35,7 +35,8 @@ void EnterFarmController::UpdateView() {
     if (!_farmEnterButton || !_goToNextFarm) return;
     const auto& player = AM::Get<Player>();
     const auto* content = AM::Find<IVistasContentAvailability>();
-    _farmEnterButton->setActive(player.DidFarmMarkedCompleted(player.CurrentFarm()) && content && !content->IsOutOfContent());
+    _farmEnterButton->setActive(player.DidFarmMarkedCompleted(player.CurrentFarm()) && content &&
+                                !content->IsOutOfContent());
 }
 
 void EnterFarmController::pointerClick(const engine::PointerEvent& event) {
@@ -60,7 +61,8 @@ void EnterSeasonalRoomController::created() {
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements) return;
     (*placements)["SeasonalTaskCompleted"].AddListener(life(), [this](auto&, auto&) {
-        if (AM::Get<Player>().DidFarmMarkedCompleted(_roomIdToEnter) != _lastCompletionState) LoadImage(this).forget();
+        if (AM::Get<Player>().DidFarmMarkedCompleted(_roomIdToEnter) != _lastCompletionState)
+            LoadImage(this).forget();
     });
 }
 
@@ -78,7 +80,8 @@ void EnterSeasonalRoomController::enabled() {
     if (_roomIdToEnter.empty()) return;
     LoadImage(this).forget();
     auto& player = AM::Get<Player>();
-    if (!player.DidFarmMarkedCompleted(_roomIdToEnter)) player.Core().SetActiveSeasonalInVistas(_roomIdToEnter);
+    if (!player.DidFarmMarkedCompleted(_roomIdToEnter))
+        player.Core().SetActiveSeasonalInVistas(_roomIdToEnter);
 }
 
 engine::Task<void> EnterSeasonalRoomController::LoadImage(engine::Ref<EnterSeasonalRoomController> self) {
@@ -89,7 +92,8 @@ engine::Task<void> EnterSeasonalRoomController::LoadImage(engine::Ref<EnterSeaso
     self->_lastCompletionState = AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId);
     const std::string url = self->_lastCompletionState ? room->SmallIconCompleteUrl : room->SmallIconUrl;
     if (url.empty()) co_return;
-    const Assets::ImageId id{"seasonal_room_" + Tillwick::Presentation::ImageLoader::GetFileNameFromUrl(url), url};
+    const Assets::ImageId id{"seasonal_room_" + Tillwick::Presentation::ImageLoader::GetFileNameFromUrl(url),
+                             url};
     Assets::SpriteReferencePtr sprite;
     try {
         sprite = co_await images->Get(id, Actions::AsyncActionPriority::Background, {}, self->lifeToken());
@@ -109,7 +113,8 @@ void EnterSeasonalRoomController::ReleaseImage() {
 }
 
 void EnterSeasonalRoomController::pointerClick(const engine::PointerEvent& event) {
-    if (engine::uiHits(event.position).empty() && !_roomIdToEnter.empty() && VistasSwitchController::CanLeaveFarm())
+    if (engine::uiHits(event.position).empty() && !_roomIdToEnter.empty() &&
+        VistasSwitchController::CanLeaveFarm())
         VistasSwitchController::GoToSeasonalRoom(_roomIdToEnter);
 }
 

@@ -23,7 +23,8 @@ private:
 
     engine::Ref<engine::Node> _farmEnterButton;
     std::string _farmIdToEnter;
-    bool _goToNextFarm = false;  // stands there only when this farm is complete and the next one has something to do
+    bool _goToNextFarm =
+        false;  // stands there only when this farm is complete and the next one has something to do
 };
 
 // A sign with the picture of a seasonal room, and the way there. As long as the room isn't complete, the farm goes on in it.

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "vistas/camera/pinch_zoom.h"
 #include "vistas/farm/content_controller.h"

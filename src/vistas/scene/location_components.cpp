@@ -1,11 +1,11 @@
 #include "vistas/scene/location_components.h"
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/world_text.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "vistas/farm/farm_controller.h"
 

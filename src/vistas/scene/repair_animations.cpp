@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "effects/move_effects.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 
 namespace Kestrova::Vistas {
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "vistas/scene/location_components.h"
 
 namespace Kestrova::Vistas {

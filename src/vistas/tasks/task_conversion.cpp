@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Vistas {

@@ -1,12 +1,12 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
+#include "features/api/game_manager.h"
 #include "features/api/product_records.h"
 #include "features/api/segments.h"
+#include "host/api/am.h"
 #include "vistas/tasks/task_costs.h"
 #include "vistas/tasks/tasks_utility.h"
 

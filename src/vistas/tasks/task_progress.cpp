@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/tasks/tasks_utility.h"

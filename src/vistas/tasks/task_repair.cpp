@@ -3,8 +3,8 @@
 #include <map>
 #include <unordered_map>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
+#include "host/api/am.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/tasks/tasks_utility.h"

@@ -4,10 +4,10 @@
 #include <unordered_map>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"

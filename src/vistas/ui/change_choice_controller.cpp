@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popup.h"
@@ -33,10 +33,11 @@ void ChangeChoiceController::created() {
         if (_rechoicesBlockerActive) return;
         isButton ? ChangeChoice(task) : Press(task, nullptr);
     });
-    handlers.OnClickCustomTask.subscribe(life(), [this](ChangeChoiceCustomTaskHandler& custom, bool isButton) {
-        if (_rechoicesBlockerActive) return;
-        isButton ? ChangeCustomChoice(custom) : Press(custom.CustomChoices().front().taskName, &custom);
-    });
+    handlers.OnClickCustomTask.subscribe(
+        life(), [this](ChangeChoiceCustomTaskHandler& custom, bool isButton) {
+            if (_rechoicesBlockerActive) return;
+            isButton ? ChangeCustomChoice(custom) : Press(custom.CustomChoices().front().taskName, &custom);
+        });
     handlers.OnExit.subscribe(life(), [this] { Cancel(); });
     PinchZoom::All().OnCamZoomChange.subscribe(life(), [this](float) { Cancel(); });
 }

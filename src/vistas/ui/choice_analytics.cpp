@@ -1,8 +1,8 @@
 #include "vistas/ui/choice_analytics.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Vistas {

@@ -1,10 +1,10 @@
 #include "vistas/ui/choices_coin_or_ads_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Vistas {
@@ -24,7 +24,8 @@ void ChoicesCoinOrAdsPopup::created() {
     if (_watchButton) _watchButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
 }
 
-void ChoicesCoinOrAdsPopup::OnShowing(const ChoicesCoinOrAdsPopupInData* data, engine::Completion<> completionAware) {
+void ChoicesCoinOrAdsPopup::OnShowing(const ChoicesCoinOrAdsPopupInData* data,
+                                      engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data || !data->SelectedChoice) {
         Hide(true);

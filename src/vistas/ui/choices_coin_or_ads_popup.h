@@ -22,7 +22,8 @@ public:
     void created() override;
 
     // Shows the video, and pays with it. False when it earned nothing.
-    static engine::Task<bool> PayWithVideo(std::shared_ptr<ChoiceInfo> choice, std::shared_ptr<ChoiceInfo> previous);
+    static engine::Task<bool> PayWithVideo(std::shared_ptr<ChoiceInfo> choice,
+                                           std::shared_ptr<ChoiceInfo> previous);
 
 protected:
     void OnShowing(const ChoicesCoinOrAdsPopupInData* data, engine::Completion<> completionAware) override;

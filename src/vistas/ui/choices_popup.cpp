@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/design_points.h"
@@ -54,7 +54,8 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
     constexpr double untilItIsThere = 0.4;
     delayedCall(untilItIsThere, [this] {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        for (const auto list : {PopupID::choose_tasks_popup, PopupID::seasonal_room_tasks_popup, PopupID::tasks_buttons_popup}) {
+        for (const auto list : {PopupID::choose_tasks_popup, PopupID::seasonal_room_tasks_popup,
+                                PopupID::tasks_buttons_popup}) {
             if (popups && IsShowing() && popups->HasActivePopup(list)) popups->HidePopupByID(list, true);
         }
     });
@@ -190,8 +191,9 @@ void ChoicesPopup::Select(Choice& card) {
 }
 
 int ChoicesPopup::SelectedIndex() const {
-    const auto selected = std::ranges::find_if(
-        _choices, [&](const auto& card) { return card && _selectedChoice && card->Info() == _selectedChoice; });
+    const auto selected = std::ranges::find_if(_choices, [&](const auto& card) {
+        return card && _selectedChoice && card->Info() == _selectedChoice;
+    });
     return selected == _choices.end() ? -1 : static_cast<int>(selected - _choices.begin());
 }
 
@@ -225,8 +227,8 @@ void ChoicesPopup::OkButtonClickHandler() {
 }
 
 bool ChoicesPopup::OfferVideo() {
-    const int price =
-        _mode == ChoiceSelectionMode::Initial ? _selectedChoice->initialCoinCost : _selectedChoice->changeCoinCost;
+    const int price = _mode == ChoiceSelectionMode::Initial ? _selectedChoice->initialCoinCost
+                                                            : _selectedChoice->changeCoinCost;
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (price <= 0 || !_selectedChoice->isAdsRewarded || !popups || !_offersVideos) return false;
@@ -241,13 +243,14 @@ bool ChoicesPopup::OfferVideo() {
         self->_okButtonClicked = !cancelled;
         if (!cancelled) AwardAndFinish(self).forget();
     };
-    return popups->Show(PopupID::choices_coin_or_ads,
-                        ChoicesCoinOrAdsPopupInData{_selectedChoice, _previousChoice, price},
-                        {.Name = "choices_coin_or_ads", .TriggerPlace = "ChoicesPopup"}, std::move(callbacks));
+    return popups->Show(
+        PopupID::choices_coin_or_ads, ChoicesCoinOrAdsPopupInData{_selectedChoice, _previousChoice, price},
+        {.Name = "choices_coin_or_ads", .TriggerPlace = "ChoicesPopup"}, std::move(callbacks));
 }
 
 engine::Task<void> ChoicesPopup::PayWithVideo(engine::Ref<ChoicesPopup> self) {
-    const bool isPaid = co_await ChoicesCoinOrAdsPopup::PayWithVideo(self->_selectedChoice, self->_previousChoice);
+    const bool isPaid =
+        co_await ChoicesCoinOrAdsPopup::PayWithVideo(self->_selectedChoice, self->_previousChoice);
     if (!self) co_return;
     self->_okButtonClicked = isPaid;
     if (isPaid) co_await AwardAndFinish(self);
@@ -262,8 +265,9 @@ engine::Task<void> ChoicesPopup::AwardAndFinish(engine::Ref<ChoicesPopup> self) 
     const auto card = std::ranges::find_if(
         self->_choices, [&](const auto& one) { return one && one->Info() == self->_selectedChoice; });
     if (points && card != self->_choices.end() && (*card)->Points() > 0) {
-        co_await points->AwardAsync({static_cast<int>(card - self->_choices.begin()), self->_selectedChoice->choiceID,
-                                     (*card)->Cost(), self->_mode == ChoiceSelectionMode::Change});
+        co_await points->AwardAsync({static_cast<int>(card - self->_choices.begin()),
+                                     self->_selectedChoice->choiceID, (*card)->Cost(),
+                                     self->_mode == ChoiceSelectionMode::Change});
     }
     if (self && self->IsShowing()) self->Finish();
 }

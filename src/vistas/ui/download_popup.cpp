@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/missing_content.h"
@@ -34,7 +34,8 @@ void DownloadMissingContentPopup::update() {
     _seconds += elapsed;
     const float goal = std::min(std::max(_targetProgress, _seconds / secondsForAll), most);
     const float value = _downloadProgressBar->value();
-    if (goal > value) _downloadProgressBar->setValue(value + (goal - value) * std::min(1.0f, sharePerSecond * elapsed));
+    if (goal > value)
+        _downloadProgressBar->setValue(value + (goal - value) * std::min(1.0f, sharePerSecond * elapsed));
 }
 
 // On the way to a farm
@@ -47,7 +48,8 @@ ENGINE_DESCRIBE(Content_Download_Popup) {
     FIELD(_instantiateFarmButton);
 }
 
-void Content_Download_Popup::OnShowing(const DownloadMissingContentPopupInData* data, engine::Completion<> completion) {
+void Content_Download_Popup::OnShowing(const DownloadMissingContentPopupInData* data,
+                                       engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
     SetLocalizedTextId(_titleText.get(), "download.title", "One moment");
     SetLocalizedTextId(_bodyText.get(), "download.text", "The next part of your farm is being loaded.");
@@ -80,7 +82,7 @@ void Content_Download_Popup::InstantiateFarm() {
     _progressSlider->node().setActive(false);
     SetLocalizedTextId(_titleText.get(), "content_download_popup.almost_there", "You're almost there!");
     SetLocalizedTextId(_bodyText.get(), "content_download_popup.please_wait",
-                                 "Please wait while your farm is being set up...");
+                       "Please wait while your farm is being set up...");
     if (auto* farms = Tillwick::AM::Scene<VistasSwitchController>())
         farms->node().get<LoadMissingContentController>()->SetUpWhileWaiting();
 }

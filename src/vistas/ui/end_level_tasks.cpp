@@ -1,10 +1,10 @@
 #include "vistas/ui/end_level_tasks.h"
 
-#include "host/api/am.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -39,7 +39,8 @@ ENGINE_DESCRIBE(EndLevelTasksScrollerController) {
 
 void EndLevelTasksScrollerController::created() {
     for (const auto& page : _taskTables) {
-        page->Item().ShovelsButtonClicked.subscribe(life(), [this](TaskInfo& task) { OnRunTaskClicked(task); });
+        page->Item().ShovelsButtonClicked.subscribe(life(),
+                                                    [this](TaskInfo& task) { OnRunTaskClicked(task); });
         page->Item().RvGoalAchieved.subscribe(life(), [this](TaskInfo& task) {
             if (const auto* farm = VistasSwitchController::ActiveFarm())
                 _chosen(NextAction::RunTaskForVideoReward, farm->TaskGroupsC().Share(&task));
@@ -81,7 +82,8 @@ void EndLevelTasksScrollerController::OnRunTaskClicked(TaskInfo& task) {
     const auto playNextLevel = [self = engine::Ref(this)] {
         if (self) self->_chosen(NextAction::GotoNextLevel, nullptr);
     };
-    if (!farm->AskForMissingShovels(task, playNextLevel)) _chosen(NextAction::RunTask, farm->TaskGroupsC().Share(&task));
+    if (!farm->AskForMissingShovels(task, playNextLevel))
+        _chosen(NextAction::RunTask, farm->TaskGroupsC().Share(&task));
 }
 
 // The seasonal room

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/image.h"
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "rewards/api/location_reward.h"
 #include "seasonal/api/seasonal_rooms.h"

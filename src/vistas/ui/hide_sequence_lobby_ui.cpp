@@ -1,7 +1,7 @@
 #include "vistas/ui/hide_sequence_lobby_ui.h"
 
-#include "host/api/am.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {

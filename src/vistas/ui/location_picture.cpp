@@ -26,7 +26,8 @@ void LocationPicture::enabled() {
     const float height = 2 * place.Zoom(), width = height * pixels.x / pixels.y;
     engine::Vec2 middle = place.Position();
     if (const FarmCameraSettings* borders = farm->CameraSettings()) {
-        const float left = borders->MaxLeftBorderPos + width / 2, bottom = borders->MaxBottomBorderPos + height / 2;
+        const float left = borders->MaxLeftBorderPos + width / 2,
+                    bottom = borders->MaxBottomBorderPos + height / 2;
         middle = {std::clamp(middle.x, left, std::max(left, borders->MaxRightBorderPos - width / 2)),
                   std::clamp(middle.y, bottom, std::max(bottom, borders->MaxTopBorderPos - height / 2))};
     }

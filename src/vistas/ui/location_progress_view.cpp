@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "host/api/am.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "host/api/am.h"
 #include "rewards/api/location_reward.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/task_list.h"

@@ -1,7 +1,7 @@
 #include "vistas/ui/location_restored_action.h"
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "rewards/api/location_reward.h"

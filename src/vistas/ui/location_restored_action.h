@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "vistas/ui/location_popups.h"
 #include "ui/api/popup_action.h"
+#include "vistas/ui/location_popups.h"
 
 namespace Kestrova::Tillwick {
 

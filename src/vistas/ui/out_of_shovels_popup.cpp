@@ -1,10 +1,10 @@
 #include "vistas/ui/out_of_shovels_popup.h"
 
 #include "core/api/analytics_event.h"
-#include "host/api/am.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
@@ -29,11 +29,12 @@ ENGINE_DESCRIBE(OutOfShovelsPopup) {
 void OutOfShovelsPopup::OnShowing(const OutOfShovelsPopupInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
     _closedButton->onClick.subscribe(whileShowing(), [this] { Close(false); });
-    _playButton->onClick.subscribe(whileShowing(), [this, isOnFarm = !data || !data->LevelCompletedPlacement] {
-        Close(true);
-        auto* farms = AM::Scene<VistasSwitchController>();
-        if (isOnFarm && farms) farms->PlayGame();
-    });
+    _playButton->onClick.subscribe(whileShowing(),
+                                   [this, isOnFarm = !data || !data->LevelCompletedPlacement] {
+                                       Close(true);
+                                       auto* farms = AM::Scene<VistasSwitchController>();
+                                       if (isOnFarm && farms) farms->PlayGame();
+                                   });
     Sound::Play(Sound::AudioIndex::negative_sound);
     const FarmController* farm = VistasSwitchController::ActiveFarm();
     const TaskInfoPtr task = farm ? farm->UnpaidTask() : nullptr;

@@ -14,7 +14,8 @@ struct OutOfShovelsPopupOutData {
 };
 
 // A task costs more shovels than the player has: it shows which one, and that he earns them in the next levels.
-class OutOfShovelsPopup final : public Marrowtap::GenericPopup<OutOfShovelsPopupInData, OutOfShovelsPopupOutData> {
+class OutOfShovelsPopup final
+    : public Marrowtap::GenericPopup<OutOfShovelsPopupInData, OutOfShovelsPopupOutData> {
     ENGINE_TYPE(OutOfShovelsPopup, Marrowtap::APopup)
 
 protected:

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "ads/api/task_videos.h"
-#include "host/api/am.h"
-#include "features/api/game_manager.h"
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
@@ -29,7 +29,8 @@ using Tillwick::Player;
 std::string CurrentLocation(const FarmController& farm) {
     const auto& player = AM::Get<Player>();
     const std::string location = farm.CurrentTaskGroupName();
-    return player.DidUserSkipFirstLocation() && location == "FarmEntrance" ? player.CurrentTaskCategory() : location;
+    return player.DidUserSkipFirstLocation() && location == "FarmEntrance" ? player.CurrentTaskCategory()
+                                                                           : location;
 }
 
 std::vector<TaskInfo*> OpenTasks(int max) {

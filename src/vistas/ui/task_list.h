@@ -10,6 +10,8 @@ class PlacementCollection;
 
 namespace Kestrova::Vistas {
 
+class FarmController;
+
 struct ChooseTaskInData : Tillwick::Presentation::PopupData {
     bool ShowShovels = true;  // the tasks can be paid for
     bool ShowLocationCompleted = false;

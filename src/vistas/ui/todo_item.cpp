@@ -2,13 +2,13 @@
 
 #include "ads/api/ads_feature.h"
 #include "ads/api/task_videos.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "hud/api/messages.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
@@ -44,8 +44,9 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     if (_iconImage) _iconImage->SetIcon(info.icon);
     if (_button) _button->node().setActive(ShovelVisible);
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
-    const bool takesVideos = videos && videos->IsRvOptionAvailable(info.name) &&
-                             (videos->CanClaimCompletedTask(info.name) || videos->CanShowVideoForTask(info.name));
+    const bool takesVideos =
+        videos && videos->IsRvOptionAvailable(info.name) &&
+        (videos->CanClaimCompletedTask(info.name) || videos->CanShowVideoForTask(info.name));
     if (!_videoButton) return;
     _videoButton->node().setActive(takesVideos);
     if (_button) {

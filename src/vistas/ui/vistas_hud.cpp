@@ -1,12 +1,12 @@
 #include "vistas/ui/vistas_hud.h"
 
-#include "host/api/am.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/image.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "host/api/am.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/messages.h"
 #include "player/api/player.h"

@@ -21,7 +21,8 @@ namespace Kestrova::Tillwick {
 class WordleFeature;
 
 // What is known of a letter. Keys of the keyboard only ever go up.
-ENGINE_ENUM(WordleCharState, int, InitialState, OnProcessState, NonExist, ExistNotInThisPlace, ExistInThisPlace)
+ENGINE_ENUM(WordleCharState, int, InitialState, OnProcessState, NonExist, ExistNotInThisPlace,
+            ExistInThisPlace)
 ENGINE_ENUM(WordlePlayState, int, InitialState, GuessedState, LostState)
 
 struct WordleCharData {

@@ -28,7 +28,8 @@ ENGINE_DESCRIBE(WordleCalendarConfig) {
 }
 
 int WordleCalendarDay::GetCompleteWordlesCount() const {
-    return static_cast<int>(std::ranges::count_if(_wordles, [](const auto& item) { return item->IsGuessed(); }));
+    return static_cast<int>(
+        std::ranges::count_if(_wordles, [](const auto& item) { return item->IsGuessed(); }));
 }
 
 bool WordleCalendarDay::IsDayComplete() const {
@@ -41,7 +42,8 @@ void WordleCalendarDay::SetWordles(const std::vector<WordleItemPtr>& wordles,
     _wordles = wordles;
     if (wordles.size() <= _wordlesPerDay) return;
     const auto priorityOf = [&](const WordleItemPtr& item) {
-        if (item->IsGuessed() || std::ranges::find(boughtWordles, item->Id()) != boughtWordles.end()) return INT_MAX;
+        if (item->IsGuessed() || std::ranges::find(boughtWordles, item->Id()) != boughtWordles.end())
+            return INT_MAX;
         int highest = INT_MIN;
         for (const std::int32_t id : item->Segments()) {
             const auto segment = segments ? segments->TryGetValue(id) : nullptr;

@@ -32,8 +32,8 @@ WordleCalendarFeature::WordleCalendarFeature(FeatureContext& context, WordleFeat
     : AbstractFeature(context, ProductFeatureAttribute("WordleCalendarFeature"), 1),
       _wordleFeature(wordleFeature),
       _store(context.ServiceProvider.Get<IPurchasingApi>()),
-      _playedSubscription(
-          wordleFeature.WordlePlayed.subscribe([this](const WordleItem& item) { OnWordlePlayFinished(item); })) {}
+      _playedSubscription(wordleFeature.WordlePlayed.subscribe(
+          [this](const WordleItem& item) { OnWordlePlayFinished(item); })) {}
 
 WordleCalendarFeature::~WordleCalendarFeature() = default;
 
@@ -91,7 +91,8 @@ engine::Task<void> WordleCalendarFeature::Fetch(WordleCalendarFeature& self,
 }
 
 WordleCalendarMonthPtr* WordleCalendarFeature::FindActive(DateTime month) {
-    const auto found = std::ranges::find(_activeMonthlyRewards, month, [](const auto& page) { return page->MonthDate; });
+    const auto found =
+        std::ranges::find(_activeMonthlyRewards, month, [](const auto& page) { return page->MonthDate; });
     return found == _activeMonthlyRewards.end() ? nullptr : &*found;
 }
 
@@ -102,12 +103,15 @@ void WordleCalendarFeature::ChooseMonths(const std::vector<int>& startedIds) {
     _activeMonthlyRewards.clear();
     for (const WordleCalendarMonthPtr& page : _configMonthlyRewards) {
         // An earlier fetch has joined it.
-        if (!page->Weeks.empty() && page->Weeks.front()->WeekStart < page->MonthDate) page->Weeks.erase(page->Weeks.begin());
+        if (!page->Weeks.empty() && page->Weeks.front()->WeekStart < page->MonthDate)
+            page->Weeks.erase(page->Weeks.begin());
     }
     // What the player has begun stays, whoever it is for now.
     for (const int id : startedIds) {
-        const auto page = std::ranges::find(_configMonthlyRewards, id, [](const auto& each) { return each->Id; });
-        if (page != _configMonthlyRewards.end() && !FindActive((*page)->MonthDate)) _activeMonthlyRewards.push_back(*page);
+        const auto page =
+            std::ranges::find(_configMonthlyRewards, id, [](const auto& each) { return each->Id; });
+        if (page != _configMonthlyRewards.end() && !FindActive((*page)->MonthDate))
+            _activeMonthlyRewards.push_back(*page);
     }
     const auto query = Context().SegmentQueryable.Query();
     const auto* segments = Context().ServiceProvider.Find<Segments::ISegmentCollection>();
@@ -122,10 +126,11 @@ void WordleCalendarFeature::ChooseMonths(const std::vector<int>& startedIds) {
         const auto other = segments ? segments->TryGetValue((*active)->Segment) : nullptr;
         if (!mine || !other || mine->Priority() <= other->Priority()) continue;
         if (isStarted(*active)) {
-            Logging::Log(Logger(), LogLevel::Warning, {},
-                         "[{0}] Ignore higher priority campaign with id {1} because already have started campaign "
-                         "({2}) for this month",
-                         Tag(), page->Id, (*active)->Id);
+            Logging::Log(
+                Logger(), LogLevel::Warning, {},
+                "[{0}] Ignore higher priority campaign with id {1} because already have started campaign "
+                "({2}) for this month",
+                Tag(), page->Id, (*active)->Id);
         } else {
             *active = page;
         }
@@ -138,13 +143,15 @@ void WordleCalendarFeature::JoinMonths() {
         if (const WordleCalendarMonthPtr* before = FindActive(page->MonthDate.addMonths(-1))) {
             if ((*before)->Weeks.empty()) continue;
             const WordleCalendarWeekPtr last = (*before)->Weeks.back();
-            if (last->WeekEnd.month() == page->MonthDate.month()) page->Weeks.insert(page->Weeks.begin(), last);
+            if (last->WeekEnd.month() == page->MonthDate.month())
+                page->Weeks.insert(page->Weeks.begin(), last);
         } else if (page->Weeks.empty() || page->MonthDate < page->Weeks.front()->WeekStart ||
                    page->MonthDate > page->Weeks.front()->WeekEnd) {
             incomplete.insert(page->MonthDate);
         }
     }
-    std::erase_if(_activeMonthlyRewards, [&](const auto& page) { return incomplete.contains(page->MonthDate); });
+    std::erase_if(_activeMonthlyRewards,
+                  [&](const auto& page) { return incomplete.contains(page->MonthDate); });
 }
 
 void WordleCalendarFeature::FillDays() {
@@ -157,8 +164,8 @@ void WordleCalendarFeature::FillDays() {
             for (WordleCalendarDay& day : week->Days) {
                 std::vector<WordleItemPtr> candidates = _wordleFeature.GetWordlesByDate(day.DayDate);
                 std::erase_if(candidates, [&](const WordleItemPtr& item) {
-                    return !item->Segments().empty() && !query->ContainsAll(item->Segments()) && !item->IsGuessed() &&
-                           !HasPurchasedWordleTry(item->Id());
+                    return !item->Segments().empty() && !query->ContainsAll(item->Segments()) &&
+                           !item->IsGuessed() && !HasPurchasedWordleTry(item->Id());
                 });
                 if (candidates.size() < wordlesPerDay && day.DayDate <= today) return false;
                 day.SetWordles(candidates, segments, _boughtWordleRetries);
@@ -195,7 +202,8 @@ WordleCalendarMonthPtr WordleCalendarFeature::GetMonthPage(DateTime date) const 
 }
 
 WordleCalendarMonthPtr WordleCalendarFeature::GetMonthPage(int id) const {
-    const auto found = std::ranges::find(_activeMonthlyRewards, id, [](const auto& page) { return page->Id; });
+    const auto found =
+        std::ranges::find(_activeMonthlyRewards, id, [](const auto& page) { return page->Id; });
     return found == _activeMonthlyRewards.end() ? nullptr : *found;
 }
 
@@ -230,8 +238,8 @@ std::optional<SkuBundle> WordleCalendarFeature::TryGiveReward(const Tracking::Fu
 
 const IPaymentPageOption* WordleCalendarFeature::PpOption() const {
     auto* pages = Context().ServiceProvider.Find<IPaymentPages>();
-    const auto options =
-        pages ? pages->GetPaymentOptions(PaymentPageTypes::WordleCalendar) : std::vector<const IPaymentPageOption*>();
+    const auto options = pages ? pages->GetPaymentOptions(PaymentPageTypes::WordleCalendar)
+                               : std::vector<const IPaymentPageOption*>();
     return options.empty() ? nullptr : options.front();
 }
 
@@ -241,7 +249,8 @@ std::string WordleCalendarFeature::GetRetryPurchasePrice() {
     return "$0.00";
 }
 
-engine::Task<PurchaseResultPtr> WordleCalendarFeature::BuyRetry(const WordleItem& item, const Tracking::FunnelPtr& funnel) {
+engine::Task<PurchaseResultPtr> WordleCalendarFeature::BuyRetry(const WordleItem& item,
+                                                                const Tracking::FunnelPtr& funnel) {
     if (HasPurchasedWordleTry(item.Id())) {
         Logging::Info(Logger(), "[" + Tag() + "] BuyRetry called for already purchased retry. Do nothig");
         return engine::taskOf(PurchaseResultPtr());
@@ -313,13 +322,15 @@ std::optional<WordleCalendarFeatureState> WordleCalendarFeature::GetFeatureState
 Tracking::FunnelPtr WordleCalendarFeature::SendIconClicked(bool info) {
     const auto funnel = AppTools::CreateIconClicked(Context().AppInfo.GameModeId(),
                                                     info ? "wordle_calendar_info" : "wordle_calendar");
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, &Context().AppInfo).AddFunnel(funnel).Send();
     return funnel;
 }
 
 void WordleCalendarFeature::SendDateClicked(DateTime date, const Tracking::FunnelPtr& funnel) {
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, &Context().AppInfo)
         .AddFunnel(funnel)
         .AddParameter("source", "wordle_calendar_date")

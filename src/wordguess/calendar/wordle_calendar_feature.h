@@ -28,7 +28,9 @@ public:
     WordleCalendarFeature(FeatureContext& context, WordleFeature& wordleFeature);
     ~WordleCalendarFeature() override;
 
-    bool IsInitializedAndEnabled() const override { return AbstractFeature::IsInitializedAndEnabled() && _configSetupValid; }
+    bool IsInitializedAndEnabled() const override {
+        return AbstractFeature::IsInitializedAndEnabled() && _configSetupValid;
+    }
     int LastOpenPageId() const { return _lastOpenPageId; }
     bool IsTutorialComplete() const { return _isTutorialComplete; }
     // Of the word that was guessed last, until its star has been shown.
@@ -43,7 +45,9 @@ public:
     std::string GetRetryPurchasePrice();
     engine::Task<PurchaseResultPtr> BuyRetry(const WordleItem& item, const Tracking::FunnelPtr& funnel);
     void ReceivedWordleRetryForRV(const WordleItem& item);
-    bool HasPurchasedWordleTry(int id) const { return std::ranges::find(_boughtWordleRetries, id) != _boughtWordleRetries.end(); }
+    bool HasPurchasedWordleTry(int id) const {
+        return std::ranges::find(_boughtWordleRetries, id) != _boughtWordleRetries.end();
+    }
     void UseWordleTry(int id);
     // Whether it can be played without asking for anything.
     bool IsPlayable(const WordleItem& item) const;
@@ -58,12 +62,15 @@ public:
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const WordleCalendarConfig> config,
                                        engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<WordleCalendarFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<WordleCalendarFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<WordleCalendarFeatureState> GetFeatureState() override;
 
 private:
-    static engine::Task<void> Initialize(WordleCalendarFeature& self, std::shared_ptr<const WordleCalendarConfig> config);
-    static engine::Task<void> Fetch(WordleCalendarFeature& self, std::optional<WordleCalendarFeatureState> state);
+    static engine::Task<void> Initialize(WordleCalendarFeature& self,
+                                         std::shared_ptr<const WordleCalendarConfig> config);
+    static engine::Task<void> Fetch(WordleCalendarFeature& self,
+                                    std::optional<WordleCalendarFeatureState> state);
     void ChooseMonths(const std::vector<int>& startedIds);
     // Gives each month the week that has begun before it. What lacks its first days is left out.
     void JoinMonths();

@@ -86,7 +86,8 @@ std::u16string WordleDictionary::GetWords() const {
 WordleFeature::WordleFeature(FeatureContext& context)
     : AbstractFeature(context, ProductFeatureAttribute("WordleFeature"), 1) {}
 
-engine::Task<void> WordleFeature::InitializeAsync(std::shared_ptr<const WordleConfig> config, engine::CancelToken) {
+engine::Task<void> WordleFeature::InitializeAsync(std::shared_ptr<const WordleConfig> config,
+                                                  engine::CancelToken) {
     _wordlesByDate.clear();
     _unclaimedRewards.clear();
     if (!config || config->c.empty())
@@ -181,8 +182,10 @@ bool WordleFeature::IsLocked() {
 }
 
 bool WordleFeature::IsOfferAvailable() {
-    if ((_activeLockCampaign && _activeLockCampaign->IsWordleLocked()) || !IsInitializedAndEnabled()) return false;
-    if (IsPaused() && !Inventory().Contains(SkuId::NoAds) && !Inventory().Contains(SkuId::NoInterstitials)) return false;
+    if ((_activeLockCampaign && _activeLockCampaign->IsWordleLocked()) || !IsInitializedAndEnabled())
+        return false;
+    if (IsPaused() && !Inventory().Contains(SkuId::NoAds) && !Inventory().Contains(SkuId::NoInterstitials))
+        return false;
     if (!IsRewardClaimed()) return true;
     const WordleItemPtr current = TryGetCurrentItem();
     return current && current->IsActive();
@@ -206,9 +209,11 @@ void WordleFeature::CompleteWordleLevel(WordleItem& item, bool isWin, const Trac
     item.SetWordleFinished(isWin);
     if (!cheatComplete) {
         const std::vector<WordleItemPtr> daily = GetWordlesByDate(item.StartTime());
-        Messaging::Messenger::Send(WordleLevelCompletedMessage(daily, TryGetWordleItemById(item.Id()), funnel));
+        Messaging::Messenger::Send(
+            WordleLevelCompletedMessage(daily, TryGetWordleItemById(item.Id()), funnel));
         const auto guessed = std::ranges::count_if(daily, [](const auto& word) { return word->IsGuessed(); });
-        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessed, static_cast<int>(guessed), funnel));
+        Messaging::Messenger::Send(
+            PlayerDeedMessage(PlayerDeed::WordGuessed, static_cast<int>(guessed), funnel));
         SendWordleEnded(item, isWin, true, funnel, startedFromCalendar);
     }
     // First the own state: listeners save the player's record.
@@ -251,15 +256,16 @@ void WordleFeature::SetPlayed(WordleItem& item) {
 
 void WordleFeature::SaveWordleItemChanges(const WordleItem& item) {
     const auto& items = GetWordlesByDate(item.StartTime());
-    if (std::ranges::none_of(items, [&](const WordleItemPtr& each) { return each->Id() == item.Id(); })) return;
+    if (std::ranges::none_of(items, [&](const WordleItemPtr& each) { return each->Id() == item.Id(); }))
+        return;
     SaveFeatureState();
     RaiseChanged();
 }
 
 // Analytics ---------------------------------------------------------------------------------------------------------
 
-void WordleFeature::SendWordleEnded(const WordleItem& item, bool isWin, bool played, Tracking::FunnelPtr funnel,
-                                    bool fromCalendar) {
+void WordleFeature::SendWordleEnded(const WordleItem& item, bool isWin, bool played,
+                                    Tracking::FunnelPtr funnel, bool fromCalendar) {
     if (item.Id() > _lastReportedWordleId) {
         if (!played) _currentPlayStreak = _lastPlayedWordleId = 0;
         _lastReportedWordleId = item.Id();
@@ -276,7 +282,8 @@ void WordleFeature::SendWordleEnded(const WordleItem& item, bool isWin, bool pla
         .AddParameter("wordle_ended", engine::utcNow())
         .AddParameter("did_win", isWin);
     if (!isWin)
-        how.AddParameter("fail_reason", item.LastValidatedAttempt() + 1 < item.Attempts ? "quit" : "moves over");
+        how.AddParameter("fail_reason",
+                         item.LastValidatedAttempt() + 1 < item.Attempts ? "quit" : "moves over");
     how.AddParameter("final_step", std::max(item.LastValidatedAttempt(), 0))
         .AddParameter("final_step_yellow", item.GetLastAttemptStates(WordleCharState::ExistNotInThisPlace))
         .AddParameter("final_step_green", item.GetLastAttemptStates(WordleCharState::ExistInThisPlace))
@@ -303,7 +310,8 @@ int WordleFeature::CountGuessed(DateTime from, DateTime to) const {
     for (DateTime day = from; day < to; day = day.addDays(1)) {
         const auto& items = GetWordlesByDate(day);
         if (items.empty()) break;
-        count += static_cast<int>(std::ranges::count_if(items, [](const auto& item) { return item->IsGuessed(); }));
+        count += static_cast<int>(
+            std::ranges::count_if(items, [](const auto& item) { return item->IsGuessed(); }));
     }
     return count;
 }
@@ -311,7 +319,8 @@ int WordleFeature::CountGuessed(DateTime from, DateTime to) const {
 Tracking::FunnelPtr WordleFeature::SendIconClicked(bool isInfoButton) {
     const auto funnel =
         AppTools::CreateIconClicked(Context().AppInfo.GameModeId(), isInfoButton ? "wordle_info" : "wordle");
-    auto event = GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "icon_clicked");
     AddGameFunnel(event, &Context().AppInfo).AddFunnel(funnel).Send();
     return funnel;
 }
@@ -325,7 +334,8 @@ const WordleLocalizationAssetsSo* WordleFeature::Languages() const {
 void WordleFeature::UpdateCurrentKeyboard(const std::string& languageCode) {
     _currentKeyboard = nullptr;
     if (const auto* languages = Languages()) {
-        const auto found = std::ranges::find(languages->keyboards, languageCode, &WordleKeyboardData::language);
+        const auto found =
+            std::ranges::find(languages->keyboards, languageCode, &WordleKeyboardData::language);
         if (found != languages->keyboards.end()) _currentKeyboard = &*found;
     }
     if (!_currentKeyboard)
@@ -337,7 +347,8 @@ void WordleFeature::UpdateCurrentDictionary(std::size_t wordLength, const std::s
     const auto* languages = Languages();
     if (!languages) return;
     for (const WordleDictionary& dictionary : languages->dictionaries) {
-        if (dictionary.language != languageCode || dictionary.wordsLenght != static_cast<int>(wordLength)) continue;
+        if (dictionary.language != languageCode || dictionary.wordsLenght != static_cast<int>(wordLength))
+            continue;
         _currentValidationWords = dictionary.GetWords();
         return;
     }
@@ -378,8 +389,8 @@ std::optional<WordleFeatureState> WordleFeature::GetFeatureState() {
             plays.push_back(std::move(*play));
         } else {
             // The one that has come further stays.
-            const auto shorter =
-                std::ranges::find_if(plays, [&](const WordleItemState& each) { return each.lva < play->lva; });
+            const auto shorter = std::ranges::find_if(
+                plays, [&](const WordleItemState& each) { return each.lva < play->lva; });
             if (shorter != plays.end()) *shorter = std::move(*play);
         }
     });
@@ -419,14 +430,14 @@ void WordleFeature::RestorePlays(const WordleFeatureState& state) {
     std::set<int> known;
     ForEachItem([&](const WordleItemPtr& item) {
         const int id = item->Id();
-        if (!known.insert(id).second)
-            Logging::Log(Logger(), LogLevel::Error, {}, "Wordle {0} duplicate", id);
+        if (!known.insert(id).second) Logging::Log(Logger(), LogLevel::Error, {}, "Wordle {0} duplicate", id);
         if (const auto play = plays.find(id); play != plays.end()) {
             WordleItemState restored = *play->second;
             if (restored.lc.empty() && !restored.lwatt.empty()) restored.lc = "en";
             item->RestoreState(restored);
         }
-        if (const auto count = tries.find(id); count != tries.end()) item->SetCompleteRetryCount(count->second);
+        if (const auto count = tries.find(id); count != tries.end())
+            item->SetCompleteRetryCount(count->second);
         if (guessed.contains(id)) item->SetWordleFinished(true);
     });
 }

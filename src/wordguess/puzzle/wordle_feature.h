@@ -55,8 +55,12 @@ struct WordleFeatureState {
 // Keeps players of certain levels out.
 class WordleLockCampaign final : public Features::FeatureCampaign<> {
 public:
-    WordleLockCampaign(const WordleLockDto& config, const Player2& player, Features::IFeatureCampaignContext& feature)
-        : FeatureCampaign(feature, config), LockedToLevel(config.lt), _lockedFromLevel(config.lf), _player(player) {}
+    WordleLockCampaign(const WordleLockDto& config, const Player2& player,
+                       Features::IFeatureCampaignContext& feature)
+        : FeatureCampaign(feature, config),
+          LockedToLevel(config.lt),
+          _lockedFromLevel(config.lf),
+          _player(player) {}
     bool IsWordleLocked() const;
     const int LockedToLevel;
 
@@ -100,10 +104,12 @@ public:
     bool IsValidSegmentAnd(std::span<const std::int32_t> segments) const;
     bool IsRewardClaimed() const { return _unclaimedRewards.empty(); }
     // The latest prize that waits, and its payment.
-    SkuBundle NextReward() const { return IsRewardClaimed() ? SkuBundle() : _unclaimedRewards.back().b.Filtered(); }
+    SkuBundle NextReward() const {
+        return IsRewardClaimed() ? SkuBundle() : _unclaimedRewards.back().b.Filtered();
+    }
     std::optional<SkuBundle> TryGiveReward(const Tracking::FunnelPtr& funnel);
-    void CompleteWordleLevel(WordleItem& item, bool isWin, const Tracking::FunnelPtr& funnel, bool cheatComplete,
-                             bool startedFromCalendar);
+    void CompleteWordleLevel(WordleItem& item, bool isWin, const Tracking::FunnelPtr& funnel,
+                             bool cheatComplete, bool startedFromCalendar);
     void SetPlayed(WordleItem& item);
     void SaveWordleItemChanges(const WordleItem& item);
     Tracking::FunnelPtr SendIconClicked(bool isInfoButton);
@@ -116,14 +122,17 @@ public:
     const WordleKeyboardData* GetKeyboardData() const { return _currentKeyboard; }
     void UpdateCurrentDictionary(std::size_t wordLength, const std::string& languageCode);
     void ClearCurrentDictionary() { _currentValidationWords.clear(); }
-    bool CheckWordleAttemptIsValidWord(const WordleAttemptData& attempt, const std::u16string& targetWord) const;
+    bool CheckWordleAttemptIsValidWord(const WordleAttemptData& attempt,
+                                       const std::u16string& targetWord) const;
 
     // A play has ended.
     engine::Event<WordleItem&> WordlePlayed;
 
 protected:
-    engine::Task<void> InitializeAsync(std::shared_ptr<const WordleConfig> config, engine::CancelToken token) override;
-    engine::Task<void> FetchAsync(std::optional<WordleFeatureState> state, engine::CancelToken token) override;
+    engine::Task<void> InitializeAsync(std::shared_ptr<const WordleConfig> config,
+                                       engine::CancelToken token) override;
+    engine::Task<void> FetchAsync(std::optional<WordleFeatureState> state,
+                                  engine::CancelToken token) override;
     std::optional<WordleFeatureState> GetFeatureState() override;
     void OnUpdate(double elapsed) override;
     void OnChanged() override;

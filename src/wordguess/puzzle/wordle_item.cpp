@@ -153,8 +153,9 @@ void WordleItem::InitCurrentLevel() {
 }
 
 WordleAttemptPtr WordleItem::GetAttemptData() {
-    const bool isOpen = !_currentAttempts.empty() && !(_currentAttempts.back()->CheckWordleAttemptComplete() &&
-                                                       _currentAttempts.back()->IsValidated);
+    const bool isOpen =
+        !_currentAttempts.empty() &&
+        !(_currentAttempts.back()->CheckWordleAttemptComplete() && _currentAttempts.back()->IsValidated);
     if (isOpen) {
         SetRevealedChars(*_currentAttempts.back());
     } else {
@@ -234,8 +235,9 @@ bool WordleItem::TryRevealChar(WordleAttemptData& attempt, int cellIndex) {
     const int cells = static_cast<int>(attempt.WordleChars.size());
     const int revealed = static_cast<int>(_lastKeysRevealed.size());
     const int index = IsRightToLeft() ? cells - 1 - cellIndex : cellIndex;
-    if (attempt.CheckWordleAttemptComplete() || revealed >= MaxHammers || revealed >= static_cast<int>(word.size()) ||
-        index < 0 || index >= std::min(cells, static_cast<int>(word.size())))
+    if (attempt.CheckWordleAttemptComplete() || revealed >= MaxHammers ||
+        revealed >= static_cast<int>(word.size()) || index < 0 ||
+        index >= std::min(cells, static_cast<int>(word.size())))
         return false;
     WordleCharData& cell = attempt.WordleChars[static_cast<std::size_t>(index)];
     if (cell.IsLocked || !_player.Inventory().Consume({SkuId::Hammer, 1}, {"Wordle", "Wordle"})) return false;
@@ -285,7 +287,8 @@ void WordleItem::SetWordleFinished(bool isWin) {
 
 int WordleItem::GetLastAttemptStates(WordleCharState state) const {
     if (_currentAttempts.empty()) return 0;
-    return static_cast<int>(std::ranges::count(_currentAttempts.back()->WordleChars, state, &WordleCharData::State));
+    return static_cast<int>(
+        std::ranges::count(_currentAttempts.back()->WordleChars, state, &WordleCharData::State));
 }
 
 // Saving ------------------------------------------------------------------------------------------------------------
@@ -307,7 +310,8 @@ std::optional<WordleItemState> WordleItem::GetState() const {
     WordleItemState state;
     state.id = Id();
     state.lc = _languageCode;
-    for (const WordleAttemptPtr& attempt : _currentAttempts) state.lwatt.push_back(engine::toUtf8(attempt->GetWord()));
+    for (const WordleAttemptPtr& attempt : _currentAttempts)
+        state.lwatt.push_back(engine::toUtf8(attempt->GetWord()));
     state.wst = DateTimeUtility::ToUnixTimestamp(_playStartTime);
     state.lva = _lastValidatedAttempt;
     state.lit = DateTimeUtility::ToUnixTimestamp(_lastInterShowTime);
@@ -335,7 +339,8 @@ void WordleItem::RestoreState(const WordleItemState& state) {
     _currentAttempts.clear();
     for (const std::string& text : state.lwatt) {
         const std::u16string letters = engine::toUtf16(text);
-        auto attempt = std::make_shared<WordleAttemptData>(static_cast<int>(_currentAttempts.size()), letters.size());
+        auto attempt =
+            std::make_shared<WordleAttemptData>(static_cast<int>(_currentAttempts.size()), letters.size());
         for (std::size_t i = 0; i < letters.size(); ++i) attempt->WordleChars[i].Symbol = letters[i];
         _currentAttempts.push_back(std::move(attempt));
     }

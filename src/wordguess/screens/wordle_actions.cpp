@@ -2,12 +2,12 @@
 
 #include "ads/api/ads_feature.h"
 #include "ads/api/no_ads.h"
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "wordguess/screens/wordle_calendar_popup.h"
@@ -31,7 +31,8 @@ public:
 
 }  // namespace
 
-WordleAction::WordleAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel, WordleItemPtr wordle)
+WordleAction::WordleAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
+                           WordleItemPtr wordle)
     : PopupAction(PopupID::wordle_popup, placement, std::move(funnel)) {
     WordlePopupInData data;
     data.WordleToPlay = std::move(wordle);
@@ -64,10 +65,12 @@ void WordleAction::OnPopupClosed(bool, const std::any& outData) {
 WordleCalendarAction::WordleCalendarAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
     : PopupAction(PopupID::wordle_calendar, WordleCalendarPopupInData(), placement, std::move(funnel)) {}
 
-void WordleCalendarAction::RegisterPlacements(PlacementCollection& placements, const WordleCalendarFeature& feature) {
+void WordleCalendarAction::RegisterPlacements(PlacementCollection& placements,
+                                              const WordleCalendarFeature& feature) {
     placements["WordleCalendar"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         if (feature.IsInitializedAndEnabled())
-            queue.Add(std::make_shared<WordleCalendarAction>(args.Placement(), args.Funnel()), wordlePriority);
+            queue.Add(std::make_shared<WordleCalendarAction>(args.Placement(), args.Funnel()),
+                      wordlePriority);
     });
 }
 
@@ -138,7 +141,8 @@ void WordleButtonController::OnWordleButton() {
     if (isCalendar && !current && !IsCalendarAvailable()) return;
     if (isClaimed && Feature()->IsLocked()) return;  // the view explains it
     const bool opensCalendar = isCalendar && IsCalendarAvailable();
-    const auto funnel = opensCalendar ? _wcFeature->SendIconClicked(false) : Feature()->SendIconClicked(false);
+    const auto funnel =
+        opensCalendar ? _wcFeature->SendIconClicked(false) : Feature()->SendIconClicked(false);
     if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
     placements->InvokeIfNotBusy(opensCalendar ? "WordleCalendar" : "Wordle", PlacementArgs(funnel));
 }

@@ -12,7 +12,8 @@ namespace Kestrova::Tillwick {
 class WordleAction final : public Marrowtap::PopupAction {
 public:
     // Without a puzzle it is the one of the day.
-    WordleAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel, WordleItemPtr wordle = nullptr);
+    WordleAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel,
+                 WordleItemPtr wordle = nullptr);
     static void RegisterPlacements(PlacementCollection& placements, const WordleFeature& feature);
 
 protected:
@@ -30,7 +31,8 @@ protected:
 };
 
 // On the farm: the word to play, the calendar when today's are done, or the time until the next one.
-class WordleButtonController final : public FeatureController<WordleFeature, Presentation::FeatureButtonView> {
+class WordleButtonController final
+    : public FeatureController<WordleFeature, Presentation::FeatureButtonView> {
     ENGINE_TYPE(WordleButtonController, engine::Component)
 
 public:

@@ -17,7 +17,8 @@ std::string LetterText(char16_t letter) {
     return engine::toUtf8(std::u16string_view(&letter, 1));
 }
 
-const engine::Color darkLetter = engine::Color::fromBytes(0x4A, 0x2C, 0x16), brightLetter = engine::Color::white();
+const engine::Color darkLetter = engine::Color::fromBytes(0x4A, 0x2C, 0x16),
+                    brightLetter = engine::Color::white();
 
 }  // namespace
 
@@ -47,7 +48,8 @@ void WordleWordCellView::Init(int attemptIndex, int cellIndex, std::function<voi
 }
 
 void WordleWordCellView::SetState(WordleCharState state, char16_t key, bool updateNow) {
-    const bool isTyped = updateNow && _currentKey == u' ' && key != u' ' && state == WordleCharState::OnProcessState;
+    const bool isTyped =
+        updateNow && _currentKey == u' ' && key != u' ' && state == WordleCharState::OnProcessState;
     _currentState = state;
     _currentKey = key;
     if (!updateNow) return;

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "host/api/am.h"
 #include "host/api/player_deeds.h"
 #include "wordguess/api/wordle_messages.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
@@ -47,7 +47,8 @@ void WordleCalendarPopup::ShowOver(Marrowtap::PopupID id, TInData data) {
 
 // Pages -------------------------------------------------------------------------------------------------------------
 
-void WordleCalendarPopup::OnShowing(const WordleCalendarPopupInData* data, engine::Completion<> completionAware) {
+void WordleCalendarPopup::OnShowing(const WordleCalendarPopupInData* data,
+                                    engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _View->Reset();
     _pendingRewards.clear();
@@ -66,7 +67,8 @@ void WordleCalendarPopup::FindNeighbours() {
 }
 
 void WordleCalendarPopup::GoToMonth(int months) {
-    const WordleCalendarMonthPtr page = _calendarFeature->GetMonthPage(_currentPage->MonthDate.addMonths(months));
+    const WordleCalendarMonthPtr page =
+        _calendarFeature->GetMonthPage(_currentPage->MonthDate.addMonths(months));
     if (!page) return;
     _currentPage = page;
     FindNeighbours();
@@ -82,7 +84,8 @@ void WordleCalendarPopup::UpdateMonth() {
 }
 
 void WordleCalendarPopup::AddPendingReward(const std::shared_ptr<WordleCalendarRewardedPeriod>& period) {
-    if (std::ranges::find(_pendingRewards, period) == _pendingRewards.end()) _pendingRewards.push_back(period);
+    if (std::ranges::find(_pendingRewards, period) == _pendingRewards.end())
+        _pendingRewards.push_back(period);
 }
 
 void WordleCalendarPopup::UpdateRowsData() {
@@ -110,13 +113,14 @@ void WordleCalendarPopup::UpdateDaysData(int row) {
     const DateTime today = engine::utcNow().date();
     for (std::size_t i = 0; i < container.WordleCalendarDays.size(); ++i) {
         const WordleCalendarDay& day = week->Days[i];
-        const auto available = static_cast<int>(std::ranges::count_if(day.Wordles(), [&](const WordleItemPtr& item) {
-            return !item->IsGuessed() && _calendarFeature->IsPlayable(*item);
-        }));
+        const auto available =
+            static_cast<int>(std::ranges::count_if(day.Wordles(), [&](const WordleItemPtr& item) {
+                return !item->IsGuessed() && _calendarFeature->IsPlayable(*item);
+            }));
         WordleCalendarDayContainer::Look look;
         look.Date = day.DayDate;
-        look.IsCurrentMonth =
-            look.Date.month() == _currentPage->MonthDate.month() && look.Date.year() == _currentPage->MonthDate.year();
+        look.IsCurrentMonth = look.Date.month() == _currentPage->MonthDate.month() &&
+                              look.Date.year() == _currentPage->MonthDate.year();
         look.IsSelectedDay = look.Date == today;
         look.LockedDay = look.Date > today;
         look.StarUpdate =

@@ -1,16 +1,16 @@
 #include "wordguess/screens/wordle_calendar_popups.h"
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "ui/api/actions.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
 
@@ -86,7 +86,8 @@ void WordleTooltipRowView::SetTutorialHand(bool isOn) {
     _tutorialHand->setActive(isOn);
 }
 
-void WordleTooltipPopup::OnShowing(const WordleCalendarTooltipPopupInData* data, engine::Completion<> completionAware) {
+void WordleTooltipPopup::OnShowing(const WordleCalendarTooltipPopupInData* data,
+                                   engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     constexpr std::size_t wordlesPerDay = 2;
     const std::size_t count = data ? data->WordlesOfADay.size() : 0;
@@ -142,14 +143,16 @@ void WordleTooltipPopup::OnPlayPressed(std::size_t index) {
     if (Calendar().IsPlayable(*item)) {
         if (calendarPopup) calendarPopup->PlaySelectedWordle(item);
     } else {
-        AM::Get<Marrowtap::IPopupManager>().Show(PopupID::wordle_calendar_purchase, std::move(offer),
-                                                 {"wordle_calendar_purchase", false, "wordle_calendar_tooltip"});
+        AM::Get<Marrowtap::IPopupManager>().Show(
+            PopupID::wordle_calendar_purchase, std::move(offer),
+            {"wordle_calendar_purchase", false, "wordle_calendar_tooltip"});
     }
 }
 
 // Playing again -----------------------------------------------------------------------------------------------------
 
-void WordlePurchasePopup::OnShowing(const WordlePurchasePopupInData* data, engine::Completion<> completionAware) {
+void WordlePurchasePopup::OnShowing(const WordlePurchasePopupInData* data,
+                                    engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data || !data->SelectedWordle) {
         Logging::Error(Calendar().Logger(),
@@ -176,7 +179,9 @@ void WordlePurchasePopup::OnPricePressed() {
         Calendar().SetTutorialComplete();
         PlayWithCost("free");
     } else {
-        Presentation::BuyFrom(*this, [item = Data()->SelectedWordle, funnel = Data()->Funnel] { return Calendar().BuyRetry(*item, funnel); });
+        Presentation::BuyFrom(*this, [item = Data()->SelectedWordle, funnel = Data()->Funnel] {
+            return Calendar().BuyRetry(*item, funnel);
+        });
     }
 }
 
@@ -218,14 +223,16 @@ void WordleCalendarInfoPopup::OnHiding() {
 void WordleWhizPopup::OnShowing(const WordleWhizPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data || !data->RewardData) {
-        Logging::Error(Calendar().Logger(), "[" + Calendar().Tag() + "] WordleWhizPopup opened without passed reward!");
+        Logging::Error(Calendar().Logger(),
+                       "[" + Calendar().Tag() + "] WordleWhizPopup opened without passed reward!");
         return;
     }
     const bool isMonth = dynamic_cast<const WordleCalendarMonthPage*>(data->RewardData.get()) != nullptr;
     SetLocalizedText(_common.get(), isMonth ? Localized("wordle.whiz.marvelous", "Marvelous!")
                                             : Localized("wordle.whiz.wonderful", "Wonderful!"));
-    SetLocalizedText(_caption.get(), isMonth ? Localized("wordle.whiz.month", "You have guessed all words of the month!")
-                                             : Localized("wordle.whiz.week", "You have guessed all words of the week!"));
+    SetLocalizedText(_caption.get(),
+                     isMonth ? Localized("wordle.whiz.month", "You have guessed all words of the month!")
+                             : Localized("wordle.whiz.week", "You have guessed all words of the week!"));
     _gift->setActive(!isMonth);
     _chest->setActive(isMonth);
     _claim->onClick.subscribe(whileShowing(), [this] { OnClaimClick(); });

@@ -48,7 +48,8 @@ class WordleTooltipPopup final : public Marrowtap::GenericPopup<WordleCalendarTo
     ENGINE_TYPE(WordleTooltipPopup, Marrowtap::APopup)
 
 protected:
-    void OnShowing(const WordleCalendarTooltipPopupInData* data, engine::Completion<> completionAware) override;
+    void OnShowing(const WordleCalendarTooltipPopupInData* data,
+                   engine::Completion<> completionAware) override;
     void UpdateEverySecond() override;
 
 private:

@@ -56,10 +56,12 @@ namespace {
 
 std::string MonthName(int month) {
     static constexpr std::pair<const char*, const char*> names[] = {
-        {"wordle.calendar.jan", "January"},   {"wordle.calendar.feb", "February"}, {"wordle.calendar.mar", "March"},
-        {"wordle.calendar.apr", "April"},     {"wordle.calendar.may", "May"},      {"wordle.calendar.jun", "June"},
-        {"wordle.calendar.jul", "July"},      {"wordle.calendar.aug", "August"},   {"wordle.calendar.sept", "September"},
-        {"wordle.calendar.oct", "October"},   {"wordle.calendar.nov", "November"}, {"wordle.calendar.dec", "December"}};
+        {"wordle.calendar.jan", "January"},    {"wordle.calendar.feb", "February"},
+        {"wordle.calendar.mar", "March"},      {"wordle.calendar.apr", "April"},
+        {"wordle.calendar.may", "May"},        {"wordle.calendar.jun", "June"},
+        {"wordle.calendar.jul", "July"},       {"wordle.calendar.aug", "August"},
+        {"wordle.calendar.sept", "September"}, {"wordle.calendar.oct", "October"},
+        {"wordle.calendar.nov", "November"},   {"wordle.calendar.dec", "December"}};
     const auto& [key, name] = names[std::clamp(month, 1, 12) - 1];
     return Localized(key, name);
 }
@@ -76,7 +78,8 @@ void WordleCalendarDayContainer::DrawCalendarDay(const Look& look) {
     _look = look;
     _look.StarCount = std::clamp(look.StarCount, 0, 2);
     _dayText->setText(std::to_string(look.Date.day()));
-    _buttonImage->setSprite(look.IsCurrentMonth && !look.LockedDay ? _currentMonthSprite : _passedMonthSprite);
+    _buttonImage->setSprite(look.IsCurrentMonth && !look.LockedDay ? _currentMonthSprite
+                                                                   : _passedMonthSprite);
     _lock->setActive(look.LockedDay);
     _selectedDayStroke->setActive(look.IsSelectedDay);
     _starOne->setSprite(look.IsGreenStarOne ? _greenStar : _goldStar);
@@ -207,13 +210,14 @@ void WordleCalendarPopupView::ChangePage(bool forward, std::function<void()> upd
     glide::killAll(*_page, true);
     glide::killAll(*_pageGroup, true);
     glide::fade(*_pageGroup, 0, half);
-    glide::moveAnchoredX(*_page, side, half).onComplete([self = engine::Ref(this), side, update = std::move(update)] {
-        if (!self) return;
-        update();
-        self->_page->setAnchoredPosition({-side, self->_page->anchoredPosition().y});
-        glide::moveAnchoredX(*self->_page, 0, half).ease(engine::Ease::OutQuad);
-        glide::fade(*self->_pageGroup, 1, half);
-    });
+    glide::moveAnchoredX(*_page, side, half)
+        .onComplete([self = engine::Ref(this), side, update = std::move(update)] {
+            if (!self) return;
+            update();
+            self->_page->setAnchoredPosition({-side, self->_page->anchoredPosition().y});
+            glide::moveAnchoredX(*self->_page, 0, half).ease(engine::Ease::OutQuad);
+            glide::fade(*self->_pageGroup, 1, half);
+        });
 }
 
 void WordleCalendarPopupView::RequestUnpack(int row) {
@@ -237,7 +241,8 @@ void WordleCalendarPopupView::UnpackNext() {
 void WordleCalendarPopupView::AssignTutorialState(bool isTutorial, int row, int day) {
     _tutorialHand->setActive(isTutorial);
     if (!isTutorial) return;
-    const auto& cell = WordleCalendarRows[static_cast<std::size_t>(row)]->WordleCalendarDays[static_cast<std::size_t>(day)];
+    const auto& cell =
+        WordleCalendarRows[static_cast<std::size_t>(row)]->WordleCalendarDays[static_cast<std::size_t>(day)];
     _tutorialHand->setPosition(cell->node().position());
     glide::killAll(*_tutorialHand);
     _tutorialHand->setLocalScale({1, 1, 1});

@@ -128,8 +128,9 @@ void WordlePopup::ShowLevel(const WordleLevelData& level) {
             engine::RectTransform& place = *cell.node().rectangle();
             place.setAnchors({0.5f, 1}, {0.5f, 1});
             place.setSizeDelta({width - 8, height - 8});
-            place.setAnchoredPosition({(static_cast<float>(i) - static_cast<float>(_wordLength - 1) / 2) * width,
-                                       -(static_cast<float>(row) + 0.5f) * height});
+            place.setAnchoredPosition(
+                {(static_cast<float>(i) - static_cast<float>(_wordLength - 1) / 2) * width,
+                 -(static_cast<float>(row) + 0.5f) * height});
             cell.node().setActive(true);
             cell.Init(row, i, [this](int index) { CellSelected.raise(index); });
             cell.Reset();
@@ -141,7 +142,8 @@ void WordlePopup::ShowLevel(const WordleLevelData& level) {
 }
 
 void WordlePopup::ShowKeyboard(const WordleKeyboardData* keyboard) {
-    if (!keyboard || keyboard->keyLines.empty() || std::ranges::any_of(keyboard->keyLines, &std::string::empty)) {
+    if (!keyboard || keyboard->keyLines.empty() ||
+        std::ranges::any_of(keyboard->keyLines, &std::string::empty)) {
         engine::logError("Can't show keyboard! Check keyboardData!");
         return;
     }
@@ -158,8 +160,9 @@ void WordlePopup::ShowKeyboard(const WordleKeyboardData* keyboard) {
             engine::RectTransform& place = *key.node().rectangle();
             place.setAnchors({0.5f, 1}, {0.5f, 1});
             place.setSizeDelta({width - 7, height - 8});
-            place.setAnchoredPosition({(static_cast<float>(i) - static_cast<float>(symbols.size() - 1) / 2) * width,
-                                       -(static_cast<float>(row) + 0.5f) * height});
+            place.setAnchoredPosition(
+                {(static_cast<float>(i) - static_cast<float>(symbols.size() - 1) / 2) * width,
+                 -(static_cast<float>(row) + 0.5f) * height});
             key.node().setActive(true);
             key.Init(static_cast<int>(i), [this](char16_t symbol) { KeyPressed.raise(symbol); });
             key.SetState(WordleCharState::InitialState, symbols[i]);
@@ -174,22 +177,26 @@ Wordle::WordleWordCellView* WordlePopup::CellAt(int attemptIndex, int index) con
 }
 
 void WordlePopup::UpdateKeyView(const WordleCharData& cell) {
-    const auto key = std::ranges::find_if(_keys, [&](const auto& each) { return each && each->Symbol() == cell.Symbol; });
+    const auto key =
+        std::ranges::find_if(_keys, [&](const auto& each) { return each && each->Symbol() == cell.Symbol; });
     if (key != _keys.end()) (*key)->SetState(cell.State, cell.Symbol);
 }
 
-void WordlePopup::UpdateAttemptView(const WordleAttemptData& attempt, const std::string& languageCode, bool turnsOver) {
+void WordlePopup::UpdateAttemptView(const WordleAttemptData& attempt, const std::string& languageCode,
+                                    bool turnsOver) {
     constexpr float secondsBetweenLetters = 0.2f;
     const bool isRightToLeft = WritesRightToLeft(languageCode);
     for (int i = 0; i < _wordLength && i < static_cast<int>(attempt.WordleChars.size()); ++i) {
-        Wordle::WordleWordCellView* view = CellAt(attempt.AttemptIndex, isRightToLeft ? _wordLength - 1 - i : i);
+        Wordle::WordleWordCellView* view =
+            CellAt(attempt.AttemptIndex, isRightToLeft ? _wordLength - 1 - i : i);
         if (!view) continue;
         const WordleCharData& cell = attempt.WordleChars[static_cast<std::size_t>(i)];
         if (cell.IsEmpty()) {
             view->Reset();
         } else if (turnsOver) {
             view->SetState(cell.State, cell.Symbol, false);
-            view->TurnOver(secondsBetweenLetters * static_cast<float>(i), [this, cell] { UpdateKeyView(cell); });
+            view->TurnOver(secondsBetweenLetters * static_cast<float>(i),
+                           [this, cell] { UpdateKeyView(cell); });
         } else {
             view->SetState(cell.State, cell.Symbol, true);
             UpdateKeyView(cell);

@@ -34,7 +34,8 @@ public:
     void ShowLevel(const WordleLevelData& level);
     void ShowKeyboard(const WordleKeyboardData* keyboard);
     // With `turnsOver` the letters show their states one after another.
-    void UpdateAttemptView(const WordleAttemptData& attempt, const std::string& languageCode, bool turnsOver = false);
+    void UpdateAttemptView(const WordleAttemptData& attempt, const std::string& languageCode,
+                           bool turnsOver = false);
     void UpdateValidationView(const WordleAttemptData* attempt);
     void MoveChest(int attemptIndex);
     void RevealSymbol(const WordleAttemptData& attempt, int cellIndex, const WordleCharData& cell);
@@ -72,10 +73,11 @@ private:
     engine::Ref<Wordle::WordleWordCellView> _cellPrototype;
     engine::Ref<WordleWordKeyView> _keyPrototype;
     engine::Ref<engine::RectTransform> _cellsAnchor, _keysAnchor, _chestPanel;
-    engine::Ref<engine::Button> _validate, _notWord, _backspace, _claim, _info, _hammerUse, _hammerBuy, _calendar, _chest,
-        _tryOnceMore, _coinsOnceMore, _rvOnceMore;
+    engine::Ref<engine::Button> _validate, _notWord, _backspace, _claim, _info, _hammerUse, _hammerBuy,
+        _calendar, _chest, _tryOnceMore, _coinsOnceMore, _rvOnceMore;
     engine::Ref<engine::Text> _hammersHeld, _hammersLeft, _coins, _price, _timerText, _durationText;
-    engine::Ref<engine::Node> _submit, _selectionBackground, _board, _timerView, _durationView, _rewardView, _onceMorePanel;
+    engine::Ref<engine::Node> _submit, _selectionBackground, _board, _timerView, _durationView, _rewardView,
+        _onceMorePanel;
     engine::Ref<Presentation::GenericPrizeTooltip> _prizeTooltip;
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _rewardItem;
 

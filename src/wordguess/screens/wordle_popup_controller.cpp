@@ -1,13 +1,13 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
-#include "host/api/am.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "features/api/app_tools.h"
+#include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/boosters.h"
 #include "lobby/api/in_app_messages.h"
@@ -16,10 +16,10 @@
 #include "ui/api/audio.h"
 #include "ui/api/font_manager.h"
 #include "ui/api/localization.h"
+#include "ui/api/timer_texts.h"
 #include "wordguess/calendar/wordle_calendar_feature.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
 #include "wordguess/screens/wordle_popup.h"
-#include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {
 
@@ -99,8 +99,9 @@ void WordlePopupController::Open() {
     } else if (_currentWordle) {
         StartNextLevelTimer();
     } else {
-        Logging::Error(Feature()->Logger(), "[" + Feature()->Tag() +
-                                                "] WordlePopup opened without active WordleItem or not claimed reward!");
+        Logging::Error(
+            Feature()->Logger(),
+            "[" + Feature()->Tag() + "] WordlePopup opened without active WordleItem or not claimed reward!");
     }
 }
 
@@ -149,7 +150,8 @@ void WordlePopupController::StartCurrentLevel() {
     View()->ShowLevel(item.GetLevelData());
     View()->ShowKeyboard(Feature()->GetKeyboardData());
     View()->SetPlaying(true);
-    for (const WordleAttemptPtr& attempt : item.CurrentAttempts()) View()->UpdateAttemptView(*attempt, language);
+    for (const WordleAttemptPtr& attempt : item.CurrentAttempts())
+        View()->UpdateAttemptView(*attempt, language);
     View()->UpdateValidationView(_currentAttempt.get());
     UpdateHammerButton();
     _updateInterstitial = true;
@@ -292,7 +294,8 @@ void WordlePopupController::UpdateHammerButton() {
     View()->UpdateHammer(AM::Get<Player>().UserInventory().GetSkuAmount(SkuId::Hammer),
                          std::max(_currentWordle->MaxHammers - _currentWordle->UsedHammersCount(), 0),
                          _currentWordle->MaxHammers);
-    View()->SetHammerInteractable(_currentAttempt && _currentWordle->CanUseHammer() && !_currentWordle->IsGuessed());
+    View()->SetHammerInteractable(_currentAttempt && _currentWordle->CanUseHammer() &&
+                                  !_currentWordle->IsGuessed());
     View()->UpdateCoins(AM::Get<Player>().Coins());
 }
 
@@ -303,12 +306,15 @@ void WordlePopupController::OnHammerUsePressed() {
 }
 
 void WordlePopupController::OnCellSelected(int index) {
-    if (!_hammerSelectionActive || !_currentAttempt || !_currentWordle->TryRevealChar(*_currentAttempt, index)) return;
+    if (!_hammerSelectionActive || !_currentAttempt ||
+        !_currentWordle->TryRevealChar(*_currentAttempt, index))
+        return;
     _hammerSelectionActive = false;
     View()->SetAttemptCellsSelectable(*_currentAttempt, false);
     const auto cells = static_cast<int>(_currentAttempt->WordleChars.size());
     const int place = _currentWordle->IsRightToLeft() ? cells - 1 - index : index;
-    View()->RevealSymbol(*_currentAttempt, index, _currentAttempt->WordleChars[static_cast<std::size_t>(place)]);
+    View()->RevealSymbol(*_currentAttempt, index,
+                         _currentAttempt->WordleChars[static_cast<std::size_t>(place)]);
     Sound::Play(Sound::AudioIndex::booster_hammer);
     UpdateHammerButton();
     _currentWordle->UpdateAttempt(*_currentAttempt);
@@ -325,10 +331,10 @@ void WordlePopupController::OnHammerBuyPressed() {
     hammer.hintDescriptionKey = "wordle.hammer.description";
     const auto* costs = AM::Find<SkuCostProvider>();
     const SkuCost* cost = costs ? costs->TryGetCostInfo(SkuId::Hammer) : nullptr;
-    TillwickShared::UI::BuyBoostersByCoinsPopupInData data{hammer.hintIcon, {}, hammer, "", [self = engine::Ref(this)] {
-                                                               if (self && self->View()->IsShowing())
-                                                                   self->UpdateHammerButton();
-                                                           }};
+    TillwickShared::UI::BuyBoostersByCoinsPopupInData data{
+        hammer.hintIcon, {}, hammer, "", [self = engine::Ref(this)] {
+            if (self && self->View()->IsShowing()) self->UpdateHammerButton();
+        }};
     if (cost) data.SkuCost = *cost;
     AM::Get<Marrowtap::IPopupManager>().Show(PopupID::booster_buy, std::move(data),
                                              {"booster_buy", false, "UIHint::UseButton", "icon_clicked"});
@@ -338,12 +344,14 @@ void WordlePopupController::OnHammerBuyPressed() {
 
 void WordlePopupController::ShowInfo() {
     const auto funnel = Feature()->SendIconClicked(true);
-    if (auto* messages = AM::Find<IInAppMessages>()) messages->RunImmediate(WordleFeature::InAppId, funnel, true);
+    if (auto* messages = AM::Find<IInAppMessages>())
+        messages->RunImmediate(WordleFeature::InAppId, funnel, true);
 }
 
 void WordlePopupController::UpdateInterstitial() {
     auto* ads = AM::Find<IAdsFeature>();
-    if (!_updateInterstitial || !_currentWordle || !ads || !ads->CanShowInterstitial("WordleClose", false)) return;
+    if (!_updateInterstitial || !_currentWordle || !ads || !ads->CanShowInterstitial("WordleClose", false))
+        return;
     const DateTime now = engine::utcNow();
     const TimeSpan before = _currentWordle->LastInterShowTime() + _currentWordle->InterstitialDuration - now;
     if (before <= _currentWordle->InterstitialDelay && _interstitialCountdownEnd == DateTime::min()) {

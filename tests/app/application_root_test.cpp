@@ -11,9 +11,9 @@
 #include "engine/scene/scene.h"
 #include "features/api/segment_properties.h"
 #include "host/api/app_identifiers.h"
+#include "host/support.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
-#include "support.h"
 #include "support/temporary_folder.h"
 
 namespace Kestrova::App {

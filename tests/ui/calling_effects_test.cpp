@@ -1,4 +1,3 @@
-#include "host/api/am.h"
 #include "effects/support.h"
 #include "effects/variable_effects.h"
 #include "engine/anim/animator.h"
@@ -6,6 +5,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/toggle.h"
+#include "host/api/am.h"
 #include "player/support.h"
 #include "ui/api/audio.h"
 #include "ui/api/base_lobby_button_controller.h"
@@ -22,7 +22,8 @@ struct Speaker final : engine::Object, Sound::IAudioController {
     void StopAllSounds() override {}
     void PlayMusic(Sound::AudioIndex, bool, bool, float) override {}
     void StopMusic() override {}
-    engine::Task<void> LoadMusicFromAssetAsync(engine::AssetReference, Sound::AudioIndex, engine::CancelToken) override {
+    engine::Task<void> LoadMusicFromAssetAsync(engine::AssetReference, Sound::AudioIndex,
+                                               engine::CancelToken) override {
         return engine::doneTask();
     }
     void ReleaseSeasonalMusic() override {}

@@ -1,12 +1,12 @@
+#include "app/start/country_code.h"
 #include "data/api/configuration.h"
 #include "engine/base/maps.h"
 #include "features/api/segments.h"
 #include "host/api/anr_supervisor.h"
-#include "app/start/country_code.h"
 #include "host/hosting/host_builder.h"
+#include "host/support.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
-#include "support.h"
 #include "support/temporary_folder.h"
 
 namespace Kestrova {

@@ -1,12 +1,12 @@
 #include "analytics/api/consent.h"
+#include "app/start/crashlytics.h"
+#include "app/start/session_info.h"
 #include "host/api/app_identifiers.h"
 #include "host/api/engine_timeout.h"
 #include "host/api/firebase.h"
-#include "app/start/crashlytics.h"
-#include "app/start/session_info.h"
 #include "host/hosting/host_builder.h"
+#include "host/support.h"
 #include "platform/services.h"
-#include "support.h"
 #include "support/temporary_folder.h"
 
 namespace Kestrova::App {
