@@ -9,6 +9,7 @@
 #include "player/support.h"
 #include "ui/api/audio.h"
 #include "ui/api/base_lobby_button_controller.h"
+#include "ui/types.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -57,7 +58,10 @@ struct Services final : IServiceProvider {
 
 class CallingEffectsTest : public EffectsTest {
 protected:
-    CallingEffectsTest() { AM::SetServices(&services); }
+    CallingEffectsTest() {
+        Marrowtap::registerUiTypes(session.get<engine::TypeRegistry>());
+        AM::SetServices(&services);
+    }
     ~CallingEffectsTest() override { AM::SetServices(nullptr); }
     Services services;
 };
@@ -172,7 +176,7 @@ public:
 };
 ENGINE_DESCRIBE(TestButton) {}
 
-TEST_F(EffectsTest, ATogglesPanelFoldsUpAndGlowsForItsButtons) {
+TEST_F(CallingEffectsTest, ATogglesPanelFoldsUpAndGlowsForItsButtons) {
     session.get<engine::TypeRegistry>().add<TestButton>();
     build(R"({"name": "Root", "size": [100, 900], "children": [
         {"name": "Panel", "size": [100, 300], "children": [{"name": "A", "TestButton": {}}, {"name": "B",
