@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 #include "core/api/messenger.h"
 #include "engine/draw/world_text.h"
 #include "engine/prefs/preferences.h"
+#include "engine/scene/scene_data.h"
 #include "game/running_game.h"
 #include "host/api/messages.h"
 #include "hud/api/messages.h"
+#include "vistas/api/farm_assets.h"
 
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::GameMode;
@@ -250,15 +254,20 @@ TEST(FarmGame, SignpostsLeadFromFarmToFarm) {
 // The last thing of the last location that is open leads on to the feast in the barn.
 TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
     const TemporaryFolder folder;
+    std::string last;
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.visitFarm(8));
         auto& player = game.player();
         player.SetFarmCompleted("TheFarm");
         for (const char* farm : {"TheFarm", "AmusementPark"}) player.MarkFarmVisited(farm);
-        for (const char* task : {"ParkGate", "ParkLamps", "SnackCart", "ParkFountain", "Carousel"})
-            player.SetTaskDone("TheOldGate", task, "AmusementPark");
-        for (const char* thing : {"SnackCart", "Carousel"}) player.AddVistasSafe({thing, 1});
+        const auto& tasks =
+            engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("park/tasks")->_tasks;
+        last = tasks.back().ID;
+        for (const auto& task : tasks | std::views::take(std::ssize(tasks) - 1)) {
+            player.SetTaskDone(task.locationID, task.ID, "AmusementPark");
+            player.AddVistasSafe({task.ID, 1});
+        }
         player.UserInventory().Add({Kestrova::SkuId::Shovel, 10}, {"test", "test"});
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
@@ -266,7 +275,7 @@ TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
     ASSERT_TRUE(game.visitFarm(8));
     ASSERT_EQ(game.player().CurrentFarm(), "AmusementPark");
     Newcomer player(game);
-    player.restore("BalloonCart");
+    player.restore(last);
     ASSERT_TRUE(game.session.runUntil([&] { return player.isSeen("LocationRestored/Collect"); }));
     EXPECT_EQ(mode(), GameMode::Vistas);
     game.hand.wait(1);

@@ -5,6 +5,7 @@
 #include "engine/ui/slider.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm_world.h"
+#include "vistas/restored_farm.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/ui/vistas_hud.h"
 
@@ -48,6 +49,14 @@ protected:
             if (isOpen(PopupID::choices)) choose("Choice");
             finishTask();
         }
+    }
+    void look(const char* location, const char* place, float zoom) {
+        AM::Find<IPopupManager>()->ForceCloseAllPopups();
+        world->hand.wait(0.6);
+        AM::Scene<PinchZoom>()->SetCameraLocation(
+            {"", nullptr, zoom, zoom, Hand::find(place).position().xy()});
+        world->hand.wait(0.8);
+        Hand::savePicture(std::string("farm_") + location);
     }
     void choose(const char* card) {
         world->hand.tap(card);
@@ -112,14 +121,6 @@ TEST_F(FarmTest, TheWholeEntranceIsRestored) {
 // All locations, from the truck to the carousel horse.
 TEST_F(FarmTest, TheWholeFarmIsRestored) {
     enter(200);
-    const auto look = [&](const char* location, const char* place, float zoom) {
-        AM::Find<IPopupManager>()->ForceCloseAllPopups();
-        world->hand.wait(0.6);
-        AM::Scene<PinchZoom>()->SetCameraLocation(
-            {"", nullptr, zoom, zoom, Hand::find(place).position().xy()});
-        world->hand.wait(0.8);
-        Hand::savePicture(std::string("farm_") + location);
-    };
     playUpTo("ClearPond");
     look("stables", "FixWalls", 2);
     playUpTo("OldWell");
@@ -146,9 +147,26 @@ TEST_F(FarmTest, TheWholeFarmIsRestored) {
     finishTask();
     playUpTo("Carousel");
     look("park", "Carousel", 2.9f);
-    playUpTo("");
+}
+
+TEST_F(FarmTest, ThePlacesOfTheParkAreRestored) {
+    auto& player = world->game.player;
+    restoreTheFarm(player);
+    player.SetFarmCompleted("TheFarm");
+    for (const char* farm : {"TheFarm", "AmusementPark"}) player.MarkFarmVisited(farm);
+    enter(200);
+    playUpTo("WheelSteps");
     look("park_done", "Carousel", 2.6f);
     look("park_gate", "ParkGate", 2.2f);
+    look("park_wheel_old", "Hooks", 3);
+
+    const engine::Node& cabin = Hand::find("Hook0/Cabin");
+    playUpTo("WheelEngine");
+    const engine::Vec3 top = cabin.position();
+    playUpTo("");
+    look("park_wheel", "Hooks", 3);
+    EXPECT_LT(cabin.position().y, top.y) << "the wheel turns";
+    EXPECT_NEAR(cabin.rotation().toEuler().z, 0, 0.1) << "its cabins hang upright";
 }
 
 TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
