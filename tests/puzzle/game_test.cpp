@@ -202,6 +202,7 @@ TEST(LevelBuilder, RefusesWhatBreaksTheRules) {
     const WordPuzzleLevelPtr level = builder.Build();
     EXPECT_EQ(level->LettersStr(), "barne");
     EXPECT_THROW(builder.Build(), engine::Error);
+    EXPECT_THROW(WordPuzzleLevelBuilder("level", 30000, 30000, 5, engine::Culture::get("en")), engine::Error);
 }
 
 TEST(LevelRecord, PutsRightToLeftWordsIntoTheSameCells) {

@@ -70,8 +70,10 @@ std::string WordPuzzleLevel::ToString() const {
 WordPuzzleLevelBuilder::WordPuzzleLevelBuilder(std::string levelId, int cx, int cy, int moves,
                                                const engine::Culture& culture) {
     if (engine::trim(levelId).empty()) throw engine::Error::argument("levelId");
-    if (cx < 1) throw engine::Error::argument("cx");
-    if (cy < 1) throw engine::Error::argument("cy");
+    // No screen can show a larger board, and a wrong number mustn't take all memory.
+    constexpr int largestSide = 50;
+    if (cx < 1 || cx > largestSide) throw engine::Error::argument("cx");
+    if (cy < 1 || cy > largestSide) throw engine::Error::argument("cy");
     if (moves < 1) throw engine::Error::argument("moves");
     _level.reset(new WordPuzzleLevel(std::move(levelId), culture, cx, cy, moves));
     _cells.resize(static_cast<std::size_t>(cx) * static_cast<std::size_t>(cy));
