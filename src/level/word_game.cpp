@@ -111,7 +111,9 @@ ENGINE_ENUM(SaveAndRealLevelDifference, int, NoDifference, LevelHashIsDifferent,
 SaveAndRealLevelDifference GetLevelDifference(const WordPuzzleGameDto& save,
                                               const WordPuzzle::WordPuzzleChunkLevelDto& level) {
     const engine::Culture* culture = Localization::LocalizationProvider::Culture();
-    const bool isOtherId = !save.level || save.level->id != level.id.value_or("");
+    const std::string id = level.id.value_or("");
+    // Ids were once the level's number alone: "21" is "21-6f3b02" now.
+    const bool isOtherId = !save.level || (save.level->id != id && !id.starts_with(save.level->id + "-"));
     const bool isOtherLanguage = !save.level || !culture || save.level->culture != culture->name();
     return static_cast<SaveAndRealLevelDifference>((isOtherId ? 1 : 0) + (isOtherLanguage ? 2 : 0));
 }

@@ -2,10 +2,12 @@
 
 #include <cmath>
 
+#include "engine/base/text.h"
 #include "engine/scene/rect_transform.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
 #include "level/plugins/save_plugin.h"
+#include "player/api/packing.h"
 #include "puzzle/api/puzzle_queries.h"
 #include "ui/api/popups.h"
 #include "ui/tiles/new_tile_action.h"
@@ -117,6 +119,34 @@ TEST(LevelGame, AnUnfinishedLevelGoesOnAfterTheProgramWasClosed) {
     EXPECT_EQ(game.player().Coins() - coins, GetConfig(*puzzle).CalcLevelCoins());
     ASSERT_TRUE(game.waitForLevel(3));
     EXPECT_EQ(Kestrova::Tillwick::GetSaveGeneration(*game.level()->Game()), 0);
+}
+
+TEST(LevelGame, AnUnfinishedLevelThatHasChangedBeginsAnew) {
+    const struct {
+        const char* savedId;
+        bool goesOn;
+    } cases[] = {{"2", true}, {"2-other", false}};  // once an id was the number alone
+    for (const auto& [savedId, goesOn] : cases) {
+        SCOPED_TRACE(savedId);
+        const TemporaryFolder folder;
+        std::string id, gameId;
+        {
+            RunningGame game(folder);
+            ASSERT_TRUE(game.waitForLevel(1));
+            game.finishLevel();
+            ASSERT_TRUE(game.waitForLevel(2));
+            id = game.level()->Game()->Level().LevelId();
+            gameId = game.level()->Game()->Id();
+            game.playWord(game.level()->Game()->Words().All().front()->WordStr());
+        }
+        const std::string file = folder / "data/save.json";
+        const std::string save = Kestrova::AppTools::UnzipSmart(engine::files::readAll(file)).value();
+        engine::files::writeAll(file, engine::replaceAll(save, id, savedId));
+
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(2));
+        EXPECT_EQ(game.level()->Game()->Id() == gameId, goesOn);
+    }
 }
 
 TEST(LevelGame, ALevelThatCantBeReadCanBeTriedAgain) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/digest.h"
 #include "engine/base/text.h"
 
 namespace Kestrova::Levels {
@@ -33,6 +34,15 @@ std::vector<std::string> Words(std::string_view line) {
         if (!word.empty()) words.emplace_back(word);
     }
     return words;
+}
+
+// A game that was begun goes on only if its level still has this id. So it changes with the letters and the board, but
+// not with the order of the letters or the extra words.
+std::string IdOf(const ListedLevel& level) {
+    std::string content = level.letters;
+    std::ranges::sort(content);
+    for (const std::u32string& row : level.board) content += "\n" + Text(row);
+    return std::to_string(level.number) + "-" + engine::md5Hex(content).substr(0, 6);
 }
 
 }  // namespace
@@ -96,7 +106,7 @@ std::string WriteLevelList(const std::vector<ListedLevel>& levels) {
 
 WordPuzzleChunkLevelDto ToRecord(const ListedLevel& level) {
     WordPuzzleChunkLevelDto record;
-    record.id = std::to_string(level.number);
+    record.id = IdOf(level);
     record.letters = level.letters;
     // "(ea)tnh": what stands in brackets shares a tile.
     if (const std::size_t end = level.letters.find(')');
