@@ -63,7 +63,7 @@ void loadingALevel(benchmark::State& state) {
         LevelBank::CreateShippedLevelBank("banks/main.json", "https://content.example/", log, *factory);
     int number = 0;
     for (auto _ : state) {
-        number = number % 360 + 1;
+        number = number % 820 + 1;
         const auto rules = LevelBank::ReadDiffConfig(*bank, "en", number, GroupA());
         session.runUntil([&] { return rules.isDone(); });
         const auto record = LevelBank::GetEncryptedLevelDto(*bank, "en", number, GroupA());

@@ -30,6 +30,30 @@ TEST(WeeklyBonus, LaysASentenceOutWordByWord) {
     EXPECT_THAT(Rows("GRANDMOTHERLY TEA", 3, 11), ElementsAre("GRANDMOTHER", "LY TEA.....", "..........."));
 }
 
+// A letter without an item could never be found.
+TEST(WeeklyBonus, EachSentenceOfTheYearCanBeCompletedAndFitsTheWindow) {
+    const engine::Json section = engine::Json::parseWithComments(
+        engine::files::readAll(engine::inSource("content/config/weeklyBonus.json")));
+    std::set<std::string> letters{" "};
+    for (const engine::Json& letter : section["letters"].elements()) letters.insert(letter["p"].text());
+    for (const auto& [language, sentences] : section["c"][0]["$with"].members()) {
+        std::set<std::string> different;
+        for (const engine::Json& sentence : sentences.elements()) {
+            SCOPED_TRACE(sentence.text());
+            EXPECT_TRUE(different.insert(sentence.text()).second);
+            int length = 0;
+            for (std::size_t position = 0; position < sentence.text().size();) {
+                std::string letter;
+                engine::appendCharacter(letter, engine::nextCharacter(sentence.text(), position));
+                EXPECT_TRUE(letters.contains(letter)) << letter;
+                length = letter == " " ? 0 : length + 1;
+                EXPECT_LE(length, 11);
+            }
+        }
+        EXPECT_EQ(different.size(), 52u) << language;
+    }
+}
+
 int Letters(RunningGame&) {
     return AM::Get<WeeklyBonusFeature>().CollectedCount();
 }
