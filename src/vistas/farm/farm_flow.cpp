@@ -121,6 +121,9 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
         for (LocationBehaviour* location : result->Locations()) {
             if (std::ranges::find(known, location) != known.end()) continue;
             location->ResetAllStatesUnsafe();
+            for (const auto& [id, state] : AM::Get<Player>().VistasState()) {
+                if (location->ContainsItem(id)) location->SetState(state, false);
+            }
             location->UpdateLocationFadeDueToProgression();
             added.push_back(location);
         }
