@@ -163,10 +163,33 @@ TEST_F(FarmTest, ThePlacesOfTheParkAreRestored) {
     const engine::Node& cabin = Hand::find("Hook0/Cabin");
     playUpTo("WheelEngine");
     const engine::Vec3 top = cabin.position();
-    playUpTo("");
+    playUpTo("LakeWater");
     look("park_wheel", "Hooks", 3);
     EXPECT_LT(cabin.position().y, top.y) << "the wheel turns";
     EXPECT_NEAR(cabin.rotation().toEuler().z, 0, 0.1) << "its cabins hang upright";
+
+    look("park_lake_old", "Island", 2.6f);
+    playUpTo("WaterOrgan");
+    const engine::Node& boat = Hand::find("Fleet/Boat1");
+    const float place = boat.position().x;
+    look("park_lake_still", "Island", 2.6f);
+    EXPECT_EQ(boat.position().x, place);
+    playUpTo("");
+    look("park_lake", "Island", 2.6f);
+    EXPECT_NE(boat.position().x, place) << "the boats go round the island";
+}
+
+TEST_F(FarmTest, ALocationThatArrivesLateShowsWhatIsRestored) {
+    auto& player = world->game.player;
+    for (const char* farm : {"TheFarm", "AmusementPark"}) player.MarkFarmVisited(farm);
+    player.SetFarmCompleted("TheFarm");
+    player.SetTaskDone("TheOldGate", "ParkGate", "AmusementPark");
+    player.SetTaskDone("SwanLake", "LakeWater", "AmusementPark");
+    player.AddVistasSafe({"LakeWater", 1});
+    enter(0);
+    EXPECT_EQ(shown("LakeWater"), -1) << "it isn't among the first";
+    world->session.runUntil([&] { return shown("LakeWater") >= 0; });
+    EXPECT_EQ(shown("LakeWater"), 1);
 }
 
 TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
