@@ -24,7 +24,7 @@ namespace Kestrova::Tillwick::Presentation {
 
 // The names of the collections that have a place on the farm, or in a room of their own.
 ENGINE_ENUM(ExclusiveItemsIds, int, ExclusiveItemHalloween, ExclusiveItemThanksgiving, ExclusiveItemChristmas,
-            DollsCollection)
+            DollsCollection, ExclusiveItemSnow, ExclusiveItemSpring, ExclusiveItemSummer, ExclusiveItemFair)
 
 struct ExclusiveItemsIdReferencePair {
     ENGINE_RECORD(ExclusiveItemsIdReferencePair)
