@@ -264,7 +264,8 @@ void NotificationsFeature::ScheduleDailyNotifications() {
     for (const DailyNotificationDto& day : _dailyNotifications) {
         if (count >= enough) break;
         if (day.id < today) continue;
-        const TimeSpan offset = day.id == today ? first : TimeSpan::fromDays(day.id - today);
+        const TimeSpan offset =
+            day.id == today ? first : TimeSpan::fromDays(day.id - today) + TimeSpan::fromHours(day.d);
         // Long gaps are filled.
         int filler = 1;
         for (TimeSpan gap = spacing; offset - previous > spacing && gap < offset - previous;

@@ -166,7 +166,7 @@ struct MultiplePromotionConfig : Features::FeatureConfig {
 struct DailyNotificationDto {
     ENGINE_RECORD(DailyNotificationDto)
     std::int32_t id = 0;  // day since the installation
-    std::int32_t d = 0;
+    std::int32_t d = 0;   // so many hours later than he came last; never today
     std::string t, tk;    // text, and the key of its translation
     std::string tt, ttk;  // title, and the key of its translation
 };
