@@ -20,7 +20,7 @@ TEST(TileStyles, AreBoughtAndThenUsed) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    game.player().UserInventory().Add(SkuItem(SkuId::Coins, 500), {"Gift", "Test"}, 0);
+    game.player().UserInventory().Add(SkuItem(SkuId::Coins, 700), {"Gift", "Test"}, 0);
     const std::int64_t coins = game.player().Coins();
     auto& popups = AM::Get<Marrowtap::IPopupManager>();
     auto& tiles = AM::Get<Tillwick::ITileFeature>();
@@ -31,9 +31,10 @@ TEST(TileStyles, AreBoughtAndThenUsed) {
     const auto& items = popup->TileItems();
     const auto canBeHad = [](const Tillwick::TileInfo& tile) { return tile.Cost() >= 0; };
     ASSERT_EQ(std::ssize(items), std::ranges::count_if(tiles.Tiles(), canBeHad)) << "the others are won";
+    const std::string dearest = "tile_" + std::to_string(tiles.Tiles().back().Id());
     EXPECT_TRUE(game.session.runUntil([&] {
         const auto* tile = items.back()->node().getInChildren<Tillwick::Presentation::TileImageView>();
-        return tile->Image()->spriteName().find("tile_5") != std::string::npos;
+        return tile->Image()->spriteName().find(dearest) != std::string::npos;
     }));
     game.hand.savePicture("popup_tiles_style");
 
