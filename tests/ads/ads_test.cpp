@@ -304,7 +304,7 @@ TEST(Ads, FreedomFromAdsIsSoldOnTheFarmAndByTheBannersCross) {
     for (const char* button : {"NoBanner", "NoAds"}) {
         SCOPED_TRACE(button);
         const TemporaryFolder folder;
-        AdsGame game(folder, 21);
+        AdsGame game(folder, levelsUntil("noAds"));
         ASSERT_TRUE(game.isReady);
         ASSERT_TRUE(Hand::sees("HouseAds/Banner/Strip"));
         Hand::savePicture("ads_for_sale");

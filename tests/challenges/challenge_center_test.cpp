@@ -57,11 +57,11 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
     const TemporaryFolder folder;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(13));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("challenge_center")));
         game.pass(TimeSpan::fromDays(2));
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(13));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("challenge_center")));
     game.hand.wait(1);
     game.closeWindows();
     game.tapFeature("ChallengeCenter");
@@ -102,7 +102,7 @@ TEST(ChallengeCenter, ChallengesCanBeExchanged) {
 TEST(ChallengeCenter, TheChallengesOfTheFirstDayGiveWayToTheOthers) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(13));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("challenge_center")));
     game.closeWindows();
     auto& feature = AM::Get<ChallengeCenterFeature>();
     EXPECT_TRUE(feature.TryGetCampaign()->IsDefault());
@@ -116,7 +116,7 @@ TEST(ChallengeCenter, TheChallengesOfTheFirstDayGiveWayToTheOthers) {
 TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(11));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("challenge_center")));
     game.hand.wait(1.5);
     ASSERT_TRUE(Hand::sees("FeatureButtons/ChallengeCenter/Button"));
     game.hand.tap("FeatureButtons/ChallengeCenter/Button");
@@ -127,13 +127,14 @@ TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     EXPECT_EQ(campaign.DailyChallenges().size(), 3u);
 
     // A tap on a challenge leads into the next level, where it is met.
+    const int first = game.player().NextLevelIndex();
     game.hand.tap("ChallengeCenter/Challenge/Back");
-    ASSERT_TRUE(game.enterLevel(12));
+    ASSERT_TRUE(game.enterLevel(first));
     game.passStory();
     game.passBoosterTutorial();
     Hand::savePicture("challenges_level");
     EXPECT_TRUE(Hand::sees("LevelChallenges/Button"));
-    for (const int level : {12, 13}) {
+    for (const int level : {first, first + 1}) {
         ASSERT_TRUE(game.waitForLevel(level));
         for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
             game.playWord(word->WordStr(), 0.05);
@@ -142,7 +143,7 @@ TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
         }
         game.hand.wait(4);
         if (Hand::sees("ChallengeNotice")) Hand::savePicture("challenges_notice");
-        if (level == 12) game.goOn();
+        if (level == first) game.goOn();
     }
     game.hand.wait(3);
     Hand::savePicture("challenges_won");

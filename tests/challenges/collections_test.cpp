@@ -13,11 +13,11 @@ using namespace Kestrova::Collectables;
 TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(29));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("collections")));
     auto& events = AM::Get<TlqCollectionEventsFeature>();
     CollectionEventsCampaign* event = events.TryGetActiveCampaign();
     ASSERT_TRUE(event);
-    ASSERT_TRUE(game.waitForLevel(30));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("collections") + 1));
     Hand::savePicture("cards_level");
     for (const auto* word : game.level()->Game()->Words().GetUnrevealedWords()) {
         game.playWord(word->WordStr(), 0.05);
@@ -138,7 +138,7 @@ TEST(Collections, AnEndedEventPaysAndTheNextOneBegins) {
     int first = 0, album = 0;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(29));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("collections")));
         CollectionEventsCampaign* event = AM::Get<TlqCollectionEventsFeature>().TryGetActiveCampaign();
         ASSERT_TRUE(event);
         event->AddItems(4, nullptr);

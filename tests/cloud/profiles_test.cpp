@@ -31,7 +31,7 @@ TEST(UserProfiles, IdsThatServersShowAreReadBackOnlyWhenTheyAreGenuine) {
 TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("user_profile")));
     game.hand.wait(1);
     Hand::savePicture("account_farm");
     game.hand.tap("ProfileButton/Button");
@@ -97,7 +97,7 @@ TEST(UserProfiles, ThePlayerShowsHimselfAndMeetsOthers) {
 TEST(UserProfiles, WithoutThemThereAreStillNamesAndPictures) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("user_profile")));
     AM::Get<Marrowtap::IPopupManager>().Show(PopupID::avatar_selection);
     game.hand.wait(1);
     Hand::savePicture("account_avatar_selection");
@@ -119,7 +119,7 @@ TEST(UserProfiles, NamesKeepWhatCanBeReadAndDeedsAreCountedOnce) {
     const TemporaryFolder folder;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("user_profile")));
         Player& player = game.player();
         const auto named = [&](const std::string& name) {
             player.SetUserName(name);

@@ -128,7 +128,7 @@ TEST(DebugConsole, SwitchesAdsOffAndJumpsThroughTheChat) {
     const TemporaryFolder folder;
     TestedGame game(folder);
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     game.open("Ads");
     for (auto* label : Hand::find("Console").getAllInChildren<engine::TextGraphic>()) {
         if (label->text() == "Interstitial may be shown") game.hand.tap(RunningGame::placeOf(label->node()));

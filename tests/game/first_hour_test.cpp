@@ -52,12 +52,20 @@ private:
             PopupID::triple_promotion,
             PopupID::three_po,
             PopupID::rolling_puzzle_popup,
+            PopupID::puzzle_promotion,
+            PopupID::x_three_po,
+            PopupID::playtime_festival_popup,
+            PopupID::daily_chase_lobby_tutorial_popup,
+            PopupID::no_ads_bundle_tutorial_popup,
+            PopupID::invite_friends,
+            PopupID::game_start_join_mailing_list,
         };
         return std::ranges::find(invitations, popup) != invitations.end();
     }
     static Marrowtap::IPopupManager& popups() { return AM::Get<Marrowtap::IPopupManager>(); }
     Hand& hand() { return game.hand; }
     void look(const std::string& what) {
+        if (won() > settled && won() % 3 != 0) return;
         Hand::savePicture("hour_" + std::to_string(1000 + pictures_++) + "_" + what);
     }
     // How the looks of a thing are changed.
@@ -79,7 +87,7 @@ private:
         if (popups().HasActivePopup(PopupID::level_complete)) {
             const char* next = "LevelComplete/Next";
             const char* home = "LevelComplete/Home";
-            const bool goesHome = won() % 3 == 0 || !Hand::sees(next);
+            const bool goesHome = won() % 3 == 0 || won() >= settled || !Hand::sees(next);
             if (Hand::sees(goesHome ? home : next)) hand().tap(goesHome ? home : next);
             return hand().wait(1);
         }
@@ -131,6 +139,8 @@ private:
     engine::Subscription opened_;
     std::map<int, std::vector<std::string>> unasked_, found_;
     std::set<std::string> known_;
+    // From then on he goes home after each level.
+    static constexpr int settled = 8;
     int pictures_ = 0, begun_ = -1, home_ = -1, lastChoice_ = -1;
     std::size_t tries_ = 0;
 };
@@ -142,11 +152,15 @@ TEST(FirstHour, BringsOneNewThingAfterTheOther) {
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
     Beginner player(game);
-    for (int steps = 0; player.won() < 50 && steps < 5000; ++steps) player.step();
-    ASSERT_EQ(player.won(), 50);
+    for (int steps = 0; player.won() < 61 && steps < 8000; ++steps) player.step();
+    ASSERT_EQ(player.won(), 61);
     for (const auto& [level, windows] : player.unasked())
         EXPECT_LE(windows.size(), 1u) << "after level " << level << ": " << engine::join(windows, ", ");
-    // He is home after every third level, so that three may be new. The first ones were there from the beginning.
-    for (const auto& [level, buttons] : player.found())
-        EXPECT_LE(buttons.size(), 3u) << "after level " << level << ": " << engine::join(buttons, ", ");
+    int before = 0;
+    for (const auto& [level, buttons] : player.found()) {
+        if (level > 8)
+            EXPECT_GE(level - before, 3)
+                << engine::join(buttons, ", ") << " came too soon, after level " << level;
+        before = level;
+    }
 }

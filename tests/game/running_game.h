@@ -26,6 +26,7 @@
 #include "story/api/tutorials.h"
 #include "support/game_log.h"
 #include "support/hand.h"
+#include "support/settings.h"
 #include "support/temporary_folder.h"
 #include "ui/api/popup.h"
 #include "ui/api/popups.h"
@@ -125,7 +126,8 @@ public:
     }
     // Nor of what he finds in levels, and of the saga when they have opened it.
     void knowLevelButtons() {
-        if (player().LastLevelWon() >= 15) player().SetTutorialWatched("saga_lobby_button", true);
+        if (player().LastLevelWon() >= levelsUntil("saga"))
+            player().SetTutorialWatched("saga_lobby_button", true);
         for (const char* button : {"Shuffle", "MagicWand"}) player().SetTutorialWatched(button, true);
     }
     // To the terms, which ask for it otherwise when some levels are won.

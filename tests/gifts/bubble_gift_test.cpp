@@ -28,9 +28,9 @@ TEST(BubbleGift, WhoCatchesItOpensItForCoinsOrWaits) {
     shipSection(folder, "BubbleGift.json", engine::Json::parseWithComments(section));
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
-    ASSERT_TRUE(beginLevel(game, 19));
+    ASSERT_TRUE(beginLevel(game, levelsUntil("BubbleGift") + 2));
     ASSERT_FALSE(Bubble(game)) << "three levels after the beginning";
-    ASSERT_TRUE(beginLevel(game, 22));
+    ASSERT_TRUE(beginLevel(game, levelsUntil("BubbleGift") + 5));
     ASSERT_TRUE(Bubble(game));
     game.hand.wait(1);
     Hand::savePicture("bubble_on_board");
@@ -64,7 +64,7 @@ TEST(BubbleGift, WhoCatchesItOpensItForCoinsOrWaits) {
     // The next one runs away from words, and opens by itself after a while.
     auto& feature = AM::Get<BubbleGiftFeature>();
     EXPECT_EQ(feature.TryGetCurrentBubbleGift()->Id, 2);
-    ASSERT_TRUE(beginLevel(game, 26));
+    ASSERT_TRUE(beginLevel(game, levelsUntil("BubbleGift") + 9));
     ASSERT_TRUE(Bubble(game));
     feature.SetButterflyCollected();
     game.hand.wait(62);

@@ -21,7 +21,7 @@ TEST(FlyingGifts, ABalloonPaysForAVideoAndTheThirdGiftIsALargerOne) {
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
     for (int balloon = 1; balloon <= 2; ++balloon) {
-        ASSERT_TRUE(beginLevel(game, 13 + balloon));
+        ASSERT_TRUE(beginLevel(game, levelsUntil("inGameRVGift") + 1 + balloon));
         ASSERT_TRUE(HasVideo(game));
         game.hand.wait(20);
         ASSERT_TRUE(Hand::sees("FlyingGift/Balloon")) << balloon;

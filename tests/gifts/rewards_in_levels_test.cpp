@@ -92,16 +92,17 @@ TEST(RewardsInLevels, AHammerRunsFromWordToWord) {
 }
 
 TEST(RewardsInLevels, AChestIsWonWithSomeLevels) {
+    const int level = levelsUntil("endLevelReward") + 1;
     const TemporaryFolder folder;
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.waitForLevel(1));
-        BeginLevel(game, 20);
-        ASSERT_TRUE(game.enterLevel(20));
+        BeginLevel(game, level);
+        ASSERT_TRUE(game.enterLevel(level));
     }
     // Who may have them is decided at the start.
     RunningGame game(folder);
-    ASSERT_TRUE(game.enterLevel(20));
+    ASSERT_TRUE(game.enterLevel(level));
     int chests = 0;
     const auto listening = Messaging::Messenger::Default().Register<LevelRewardCollectedMessage>(
         [&](const LevelRewardCollectedMessage& message) {
@@ -113,7 +114,7 @@ TEST(RewardsInLevels, AChestIsWonWithSomeLevels) {
     EXPECT_EQ(chests, 1);
     EXPECT_GE(game.player().Coins(), coins + 15);
     game.goOn();
-    ASSERT_TRUE(game.waitForLevel(21));
+    ASSERT_TRUE(game.waitForLevel(level + 1));
     game.finishLevel();
     EXPECT_EQ(chests, 1) << "the next one comes after eight levels";
 }

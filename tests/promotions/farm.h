@@ -12,7 +12,7 @@ namespace Kestrova::Tillwick {
 
 // A player who knows the game, on his farm on a certain day.
 struct Farm : RunningGame {
-    Farm(const TemporaryFolder& folder, engine::DateTime day, int levelsWon = 20) : RunningGame(folder) {
+    Farm(const TemporaryFolder& folder, engine::DateTime day, int levelsWon = 60) : RunningGame(folder) {
         session.clock().setUtcNow(day);
         isThere = visitFarm(levelsWon);
         player().UserInventory().Add({SkuId::Coins, 1000}, {"Test", "Test"});

@@ -199,15 +199,15 @@ TEST(RollingBanners, LeadToWhatGoesOnAfterALevel) {
     game.session.clock().setUtcNow(DateTime(2026, 12, 14, 9));
     ASSERT_TRUE(game.waitForLevel(1));
     // Each group has its turn at every fourth level.
-    for (const int level : {21, 24}) {
+    for (const int level : {56, 59}) {
         ASSERT_TRUE(game.jumpToLevel(level));
         game.findAllWords();
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelComplete/Next"); }));
-        if (level == 24) break;
+        if (level == 59) break;
         game.hand.wait(2);
         EXPECT_FALSE(Hand::sees("Promotions/Banner1"));
         game.hand.tap("LevelComplete/Next");
-        ASSERT_TRUE(game.waitForLevel(22));
+        ASSERT_TRUE(game.waitForLevel(57));
     }
     // Each is there once its picture is.
     ASSERT_TRUE(game.session.runUntil([] {
@@ -295,7 +295,7 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
     Hand::savePicture("offer_bought");
 
     // The piggy is fed before the player's eyes.
-    ASSERT_TRUE(game.waitForLevel(21));
+    ASSERT_TRUE(game.waitForLevel(61));
     Hand::savePicture("offers_in_a_level");
     const int coins = piggies.TryGetPiggy()->Coins();
     game.findAllWords();
@@ -326,7 +326,7 @@ TEST(Offers, ComeOneAtATimeAndNotToNewcomers) {
     for (const char* lesson :
          {"saga_lobby_button", "challenge_button_tutorial", "tournaments_lobby_tutorial", "WeeklyBonus"})
         game.player().SetUserWatchedTutorial(lesson);
-    for (int levelsWon = 3; levelsWon <= 45; ++levelsWon) {
+    for (int levelsWon = 3; levelsWon <= 69; ++levelsWon) {
         SCOPED_TRACE(levelsWon);
         game.player().SetLastLevelWon(levelsWon);
         Messaging::Messenger::Send(LevelStartedMessage(levelsWon, ""));

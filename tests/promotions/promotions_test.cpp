@@ -51,18 +51,18 @@ TEST(MultiplePromotion, EachOfferOpensTheNextOne) {
     farm.Take("TriplePromotion", 1.2);
     Hand::savePicture("promotion_list_bought");
     farm.hand.wait(3);
-    EXPECT_EQ(farm.Has(SkuId::Coins), coins + 200);
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(501)[1]);
     farm.Take("TriplePromotion");
-    EXPECT_EQ(farm.Has(SkuId::Coins), coins + 230);
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(501)[1] + 30);
     farm.Take("TriplePromotion");
-    EXPECT_EQ(farm.Has(SkuId::Coins), coins + 680);
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(501)[1] + 30 + soldFor(502)[1]);
     EXPECT_TRUE(AM::Get<MultiplePromotionFeature>().IsCompleted());
     Hand::savePicture("promotion_list_completed");
 }
 
 TEST(MultiplePromotion, GoesAlongToASeasonalRoom) {
     const TemporaryFolder folder;
-    Farm farm(folder, DateTime(2026, 12, 14, 9), 20);
+    Farm farm(folder, DateTime(2026, 12, 14, 9));
     ASSERT_TRUE(farm.isThere);
     EXPECT_FALSE(Hand::sees("RoomOffers/MultiplePromotion"));
     farm.tapFeature("SeasonalRoom");
@@ -176,7 +176,7 @@ TEST(RollingShop, AShelfShowsItsNextOffer) {
     Hand::savePicture("rolling_shop");
     const std::int64_t coins = farm.Has(SkuId::Coins);
     farm.Take("RollingShop/Shelf2");
-    EXPECT_EQ(farm.Has(SkuId::Coins), coins + 190);
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(1601)[1]);
     Hand::savePicture("rolling_shop_next");
     farm.player().UserInventory().Consume({SkuId::Coins, farm.Has(SkuId::Coins)}, {"Test", "Test"});
     farm.Take("RollingShop/Shelf2", 0.5);

@@ -65,7 +65,7 @@ TEST(BrilliancePoints, ArriveAfterTheLevel) {
 TEST(BrilliancePoints, SubscribersGetTwice) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(21));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("leaderboards")));
     game.player().SetUserName("Ann");
     game.player().SetVarSafe("tournaments_avatar_selection_shown", "1");
     game.hand.tap("Brilliance/Shown");
@@ -79,7 +79,7 @@ TEST(BrilliancePoints, SubscribersGetTwice) {
     game.hand.tap("VipOffer/Buy");
     game.hand.wait(1);
     ASSERT_TRUE(AM::Get<IVipBenefitsFeature>().IsVipSubscriptionActive());
-    ASSERT_TRUE(beginLevel(game, 22));
+    ASSERT_TRUE(beginLevel(game, levelsUntil("leaderboards") + 1));
     const int held = Brilliance(game);
     const int words = static_cast<int>(game.level()->Game()->Words().GetUnrevealedWords().size());
     PlayWords(game, 0);

@@ -41,7 +41,7 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("daily_chase")));
     ASSERT_TRUE(game.session.runUntil([] { return Chase() && Chase()->IsLevelDataLoaded(); }));
     game.player().Core().Tutorials().Remove("daily_chase_lobby");
     AM::Get<PlacementCollection>().Invoke("BackToLobby");
@@ -94,7 +94,7 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("ChaseReward/Collect"); }));
     game.hand.wait(1);
     Hand::savePicture("chase_reward");
-    EXPECT_GE(game.player().Coins(), coins + 10 + 5 + 3) << "the end and at least the first milestone";
+    EXPECT_GE(game.player().Coins(), coins + 25 + 5 + 3) << "the end and at least the first milestone";
     EXPECT_EQ(game.player().LastLevelWon(), level);
     game.hand.tap("ChaseReward/Collect");
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
@@ -122,7 +122,7 @@ TEST(DailyChase, IsTakenUpAgain) {
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
-        ASSERT_TRUE(game.visitFarm(20));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("daily_chase")));
         game.player().SetTutorialWatched("first_word_tutorial", true);
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("BottomEdge/DailyChase/Button"); }));
         game.hand.tap("BottomEdge/DailyChase/Button");
@@ -137,7 +137,7 @@ TEST(DailyChase, IsTakenUpAgain) {
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("daily_chase")));
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("BottomEdge/DailyChase/Button"); }));
     game.hand.tap("BottomEdge/DailyChase/Button");
     ASSERT_TRUE(WaitForChase(game));

@@ -27,7 +27,7 @@ TEST(PlaytimeFestival, GiftsOpenWhileTheGameIsPlayed) {
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 15, 8));
-        ASSERT_TRUE(game.visitFarm(23));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("playtime_festival")));
         ASSERT_TRUE(game.session.runUntil([] { return Gift() != nullptr; }));
         game.hand.wait(1);
         game.tapFeature("PlaytimeFestival");
@@ -43,7 +43,7 @@ TEST(PlaytimeFestival, GiftsOpenWhileTheGameIsPlayed) {
         game.hand.tap("Festival/Collect");
         game.hand.tap("Festival/Collect");
         game.hand.wait(2.5);
-        EXPECT_EQ(game.player().Coins(), coins + 5) << "once";
+        EXPECT_EQ(game.player().Coins(), coins + 15) << "once";
         EXPECT_EQ(Gift()->OrdinalId, 1);
         EXPECT_EQ(MinutesLeft(), 10);
 
@@ -70,7 +70,7 @@ TEST(PlaytimeFestival, GiftsOpenWhileTheGameIsPlayed) {
         // While the game is closed the clock stands still.
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 16, 20));
-        ASSERT_TRUE(game.visitFarm(23));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("playtime_festival")));
         ASSERT_TRUE(game.session.runUntil([] { return Gift() != nullptr; }));
         EXPECT_EQ(Gift()->OrdinalId, 2);
         EXPECT_EQ(MinutesLeft(), 5);

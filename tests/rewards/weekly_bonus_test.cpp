@@ -62,11 +62,11 @@ TEST(WeeklyBonus, LettersLieInLevels) {
     const TemporaryFolder folder;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(20));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus")));
     }
     {
         RunningGame game(folder);
-        ASSERT_TRUE(beginLevel(game, 21));
+        ASSERT_TRUE(beginLevel(game, levelsUntil("weeklyBonus") + 1));
         EXPECT_EQ(Letters(game), 0);
         Hand::savePicture("weekly_letter_on_board");
         const std::size_t words = game.level()->Game()->Words().GetUnrevealedWords().size();
@@ -83,7 +83,7 @@ TEST(WeeklyBonus, LettersLieInLevels) {
         EXPECT_EQ(Letters(game), 1);
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(21));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus") + 1));
     EXPECT_EQ(Letters(game), 1);
     game.tapFeature("WeeklyBonus");
     game.hand.wait(0.8);
@@ -100,11 +100,11 @@ TEST(WeeklyBonus, ACompleteSentencePaysOnce) {
     std::int64_t coins = 0;
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(20));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus")));
     }
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(20));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus")));
         game.player().SetUserWatchedTutorial("WeeklyBonus");
         auto& weekly = AM::Get<WeeklyBonusFeature>();
         // Other rewards have letters, too. Each one is a letter that is still missing.
@@ -137,7 +137,7 @@ TEST(WeeklyBonus, ACompleteSentencePaysOnce) {
         EXPECT_EQ(game.player().Coins(), coins);
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus")));
     EXPECT_EQ(game.player().Coins(), coins);
     EXPECT_TRUE(AM::Get<WeeklyBonusFeature>().IsCompleted());
     EXPECT_FALSE(AM::Get<WeeklyBonusFeature>().ClaimReward(nullptr));

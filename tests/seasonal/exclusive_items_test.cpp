@@ -20,7 +20,7 @@ TEST(ExclusiveItems, StandOnTheFarmAndFullSetsPay) {
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 10, 8));
-        ASSERT_TRUE(game.visitFarm(25));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("exclusiveItems")));
         const auto& feature = AM::Get<ExclusiveItemsFeature>();
         ASSERT_EQ(feature.GetValidExclusiveItems(), std::vector<std::string>{"ExclusiveItemChristmas"});
         const ExclusiveItemCollection& collection = *feature.GetExclusiveCollection("ExclusiveItemChristmas");
@@ -75,7 +75,7 @@ TEST(ExclusiveItems, DollsLiveInTheirOwnRoom) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2027, 3, 5, 8));
-    ASSERT_TRUE(game.visitFarm(25));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("exclusiveItems")));
     Give(game);
     ASSERT_TRUE(game.session.runUntil([] {
         return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom &&

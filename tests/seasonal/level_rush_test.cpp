@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "gifts/support.h"
 #include "seasonal/level_rush/level_rush_feature.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
 #include "seasonal/support.h"
@@ -16,16 +17,20 @@ WordPuzzleLevelRushPlugin& Rush(RunningGame& game) {
 bool EnterRush(RunningGame& game, engine::DateTime now) {
     game.session.clock().setUtcNow(now);
     if (!game.waitForLevel(1)) return false;
-    game.player().SetLastLevelWon(17);
+    game.player().SetLastLevelWon(levelsUntil("levelRush"));
     game.level()->PlayLevel().forget();
-    if (!game.waitForLevel(18)) return false;
+    if (!game.waitForLevel(levelsUntil("levelRush") + 1)) return false;
     EXPECT_FALSE(Rush(game).TryGetState());
     game.finishLevel();
-    return game.waitForLevel(19);
+    return game.waitForLevel(levelsUntil("levelRush") + 2);
 }
 
+// This one pays coins.
 TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     const TemporaryFolder folder;
+    std::string section = engine::files::readAll(engine::inSource("content/config/levelRush.json"));
+    section = engine::replaceAll(std::move(section), "\"TROPHY\"", "\"SKU\"");
+    shipSection(folder, "levelRush.json", engine::Json::parseWithComments(section));
     RunningGame game(folder);
     ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 25, 10)));  // a Friday
     Hand::savePicture("rush_lesson");
@@ -54,8 +59,8 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
 
     // On the farm the crown shows the stage, and what was won arrives.
-    ASSERT_TRUE(game.waitForLevel(20));
-    ASSERT_TRUE(game.visitFarm(19));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("levelRush") + 3));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("levelRush") + 2));
     // Another greeting may come in between.
     EXPECT_TRUE(game.session.runUntil([&] {
         CloseGreetings(game);
@@ -72,7 +77,7 @@ TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
     ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 25, 10)));
     game.hand.tap("LevelRushHeader/Tooltip");
     game.finishLevel();
-    ASSERT_TRUE(game.waitForLevel(20));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("levelRush") + 3));
     ASSERT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
     for (int i = 0; i < 3000 && !Hand::sees("LevelRushTimeIsUp/GiveUp"); ++i) game.session.step(0.33);
     ASSERT_TRUE(Hand::sees("LevelRushTimeIsUp/GiveUp"));
@@ -82,7 +87,7 @@ TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
     EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 0);
     game.finishLevel();
     EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 0);
-    ASSERT_TRUE(game.waitForLevel(21));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("levelRush") + 4));
     EXPECT_TRUE(Rush(game).TryGetState()) << "with the next level it begins anew";
     game.hand.tap("TopPanel/Back");
     for (int i = 0; i < 20; ++i) {
@@ -114,7 +119,7 @@ TEST(LevelRush, EndsWhileALevelIsPlayed) {
     EXPECT_FALSE(isPaid);
 }
 
-// Every other week the rush pays trophies, for as long as there is a tournament.
+// The rush pays trophies, for as long as there is a tournament.
 TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     const TemporaryFolder folder;
     RunningGame game(folder);
@@ -131,7 +136,7 @@ TEST(LevelRush, PaysTrophiesForTheRunningTournament) {
     EXPECT_EQ(played->Plugins().Get<WordPuzzleLevelRushPlugin>().TryGetLevelData()->te, words + 3)
         << "as reports know it";
 
-    ASSERT_TRUE(game.waitForLevel(20));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("levelRush") + 3));
     game.hand.tap("TopPanel/Back");
     for (int i = 0; i < 40 && !Hand::sees("LevelRushComplete/Collect"); ++i) {
         game.hand.wait(0.5);

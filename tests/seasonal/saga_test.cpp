@@ -47,7 +47,7 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
     ASSERT_TRUE(game.visitFarm(10));
     CloseGreetings(game);
-    game.player().SetLastLevelWon(16);
+    game.player().SetLastLevelWon(levelsUntil("saga"));
     game.hand.wait(1.5);
     AM::Get<PlacementCollection>().Invoke("BackToLobby");
     const bool isTold = game.session.runUntil([&] {
@@ -139,7 +139,7 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
 TEST(Saga, IsOpenToSubscribersWhoSeeTheirRewardGrow) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(21));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("saga") + 1));
     CloseGreetings(game);
     for (int level = 1; level <= 3; ++level) Saga().SetLevel(level);  // the trial is over
     game.hand.wait(1.5);

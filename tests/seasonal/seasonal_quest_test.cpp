@@ -25,13 +25,14 @@ TEST(SeasonalQuest, ItsItemsLieInLevelsAndOpenTheBoxesOfTheTrack) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
     ASSERT_TRUE(game.waitForLevel(1));
-    EXPECT_FALSE(Season().Quest()) << "from level 14 on";
-    game.player().SetLastLevelWon(13);
+    EXPECT_FALSE(Season().Quest()) << "it comes later";
+    game.player().SetLastLevelWon(levelsUntil("seasonalQuests"));
     ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
 
-    // Six in ten levels have an item.
+    // Four in ten levels have an item.
     bool hasItem = false;
-    for (int level = 15; level < 33 && !hasItem; ++level) {
+    for (int level = levelsUntil("seasonalQuests") + 2;
+         level < levelsUntil("seasonalQuests") + 30 && !hasItem; ++level) {
         ASSERT_TRUE(game.jumpToLevel(level));
         const auto& puzzle = *game.level()->Game();
         hasItem = puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle).has_value();
@@ -93,9 +94,9 @@ TEST(SeasonalQuest, AVideoHelpsInALevel) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
     ASSERT_TRUE(game.waitForLevel(1));
-    game.player().SetLastLevelWon(13);
+    game.player().SetLastLevelWon(levelsUntil("seasonalQuests"));
     ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
-    ASSERT_TRUE(game.jumpToLevel(13));
+    ASSERT_TRUE(game.jumpToLevel(levelsUntil("seasonalQuests") + 1));
     Give(game, 17);
     while (Season().TryCompleteCurrentLevel()) {
     }
@@ -128,12 +129,12 @@ TEST(SeasonalQuest, ALevelThatIsTakenUpAgainGetsNoNewItem) {
         const auto& puzzle = *game.level()->Game();
         return puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle).has_value();
     };
-    int level = 15;
+    int level = levelsUntil("seasonalQuests") + 2;
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
         ASSERT_TRUE(game.waitForLevel(1));
-        game.player().SetLastLevelWon(13);
+        game.player().SetLastLevelWon(levelsUntil("seasonalQuests"));
         ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
         do {
             ASSERT_TRUE(game.jumpToLevel(++level));
@@ -158,7 +159,7 @@ TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
         {
             RunningGame game(folder);
             game.session.clock().setUtcNow(DateTime(2026, 12, 31, 20));
-            ASSERT_TRUE(game.visitFarm(13));
+            ASSERT_TRUE(game.visitFarm(levelsUntil("seasonalQuests")));
             ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
             Give(game, 5);  // the boxes of two levels: 15 coins and a hammer
             first = Season().Quest()->Quest.id;

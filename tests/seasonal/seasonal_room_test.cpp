@@ -85,7 +85,7 @@ TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
     ShipFewTasks(folder);
     RunningGame game(folder);
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
     CloseGreetings(game);
     game.player().UserInventory().Add({SkuId::Shovel, 40}, {"Test", "Test"});
     game.tapFeature("SeasonalRoom");
@@ -148,7 +148,7 @@ TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
-        ASSERT_TRUE(game.visitFarm(20));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
         CloseGreetings(game);
         game.hand.tap("FarmHud/FarmMap");
         game.hand.wait(1);
@@ -204,7 +204,7 @@ TEST(SeasonalRooms, OneIsOfferedAndASecondOneChoosesItsTasks) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 12, 8));
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
     CloseGreetings(game);
     game.hand.tap("FarmHud/Tasks");
     game.hand.wait(1);
@@ -290,7 +290,7 @@ TEST(SeasonalRooms, InVeniceThePlayerLearnsToChooseHisFirstTask) {
     const TemporaryFolder folder;
     ShipVenice(folder);
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
     CloseGreetings(game);
     game.player().UserInventory().Add({SkuId::Shovel, 20}, {"Test", "Test"});
     Vistas::VistasSwitchController::GoToSeasonalRoom("Venice");
@@ -326,7 +326,7 @@ TEST(SeasonalRooms, OneThatCantBeHadLeavesThePlayerOnHisFarm) {
     engine::files::writeAll(path, R"({"name": "NoRoom"})");
     RunningGame game(folder);
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
     CloseGreetings(game);
     game.tapFeature("SeasonalRoom");
     ASSERT_TRUE(Until(game, [] { return Hand::sees("Message/Ok"); }));

@@ -21,7 +21,7 @@ using Goods = std::map<SkuId, std::int64_t>;
 
 // A player with money, on his farm. Counts the thanks that he gets.
 struct Customer : Farm {
-    Customer(const TemporaryFolder& folder, DateTime day) : Farm(folder, day, 21) {
+    Customer(const TemporaryFolder& folder, DateTime day) : Farm(folder, day, 60) {
         EXPECT_TRUE(session.runUntil([] { return AM::Get<IPurchasingApi>().IsInitialized(); }));
         shown = popups().PopUpShowEvent.subscribe([this](PopupID popup) {
             gifts += popup == PopupID::welcome_back_gift;
@@ -110,6 +110,14 @@ engine::Vec2 RowOf(const std::string& name) {
 const DateTime Thursday(2026, 12, 17, 9), Christmas(2026, 12, 25, 9), Monday(2026, 12, 28, 9),
     LongAfter(2027, 1, 21, 9);
 
+// What an offer holds that his goods are counted of, and what comes on top.
+Goods Sold(int offer, const Goods& onTop = {}) {
+    Goods goods = onTop;
+    for (const auto& [sku, amount] : soldFor(offer))
+        if (const auto id = static_cast<SkuId>(sku); id != SkuId::PipkinPass) goods[id] += amount;
+    return goods;
+}
+
 struct Way {
     const char* name;
     DateTime day;
@@ -120,32 +128,24 @@ struct Way {
 };
 
 const Way Ways[] = {
-    {"a row of coins",
-     Thursday,
-     {{SkuId::Coins, 150}},
+    {"a row of coins", Thursday, Sold(11),
      [](Customer& customer) {
          customer.OpenStore();
          customer.ScrollTo([] { return Hand::placeOf("CoinsBundle/Buy"); });
          return Hand::Place("CoinsBundle/Buy");
      }},
-    {"a basket",
-     Thursday,
-     {{SkuId::Coins, 300}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
+    {"a basket", Thursday, Sold(1),
      [](Customer& customer) {
          customer.OpenStore();
          customer.ScrollTo([] { return RowOf("Starter Basket"); });
          return Hand::Place(RowOf("Starter Basket"));
      }},
-    {"a shelf of the store",
-     Thursday,
-     {{SkuId::Coins, 190}, {SkuId::Fireworks, 1}},
+    {"a shelf of the store", Thursday, Sold(1601),
      [](Customer& customer) {
          customer.OpenStore();
          return Hand::Place("Shelf2/Buy");
      }},
-    {"the head of the store",
-     Thursday,
-     {{SkuId::Coins, 400}, {SkuId::Hammer, 4}},
+    {"the head of the store", Thursday, Sold(701, {{SkuId::Hammer, 2}}),
      [](Customer& customer) {
          customer.OpenStore();
          if (!Hand::sees("Promotion/Panel1/Buy")) {
@@ -154,9 +154,7 @@ const Way Ways[] = {
          }
          return Hand::Place("Panel1/Buy");
      }},
-    {"the personal offer",
-     Thursday,
-     {{SkuId::Coins, 300}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
+    {"the personal offer", Thursday, Sold(201),
      [](Customer& customer) {
          if (AM::Get<PersonalOfferFeature>().TryGetActiveOffer(0)) {
              customer.tapFeature("PersonalOffer");
@@ -166,19 +164,15 @@ const Way Ways[] = {
          customer.Meet("PersonalOffer/Buy");
          return Hand::Place("PersonalOffer/Buy");
      }},
-    {"the piggy bank",
-     Thursday,
-     {{SkuId::Coins, 400}, {SkuId::Hammer, 1}},
+    {"the piggy bank", Thursday, Sold(1201, {{SkuId::Coins, 2600}}),
      [](Customer& customer) {
-         AM::Get<PiggyBankFeature>().TryGetPiggy()->AddCoins(400, nullptr);
+         AM::Get<PiggyBankFeature>().TryGetPiggy()->AddCoins(2600, nullptr);
          customer.tapFeature("PiggyBank");
          customer.Meet("PiggyBank/Buy");
          return Hand::Place("PiggyBank/Buy");
      },
      true},
-    {"VIP",
-     Thursday,
-     {{SkuId::Coins, 250}},
+    {"VIP", Thursday, Sold(1402),
      [](Customer& customer) {
          customer.OpenStore();
          customer.ScrollTo([] { return RowOf("VIP"); });
@@ -187,9 +181,7 @@ const Way Ways[] = {
          return Hand::Place("VipOffer/Buy");
      },
      true},
-    {"an offer of the moment",
-     Thursday,
-     {{SkuId::Coins, 250}, {SkuId::Hammer, 3}, {SkuId::Fireworks, 1}},
+    {"an offer of the moment", Thursday, Sold(1301),
      [](Customer& customer) {
          if (AM::Get<StoreOfferFeature>().TryGetLastLobbyOffer()) {
              customer.tapFeature("StoreOffer");
@@ -200,17 +192,13 @@ const Way Ways[] = {
          customer.Meet("CompositeBundle/Buy");
          return Hand::Place("CompositeBundle/Buy");
      }},
-    {"one after the other",
-     Thursday,
-     {{SkuId::Coins, 100}, {SkuId::Hammer, 1}},
+    {"one after the other", Thursday, Sold(1501),
      [](Customer& customer) {
          customer.tapFeature("RollingPuzzle");
          customer.TakeUntilMoney("RollingPuzzle");
          return Hand::Place("RollingPuzzle/Buy");
      }},
-    {"the pass of the season",
-     Thursday,
-     {{SkuId::Coins, 200}, {SkuId::Hammer, 3}},
+    {"the pass of the season", Thursday, Sold(401),
      [](Customer& customer) {
          customer.tapFeature("SeasonalQuest");
          customer.hand.wait(2);
@@ -241,19 +229,15 @@ const Way Ways[] = {
      {{SkuId::NoAds, 1}},
      [](Customer& customer) { return Hand::Place(customer.unfoldFeature("NoAds")); },
      true},
-    {"something on top",
-     Christmas,
-     {{SkuId::Coins, 260}, {SkuId::Hammer, 2}},
+    {"something on top", Christmas, Sold(601),
      [](Customer& customer) {
          customer.tapFeature("ThreePO");
          customer.hand.wait(1);
          return Hand::Place("XParted/Offer1/Buy");
      }},
-    {"a pack of boosters",
-     Christmas,
-     {{SkuId::InGamePecker, 6}},
+    {"a pack of boosters", Christmas, Sold(802),
      [](Customer& customer) {
-         if (!customer.level()) EXPECT_TRUE(customer.waitForLevel(22));
+         if (!customer.level()) EXPECT_TRUE(customer.waitForLevel(61));
          const std::int64_t left = customer.Has(SkuId::InGamePecker);
          if (left > 0)
              customer.player().UserInventory().Consume({SkuId::InGamePecker, left}, {"Test", "Test"});
@@ -262,9 +246,7 @@ const Way Ways[] = {
          customer.hand.wait(1);
          return Hand::Place("Pack3/Money");
      }},
-    {"after a level",
-     Christmas,
-     {{SkuId::Coins, 260}, {SkuId::Hammer, 2}, {SkuId::Fireworks, 1}},
+    {"after a level", Christmas, Sold(703, {{SkuId::Hammer, 2}}),
      [](Customer& customer) {
          if (!Hand::sees("LevelComplete/Next")) {
              // After each second level.
@@ -276,11 +258,8 @@ const Way Ways[] = {
          }
          return Hand::Place("Bundle1/Buy");
      },
-     false,
-     true},
-    {"gift after gift",
-     Monday,
-     {{SkuId::Coins, 200}, {SkuId::Hammer, 1}},
+     false, true},
+    {"gift after gift", Monday, Sold(501),
      [](Customer& customer) {
          customer.tapFeature("MultiplePromotion");
          customer.TakeUntilMoney("TriplePromotion");

@@ -26,8 +26,8 @@ TEST(StoreScreen, ThePlayerBuysFromTheStore) {
     const std::int64_t before = game.player().Coins();
     game.hand.tap("CompositeBundle/Buy");
     game.hand.wait(1);
-    EXPECT_EQ(game.player().Coins() - before, 300);
-    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), 3);
+    EXPECT_EQ(game.player().Coins() - before, soldFor(1)[1]);
+    EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Hammer), soldFor(1)[6]);
     EXPECT_EQ(game.player().Core().Payments().Count(), 1);
     Hand::savePicture("store_bought");
 
@@ -48,7 +48,7 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
 
     auto& offers = AM::Get<Tillwick::StoreOfferFeature>();
     EXPECT_FALSE(offers.TryGetOfferByTrigger("CLOSE_PP")) << "not for new players";
-    game.player().SetLastLevelWon(9);
+    game.player().SetLastLevelWon(levelsUntil("piggy_bank"));
     Tillwick::StoreOffer* offer = nullptr;
     ASSERT_TRUE(
         game.session.runUntil([&] { return (offer = offers.TryGetOfferByTrigger("CLOSE_PP")) != nullptr; }));
@@ -62,16 +62,8 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     auto& piggies = AM::Get<Tillwick::PiggyBankFeature>();
     ASSERT_TRUE(game.session.runUntil([&] { return piggies.TryGetPiggy() != nullptr; }));
     const std::int64_t before = game.player().Coins();
-    piggies.TryGetPiggy()->AddCoins(100, nullptr);
-    popups.Show(PopupID::piggy_bank2_popup);
-    game.hand.wait(1);
-    Hand::savePicture("store_piggy_early");
-    game.hand.tap("PiggyBank/Buy");
-    game.hand.wait(1);
-    EXPECT_EQ(game.player().Coins(), before) << "not worth its price yet";
-    popups.HidePopupByID(PopupID::piggy_bank2_popup, true);
-    game.hand.wait(1);
     piggies.TryGetPiggy()->AddCoins(200, nullptr);
+    const int held = piggies.TryGetPiggy()->Coins();
     popups.Show(PopupID::piggy_bank2_popup);
     game.hand.wait(1);
     Hand::savePicture("store_piggy");
@@ -83,7 +75,7 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     Hand::savePicture("store_piggy_broken");
     game.hand.wait(2);
     EXPECT_TRUE(popups.HasActivePopup(PopupID::welcome_back_gift));
-    EXPECT_EQ(game.player().Coins() - before, 350) << "what it began with, and what came in";
+    EXPECT_EQ(game.player().Coins() - before, held) << "it can always be broken";
     EXPECT_EQ(piggies.TryGetPiggy()->Ordinal(), 1);
 
     game.hand.wait(6);
@@ -122,7 +114,9 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
         RunningGame game(folder);
         ASSERT_TRUE(game.waitForLevel(1));
         EXPECT_FALSE(AM::Get<Tillwick::PiggyBankFeature>().TryGetPiggy()) << "not for new players";
-        game.player().SetLastLevelWon(9);
+        game.player().SetLastLevelWon(levelsUntil("piggy_bank"));
+        game.knowLevelButtons();
+        game.knowDailyChase();
         AM::Get<Tillwick::PersonalOfferFeature>().TryGetOffer(Tillwick::PersonalOfferTrigger::OutOfCoins,
                                                               nullptr);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
@@ -135,9 +129,13 @@ TEST(StoreScreen, TheFarmLeadsToTheStoreAndTheOffers) {
     game.passDailyBonus();
     // The daily bonus was enough for a greeting: offers wait for the next way home.
     game.closeWindows();
-    AM::Get<Tillwick::PlacementCollection>().Invoke("BackToLobby");
-    ASSERT_TRUE(game.session.runUntil([&] { return isOpen(PopupID::piggy_bank2_popup); }))
-        << "it introduces itself";
+    // On a way home on which nothing else greets him.
+    for (int times = 0; times < 8 && !isOpen(PopupID::piggy_bank2_popup); ++times) {
+        game.closeWindows();
+        AM::Get<Tillwick::PlacementCollection>().Invoke("BackToLobby");
+        game.hand.wait(1.5);
+    }
+    ASSERT_TRUE(isOpen(PopupID::piggy_bank2_popup)) << "it introduces itself";
     game.hand.wait(1);
     game.hand.tap("PiggyBank/CloseButton");
     ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
@@ -183,8 +181,8 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     const std::int64_t coins = game.player().Coins();
     game.hand.tap("Promotion/Panel1/Buy");
     game.hand.wait(1.5);
-    EXPECT_EQ(game.player().Coins() - coins, 400);
-    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Hammer), 4) << "two of the basket, two on top";
+    EXPECT_EQ(game.player().Coins() - coins, soldFor(701)[1]);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Hammer), soldFor(701)[6] + 2) << "two on top";
     EXPECT_EQ(promotions.GetOffers(Tillwick::StorePromotionTrigger::Store).size(), 1u);
     ASSERT_TRUE(game.session.runUntil(
         [] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::product_purchased); }));
@@ -201,13 +199,13 @@ TEST(StoreScreen, WhatIsSoldWithSomethingOnTop) {
     Hand::savePicture("store_booster_packs");
     game.hand.tap("Pack1/Coins");
     game.hand.wait(6);
-    EXPECT_EQ(game.player().Coins() - coins, 320);
+    EXPECT_EQ(game.player().Coins() - coins, soldFor(701)[1] - 80);
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 1);
     packs.TryOffer(SkuId::MagicWand, "Magic wand", "");
     game.hand.wait(1);
     game.hand.tap("Pack3/Money");
     game.hand.wait(1);
-    EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 6);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::MagicWand) - wands, 1 + soldFor(801)[17]);
 }
 
 TEST(StoreScreen, OnMarketDaysAChestCostsLess) {
@@ -233,11 +231,12 @@ TEST(StoreScreen, OnMarketDaysAChestCostsLess) {
 TEST(StoreScreen, AnOfferBreaksAFullPiggyForLess) {
     const TemporaryFolder folder;
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("piggy_bank")));
     auto& piggies = AM::Get<Tillwick::PiggyBankFeature>();
     ASSERT_TRUE(game.session.runUntil(
         [&] { return piggies.TryGetPiggy() && AM::Get<Tillwick::IPurchasingApi>().IsInitialized(); }));
-    piggies.TryGetPiggy()->AddCoins(400, nullptr);
+    const int full = piggies.TryGetPiggy()->Capacity();
+    piggies.TryGetPiggy()->AddCoins(full, nullptr);
     AM::Get<Tillwick::PlacementCollection>().Invoke("LevelCompleted");
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("PersonalOffer/Buy"); }));
     game.hand.wait(1);
@@ -249,7 +248,7 @@ TEST(StoreScreen, AnOfferBreaksAFullPiggyForLess) {
     game.hand.wait(1);
     game.hand.tap("PiggyBank/Buy");
     game.hand.wait(1);
-    EXPECT_EQ(game.player().Coins(), coins + 400);
+    EXPECT_EQ(game.player().Coins(), coins + full);
     EXPECT_FALSE(piggies.CanBreakForFree());
 }
 

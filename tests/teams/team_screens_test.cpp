@@ -69,7 +69,7 @@ struct TeamScreens : testing::Test {
 };
 
 TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
     game.tapFeature("Teams");
     game.hand.wait(1.5);
@@ -124,7 +124,7 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
 }
 
 TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
     // A service that is away for a while is asked again.
     platform::Services::current().world.setFault(platform::WorldFault::Refusing);
@@ -174,7 +174,7 @@ TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
 }
 
 TEST_F(TeamScreens, AFounderRunsTheTeam) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     game.player().SetUserWatchedTutorial("teams_request_help_tutorial");
     openTeams();
     tap("Tabs/Create");
@@ -237,11 +237,11 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
 
 // Whoever leaves the first visit without a team gets one when he is back.
 TEST_F(TeamScreens, TheFarmPointsAtTeamsAndFindsOne) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     AM::Get<Player2>().Vars().SetValue("tournaments_avatar_selection_shown", "1");
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
     const auto comeBack = [&] {
-        ASSERT_TRUE(game.waitForLevel(17));
+        ASSERT_TRUE(game.waitForLevel(levelsUntil("teams") + 1));
         AM::Get<IGameManager>().GameModeTransition(GameMode::Vistas);
         ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("DailyBonus"); }));
         game.passDailyBonus();
@@ -269,7 +269,7 @@ TEST_F(TeamScreens, TheFarmPointsAtTeamsAndFindsOne) {
 }
 
 TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     openTeams();
     auto& feature = AM::Get<Teams::TeamsFeature>();
     const auto search = feature.SearchTeamsAsync("e", {});
@@ -306,7 +306,7 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
 }
 
 TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
     openTeams();
     tap("JoinAny", 2);
@@ -326,7 +326,7 @@ TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
 // Whoever buys it without a team is led into one, which gets it then, and once.
 TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     game.session.clock().setUtcNow(engine::DateTime(2026, 12, 28, 9));
-    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("three_po")));
     const std::int64_t coins = owned(SkuId::Coins);
     game.tapFeature("ThreePO");
     game.hand.wait(1);
@@ -335,7 +335,7 @@ TEST_F(TeamScreens, APurchaseBringsTheWholeTeamAGift) {
     Hand::savePicture("team_gifts_hint");
     game.hand.wait(2.5);
     tap("TeamGifts/Offer1/Buy", 6);
-    EXPECT_EQ(owned(SkuId::Coins), coins + 250);
+    EXPECT_EQ(owned(SkuId::Coins), coins + soldFor(607)[1]);
     ASSERT_TRUE(IsOpen(PopupID::teams_main_popup));
     EXPECT_FALSE(Hand::sees("Tabs/Search")) << "he is here to join";
     tap("JoinAny", 3);
@@ -362,7 +362,7 @@ TEST(TeamTexts, WhatPlayersWriteFitsTheScreen) {
 }
 
 TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     auto& services = platform::Services::current();
     const auto online = std::exchange(services.reachability, [] { return platform::Reachability::None; });
     game.tapFeature("Teams");
@@ -377,7 +377,7 @@ TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
 
 // Icons of newer games may have numbers that this one doesn't know.
 TEST_F(TeamScreens, AnUnknownIconCanBeChanged) {
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_choose_icon_popup,
                                              TeamsChooseIconPopupData{Teams::TeamIcon{4711, "mauve"}}, {});
     game.hand.wait(1);

@@ -17,7 +17,7 @@ using Tillwick::AM;
 struct TeamsTest : testing::Test {
     TeamsTest() {
         game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
-        EXPECT_TRUE(game.visitFarm(16));
+        EXPECT_TRUE(game.visitFarm(levelsUntil("teams")));
         feature = &AM::Get<TeamsFeature>();
     }
     template <class T>
@@ -51,7 +51,7 @@ TEST_F(TeamsTest, ATeamIsJoinedChatsAndHelps) {
     end(feature->JoinAsync((*open)->Id(), {}));
     const TeamPtr team = feature->TryGetTeam();
     ASSERT_TRUE(team && team->Player());
-    EXPECT_EQ(team->Player()->Level(), 16);
+    EXPECT_EQ(team->Player()->Level(), levelsUntil("teams"));
     end(team->GetMessagesHistoryAsync("", {}));
     const std::size_t before = team->Messages().size();
     ASSERT_GT(before, 5u);
@@ -155,7 +155,7 @@ TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
     {
         RunningGame game(folder);
         game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
-        ASSERT_TRUE(game.visitFarm(16));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
         auto& feature = AM::Get<TeamsFeature>();
         const TeamPtr team =
             end(game, feature.CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {})).result();
@@ -167,7 +167,7 @@ TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     auto& feature = AM::Get<TeamsFeature>();
     end(game, feature.FetchStateAsync({}));
     ASSERT_TRUE(feature.HasTeam());

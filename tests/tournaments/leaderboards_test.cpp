@@ -30,7 +30,7 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 16, 8));
-    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("leaderboards")));
     game.hand.wait(2);
     game.player().SetUserName("<b>Ann</b>");
     game.player().SetVarSafe("tournaments_avatar_selection_shown", "1");
@@ -65,12 +65,12 @@ TEST(Leaderboards, ShowThePlayerAmongTheWorldAndHisCountry) {
     ASSERT_TRUE(Hand::sees("Own/Name"));
     const auto board =
         AM::Get<LeaderboardFeature>()
-            .GetLeaderboardStateAsync(Leaderboard::BoardType::Levels, BoardPeriod::RegionMonth, {})
+            .GetLeaderboardStateAsync(Leaderboard::BoardType::Brilliance, BoardPeriod::RegionMonth, {})
             .result();
     EXPECT_EQ(std::to_string(board->Player()->Rank), OwnRank());
-    EXPECT_EQ(board->Player()->Level, 14) << "all were won this month";
+    EXPECT_EQ(board->Player()->Level, levelsUntil("leaderboards")) << "all were won this month";
     for (std::size_t i = 1; i < board->Members.size(); ++i) {
-        EXPECT_GE(board->Members[i - 1].Level, board->Members[i].Level);
+        EXPECT_GE(board->Members[i - 1].Brilliance, board->Members[i].Brilliance);
         EXPECT_EQ(board->Members[i].Rank, static_cast<int>(i) + 1);
     }
     game.hand.tap("Scopes/Teams");
@@ -84,7 +84,7 @@ TEST(Leaderboards, ShowThePlayerInHisTeam) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 16, 8));
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("leaderboards")));
     auto& teams = AM::Get<Teams::TeamsFeature>();
     const auto suggested = teams.SuggestTeamsAsync({});
     ASSERT_TRUE(game.session.runUntil([&] { return suggested.isDone(); }));

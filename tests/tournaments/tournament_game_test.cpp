@@ -70,7 +70,7 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     RunningGame game(folder);
     game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
     ASSERT_TRUE(game.waitForLevel(1));
-    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
     game.hand.wait(20);
     EXPECT_TRUE(game.isOnFarm()) << "nothing opens when he has long been there";
     // It comes on a way home on which nothing else greets him.
@@ -106,7 +106,7 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     game.hand.wait(1);
 
     // In the level words earn trophies, which count when it is won.
-    ASSERT_TRUE(game.waitForLevel(13));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("tournaments") + 1));
     EXPECT_EQ(ShownOn("Trophies/Count"), "0");
     const auto words = game.level()->Game()->Words().GetUnrevealedWords();
     game.playWord(words.front()->WordStr());
@@ -119,14 +119,14 @@ TEST(TournamentGame, APlayerIsInvitedClimbsAndCollectsHisPrize) {
     EXPECT_EQ(Current()->Score(), static_cast<int>(words.size()));
 
     // Many more lift him to the top: he sees that on the farm.
-    ASSERT_TRUE(game.waitForLevel(14));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("tournaments") + 2));
     Current()->AddScore({}, 50, {});
     game.hand.tap("TopPanel/Back");
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_in_level_reward_popup));
     Hand::savePicture("tournament_climb");
     game.hand.wait(2.5);
     Hand::savePicture("tournament_climb_rank");
-    ASSERT_TRUE(game.visitFarm(13));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments") + 1));
     CloseAll(game);
     game.tapFeature("TlqTournaments");
     game.hand.wait(2.5);
@@ -183,7 +183,7 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
         game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
         ASSERT_TRUE(game.waitForLevel(1));
         IntroduceProfiles(game);
-        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
         game.hand.wait(1);
         ASSERT_TRUE(Current());
         const int trophies = 40;
@@ -206,7 +206,7 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
     }
     {
         RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
         game.hand.wait(2);
         EXPECT_EQ(Current()->Score(), 45);
         EXPECT_EQ(Current()->UnsentScore(), 0);
@@ -250,7 +250,7 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     ASSERT_TRUE(game.waitForLevel(1));
     IntroduceProfiles(game);
     game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
-    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
     const TournamentPtr tournament = Current();
     ASSERT_TRUE(tournament);
     // A challenge to win it leads here, too.
@@ -260,7 +260,7 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     EXPECT_TRUE(Hand::sees("Standings/Row"));
     game.hand.tap("Tournament/CloseButton");
     game.hand.wait(1);
-    ASSERT_TRUE(game.waitForLevel(13));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("tournaments") + 1));
     game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
     game.hand.wait(2);
     EXPECT_EQ(ShownOn("Trophies/Count"), "1");
@@ -269,7 +269,7 @@ TEST(TournamentGame, TheEndWaitsUntilTheLevelIsOver) {
     EXPECT_FALSE(IsWindowOpen(PopupID::tournaments_main_popup));
     game.finishLevel();
     EXPECT_EQ(tournament->Score(), 0);
-    ASSERT_TRUE(game.waitForLevel(14));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("tournaments") + 2));
     game.hand.tap("TopPanel/Back");
     ASSERT_TRUE(WaitFor(game, PopupID::tournaments_main_popup));
     EXPECT_EQ(ShownOn("Tournament/Continue/Face/Label"), "Finish") << "who has won nothing has no prize";
@@ -293,12 +293,12 @@ TEST(TournamentGame, ALateResultWaitsUntilHeIsHome) {
     ASSERT_TRUE(game.waitForLevel(1));
     IntroduceProfiles(game);
     game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     AM::Get<Teams::TeamsFeature>().JoinAsync("5", {}).forget();
     game.hand.wait(2);
     auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
     ASSERT_TRUE(feature.TryGetTournament());
-    ASSERT_TRUE(game.waitForLevel(17));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("teams") + 1));
     game.pass(TimeSpan::fromHours(2));
     feature.CollectRewardAsync(nullptr).forget();
     game.hand.wait(2);
@@ -321,12 +321,12 @@ TEST(TournamentGame, AFirstPlaceMeetsItsChallenge) {
         ASSERT_TRUE(game.waitForLevel(1));
         IntroduceProfiles(game);
         game.player().SetUserWatchedTutorial("tournaments_lobby_tutorial");
-        ASSERT_TRUE(game.visitFarm(12));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
         game.pass(TimeSpan::fromDays(1.2));
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
     game.hand.wait(1);
     ASSERT_TRUE(Current() && Current()->IsActive());
     auto& campaign = *AM::Get<ChallengeCenter::ChallengeCenterFeature>().TryGetCampaign();
@@ -364,7 +364,7 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
     ASSERT_TRUE(game.waitForLevel(1));
     IntroduceProfiles(game);
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     game.hand.wait(2);
     const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
     EXPECT_FALSE(feature.TryGetTournament()) << "without a team";
@@ -393,7 +393,7 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     game.hand.wait(1);
 
     // The words of a level count for both tournaments.
-    ASSERT_TRUE(game.waitForLevel(17));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("teams") + 1));
     const auto words = game.level()->Game()->Words().GetUnrevealedWords();
     game.finishLevel();
     game.hand.wait(1);
@@ -401,7 +401,7 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     EXPECT_EQ(tournament->Player()->Score, static_cast<int>(words.size())) << "as the service knows it";
 
     // Without a connection the team can't hear of his words; his own tournament counts them later.
-    ASSERT_TRUE(game.waitForLevel(18));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("teams") + 2));
     auto& services = platform::Services::current();
     const auto reachability =
         std::exchange(services.reachability, [] { return platform::Reachability::None; });
@@ -419,8 +419,8 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     EXPECT_EQ(Current()->Score(), ownScore + offlineWords);
 
     // His help makes the difference. What the place pays arrives once.
-    ASSERT_TRUE(game.waitForLevel(19));
-    ASSERT_TRUE(game.visitFarm(18));
+    ASSERT_TRUE(game.waitForLevel(levelsUntil("teams") + 3));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams") + 2));
     CloseAll(game);
     for (int i = 0; i < 5; ++i) {
         tournament->AddScore({}, 900, {});
@@ -455,7 +455,7 @@ TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {
         for (const char* lesson :
              {"teams_lobby_button_tutorial", "teams_request_help_tutorial", "teams_provide_help_tutorial"})
             game.player().SetUserWatchedTutorial(lesson);
-        ASSERT_TRUE(game.visitFarm(16));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
         CloseAll(game);
         const auto& feature = AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
         auto& teams = AM::Get<Teams::TeamsFeature>();
@@ -486,7 +486,7 @@ TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(16));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     game.hand.wait(2);
     const auto tournament = AM::Get<TeamsTournaments::TeamsTournamentsFeature>().TryGetTournament();
     ASSERT_TRUE(tournament);

@@ -13,7 +13,7 @@ using engine::DateTime;
 using engine::TimeSpan;
 using Marrowtap::PopupID;
 
-constexpr int unlockLevel = 16;  // levels won
+const int unlockLevel = levelsUntil(528);
 
 bool IsOpen(PopupID popup) {
     return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(popup);

@@ -108,7 +108,9 @@ engine::Task<void> PopupAction::ShowPopupAsync(PopupID id, std::any inData) {
             self->OnPopupClosed(cancelled, outData);
         });
     // What flies by is no window.
-    _hasOpened |= !closed.isDone() && id != PopupID::non_blocking_reward_popup;
+    const bool fliesBy =
+        id == PopupID::non_blocking_reward_popup || id == PopupID::tournaments_in_level_reward_popup;
+    _hasOpened |= !closed.isDone() && !fliesBy;
     return closed;
 }
 
