@@ -1,8 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
+#include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "story/stage/novel_controller.h"
+#include "ui/api/localization_feature.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popups.h"
 
@@ -165,6 +170,36 @@ TEST(Story, ANewPlayerHearsWhyHeIsHere) {
     game.hand.wait(3.5);
     Hand::savePicture("story_intro_skipped");
     EXPECT_TRUE(Hand::find("Tutorials/Hand").isActive());
+}
+
+TEST(Story, IsToldInTheLanguageThatThePlayerHasNow) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    platform::Services::current().device.languageCode = "de";
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); }));
+    const auto hears = [&](const char* box, const std::string& words) {
+        game.hand.wait(1.5);
+        game.hand.tap({0, 0});
+        const std::string line = Hand::find(box).get<engine::Text>()->text();
+        EXPECT_NE(line.find(words), line.npos) << line;
+        game.hand.wait(0.1);
+        Hand::savePicture("story_told_" + words.substr(0, 3));
+        game.hand.tap({0, 0});
+    };
+    hears("Dialogs/Left/Line", "Willkommen auf dem Hof");
+    AM::Get<Kestrova::Tillwick::LocalizationFeature>().SetLanguageAsync("es").forget();
+    hears("Dialogs/Right/Line", "¿Podemos dejarla bonita otra vez?");
+
+    // All that is said fits the box.
+    auto& box = *Hand::find("Dialogs/Right/Line").get<engine::Text>();
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
+        if (file.path().parent_path().filename() != "texts") continue;
+        const auto texts = engine::Json::parseWithComments(engine::files::readAll(file.path().string()));
+        for (const engine::Json& line : texts["lt"].elements()) {
+            box.setText(line.text());
+            EXPECT_LE(box.lineCount(), 4) << line.text();
+        }
+    }
 }
 
 TEST(Story, WhoSkipsStoriesIsAskedWhetherHeWantsAny) {

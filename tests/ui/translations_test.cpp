@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <filesystem>
 #include <map>
@@ -22,9 +23,8 @@ Json Read(const std::filesystem::path& file) {
     return Json::parseWithComments(engine::files::readAll(file.string()));
 }
 
-Texts TableOf(const std::string& language) {
-    const Json table =
-        Read(engine::inSource("content/resources/Localization/localization." + language + ".json"));
+Texts TableOf(const std::filesystem::path& file, const std::string& language) {
+    const Json table = Read(file);
     EXPECT_EQ(table["l"].text(), language);
     const auto& texts = table["lt"].elements();
     Texts found;
@@ -33,6 +33,11 @@ Texts TableOf(const std::string& language) {
             << texts[i].text() << " twice";
     }
     return found;
+}
+
+Texts TableOf(const std::string& language) {
+    return TableOf(engine::inSource("content/resources/Localization/localization." + language + ".json"),
+                   language);
 }
 
 // "{0} of {1}" -> {0}{1}
@@ -75,6 +80,15 @@ protected:
             if (isKey && value.isText()) Need(value.text(), where);
             CheckLabels(value, where);
         }
+        // A task, and the looks from which the player chooses.
+        if (node.has("displayName")) {
+            const std::string task = node["ID"].text();
+            Need(task, where);
+            for (const Json& choice : node["choices"].elements()) {
+                for (const Json& look : choice["assetOptions"].elements())
+                    Need(task + "." + std::to_string(look["StateId"].integer(0)), where);
+            }
+        }
         const std::string shown = node["Text"]["text"].text() + node["PlainText"]["text"].text();
         if (HasWords(shown))
             EXPECT_TRUE(node.has("LocalizedText")) << where << " shows only English: " << shown;
@@ -94,22 +108,42 @@ protected:
         }
     }
 
-    // What stories ask and hand out, also of players who don't hear them: its English words are the key.
-    void CheckStory(const std::string& script, const std::string& where) {
-        for (const std::string_view line : engine::split(script, '\n')) {
-            if (!line.starts_with("uservar") && !line.starts_with("userselect") &&
-                !line.starts_with("message"))
-                continue;
-            const auto parts = engine::split(line, '"');
-            for (std::size_t i = 1; i < parts.size(); i += 2) {
-                const std::string text(parts[i]);
-                for (const char* language : {"de", "es"}) {
-                    EXPECT_TRUE(tables[language].contains(text))
-                        << language << " lacks \"" << text << "\" of " << where;
-                    EXPECT_EQ(HolesOf(tables[language][text]), HolesOf(text));
-                }
+    // What is said and asked in the scripts of a farm has its translation beside them, by its English words. Where there is no
+    // farm, the tables of the screens have it.
+    void CheckStories(const std::filesystem::path& scripts) {
+        std::map<std::string, std::string> lines;  // and where each is said
+        for (const auto& script : std::filesystem::directory_iterator(scripts)) {
+            const std::string text = engine::files::readAll(script.path().string());
+            for (const std::string_view line : engine::split(text, '\n')) {
+                if (!IsSaid(line)) continue;
+                const auto parts = engine::split(line, '"');
+                for (std::size_t i = 1; i < parts.size(); i += 2)
+                    lines.emplace(parts[i], script.path().string());
             }
         }
+        for (const std::string language : {"de", "es"}) {
+            Texts told;
+            const auto texts = scripts.parent_path() / "texts";
+            const bool isFarm = std::filesystem::exists(texts);
+            for (const auto& file : std::filesystem::directory_iterator(isFarm ? texts : scripts)) {
+                if (!file.path().string().ends_with("." + language + ".json")) continue;
+                for (const auto& [line, translation] : TableOf(file.path(), language)) {
+                    EXPECT_TRUE(lines.contains(line))
+                        << file.path() << " has what nobody says any more: " << line;
+                    EXPECT_EQ(told.emplace(line, translation).first->second, translation) << file.path();
+                }
+            }
+            if (!isFarm) told = tables[language];
+            for (const auto& [line, where] : lines) {
+                EXPECT_TRUE(told.contains(line)) << language << " lacks \"" << line << "\" of " << where;
+                if (told.contains(line)) EXPECT_EQ(HolesOf(told[line]), HolesOf(line));
+            }
+        }
+    }
+    static bool IsSaid(std::string_view line) {
+        constexpr std::array statements{"uservar", "userselect", "message", "confirm", "@@fadetext"};
+        return (line.starts_with('@') && line.find(" say ") != line.npos) ||
+               std::ranges::any_of(statements, [&](const char* word) { return line.starts_with(word); });
     }
 
     std::map<std::string, Texts> tables{{"en", TableOf("en")}, {"de", TableOf("de")}, {"es", TableOf("es")}};
@@ -128,8 +162,7 @@ TEST_F(Translations, CoverAllThatIsShown) {
         if (!folder.is_directory() || unread.contains(folder.path().filename().string())) continue;
         for (const auto& file : fs::recursive_directory_iterator(folder)) {
             if (file.path().extension() == ".json") CheckLabels(Read(file.path()), file.path().string());
-            if (file.path().parent_path().filename() == "scripts")
-                CheckStory(engine::files::readAll(file.path().string()), file.path().string());
+            if (file.path().filename() == "scripts") CheckStories(file.path());
         }
     }
     for (const auto& file : fs::recursive_directory_iterator(engine::inSource("src"))) {

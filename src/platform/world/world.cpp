@@ -56,19 +56,29 @@ std::string packConfiguration(const std::string& shipped, const std::string& eve
     return dated.pack(1);
 }
 
-Task<HttpResponsePtr> answerConfiguration(HttpRequestPtr request, CancelToken) {
+// By the name that it has in every version's folder.
+std::optional<std::string> findArchive(const std::string& name) {
     const engine::Paths& paths = engine::Paths::current();
+    if (name != "content.zip") {
+        const auto farmTexts = paths.findShipped("world/farm_texts/" + name);
+        return farmTexts ? std::optional(engine::files::readAll(*farmTexts)) : std::nullopt;
+    }
     const auto shipped = paths.findShipped("Configuration.zip"),
                events = paths.findShipped("world/events.json");
-    if (!request->uri->path.ends_with("/content.zip") || !shipped || !events)
-        co_return engine::makeResponse(request, 404);
+    if (!shipped || !events) return std::nullopt;
     // A few milliseconds, and the game waits for it: nothing is won by another thread.
-    std::string bytes = packConfiguration(*shipped, *events, engine::utcNow());
-    const std::string tag = '"' + engine::md5Hex(bytes) + '"';
+    return packConfiguration(*shipped, *events, engine::utcNow());
+}
+
+Task<HttpResponsePtr> answerConfiguration(HttpRequestPtr request, CancelToken) {
+    const std::string& path = request->uri->path;
+    std::optional<std::string> archive = findArchive(path.substr(path.rfind('/') + 1));
+    if (!archive) co_return engine::makeResponse(request, 404);
+    const std::string tag = '"' + engine::md5Hex(*archive) + '"';
     const bool isKnown = request->headers.joined("If-None-Match") == tag;
-    HttpResponsePtr response = isKnown
-                                   ? engine::makeResponse(request, 304)
-                                   : engine::makeResponse(request, 200, std::move(bytes), "application/zip");
+    HttpResponsePtr response =
+        isKnown ? engine::makeResponse(request, 304)
+                : engine::makeResponse(request, 200, std::move(*archive), "application/zip");
     response->headers.add("ETag", tag);
     co_return response;
 }

@@ -23,7 +23,8 @@ public:
     // Answers at `address` of the transport, unless a fault is wanted.
     void add(engine::LocalTransport& transport, std::string address,
              engine::LocalTransport::Service service) const;
-    // Gives out the configuration archive at "<address>Configs/...": what ships, with the live events of today.
+    // Gives out the archives at "<address>Configs/...": the configuration as it ships, with the live events of today, and
+    // the texts of each farm.
     void addConfiguration(engine::LocalTransport& transport, const std::string& address) const;
 
     void setFault(WorldFault fault) { *fault_ = fault; }

@@ -72,8 +72,11 @@ public:
     int NextBonusLevelIndex() const { return LastBonusLevelWon() + 1; }
     void SetLastBonusLevelWon(int level) { Vars().SetInt("blevel", level); }
 
-    // The story is told in English only.
-    bool IsStoryAvailable() const { return _player2.Language() == "en"; }
+    // Farms bring their stories in these languages.
+    bool IsStoryAvailable() const {
+        const std::string language = _player2.Language();
+        return language == "en" || language == "de" || language == "es";
+    }
     bool ShouldSkipStory() const { return IsMarked("skip_vistas_dialogs") || !IsStoryAvailable(); }
     void SetShouldSkipStory(bool skip) { Mark("skip_vistas_dialogs", skip); }
     bool InStoryDisabledGroup() const { return IsMarked("story_disabled"); }

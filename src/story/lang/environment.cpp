@@ -74,8 +74,22 @@ std::string NLangEnv::AddVarsToString(std::string_view text) const {
     return std::string(TrimOf(filled, "\""));
 }
 
+namespace {
+
+std::string Translated(const std::string& text) {
+    const auto* texts = Kestrova::Localization::LocalizationProvider::Shared();
+    if (!texts || text.empty()) return text;
+    if (auto translation = texts->TryGetString(text)) return *translation;
+    const std::string language = texts->Culture().twoLetterCode();
+    if (language != "en" && NLangEnv::All().Untranslated.insert(text).second)
+        engine::logWarning("A story is told in English, because " + language + " has no text for: " + text);
+    return text;
+}
+
+}  // namespace
+
 std::string FormatString(std::string_view text) {
-    std::string shown = NLangEnv::All().GlobalEnv->AddVarsToString(Kestrova::Localized(text));
+    std::string shown = NLangEnv::All().GlobalEnv->AddVarsToString(Translated(std::string(text)));
     shown = engine::replaceAll(std::move(shown), "\\\"", "\"");
     return engine::replaceAll(std::move(shown), "\\n", "\n");
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,6 +43,7 @@ public:
     struct Shared {
         std::shared_ptr<NLangEnv> GlobalEnv = std::make_shared<NLangEnv>();
         std::map<std::string, std::shared_ptr<NLangFunction>> KnownFunctions;
+        std::set<std::string> Untranslated;  // lines that have been told in English for want of another
         bool initialized = false;
     };
     static Shared& All() { return engine::Session::current().get<Shared>(); }
@@ -57,8 +59,8 @@ public:
     std::string AddVarsToString(std::string_view text) const;
 };
 
-// A text for the player: in his language, whose table has it by its English words, with its variables, quotation marks and
-// line breaks.
+// A text for the player as he shall read it now: in his language, which knows it by its English words, with its variables,
+// quotation marks and line breaks.
 std::string FormatString(std::string_view text);
 // None in tests of the language alone.
 Kestrova::Tillwick::Player* FindPlayer();

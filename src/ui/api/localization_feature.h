@@ -63,6 +63,8 @@ private:
     static engine::Task<void> OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening,
                                             int order, engine::CancelToken token);
     static engine::Task<void> ReadFarmTexts(std::shared_ptr<FarmTexts> texts, engine::CancelToken token);
+    static engine::Task<void> ShowFarmTexts(std::shared_ptr<FarmTexts> texts, Archive archive,
+                                            engine::CancelToken token);
 
     IFontManager* _fonts;
     std::string _fontLanguage;

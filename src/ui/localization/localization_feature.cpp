@@ -99,7 +99,7 @@ engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(st
     if (const auto earlier = std::exchange(_farmTexts->archive, nullptr)) earlier->Dispose();
     try {
         const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag(),
-                          shipped = "VistasLocalizationZip/" + file;
+                          shipped = "VistasLocalizationZip/localization." + farmId + ".bytes";
         Data::Remote::RemoteZipArchiveDataProviderBuilder archive(
             Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(),
             Tag() + "." + farmId);
@@ -129,18 +129,27 @@ engine::Task<void> LocalizationFeature::OpenFarmTexts(std::shared_ptr<FarmTexts>
 engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts> texts,
                                                       engine::CancelToken token) {
     const Archive archive = texts->archive;
-    const engine::Culture& culture = texts->manager->Culture();
-    if (!archive || culture == engine::Culture::invariant()) co_return;
+    if (!archive || texts->manager->Culture() == engine::Culture::invariant()) co_return;
+    // A story may begin at once: those of the last time count until newer ones are there.
+    co_await ShowFarmTexts(texts, archive, token);
     try {
-        co_await archive->FetchAsync(token);
+        constexpr int notModified = 304;
+        if ((co_await archive->FetchAsync(token)).StatusCode == notModified) co_return;
     } catch (const engine::Error& error) {
-        // Without a connection those of the last time count. Not every farm has texts of its own.
+        // Not every farm has texts of its own.
         if (archive == texts->archive && !error.isCancelled() && error.code() != 404)
             engine::logWarning("A farm's texts can't be fetched: " + error.message());
+        co_return;
     }
+    co_await ShowFarmTexts(texts, archive, token);
+}
+
+engine::Task<void> LocalizationFeature::ShowFarmTexts(std::shared_ptr<FarmTexts> texts, Archive archive,
+                                                      engine::CancelToken token) {
     // The player may have gone on to another farm.
     if (archive != texts->archive || token.isCancelled() || !archive->DataInfo()) co_return;
     try {
+        const engine::Culture& culture = texts->manager->Culture();
         const auto table =
             co_await archive->GetDataAsync<LocalizationDto>("localization." + culture.twoLetterCode(), token);
         // Another language or farm may have come meanwhile.

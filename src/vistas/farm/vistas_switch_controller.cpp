@@ -211,6 +211,16 @@ VistasSwitchController::Switching VistasSwitchController::TellFailure(
     }
 }
 
+namespace {
+
+// What its stories say. What the game ships with is there already, so nobody waits for newer texts.
+void FetchTextsOf(const std::string& farmId) {
+    if (auto* texts = AM::Find<Tillwick::LocalizationFeature>())
+        texts->UpdateVistasLocalizationProviderAsync(farmId).forget();
+}
+
+}  // namespace
+
 void VistasSwitchController::ReleaseFarm() {
     ReleaseRoom();
     AM::Scene<ContentController>()->SetLocations({});
@@ -234,10 +244,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     }
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
-    // What the game ships with is there already, so nobody waits for newer texts.
-    if (auto* texts = AM::Find<Tillwick::LocalizationFeature>())
-        texts->UpdateVistasLocalizationProviderAsync(farmId).forget();
-
+    FetchTextsOf(farmId);
     const Tillwick::FarmLoadResultPtr result = co_await GetFarm(self, farmId);
     if (!self) co_return nullptr;
     self->_farmGo = result->FarmGo();
@@ -307,6 +314,7 @@ void VistasSwitchController::ShowLoaded(bool isRoom) {
     FarmController* farm = ActiveFarm();
     if (!farm || !farm->LoadResult()) return;
     AM::Get<Player>().SetCurrentFarm(farm->FarmType());
+    FetchTextsOf(farm->FarmType());
     AM::Scene<ContentController>()->SetLocations(farm->LoadResult()->Locations());
     if (auto* camera = AM::Scene<PinchZoom>()) camera->SetCameraSettings(farm->CameraSettings());
     farm->RollCameraToLastLocation();
@@ -358,6 +366,7 @@ engine::Task<FarmController*> VistasSwitchController::EnterRoom(engine::Ref<Vist
     auto& player = AM::Get<Player>();
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
+    FetchTextsOf(farmId);
     if (self->_farmGo) self->_farmGo->setActive(false);
     Tillwick::FarmLoadResultPtr result;
     try {
