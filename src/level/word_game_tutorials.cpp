@@ -75,14 +75,8 @@ void WordGame::RunSagaTutorials() {
 
 void WordGame::RunIntroduction() {
     SendTutorialEvent("intro_tutorial");
-    auto& tutorials = AM::Get<Tillwick::ITutorialController>();
-    const std::function<void()> completion = Guide() ? Guide()->IntroCompletion() : nullptr;
-    if (tutorials.RunTutorial(introduction, completion)) {
-        AM::Get<Tillwick::Player>().SetTutorialWatched(introduction, false);
-        return;
-    }
-    if (auto* story = AM::Find<Tillwick::INovelController>()) story->Exit(false);
-    RunIngameTutorialsIfRequired();
+    AM::Get<Tillwick::ITutorialController>().RunTutorial(introduction,
+                                                         Guide() ? Guide()->IntroCompletion() : nullptr);
 }
 
 // Runs again after each tutorial that it has started.

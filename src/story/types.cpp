@@ -26,6 +26,7 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<Novel::TextPrinter>();
     types.add<Novel::UserInputPopup>();
     types.add<Vistas::TutorialController>();
+    types.add<CountyFairToVillaTransitionTutorialStrategy>();
     types.add<DictionaryTutorialStrategy>();
     types.add<InGameCharacterData_SO>();
     types.add<InGameCharacterSelectorComponent>();

@@ -8,6 +8,7 @@
 #include "engine/scene/node.h"
 #include "story/lang/call.h"
 #include "story/lang/compiler.h"
+#include "story/lang/environment.h"
 #include "story/lang/flow_commands.h"
 #include "story/lang/program.h"
 
@@ -120,11 +121,10 @@ TEST(StoryLanguage, MisspeltWordsAreNamedWithTheirPlace) {
 
 TEST(StoryLanguage, AllStoriesOfTheGameCanBeRead) {
     const engine::Session session;
-    for (const char* folder : {"content/farm/scripts", "content/story/scripts"}) {
-        for (const auto& file : std::filesystem::directory_iterator(folder)) {
-            const std::string path = file.path().string();
-            EXPECT_THAT(problemsOf({engine::files::readAll(path), path}), ElementsAre());
-        }
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
+        const std::string path = file.path().string();
+        if (path.find("/scripts/") == path.npos) continue;
+        EXPECT_THAT(problemsOf({engine::files::readAll(path), path}), ElementsAre());
     }
 }
 
@@ -153,6 +153,26 @@ TEST(StoryProgram, WhoHurriesGetsTheInstantForms) {
     stage.waiting();
     stage.wait(0.3);
     EXPECT_THAT(stage.seen, ElementsAre("a", "b at once", "c", "d at once", "e"));
+}
+
+TEST(StoryProgram, WhoHurriesIsHeardBehindJumpsAndInFunctions) {
+    Stage stage;
+    const CommandTraits line{.waits = true, .skippable = true};
+    auto& talk = NLangEnv::All().KnownFunctions["talk"] = std::make_shared<NLangFunction>();
+    *talk->commands = {stage.step("a", line), stage.step("b", line)};
+    const CommandList ways[] = {
+        {GotoCommand("talk"), LabelCommand("talk"), stage.step("a", line), stage.step("b", line),
+         stage.step("c", line)},
+        {CallFunctionCommand("talk", {}), stage.step("c", line)},
+    };
+    for (const CommandList& way : ways) {
+        stage.seen.clear();
+        stage.run(way);
+        stage.wait(0.3);
+        stage.program->SetSkip();
+        stage.wait(0.3);
+        EXPECT_THAT(stage.seen, ElementsAre("a", "b at once", "c at once", "finished"));
+    }
 }
 
 TEST(StoryProgram, JumpsAndEnds) {

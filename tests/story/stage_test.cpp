@@ -132,10 +132,14 @@ TEST(Story, NoStoryIsLostWhenOneTakesThePlaceOfAnother) {
     });
     theatre.game.hand.wait(0.2);
     theatre.tell("@@popup name:message skip:yes\n@@addcoins 3\n@@load Nowhere\n@@wait 9\n");
-    theatre.game.hand.wait(0.3);
-    EXPECT_EQ(theatre.game.player().Coins(), coins + 8) << "none waits for the message";
-    EXPECT_TRUE(theatre.isOver && isThirdOver);
-    EXPECT_FALSE(story.IsNovelEnabled()) << "a missing story is the end";
+    theatre.game.hand.wait(1);
+    EXPECT_EQ(theatre.game.player().Coins(), coins + 3) << "it doesn't wait for the message";
+    theatre.game.hand.tap("SingleChoice/Ok");
+    theatre.game.hand.wait(2);
+    EXPECT_TRUE(theatre.isOver) << "a missing story is named, and that is its end";
+    EXPECT_TRUE(isThirdOver);
+    EXPECT_EQ(theatre.game.player().Coins(), coins + 8);
+    EXPECT_FALSE(story.IsNovelEnabled());
 }
 
 TEST(Story, GoesOnWhileAMessageIsShown) {

@@ -12,14 +12,15 @@ namespace Kestrova::Tillwick {
 
 // Those that the game itself guides through.
 ENGINE_ENUM(TutorialNamesEnum, int, Fireworks = 2, Hammer = 3, Moves = 5, Shuffle = 6, Dictionary = 7,
-            WordsLevel = 8, Tasks = 9, Rechoices = 11, MagicWand = 12, IslandWord = 14, SagaFirstWord = 15)
+            WordsLevel = 8, Tasks = 9, BonusLevel = 10, Rechoices = 11, MagicWand = 12,
+            CountyFairComplete = 13, IslandWord = 14, SagaFirstWord = 15)
 
 // Runs tutorials that are written as scripts, each once for a player.
 class ITutorialController {
 public:
     virtual ~ITutorialController() = default;
     virtual bool IsTutorialRequired(const std::string& name) const = 0;
-    // False when it isn't required or there is none; `completed` then isn't called.
+    // False when it isn't required or there is none. `completed` runs in any case, at once then.
     virtual bool RunTutorial(const std::string& name, std::function<void()> completed = {},
                              bool noWarnings = false) = 0;
     // The same for a script that the farm brings itself.
@@ -53,6 +54,8 @@ public:
     virtual void TutorialEventTriggered() = 0;
     // He has done what this one waits for.
     virtual void TutorialTriggerActionHandler(TutorialNamesEnum name) = 0;
+    // He doesn't want to see more of it.
+    virtual void EndTutorial(TutorialNamesEnum name) = 0;
     // To be called when the introduction before the first level is over; none without such a guidance.
     virtual std::function<void()> IntroCompletion() = 0;
 };

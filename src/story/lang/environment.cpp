@@ -4,6 +4,7 @@
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/draw/text_block.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/lang/compiler.h"
@@ -62,7 +63,7 @@ std::string NLangEnv::AddVarsToString(std::string_view text) const {
         const std::string name(text.substr(open + 1, close - open - 1));
         filled += text.substr(0, open);
         if (player && player->HasVar(name)) {
-            filled += player->GetVar(name);
+            filled += engine::TextBlock::withoutTags(player->GetVar(name));
         } else if (const auto found = Vars.find(name); found != Vars.end()) {
             filled += found->second;
         } else {

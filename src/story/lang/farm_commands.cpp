@@ -1,5 +1,6 @@
 #include "story/lang/farm_commands.h"
 
+#include "engine/base/enum.h"
 #include "engine/base/log.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
@@ -8,6 +9,7 @@
 #include "story/lang/flow_commands.h"
 #include "story/lang/vocabulary.h"
 #include "story/stage/locations.h"
+#include "story/stage/novel_controller.h"
 #include "story/tutorials/tutorial_controller.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
@@ -113,10 +115,22 @@ CommandPtr RunTutorialCommand(std::string tutorial, bool force) {
 }
 
 CommandPtr RunInGameTutorialCommand(std::string tutorial) {
-    return Command({"ingametutorial", true},
-                   OnFarm([tutorial](FarmController& farm, const CommandCall& call) {
-                       farm.RunInGameTutorial(tutorial, call.completed);
-                   }));
+    return Command(
+        {"ingametutorial", true}, OnFarm([tutorial](FarmController& farm, const CommandCall& call) {
+            // Whoever skips the story skips its lesson, too.
+            const auto skipped = std::make_shared<engine::Subscription>();
+            if (auto* story = Kestrova::Novel::NovelController::Current()) {
+                *skipped = story->ScriptSkipped.subscribe([tutorial] {
+                    auto* lessons = AM::Scene<Kestrova::Tillwick::IInGameTutorialController>();
+                    const auto id = engine::parseEnum<Kestrova::Tillwick::TutorialNamesEnum>(tutorial);
+                    if (lessons && id) lessons->EndTutorial(*id);
+                });
+            }
+            farm.RunInGameTutorial(tutorial, [completed = call.completed, skipped] {
+                skipped->reset();
+                completed();
+            });
+        }));
 }
 
 // The scene ---------------------------------------------------------------------------------------------------------
@@ -202,14 +216,17 @@ CommandPtr ChangeObjectStateCommand(std::string object, int state, float duratio
 CommandPtr ChangeObjectStateCommand(std::string object, std::string look, float duration) {
     return Command({"changestate", true, true, true},
                    OnFarm([=](FarmController& farm, const CommandCall& call) {
-                       int state = 0;
+                       std::optional<int> state;
                        if (const auto* task = farm.TaskGroupsC().FindTask(object)) {
                            for (const auto& choices : task->choicesList)
                                for (const auto& choice : choices)
                                    if (choice.name == look) state = choice.choiceID;
                        }
-                       if (state == 0) engine::logWarning(object + " has no look \"" + look + "\"");
-                       farm.ChangeObjectState(object, state, duration, call.completed, true);
+                       if (!state) {
+                           engine::logWarning(object + " has no look \"" + look + "\"");
+                           return call.completed();
+                       }
+                       farm.ChangeObjectState(object, *state, duration, call.completed, true);
                        if (auto* player = FindPlayer()) player->SetChanged();
                    }));
 }

@@ -12,7 +12,7 @@ namespace Novel::NLang {
 CommandPtr AddTaskCommand(std::string group, std::string task);
 CommandPtr RollCameraCommand(engine::Vec2 place, float zoom);
 CommandPtr ChangeObjectStateCommand(std::string object, int state, float duration);
-// To a look by its name; without such a look it is as it was before it was restored.
+// To a look by its name; without such a look it stays as it is.
 CommandPtr ChangeObjectStateCommand(std::string object, std::string look, float duration);
 CommandPtr FixRemoveCommand();
 CommandPtr PlaceObjectCommand(std::string object, engine::Vec2 place, int layer);

@@ -60,8 +60,9 @@ protected:
         for (std::size_t i = 0; i < function.paramNames.size() && i < _parameters.size(); ++i) {
             own->Vars[function.paramNames[i]] = _parameters[i];
         }
-        return NLangProgram::Run(std::make_shared<NLangProgram>(function.commands, "func_" + function.name),
-                                 std::move(own));
+        const auto program = std::make_shared<NLangProgram>(function.commands, "func_" + function.name);
+        if (env->application) env->application->SetCalled(program);
+        return NLangProgram::Run(program, std::move(own));
     }
 
 private:

@@ -22,16 +22,16 @@ engine::Routine NLangProgram::Run(std::shared_ptr<NLangProgram> self, NLangEnvPt
 
     while (self->_pc < self->_commands->size() && !self->CancelExecution) {
         CommandPtr command = (*self->_commands)[self->_pc++];
-        self->currentCommand = command;
         if (command->IsGoto()) {
             bool isLost = false;
             command = self->Jump(*command, isLost);
             // A script may lead in a circle.
             if (isLost) co_await engine::waitFrame();
         }
+        self->currentCommand = command;
         if (skipAll && command->StorySkippable()) {
             // He doesn't get it.
-        } else if (self->skipMode && command->Skippable) {
+        } else if (self->IsSkipping() && command->Skippable) {
             engine::guarded("A skipped command", [&] { command->ExecuteSkipMode(env); });
         } else {
             // One that fails is passed over: the player would wait for ever.
@@ -97,9 +97,15 @@ void NLangProgram::Finish() {
     environment = nullptr;
 }
 
+void NLangProgram::SetCalled(const std::shared_ptr<NLangProgram>& function) {
+    function->skipMode = skipMode;
+    _called = function;
+}
+
 void NLangProgram::SetSkip() {
     if (!isRunning) return;
-    skipMode = true;
+    *skipMode = true;
+    if (const auto called = _called.lock()) called->SetSkip();
     if (currentCommand && !currentCommand->IsPopup() && currentCommand->Skippable) {
         currentCommand->SetCompleted();
     }

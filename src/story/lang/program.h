@@ -26,8 +26,10 @@ public:
     void Finish();
 
     void SetSkip();
-    void UnsetSkip() { skipMode = false; }
-    bool IsSkipping() const { return skipMode; }
+    void UnsetSkip() { *skipMode = false; }
+    bool IsSkipping() const { return *skipMode; }
+    // Whoever hurries through the story hurries through what it calls, and the other way round.
+    void SetCalled(const std::shared_ptr<NLangProgram>& function);
     bool IsRunning() const { return isRunning; }
     // The command after the present one goes on beside those that follow.
     void RunNextCommandAsync() { setAsyncOnce = triggerAsync = true; }
@@ -49,7 +51,9 @@ private:
     CommandPtr currentCommand;
     NLangEnvPtr environment;
     std::size_t _pc = 0;
-    bool isFinished = false, isRunning = false, skipMode = false;
+    bool isFinished = false, isRunning = false;
+    std::shared_ptr<bool> skipMode = std::make_shared<bool>(false);
+    std::weak_ptr<NLangProgram> _called;  // the function that runs now
     bool setAsyncOnce = false, triggerAsync = false;
 };
 

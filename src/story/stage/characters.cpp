@@ -6,8 +6,10 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "engine/ui/canvas.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
 
@@ -142,6 +144,7 @@ ENGINE_DESCRIBE(NLCharacterController) {
     FIELD(leftDialogController);
     FIELD(dialogManager);
     FIELD(defaultCharacterInfos);
+    FIELD(usePercent);
 }
 
 void NLCharacterController::created() {
@@ -251,6 +254,10 @@ engine::Task<void> NLCharacterController::Show(Stage self, std::string name, std
 void NLCharacterController::MoveCharacter(const std::string& name, engine::Vec2 place, float duration) {
     Character* character = Find(name);
     if (!character || std::isnan(place.x) || std::isnan(place.y)) return;
+    if (const auto* canvas = usePercent ? engine::Canvas::of(node()) : nullptr) {
+        const engine::Vec2 percent = engine::Screen::current().size() / (100 * canvas->scaleFactor());
+        place = place * percent;
+    }
     const engine::Vec3 target{place.x, place.y, 0};
     if (duration > 0) {
         glide::moveLocal(character->node(), target, duration).ease(engine::Ease::OutCubic);

@@ -90,6 +90,7 @@ private:
     engine::Ref<DialogController> rightDialogController, leftDialogController;
     engine::Ref<DialogManager> dialogManager;
     std::vector<engine::Ref<CharacterData_SO>> defaultCharacterInfos;
+    bool usePercent = false;  // places are parts of the screen
 
     std::vector<engine::Ref<CharacterData_SO>> loadedCharactersData;
     std::map<std::string, engine::Ref<Character>> displayedCharacters;  // as the script calls them

@@ -137,15 +137,16 @@ void NovelController::RunScripts(const std::string& name,
 
 bool NovelController::RunScriptByName(const std::string& name, engine::Completion<> completed) {
     const auto script = FindScript(name);
-    return RunScript(script ? ScriptSource(script->text(), script->name()) : ScriptSource(), name, true,
-                     std::move(completed));
+    // Whoever tests the game reads what is missing.
+    return RunScript(script ? ScriptSource(script->text(), script->name())
+                            : ScriptSource("confirm \"Script resource not found " + name + "\"\n"),
+                     name, true, std::move(completed));
 }
 
 void NovelController::LoadScript(const std::string& name, bool cancelExec, engine::Completion<> completed) {
     if (cancelExec && program) program->CancelExecution = true;
     // Who waits for the first story waits for what it leads to.
     if (!completed) completed = std::exchange(_toldTo, {});
-    if (cancelExec && !FindScript(name)) Exit(true);
     RunScriptByName(name, std::move(completed));
 }
 

@@ -36,9 +36,9 @@ public:
                    engine::Completion<> completed);
     void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
                     std::function<void()> completed) override;
-    // One that ships with the game, by its name in content/story/scripts.
+    // One that ships with the game, by its name in content/story/scripts. In place of a missing one, a button names it.
     bool RunScriptByName(const std::string& name, engine::Completion<> completed);
-    // Goes on with another one; a missing one ends the story.
+    // Goes on with another one.
     void LoadScript(const std::string& name, bool cancelExec, engine::Completion<> completed);
 
     // The player's button.

@@ -5,6 +5,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
+#include "engine/draw/text_block.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -59,9 +60,9 @@ bool AFarmTutorialStrategy::HasText(std::size_t index) const {
 void AFarmTutorialStrategy::ShowText(std::size_t index, float boxY) {
     if (!tutorialPopup || !HasText(index)) return;
     const TutorialText& entry = _tutorialsTextList[index];
-    tutorialPopup->SetTutorialTextInfo(engine::replaceAll(Localization::Localized(entry.key, entry.text),
-                                                          "%%name%%", AM::Get<Player>().UserName()),
-                                       boxY);
+    const std::string name = engine::TextBlock::withoutTags(AM::Get<Player>().UserName());
+    tutorialPopup->SetTutorialTextInfo(
+        engine::replaceAll(Localization::Localized(entry.key, entry.text), "%%name%%", name), boxY);
 }
 
 void AFarmTutorialStrategy::CleanUp() {
@@ -123,6 +124,8 @@ void TasksTutorialStrategy::CleanUp() {
     if (_taskButtonCanvas) _taskButtonCanvas->Restore();
     AFarmTutorialStrategy::CleanUp();
 }
+
+ENGINE_DESCRIBE(CountyFairToVillaTransitionTutorialStrategy) {}
 
 // Another look ------------------------------------------------------------------------------------------------------
 

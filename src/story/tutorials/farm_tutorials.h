@@ -51,6 +51,14 @@ private:
     float arrowOffsetFirstStep = 1.2f, _textY = 0;
 };
 
+// From the fair to the village: there is nothing to explain, so it is over at once.
+class CountyFairToVillaTransitionTutorialStrategy final : public AInGameTutorialStrategy {
+    ENGINE_TYPE(CountyFairToVillaTransitionTutorialStrategy, AInGameTutorialStrategy)
+
+protected:
+    void NextStep(int) override { EndTutorial(); }
+};
+
 // Whatever has several looks can be changed later: the player holds his finger on a thing that he has just restored, and
 // sees its looks again.
 class RechoiceTutorialStrategy final : public AFarmTutorialStrategy {

@@ -104,6 +104,10 @@ void InGameTutorialController::TutorialTriggerActionHandler(TutorialNamesEnum na
     if (AInGameTutorialStrategy* strategy = Find(name)) strategy->TutorialActionDone();
 }
 
+void InGameTutorialController::EndTutorial(TutorialNamesEnum name) {
+    if (AInGameTutorialStrategy* strategy = Find(name)) strategy->EndTutorial();
+}
+
 void InGameTutorialController::ActionDone(const std::string& name) {
     if (const auto id = engine::parseEnum<TutorialNamesEnum>(name)) TutorialTriggerActionHandler(*id);
 }

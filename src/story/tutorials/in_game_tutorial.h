@@ -63,6 +63,7 @@ public:
     bool StartTutorialOfLevel(int level, std::function<void()> callback) override;
     void TutorialEventTriggered() override;
     void TutorialTriggerActionHandler(TutorialNamesEnum name) override;
+    void EndTutorial(TutorialNamesEnum name) override;
     // The same for buttons of the scene.
     void ActionDone(const std::string& name);
     // For the button that covers the screen.

@@ -55,16 +55,18 @@ bool TutorialController::RunTutorial(const std::string& name, std::function<void
 
 bool TutorialController::RunTutorialScript(const std::string& name, Script script,
                                            std::function<void()> completed, bool noWarnings) {
-    const Script due = TakeDue(name, script, false, noWarnings);
-    return due && Novel::NovelController::Current()->RunScript(
-                      {due->text(), due->name()}, name, true,
-                      completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
+    return Play(name, TakeDue(name, script, false, noWarnings),
+                completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
 }
 
 bool TutorialController::RunTutorial(const std::string& name, Script script, bool force,
                                      engine::Completion<> completed) {
-    if (const Script due = TakeDue(name, script, force, true)) {
-        return Novel::NovelController::Current()->RunScript({due->text(), due->name()}, name, true,
+    return Play(name, TakeDue(name, script, force, true), std::move(completed));
+}
+
+bool TutorialController::Play(const std::string& name, const Script& script, engine::Completion<> completed) {
+    if (script) {
+        return Novel::NovelController::Current()->RunScript({script->text(), script->name()}, name, true,
                                                             std::move(completed));
     }
     completed();

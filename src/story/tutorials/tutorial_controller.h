@@ -21,8 +21,7 @@ public:
                      bool noWarnings = false) override;
     bool RunTutorialScript(const std::string& name, Script script, std::function<void()> completed,
                            bool noWarnings = false) override;
-    // `script` is played when neither farm nor game has one of that name; `force` plays it again. `completed` runs in
-    // any case, at once when there is nothing to see.
+    // `script` is played when neither farm nor game has one of that name; `force` plays it again.
     bool RunTutorial(const std::string& name, Script script, bool force, engine::Completion<> completed);
     void SetTutorialWatched(const std::string& name, bool didRun) override;
 
@@ -32,6 +31,7 @@ private:
     Script FindScript(const std::string& name) const;
     // What is to be played now, which counts as seen then; none when there is nothing to see.
     Script TakeDue(const std::string& name, const Script& script, bool force, bool noWarnings);
+    static bool Play(const std::string& name, const Script& script, engine::Completion<> completed);
 
     engine::Ref<Tillwick::TutorialData_SO> tutorialsList;
 };

@@ -202,8 +202,8 @@ void FarmController::StartFarm() {
         if (auto* game = AM::Find<Tillwick::IGameManager>()) game->GameModeTransition(GameMode::Word);
     } else if (!tutorials || player.ShouldSkipStory()) {
         isOver();
-    } else if (!tutorials->RunTutorial(tutorial, isOver)) {
-        isOver();
+    } else {
+        tutorials->RunTutorial(tutorial, isOver);
     }
     player.SetChanged();
 }
@@ -279,8 +279,7 @@ void FarmController::RunBatchTutorials(std::vector<Tillwick::TutorialInfo> waiti
     const auto next = [self = engine::Ref(this), waiting, batch] {
         if (self) self->RunBatchTutorials(waiting, batch);
     };
-    auto& tutorials = AM::Get<Tillwick::ITutorialController>();
-    if (!tutorials.RunTutorialScript(tutorial.name, tutorial.script, next)) next();
+    AM::Get<Tillwick::ITutorialController>().RunTutorialScript(tutorial.name, tutorial.script, next);
 }
 
 void FarmController::AddTasks(const std::vector<TaskInfo*>& tasks) {
