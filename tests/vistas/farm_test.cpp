@@ -192,6 +192,22 @@ TEST_F(FarmTest, ALocationThatArrivesLateShowsWhatIsRestored) {
     EXPECT_EQ(shown("LakeWater"), 1);
 }
 
+// New places may have come since his last visit.
+TEST_F(FarmTest, TheFeastWaitsForTheLastTaskUnlessItHasBegun) {
+    restoreTheFarm(world->game.player);
+    world->game.player.SetFarmCompleted("TheFarm");
+    for (const char* farm : {"TheFarm", "AmusementPark"}) world->game.player.MarkFarmVisited(farm);
+    for (const bool hasBegun : {false, true}) {
+        world->game.player.Core().SetActiveSeasonalInVistas("FeastBarn");
+        if (hasBegun) world->game.player.SetTaskDone("FeastHall", "FeastFloor", "FeastBarn");
+        enter(0);
+        EXPECT_EQ(world->game.player.Core().ActiveSeasonalInVistasId(), hasBegun ? "FeastBarn" : "");
+        world->game.saves.SaveNow();
+        world.reset();
+        world.emplace(folder);
+    }
+}
+
 TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     enter(20, 60);
     playUpTo("ReplaceMailbox");

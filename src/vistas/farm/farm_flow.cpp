@@ -69,6 +69,20 @@ bool IsOutOfContent() {
     return content && content->IsOutOfContent();
 }
 
+// A farm that has grown since the player's last visit goes on before it leads to the room at its end, unless he has begun
+// there.
+void LeaveRoomUntilItsTaskIsDone(const Tillwick::FarmData_SO& farm) {
+    auto& player = AM::Get<Player>();
+    const std::string room = player.Core().ActiveSeasonalInVistasId();
+    if (room.empty() || !player.GetCompletedTaskStatuses(room).empty()) return;
+    const auto done = player.GetCompletedTaskStatuses(farm._farmStringType);
+    for (const auto& view : farm._seasonalViews) {
+        const bool isDue =
+            std::ranges::any_of(done, [&](const auto& status) { return status->task == view.TaskId; });
+        if (view.SeasonalViewId == room && !isDue) player.Core().SetActiveSeasonalInVistas("");
+    }
+}
+
 }  // namespace
 
 std::string FarmController::CurrentTaskGroupName() const {
@@ -97,6 +111,7 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
         if (!content || content->LocationsBehavioursList().empty()) return;
         if (std::ranges::any_of(content->LocationsBehavioursList(), [](const auto& one) { return !one; }))
             return;
+        if (const auto* data = FarmData()) LeaveRoomUntilItsTaskIsDone(*data);
         LoadVistasState();
         if (rollCamera) RollCameraToLastLocation();
         TasksUtility::InitialTasksCheck(_currentTaskGroup, *_catalogue);
