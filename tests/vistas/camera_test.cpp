@@ -56,8 +56,12 @@ TEST_F(FarmCameraTest, RollsToAPlaceAndTellsItOnce) {
     EXPECT_NEAR(camera->CurrentZoom(), 1.5f, 0.001f);
 
     camera->RollCamera({-50, 0}, 1.5f, [&] { ++arrived; });
-    world.hand.wait(30);
-    EXPECT_GE(camera->node().get<engine::Camera>()->view().x, -3.001f) << "it never leaves the farm";
+    const auto& view = *camera->node().get<engine::Camera>();
+    for (int second = 0; second < 30; ++second) {
+        world.hand.wait(1);
+        EXPECT_GE(view.view().y, -4.881f) << "it rises on the way, but sees nothing below the farm";
+    }
+    EXPECT_GE(view.view().x, -3.001f) << "it never leaves the farm";
 }
 
 TEST_F(FarmCameraTest, ZoomsWithinTheFarmsBounds) {

@@ -274,6 +274,11 @@ void PinchZoom::ApplyZoom(float zoom) {
     constexpr float widestPhone = 0.75f;
     _zoom = zoom;
     _aspect = _camera->aspect();
+    // On a long way the camera rises, but never so high that it sees the end of the land.
+    if (_farmSettings) {
+        const float height = _farmSettings->MaxTopBorderPos - _farmSettings->MaxBottomBorderPos;
+        zoom = std::min(zoom, std::max(height / 2, _farmSettings->ZoomMaxBound));
+    }
     if (_farmSettings && _aspect > widestPhone) {
         const float breadth = _farmSettings->MaxRightBorderPos - _farmSettings->MaxLeftBorderPos;
         zoom = std::min(zoom, breadth / 2 / _aspect);
