@@ -174,9 +174,46 @@ TEST_F(FarmTest, ThePlacesOfTheParkAreRestored) {
     const float place = boat.position().x;
     look("park_lake_still", "Island", 2.6f);
     EXPECT_EQ(boat.position().x, place);
-    playUpTo("");
+    playUpTo("RailTrack");
     look("park_lake", "Island", 2.6f);
     EXPECT_NE(boat.position().x, place) << "the boats go round the island";
+
+    look("park_railway_old", "RailStation", 2.9f);
+    playUpTo("");
+    look("park_railway", "RailStation", 2.9f);
+}
+
+TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
+    auto& player = world->game.player;
+    player.SetFarmCompleted("TheFarm");
+    for (const char* farm : {"TheFarm", "AmusementPark"}) player.MarkFarmVisited(farm);
+    for (const auto& task : engine::findDataAsset<Tillwick::TaskCollection_SO>("park/tasks")->_tasks) {
+        player.SetTaskDone(task.locationID, task.ID, "AmusementPark");
+        player.AddVistasSafe({task.ID, 1});
+    }
+    enter(0, 400);
+    world->session.runUntil([&] { return shown("RailWagons") > 0; });
+    const auto isAtStation = [] {
+        return (Hand::find("OnRails").position() - Hand::find("RailEngine").position()).xy().length() < 0.5f;
+    };
+    AM::Scene<PinchZoom>()->SetCameraLocation(
+        {"", nullptr, 2.6f, 2.6f, Hand::find("RailEngine").position().xy()});
+    EXPECT_TRUE(isAtStation());
+    world->hand.wait(10);
+    Hand::savePicture("farm_train_far");
+    EXPECT_FALSE(isAtStation());
+
+    world->hand.tap(onFarm("LooksAfter/RailEngine"));
+    world->hand.wait(2);
+    ASSERT_TRUE(isOpen(PopupID::choices));
+    Hand::find("Cards").getAllInChildren<engine::Button>()[1]->press();
+    world->hand.wait(0.5);
+    EXPECT_TRUE(isAtStation()) << "he sees what he chooses";
+    Hand::savePicture("farm_train_look");
+    world->hand.tap("Ok");
+    world->hand.wait(12);
+    EXPECT_EQ(shown("RailEngine"), 2);
+    EXPECT_FALSE(isAtStation()) << "it goes on";
 }
 
 TEST_F(FarmTest, ALocationThatArrivesLateShowsWhatIsRestored) {
