@@ -5,6 +5,7 @@
 #include "engine/draw/text.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "platform/services.h"
 #include "ui/api/loading_screen.h"
 
 namespace {
@@ -93,6 +94,16 @@ TEST(GameStart, ShowsTheFarmsPictureUntilTheFarmStands) {
     goes("LevelView/TopPanel/Back");
     EXPECT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
     Hand::savePicture("start_5_farm_again");
+}
+
+// Whoever closes the window during the start ends a game that is still being put together.
+TEST(GameStart, CanBeBrokenOffAtAnyMoment) {
+    for (const int frames : {5, 30, 60, 110}) {
+        const TemporaryFolder folder;
+        RunningGame game(folder);
+        platform::Services::current().world.setFault(platform::WorldFault::Slow);
+        for (int frame = 0; frame < frames; ++frame) game.session.step();
+    }
 }
 
 TEST(GameStart, TellsThePlayerWhyItCannotStart) {

@@ -5,6 +5,7 @@
 #include "core/api/activity.h"
 #include "core/api/sem_version.h"
 #include "engine/base/async.h"
+#include "engine/base/patience.h"
 #include "engine/base/session.h"
 #include "features/api/segment_properties.h"
 #include "features/segments/bi_property_collection.h"
@@ -46,18 +47,11 @@ public:
             return std::max(context.Timeout - engine::TimeSpan::fromSeconds(passed),
                             engine::TimeSpan::zero());
         };
-        try {
-            co_await engine::withTimeout(_configurationFetched, timeLeft());
-        } catch (...) {
-            // It's late, or the start is over; what there is will do.
-        }
+        // What there is by then will do.
+        co_await engine::waitAtMost(timeLeft(), _configurationFetched, token);
         if (!_request) co_return co_await ReadSegmentsFromConfigAsync(std::move(token));
         const auto request = _request->RequestTask();
-        try {
-            co_await engine::withTimeout(request, timeLeft());
-        } catch (...) {
-            // The same.
-        }
+        co_await engine::waitAtMost(timeLeft(), request, token);
         if (context.Activity) context.Activity->SetStartTime(engine::Session::current().clock().utcNow());
         co_await ReadSegmentsFromConfigAsync(std::move(token));
 
