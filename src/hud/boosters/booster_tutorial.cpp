@@ -73,7 +73,7 @@ std::string BoostersTutorialView::GetTutorialLocalizationText(SkuId sku) {
         const char* format = sku == SkuId::Hammer ? "word_game_boosters_tutorial.description"
                                                   : "word_game_boosters_tutorial.description1";
         return engine::formatShown(Localized(format, "If you get stuck, try tapping the {0} button"),
-                                   {"<color=#FFCD00><size=150%><b>" + text + "</b></size></color>"});
+                                   {"<color=#C2452D><size=150%><b>" + text + "</b></size></color>"});
     }
     return "ERROR: BOOSTERS_DESCRIPTION_STRING_NOT_EXIST";
 }
