@@ -179,8 +179,21 @@ TEST_F(FarmTest, ThePlacesOfTheParkAreRestored) {
     EXPECT_NE(boat.position().x, place) << "the boats go round the island";
 
     look("park_railway_old", "RailStation", 2.9f);
-    playUpTo("");
+    playUpTo("TheatreBenches");
     look("park_railway", "RailStation", 2.9f);
+
+    look("park_theatre_old", "StageView", 2.9f);
+    playUpTo("Puppets");
+    EXPECT_FALSE(Hand::sees("PuppetShow/Uncle"));
+    playUpTo("");
+    int state = 0;
+    for (const char* stage : {"Cherry", "Night", "Meadow"}) {
+        world->farm().ChangeObjectState("PuppetStage", ++state, 0, {}, false);
+        const engine::Node& curtain = Hand::find(std::string("PuppetStage/") + stage + "/Look/Left");
+        EXPECT_TRUE(world->session.runUntil([&] { return curtain.localScale().x < 0.2f; })) << stage;
+    }
+    look("park_theatre", "StageView", 2.9f);
+    EXPECT_TRUE(Hand::sees("PuppetShow/Uncle")) << "the puppets play";
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
