@@ -12,6 +12,7 @@
 #include "story/lang/vocabulary.h"
 #include "story/stage/found_item_popup.h"
 #include "story/stage/story_popups.h"
+#include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popup.h"
 #include "vistas/farm/farm_controller.h"
@@ -98,6 +99,11 @@ std::string ScriptName(const NLangEnv& env) {
     return env.application ? env.application->name : std::string();
 }
 
+// The first farm has a name of its own in each language, until the player gives it another.
+std::string FarmNameOf(const std::string& value) {
+    return value == Player::DefaultFarmName ? Kestrova::Localized("TheFarm", value) : value;
+}
+
 // What he is called when he leaves the name open.
 std::string NameToKeep(std::string variable, std::string value) {
     variable = engine::replaceAll(std::move(variable), "$", "");
@@ -108,7 +114,7 @@ std::string NameToKeep(std::string variable, std::string value) {
     }
     if (!value.empty()) return value;
     if (variable == "name") return Player::DefaultName;
-    if (variable == "farm") return Player::DefaultFarmName;
+    if (variable == "farm") return FarmNameOf(Player::DefaultFarmName);
     return variable == "mall" ? Player::DefaultMallName : "";
 }
 
@@ -175,7 +181,7 @@ CommandPtr UserVariablePopupCommand(std::string variable, std::string header, st
         data.Header = FormatString(header);
         data.ButtonText = FormatString(button);
         data.ParamName = variable;
-        if (const auto* player = FindPlayer()) data.ParamValue = player->GetVar(variable);
+        if (const auto* player = FindPlayer()) data.ParamValue = FarmNameOf(player->GetVar(variable));
         return PopupCall{
             data,
             {},
