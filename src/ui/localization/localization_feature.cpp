@@ -156,7 +156,7 @@ engine::Task<void> LocalizationFeature::ShowFarmTexts(std::shared_ptr<FarmTexts>
         const bool isWanted = archive == texts->archive && culture == texts->manager->Culture();
         if (table && isWanted) texts->manager->SetVistasFarmLocalization(*table);
     } catch (const engine::Error& error) {
-        if (!error.isCancelled()) engine::logException(error, "A farm's texts");
+        if (archive == texts->archive && !error.isCancelled()) engine::logException(error, "A farm's texts");
     }
 }
 
