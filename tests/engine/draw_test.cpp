@@ -9,6 +9,7 @@
 #include "engine/draw/frame_changes.h"
 #include "engine/draw/image.h"
 #include "engine/draw/material.h"
+#include "engine/draw/packed_pixels.h"
 #include "engine/draw/painter.h"
 #include "engine/files/files.h"
 #include "engine/scene/node.h"
@@ -220,11 +221,13 @@ TEST_F(DrawTest, MaterialsChangeColours) {
 TEST(Bitmap, FilesThatCannotBeReadGiveNone) {
     Bitmap bitmap(3, 2);
     bitmap.pixels = {0xff0000ff, 0x80000080, 0, 0xff112233, 0xffffffff, 0x01010101};
-    const std::string file = bitmap.toPng();
-    ASSERT_TRUE(Bitmap::decode(file));
-    EXPECT_EQ(Bitmap::decode(file)->pixels, bitmap.pixels);
-    EXPECT_FALSE(Bitmap::decode(file, 2));
-    EXPECT_FALSE(Bitmap::decode(file.substr(0, 40)));
+    for (const std::string& file : {bitmap.toPng(), packPixels(3, 2, bitmap.pixels.data())}) {
+        EXPECT_EQ(Bitmap::sizeOf(file.substr(0, 24)), std::pair(3, 2));
+        ASSERT_TRUE(Bitmap::decode(file));
+        EXPECT_EQ(Bitmap::decode(file)->pixels, bitmap.pixels);
+        EXPECT_FALSE(Bitmap::decode(file, 2));
+        EXPECT_FALSE(Bitmap::decode(file.substr(0, file.size() - 20)));
+    }
     EXPECT_FALSE(Bitmap::decode("GIF89a"));
     EXPECT_FALSE(Bitmap::decode(""));
     // The size that a JPEG file states comes after other pieces.

@@ -4,8 +4,12 @@
 #include <librsvg/rsvg.h>
 
 #include <cmath>
+#include <cstdint>
 #include <memory>
+#include <span>
 #include <stdexcept>
+
+#include "engine/draw/packed_pixels.h"
 
 namespace {
 
@@ -37,9 +41,24 @@ std::string toPng(cairo_surface_t* surface) {
     return png;
 }
 
+std::string toPackedPixels(cairo_surface_t* surface) {
+    const int width = cairo_image_surface_get_width(surface),
+              height = cairo_image_surface_get_height(surface);
+    std::vector<std::uint32_t> pixels;
+    pixels.reserve(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    for (int y = 0; y < height; ++y) {
+        const auto* row = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface) +
+                                                                 y * cairo_image_surface_get_stride(surface));
+        // Here blue is the lowest byte, in the game red is.
+        for (const std::uint32_t pixel : std::span(row, static_cast<std::size_t>(width)))
+            pixels.push_back((pixel & 0xff00ff00) | (pixel >> 16 & 255) | (pixel & 255) << 16);
+    }
+    return engine::packPixels(width, height, pixels.data());
+}
+
 }  // namespace
 
-std::vector<std::string> draw(const std::string& svg, int columns, int rows) {
+std::vector<std::string> draw(const std::string& svg, int columns, int rows, Form form) {
     GError* error = nullptr;
     const Owned<RsvgHandle> drawing(
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error));
@@ -66,13 +85,13 @@ std::vector<std::string> draw(const std::string& svg, int columns, int rows) {
             const Owned<cairo_surface_t> piece(cairo_image_surface_create_for_data(
                 first, CAIRO_FORMAT_ARGB32, wide + (column + 1 < columns ? 2 : 0),
                 high + (row + 1 < rows ? 2 : 0), stride));
-            pieces.push_back(toPng(piece.get()));
+            pieces.push_back(form == Form::Png ? toPng(piece.get()) : toPackedPixels(piece.get()));
         }
     }
     return pieces;
 }
 
 std::string drawnBy() {
-    return "1 " + std::to_string(rsvg_major_version) + "." + std::to_string(rsvg_minor_version) + "." +
+    return "2 " + std::to_string(rsvg_major_version) + "." + std::to_string(rsvg_minor_version) + "." +
            std::to_string(rsvg_micro_version) + " " + cairo_version_string();
 }

@@ -12,6 +12,9 @@
 
 namespace fs = std::filesystem;
 
+// After a crash of the computer, a file may have lost its end.
+constexpr std::string_view endMark = "whole";
+
 void replaceFile(const fs::path& path, std::string_view content) {
     static std::atomic<int> count = 0;
     fs::path part = path;
@@ -48,18 +51,18 @@ KeptPictures::KeptPictures() {
 
 std::optional<std::string> KeptPictures::find(const std::string& key) const {
     if (folder_.empty()) return std::nullopt;
-    std::optional<std::string> png = readFile(folder_ / key);
-    // After a crash of the computer, a file may have lost its end.
-    if (!png || !png->ends_with("IEND\xAE\x42\x60\x82")) return std::nullopt;
+    std::optional<std::string> picture = readFile(folder_ / key);
+    if (!picture || !picture->ends_with(endMark)) return std::nullopt;
+    picture->resize(picture->size() - endMark.size());
     std::error_code error;
     fs::last_write_time(folder_ / key, fs::file_time_type::clock::now(), error);
-    return png;
+    return picture;
 }
 
-void KeptPictures::keep(const std::string& key, std::string_view png) const {
+void KeptPictures::keep(const std::string& key, const std::string& picture) const {
     if (folder_.empty()) return;
     try {
-        replaceFile(folder_ / key, png);
+        replaceFile(folder_ / key, picture + std::string(endMark));
     } catch (const std::runtime_error&) {
         // A full disk or a folder that belongs to somebody else: the next build draws it again.
     }

@@ -15,7 +15,7 @@ class KeptPictures {
 public:
     KeptPictures();
     std::optional<std::string> find(const std::string& key) const;
-    void keep(const std::string& key, std::string_view png) const;
+    void keep(const std::string& key, const std::string& picture) const;
     // Deletes those that were unused for longest, until there is room again.
     void makeRoom() const;
 

@@ -1,9 +1,10 @@
-// Turns each SVG file below content/pictures and content/web into a PNG file of the same name:
+// Turns each SVG file below content/pictures into packed pixels, and each one below content/web, which the local content
+// server gives out, into a PNG file of the same name:
 //
 //     draw_pictures <content> <target> <list>
 //
-// land.5x7.svg is cut into five columns and seven rows: land/0_0.png to land/4_6.png. A name that ends in .jpg.svg makes
-// a file that ends in .jpg, which the game knows by its content.
+// land.5x7.svg is cut into five columns and seven rows: land/0_0.pixels to land/4_6.pixels. A name that ends in .jpg.svg
+// makes a file that ends in .jpg, which the game knows by its content.
 //
 // The list holds what was drawn from what. Only pictures that differ from it are written, and those whose drawing has
 // gone are deleted. <list>.d names the files and folders whose change makes it necessary to start again.
@@ -17,6 +18,7 @@
 #include <map>
 #include <mutex>
 #include <regex>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
@@ -34,6 +36,7 @@ using List =
 struct Drawing {
     fs::path file;
     std::uintmax_t size = 0;
+    Form form = Form::Packed;
     int columns = 1, rows = 1;
     std::vector<std::string> pictures;  // row by row
 };
@@ -43,6 +46,8 @@ Drawing drawingOf(const fs::path& file, const fs::path& content) {
     drawing.file = file;
     drawing.size = fs::file_size(file);
     const std::string name = file.lexically_relative(content).replace_extension().string();
+    if (name.starts_with("web/")) drawing.form = Form::Png;
+    const char* ending = drawing.form == Form::Png ? ".png" : ".pixels";
     std::smatch cut;
     if (std::regex_match(name, cut, std::regex(R"((.*)\.(\d+)x(\d+))"))) {
         drawing.columns = std::max(1, std::stoi(cut[2]));
@@ -50,11 +55,11 @@ Drawing drawingOf(const fs::path& file, const fs::path& content) {
         for (int row = 0; row < drawing.rows; ++row) {
             for (int column = 0; column < drawing.columns; ++column) {
                 drawing.pictures.push_back(cut[1].str() + "/" + std::to_string(column) + "_" +
-                                           std::to_string(row) + ".png");
+                                           std::to_string(row) + ending);
             }
         }
     } else {
-        drawing.pictures = {name.ends_with(".jpg") ? name : name + ".png"};
+        drawing.pictures = {name.ends_with(".jpg") ? name : name + ending};
     }
     return drawing;
 }
@@ -80,22 +85,23 @@ std::string make(const Drawing& drawing, const List& before, const fs::path& tar
                  const KeptPictures& kept) {
     const std::optional<std::string> svg = readFile(drawing.file);
     if (!svg) throw std::runtime_error("it can't be read");
-    const std::string key = digest(drawnBy() + " " + std::to_string(drawing.columns) + "x" +
-                                   std::to_string(drawing.rows) + "\n" + *svg);
+    const std::string key =
+        digest(drawnBy() + (drawing.form == Form::Png ? " png " : " packed ") +
+               std::to_string(drawing.columns) + "x" + std::to_string(drawing.rows) + "\n" + *svg);
     std::vector<std::string> drawn;
     for (std::size_t i = 0; i < drawing.pictures.size(); ++i) {
         const auto known = before.find(drawing.pictures[i]);
         const fs::path path = target / drawing.pictures[i];
         if (known != before.end() && known->second == key && fs::exists(path)) continue;
         const std::string pieceKey = key + "_" + std::to_string(i);
-        std::optional<std::string> png = drawn.empty() ? kept.find(pieceKey) : std::nullopt;
-        if (!png) {
-            if (drawn.empty()) drawn = draw(*svg, drawing.columns, drawing.rows);
-            png = drawn[i];
-            kept.keep(pieceKey, *png);
+        std::optional<std::string> picture = drawn.empty() ? kept.find(pieceKey) : std::nullopt;
+        if (!picture) {
+            if (drawn.empty()) drawn = draw(*svg, drawing.columns, drawing.rows, drawing.form);
+            picture = drawn[i];
+            kept.keep(pieceKey, *picture);
         }
         fs::create_directories(path.parent_path());
-        replaceFile(path, *png);
+        replaceFile(path, *picture);
     }
     return key;
 }
@@ -107,9 +113,11 @@ std::string escaped(const fs::path& path) {
 int run(const fs::path& content, const fs::path& target, const fs::path& listPath) {
     std::vector<Drawing> drawings;
     std::string watched = escaped(listPath) + ":";
+    // What both the game and the content server have is a link in the folder of the second.
+    constexpr auto followed = fs::directory_options::follow_directory_symlink;
     for (const char* part : {"pictures", "web"}) {
         watched += " \\\n " + escaped(content / part);
-        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(content / part)) {
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(content / part, followed)) {
             const bool isDrawing = entry.path().extension() == ".svg";
             if (isDrawing || entry.is_directory()) watched += " \\\n " + escaped(entry.path());
             if (isDrawing) drawings.push_back(drawingOf(entry.path(), content));
@@ -120,8 +128,13 @@ int run(const fs::path& content, const fs::path& target, const fs::path& listPat
               [](const Drawing& a, const Drawing& b) { return a.size > b.size; });
 
     // While pictures change, no list is right.
-    List before = readList(listPath);
+    const List before = readList(listPath);
     fs::remove(listPath);
+    std::set<std::string> pictures;
+    for (const Drawing& drawing : drawings) pictures.insert(drawing.pictures.begin(), drawing.pictures.end());
+    for (const auto& [picture, key] : before) {
+        if (!pictures.contains(picture)) fs::remove(target / picture);
+    }
 
     const KeptPictures kept;
     std::vector<std::string> keys(drawings.size());
@@ -147,12 +160,8 @@ int run(const fs::path& content, const fs::path& target, const fs::path& listPat
 
     std::string list;
     for (std::size_t i = 0; i < drawings.size(); ++i) {
-        for (const std::string& picture : drawings[i].pictures) {
-            list += keys[i] + " " + picture + "\n";
-            before.erase(picture);
-        }
+        for (const std::string& picture : drawings[i].pictures) list += keys[i] + " " + picture + "\n";
     }
-    for (const auto& [picture, key] : before) fs::remove(target / picture);
     kept.makeRoom();
     replaceFile(listPath.string() + ".d", watched + "\n");
     replaceFile(listPath, list);

@@ -39,14 +39,13 @@ std::string completed(const std::string& key, AssetKind kind) {
 }
 
 std::optional<std::string> findFile(const std::string& key, std::initializer_list<const char*> endings) {
-    for (const char* ending : endings) {
-        if (auto path = Paths::current().findShipped(key + ending)) return path;
-    }
-    return std::nullopt;
+    return Paths::current().findShipped(key, endings);
 }
 
+constexpr std::initializer_list<const char*> pictureEndings = {".pixels", ".png", ".jpg"};
+
 AssetPtr<Texture> readTexture(const std::string& key) {
-    const auto path = findFile(key, {".png", ".jpg"});
+    const auto path = findFile(key, pictureEndings);
     return path ? Texture::fromFile(*path, files::nameOf(key)) : nullptr;
 }
 
@@ -67,8 +66,10 @@ AssetPtr<SpriteAtlas> readAtlas(const std::string& key) {
     std::vector<AssetPtr<Sprite>> sprites;
     for (const std::string& folder : Paths::current().shipped) {
         for (const files::Entry& file : files::list(files::join(folder, key))) {
-            if (!file.name.ends_with(".png") && !file.name.ends_with(".jpg")) continue;
-            const std::string name = file.name.substr(0, file.name.size() - 4);
+            const auto ending = std::find_if(pictureEndings.begin(), pictureEndings.end(),
+                                             [&](const char* each) { return file.name.ends_with(each); });
+            if (ending == pictureEndings.end()) continue;
+            const std::string name = file.name.substr(0, file.name.size() - std::string_view(*ending).size());
             const bool isKnown =
                 std::any_of(sprites.begin(), sprites.end(),
                             [&](const AssetPtr<Sprite>& sprite) { return sprite->name() == name; });
@@ -116,7 +117,7 @@ std::shared_ptr<Asset> readAsset(const std::string& key, AssetKind kind) {
 
 // For those who take whatever there is.
 AssetKind kindOfFile(const std::string& key) {
-    if (key.ends_with(']') || findFile(completed(key, AssetKind::Sprite), {".png", ".jpg"}))
+    if (key.ends_with(']') || findFile(completed(key, AssetKind::Sprite), pictureEndings))
         return AssetKind::Sprite;
     if (findFile(completed(key, AssetKind::AudioClip), {".ogg"})) return AssetKind::AudioClip;
     const auto path = findFile(key, {".json"});

@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "engine/base/error.h"
+#include "engine/draw/packed_pixels.h"
 
 namespace engine {
 namespace {
@@ -100,6 +101,12 @@ std::optional<Bitmap> decodePng(std::string_view bytes, int width, int height) {
     return bitmap;
 }
 
+std::optional<Bitmap> unpack(std::string_view bytes, int width, int height) {
+    Bitmap bitmap = inLargePages(width, height);
+    if (!unpackPixels(bytes, bitmap.pixels.data(), bitmap.pixels.size())) return std::nullopt;
+    return bitmap;
+}
+
 std::optional<Bitmap> decodeJpeg(std::string_view bytes) {
     SDL_RWops* data = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     const Surface read(IMG_LoadJPG_RW(data), SDL_FreeSurface);
@@ -120,6 +127,7 @@ std::optional<Bitmap> decodeJpeg(std::string_view bytes) {
 
 std::optional<std::pair<int, int>> Bitmap::sizeOf(std::string_view bytes) {
     if (isPng(bytes)) return std::pair(bigEndian(bytes, 16, 4), bigEndian(bytes, 20, 4));
+    if (const auto size = sizeOfPackedPixels(bytes)) return size;
     return jpegSize(bytes);
 }
 
@@ -128,7 +136,9 @@ std::optional<Bitmap> Bitmap::decode(std::string_view bytes, int largest) {
     if (!size || size->first <= 0 || size->second <= 0 || std::max(size->first, size->second) > largest) {
         return std::nullopt;
     }
-    return isPng(bytes) ? decodePng(bytes, size->first, size->second) : decodeJpeg(bytes);
+    if (isPng(bytes)) return decodePng(bytes, size->first, size->second);
+    if (sizeOfPackedPixels(bytes)) return unpack(bytes, size->first, size->second);
+    return decodeJpeg(bytes);
 }
 
 std::string Bitmap::toPng() const {

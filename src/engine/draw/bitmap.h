@@ -29,9 +29,9 @@ struct Bitmap {
     // Counted from the upper left corner; not multiplied.
     Color color(int x, int y) const;
 
-    // Width and height as a PNG or JPEG file states them; the first 24 bytes of a PNG file are enough.
+    // Width and height as the file states them; the first 24 bytes are enough but for JPEG.
     static std::optional<std::pair<int, int>> sizeOf(std::string_view bytes);
-    // PNG or JPEG. None when the bytes are neither, or the picture is larger than `largest` on a side.
+    // Packed pixels, PNG or JPEG. None when the bytes are none of them, or the picture is larger than `largest` on a side.
     static std::optional<Bitmap> decode(std::string_view bytes, int largest = 4096);
     std::string toPng() const;
     // Half as wide and high, for pictures that are shown small.

@@ -72,10 +72,13 @@ Paths& Paths::current() {
     return Session::current().get<Paths>();
 }
 
-std::optional<std::string> Paths::findShipped(const std::string& name) const {
+std::optional<std::string> Paths::findShipped(const std::string& name,
+                                              std::initializer_list<const char*> endings) const {
     if (!staysInside(name)) return std::nullopt;
     for (const std::string& folder : shipped) {
-        if (std::string path = files::join(folder, name); files::exists(path)) return path;
+        for (const char* ending : endings) {
+            if (std::string path = files::join(folder, name + ending); files::exists(path)) return path;
+        }
     }
     return std::nullopt;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -25,8 +26,9 @@ struct Paths {
     // Of the running session.
     static Paths& current();
 
-    // `name` is relative, such as "web/index.json".
-    std::optional<std::string> findShipped(const std::string& name) const;
+    // `name` is relative, such as "web/index.json". Of several endings, the first that there is in a folder.
+    std::optional<std::string> findShipped(const std::string& name,
+                                           std::initializer_list<const char*> endings = {""}) const;
     // An error of the kind FileNotFound names what is missing.
     std::string readShipped(const std::string& name) const;
 
