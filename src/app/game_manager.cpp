@@ -9,6 +9,7 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
@@ -224,9 +225,15 @@ engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
 }
 
 void GameManager::OpenCurtain() {
-    if (!std::exchange(_isCurtainWanted, false)) return;
-    _curtainFade.kill();
-    _curtainFade = engine::glide::fade(*_curtain, 0, 0.25f);
+    if (std::exchange(_isCurtainWanted, false)) Uncover(this).forget();
+}
+
+engine::Task<void> GameManager::Uncover(SelfRef self) {
+    co_await engine::Screen::current().untilHiddenIsReady();
+    // It may have been closed again.
+    if (!self || self->_isCurtainWanted) co_return;
+    self->_curtainFade.kill();
+    self->_curtainFade = engine::glide::fade(*self->_curtain, 0, 0.25f);
 }
 
 engine::Task<void> GameManager::LeaveLevel(SelfRef self, GameModeArguments arguments) {

@@ -62,6 +62,7 @@ private:
     // A short fade hides the change between farm and level.
     static engine::Task<void> CloseCurtain(SelfRef self);
     void OpenCurtain();
+    static engine::Task<void> Uncover(SelfRef self);
     static engine::Task<void> LeaveLevel(SelfRef self, GameModeArguments arguments);
     static engine::Task<void> ShowFarm(SelfRef self, bool runInApps);
     void RunSequencer(bool runInApps);

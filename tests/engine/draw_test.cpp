@@ -193,6 +193,23 @@ TEST_F(DrawTest, StretchedSpritesKeepTheirBorders) {
     }
 }
 
+TEST_F(DrawTest, WhatACurtainHidesIsNotDrawn) {
+    auto& picture = add<RawImage>({5, 5});
+    picture.setTexture(Texture::create(bitmapOf({"rg", "b."})));
+    auto& curtain = add<Image>({20, 20});
+    const auto hidden = [&](float alpha) {
+        list.begin({20, 20});
+        picture.draw(list, 1, nullptr);
+        curtain.draw(list, alpha, nullptr);
+        return list.hidden().size();
+    };
+    EXPECT_EQ(hidden(0.9f), 0u);
+    EXPECT_EQ(hidden(1), 1u);
+    EXPECT_EQ(list.batches().size(), 1u);
+    curtain.node().rectangle()->setSizeDelta({20, 18});
+    EXPECT_EQ(hidden(1), 0u);
+}
+
 TEST_F(DrawTest, MaterialsChangeColours) {
     const AssetPtr<Material> material = Material::create("Sprite");
     material->setNumber("_Hue", 1 / 3.f);

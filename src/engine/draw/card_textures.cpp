@@ -37,6 +37,15 @@ CardTextures::Shown CardTextures::get(const Texture& texture, int level) {
                                       static_cast<std::uint64_t>(shown - entry.levels.begin())};
 }
 
+bool CardTextures::getReady(const Texture& texture, int level, std::int64_t& room) {
+    if (!entries_.contains(texture.number())) {
+        if (!texture.prepare(level) || room <= 0) return false;
+        room -= std::int64_t{texture.width()} * texture.height() >> 2 * level;
+    }
+    get(texture, level);
+    return true;
+}
+
 void CardTextures::upload(const Texture& texture, int level, Level& target) const {
     const Bitmap& bitmap = texture.bitmap(level);
     Texture::Rows rows{0, bitmap.height};

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <cstdint>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -37,6 +38,8 @@ public:
     }
     // While the file is read for another level, the present one is shown.
     Shown get(const Texture& texture, int level);
+    // For what will be shown soon. False while the card doesn't have it yet; up to `room` pixels may go there now.
+    bool getReady(const Texture& texture, int level, std::int64_t& room);
     void clear() { entries_.clear(); }
     // `now` is in seconds.
     void endFrame(double now);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "engine/draw/color_filter.h"
 #include "engine/draw/material.h"
@@ -28,6 +29,21 @@ DrawList::Vertex between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
     return result;
 }
 
+// Whether the opaque corners of a plain shape are those of the picture. Shapes have soft edges, half a pixel wide.
+bool fillsPicture(std::span<const DrawList::Vertex> shape, Vec2 size) {
+    constexpr float edge = 0.6f;
+    int corners = 0, count = 0;
+    for (const DrawList::Vertex& vertex : shape) {
+        if (vertex.color >> 24 != 255) continue;
+        const bool isRight = vertex.x > size.x / 2, isLow = vertex.y > size.y / 2;
+        const bool isBeyond = (isRight ? vertex.x > size.x - edge : vertex.x < edge) &&
+                              (isLow ? vertex.y > size.y - edge : vertex.y < edge);
+        if (!isBeyond || ++count > 4) return false;
+        corners |= 1 << (isRight + 2 * isLow);
+    }
+    return corners == 15;
+}
+
 }  // namespace
 
 void DrawList::begin(Vec2 size) {
@@ -35,6 +51,7 @@ void DrawList::begin(Vec2 size) {
     vertices_.clear();
     indices_.clear();
     batches_.clear();
+    hidden_.clear();
     setView({0, 0, size.x, size.y});
 }
 
@@ -45,6 +62,7 @@ void DrawList::setView(const Rect& world) {
 
 void DrawList::fill(const Color& color) {
     if (color.a <= 0) return;
+    if (color.a >= 1) hideAll();
     use(nullptr, 0);
     const auto first = static_cast<std::uint32_t>(vertices_.size());
     const std::uint32_t pixel = packed(color, false);
@@ -133,6 +151,11 @@ void DrawList::draw(const Mesh& mesh, const Transform3& place, const Color& colo
         const std::span indices(mesh.indices.data() + part.firstIndex, endIndex - part.firstIndex);
         const AssetPtr<Texture> texture =
             filter ? FilteredTextures::current().get(part.texture, filter) : part.texture;
+        constexpr std::size_t mostVertices = 8;  // of a rectangle
+        if (!texture && !isCut && mesh.vertices.size() <= mostVertices &&
+            fillsPicture(std::span(vertices_).subspan(first), size_)) {
+            hideAll();
+        }
         use(texture, levelFor(texture.get(), indices, first));
         if (isCut) {
             for (std::size_t t = 0; t + 2 < indices.size(); t += 3) {
@@ -146,6 +169,13 @@ void DrawList::draw(const Mesh& mesh, const Transform3& place, const Color& colo
                            [=](std::uint32_t index) { return first + index; });
         }
     }
+}
+
+void DrawList::hideAll() {
+    std::copy_if(batches_.begin(), batches_.end(), std::back_inserter(hidden_),
+                 [](const Batch& batch) { return static_cast<bool>(batch.texture); });
+    batches_.clear();
+    indices_.clear();
 }
 
 void DrawList::use(const AssetPtr<Texture>& texture, int level) {

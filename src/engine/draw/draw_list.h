@@ -49,6 +49,9 @@ public:
     const std::vector<Vertex>& vertices() const { return vertices_; }
     const std::vector<std::uint32_t>& indices() const { return indices_; }
     const std::vector<Batch>& batches() const { return batches_; }
+    // What lies behind a plain rectangle that fills the picture isn't drawn. Its textures stand here, for those who get them
+    // ready meanwhile.
+    const std::vector<Batch>& hidden() const { return hidden_; }
     // The indices of one batch.
     std::span<const std::uint32_t> indicesOf(std::size_t batch) const;
 
@@ -59,6 +62,7 @@ private:
     void addPart(const Mesh& mesh, std::size_t part, const Color& color, std::uint32_t firstVertex,
                  const Area* clip);
     void use(const AssetPtr<Texture>& texture, int level);
+    void hideAll();
     void addClipped(std::uint32_t a, std::uint32_t b, std::uint32_t c, const Area& clip);
     int levelFor(const Texture* texture, std::span<const std::uint32_t> indices,
                  std::uint32_t firstVertex) const;
@@ -67,7 +71,7 @@ private:
     bool isStill_ = false;
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
-    std::vector<Batch> batches_;
+    std::vector<Batch> batches_, hidden_;
 };
 
 }  // namespace engine

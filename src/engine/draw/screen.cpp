@@ -1,5 +1,6 @@
 #include "engine/draw/screen.h"
 
+#include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/draw/draw_list.h"
@@ -26,6 +27,7 @@ Screen::Screen() {
         if (!window_ || !window_->isDue()) return;
         SceneView::current().compose(*list_, size_);
         window_->show(*list_);
+        ++shownPictures_;
     });
 }
 
@@ -65,6 +67,18 @@ void Screen::resized(Vec2 pixels) {
 void Screen::setSafeArea(const Rect& area) {
     safeArea_ = area;
     sizeChanged.raise();
+}
+
+Task<void> Screen::untilHiddenIsReady() const {
+    if (!window_) co_return;
+    constexpr double longest = 1;
+    const double end = Session::current().clock().realtime() + longest;
+    // What has just been loaded is hidden in the next picture.
+    const std::int64_t before = shownPictures_;
+    while ((shownPictures_ == before || !window_->isHiddenReady()) &&
+           Session::current().clock().realtime() < end) {
+        co_await nextFrame();
+    }
 }
 
 Bitmap Screen::picture() const {

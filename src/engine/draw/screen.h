@@ -1,10 +1,12 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
+#include "engine/base/task.h"
 #include "engine/draw/bitmap.h"
 
 namespace engine {
@@ -38,6 +40,10 @@ public:
     const Rect& safeArea() const { return safeArea_; }
     void setSafeArea(const Rect& area);
 
+    // Ends when what lies behind a plain rectangle over the whole screen, such as a closed curtain, can be shown without
+    // reading its pictures first; after a second at the latest.
+    Task<void> untilHiddenIsReady() const;
+
     // The scene as it stands now.
     Bitmap picture() const;
     // As PNG; folders are made.
@@ -50,6 +56,7 @@ private:
     Rect safeArea_;
     std::unique_ptr<Window> window_;
     std::unique_ptr<DrawList> list_;
+    std::int64_t shownPictures_ = 0;
     Subscription input_, draw_;
 };
 

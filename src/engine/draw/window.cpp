@@ -125,8 +125,10 @@ public:
             drawsItself_ ? draw(list, areas) : showPainted(list, areas);
             SDL_RenderPresent(renderer_.get());
         }
+        prepareHidden(list);
         textures_.endFrame(now());
     }
+    bool isHiddenReady() const override { return isHiddenReady_; }
 
     void waitForNextFrame() override {
         constexpr double untilRest = 2, littleChange = 0.15, hiddenFrameTime = 0.1;
@@ -146,6 +148,16 @@ public:
 private:
     // A smaller picture needs a texture from which it is stretched.
     bool isDetailLow() const { return detail_ < 1 && (canKeep_ || !drawsItself_); }
+    void prepareHidden(const DrawList& list) {
+        std::int64_t room = 4'000'000;  // pixels that a card takes in a few milliseconds
+        isHiddenReady_ = true;
+        for (const DrawList::Batch& batch : list.hidden()) {
+            const bool isReady = drawsItself_ ? textures_.getReady(*batch.texture, batch.level, room)
+                                              : batch.texture->prepare(batch.level);
+            if (isReady && !drawsItself_) batch.texture->bitmap(batch.level);
+            isHiddenReady_ &= isReady;
+        }
+    }
     static double now() { return Session::current().clock().realtime(); }
     static bool isTouch(std::uint32_t event) { return event >= SDL_KEYDOWN && event <= SDL_MULTIGESTURE; }
 
@@ -246,7 +258,7 @@ private:
     std::vector<std::uint64_t> names_;
     std::vector<int> indices_;
     bool drawsItself_ = true, canKeep_ = true, isKeptCurrent_ = false, isHidden_ = false;
-    bool hasLostDetail_ = false;
+    bool hasLostDetail_ = false, isHiddenReady_ = true;
     float detail_ = 1;
     double due_ = 0, last_ = 0, lastTouch_ = now(), changedShare_ = 1;
 };

@@ -29,6 +29,8 @@ public:
     // Whether it is time for another picture.
     virtual bool isDue() const = 0;
     virtual void show(const DrawList& list) = 0;
+    // Whether the pictures that were hidden in the latest frame can be shown without reading them first.
+    virtual bool isHiddenReady() const = 0;
     // Until the next picture is due; shorter when something was posted to the main queue. A touch ends the rest.
     virtual void waitForNextFrame() = 0;
 };
