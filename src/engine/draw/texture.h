@@ -42,6 +42,8 @@ public:
     const Bitmap& bitmap(int level) const;
     // Whether `bitmap` answers at once. If not, a worker begins to read.
     bool prepare(int level) const;
+    // As if somebody had used the pixels.
+    void keepPixels() const { isUsed_.store(true, std::memory_order_relaxed); }
     // Frees all pixels that can be read again and that nobody has used since the last call. For those who draw with
     // copies of their own.
     static void freeUnusedPixels();

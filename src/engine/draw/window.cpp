@@ -113,6 +113,7 @@ public:
             CardTextures::Shown shown;
             if (drawsItself_ && batch.texture) shown = textures_.get(*batch.texture, batch.level);
             if (!drawsItself_ && batch.texture) {
+                batch.texture->keepPixels();
                 shown.name = batch.texture->number() << 36 | std::uint64_t{batch.texture->version()} << 4 |
                              static_cast<std::uint64_t>(batch.level);
             }
