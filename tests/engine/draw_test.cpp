@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "engine/base/encode.h"
 #include "engine/base/session.h"
 #include "engine/draw/color_filter.h"
 #include "engine/draw/draw_list.h"
@@ -247,9 +248,40 @@ TEST(Bitmap, FilesThatCannotBeReadGiveNone) {
     }
     EXPECT_FALSE(Bitmap::decode("GIF89a"));
     EXPECT_FALSE(Bitmap::decode(""));
-    // The size that a JPEG file states comes after other pieces.
-    const std::string jpeg("\xff\xd8\xff\xe0\0\4ab\xff\xc0\0\x11\x08\1\2\3\4", 18);
-    EXPECT_EQ(Bitmap::sizeOf(jpeg), std::pair(0x304, 0x102));
+}
+
+// Eight pixels wide and high, and brick red; the second for print.
+TEST(Bitmap, JpegFilesAreReadOrRefused) {
+    constexpr const char* files[] = {
+        "/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDAAMCAgMCAgMDAwMEAwMEBQgFBQQEBQoHBwYIDAoMDAsKCwsNDhIQDQ4RDgsLEBYQ"
+        "ERMUFRUVDA8XGBYUGBIUFRT/2wBDAQMEBAUEBQkFBQkUDQsNFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQU"
+        "FBQUFBQUFBQUFBQUFBT/wAARCAAIAAgDAREAAhEBAxEB/8QAFAABAAAAAAAAAAAAAAAAAAAAB//EABQQAQAAAAAAAAAAAAAA"
+        "AAAAAAD/xAAVAQEBAAAAAAAAAAAAAAAAAAAHCP/EABQRAQAAAAAAAAAAAAAAAAAAAAD/2gAMAwEAAhEDEQA/ADINKzf/2Q==",
+        "/9j/7gAOQWRvYmUAZAAAAAAC/9sAQwADAgIDAgIDAwMDBAMDBAUIBQUEBAUKBwcGCAwKDAwLCgsLDQ4SEA0OEQ4LCxAWEBET"
+        "FBUVFQwPFxgWFBgSFBUU/9sAQwEDBAQFBAUJBQUJFA0LDRQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQU"
+        "FBQUFBQUFBQUFBQU/8AAFAgACAAIBAERAAIRAQMRAQQRAP/EABUAAQEAAAAAAAAAAAAAAAAAAAQI/8QAFBABAAAAAAAAAAAA"
+        "AAAAAAAAAP/EABQBAQAAAAAAAAAAAAAAAAAAAAj/xAAUEQEAAAAAAAAAAAAAAAAAAAAA/9oADgQBAAIRAxEEAAA/ACEKCiq3"
+        "/9k="};
+    for (const char* text : files) {
+        std::string file = *fromBase64(text);
+        const std::optional<Bitmap> bitmap = Bitmap::decode(file);
+        ASSERT_TRUE(bitmap);
+        EXPECT_EQ(bitmap->width, 8);
+        EXPECT_NEAR(bitmap->color(7, 7).r, 0xc0 / 255.f, 0.02f);
+        EXPECT_NEAR(bitmap->color(7, 7).g, 0x40 / 255.f, 0.02f);
+        EXPECT_NEAR(bitmap->color(7, 7).b, 0x20 / 255.f, 0.02f);
+        EXPECT_FALSE(Bitmap::decode(file, 7));
+        // Whatever is damaged: no crash, and never more than the picture.
+        for (std::size_t i = 2; i < file.size(); ++i) {
+            for (const char byte : {'\0', '\xff'}) {
+                std::string damaged = file;
+                damaged[i] = byte;
+                const std::optional<Bitmap> read = Bitmap::decode(damaged, 100);
+                EXPECT_TRUE(!read || read->width <= 100);
+            }
+            Bitmap::decode(file.substr(0, i));
+        }
+    }
 }
 
 // Whatever happens between two frames: painting only the changed areas gives the whole new picture.

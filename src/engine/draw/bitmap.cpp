@@ -1,11 +1,13 @@
 #include "engine/draw/bitmap.h"
 
-#include <SDL2/SDL_image.h>
+#include <stdio.h>
+// The next one needs it.
+#include <jpeglib.h>
 #include <png.h>
 #include <sys/mman.h>
 
 #include <algorithm>
-#include <cmath>
+#include <csetjmp>
 #include <memory>
 
 #include "engine/base/error.h"
@@ -13,8 +15,6 @@
 
 namespace engine {
 namespace {
-
-using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 std::uint32_t byteAt(std::string_view bytes, std::size_t place) {
     return static_cast<unsigned char>(bytes[place]);
@@ -107,19 +107,55 @@ std::optional<Bitmap> unpack(std::string_view bytes, int width, int height) {
     return bitmap;
 }
 
-std::optional<Bitmap> decodeJpeg(std::string_view bytes) {
-    SDL_RWops* data = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-    const Surface read(IMG_LoadJPG_RW(data), SDL_FreeSurface);
-    SDL_RWclose(data);
-    if (!read) return std::nullopt;
-    const Surface pixels(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-    if (!pixels) return std::nullopt;
-    Bitmap bitmap(pixels->w, pixels->h);
-    for (int y = 0; y < bitmap.height; ++y) {
-        const auto* row = reinterpret_cast<const std::uint32_t*>(
-            static_cast<const char*>(pixels->pixels) + static_cast<std::ptrdiff_t>(y) * pixels->pitch);
-        std::copy(row, row + bitmap.width, bitmap.row(y));
+// For print, a picture may have four inks instead of three lights. Files with Adobe's mark count what is left of the paper.
+std::uint32_t fromInks(std::uint32_t inks, bool isPaperCounted) {
+    if (!isPaperCounted) inks = ~inks;
+    std::uint32_t result = 0xff000000;
+    for (int shift = 0; shift < 24; shift += 8) result |= (inks >> shift & 255) * (inks >> 24) / 255 << shift;
+    return result;
+}
+
+struct JpegErrors {
+    jpeg_error_mgr calls;  // what libjpeg knows of it
+    std::jmp_buf end;
+};
+
+// Into a bitmap of the right size. After an error, libjpeg mustn't go on: it leaves the function by a jump, so nothing in
+// here has a destructor.
+bool readJpeg(std::string_view bytes, Bitmap& bitmap) {
+    jpeg_decompress_struct jpeg{};
+    JpegErrors errors{};
+    jpeg.err = jpeg_std_error(&errors.calls);
+    errors.calls.output_message = [](j_common_ptr) {};
+    errors.calls.error_exit = [](j_common_ptr failed) {
+        std::longjmp(reinterpret_cast<JpegErrors*>(failed->err)->end, 1);
+    };
+    if (setjmp(errors.end) != 0) {
+        jpeg_destroy_decompress(&jpeg);
+        return false;
     }
+    jpeg_create_decompress(&jpeg);
+    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    jpeg_read_header(&jpeg, TRUE);
+    const bool hasInks = jpeg.num_components == 4, isPaperCounted = jpeg.saw_Adobe_marker;
+    jpeg.out_color_space = hasInks ? JCS_CMYK : JCS_EXT_RGBA;
+    jpeg_start_decompress(&jpeg);
+    const bool fits = static_cast<int>(jpeg.output_width) == bitmap.width &&
+                      static_cast<int>(jpeg.output_height) == bitmap.height;
+    while (fits && jpeg.output_scanline < jpeg.output_height) {
+        auto* row = reinterpret_cast<JSAMPROW>(bitmap.row(static_cast<int>(jpeg.output_scanline)));
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_destroy_decompress(&jpeg);
+    if (hasInks) {
+        for (std::uint32_t& pixel : bitmap.pixels) pixel = fromInks(pixel, isPaperCounted);
+    }
+    return fits;
+}
+
+std::optional<Bitmap> decodeJpeg(std::string_view bytes, int width, int height) {
+    Bitmap bitmap = inLargePages(width, height);
+    if (!readJpeg(bytes, bitmap)) return std::nullopt;
     return bitmap;
 }
 
@@ -138,24 +174,22 @@ std::optional<Bitmap> Bitmap::decode(std::string_view bytes, int largest) {
     }
     if (isPng(bytes)) return decodePng(bytes, size->first, size->second);
     if (sizeOfPackedPixels(bytes)) return unpack(bytes, size->first, size->second);
-    return decodeJpeg(bytes);
+    return decodeJpeg(bytes, size->first, size->second);
 }
 
 std::string Bitmap::toPng() const {
     std::vector<std::uint32_t> plain(pixels.size());
     std::transform(pixels.begin(), pixels.end(), plain.begin(), divided);
-    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(plain.data(), width, height, 32, width * 4,
-                                                             SDL_PIXELFORMAT_RGBA32),
-                          SDL_FreeSurface);
-    // What is written is at most a little larger than the pixels.
-    std::string file(plain.size() * 4 + plain.size() / 2 + 65536, '\0');
-    SDL_RWops* target = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
-    if (!surface || IMG_SavePNG_RW(surface.get(), target, 0) != 0) {
-        SDL_RWclose(target);
-        throw Error("A picture could not be written as PNG: " + std::string(SDL_GetError()));
-    }
-    file.resize(static_cast<std::size_t>(SDL_RWtell(target)));
-    SDL_RWclose(target);
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    png.width = static_cast<png_uint_32>(width);
+    png.height = static_cast<png_uint_32>(height);
+    png.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::string file(size, '\0');
+    if (!png_image_write_to_memory(&png, file.data(), &size, 0, plain.data(), 0, nullptr))
+        throw Error("A picture could not be written as PNG: " + std::string(png.message));
+    file.resize(size);
     return file;
 }
 
