@@ -1,7 +1,7 @@
 # Sourced by ./play, ./test and bench/run: installs what is missing and says plainly what can't be done.
 
 need_packages=(clang-19 mold ninja-build cmake ccache pkg-config
-  libsdl2-dev libfreetype-dev libharfbuzz-dev libsdl2-mixer-dev libvorbis-dev vorbis-tools
+  libsdl2-dev libfreetype-dev libharfbuzz-dev libvorbis-dev vorbis-tools
   libcurl4-openssl-dev libzip-dev zlib1g-dev libzstd-dev libssl-dev nlohmann-json3-dev libicu-dev libpng-dev libjpeg-dev
   libantlr4-runtime-dev librsvg2-dev libcairo2-dev fonts-noto-core fonts-quicksand fonts-lato wordnet-base wngerman wspanish)
 test_packages=(libgtest-dev libgmock-dev libbenchmark-dev libclang-rt-19-dev llvm-19)

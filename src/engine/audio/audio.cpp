@@ -1,105 +1,24 @@
 #include "engine/audio/audio.h"
 
 #include <SDL2/SDL.h>
-#include <SDL2/SDL_mixer.h>
-#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <utility>
 
 #include "engine/assets/assets.h"
+#include "engine/audio/mixer.h"
+#include "engine/audio/vorbis_reader.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/files/files.h"
+#include "engine/scene/main_loop.h"
 
 namespace engine {
 namespace {
 
-constexpr int frequency = 44100, channelCount = 2, voiceCount = 32;
-constexpr SDL_AudioFormat format = AUDIO_S16SYS;
-constexpr std::size_t bytesPerFrame = channelCount * 2, bytesPerSecond = frequency * bytesPerFrame;
 constexpr float silent = -80;
-
-}  // namespace
-
-// As the device plays them.
-struct AudioClip::Samples {
-    std::vector<Uint8> bytes;
-};
-
-namespace {
-
-// An Ogg Vorbis file that is read piece by piece, in the device's format.
-class VorbisReader {
-public:
-    explicit VorbisReader(std::string file) : file_(std::move(file)) {
-        const ov_callbacks calls{
-            [](void* target, std::size_t size, std::size_t count, void* self) {
-                return static_cast<VorbisReader*>(self)->copy(target, size * count) / size;
-            },
-            [](void* self, ogg_int64_t offset, int from) {
-                return static_cast<VorbisReader*>(self)->move(offset, from);
-            },
-            nullptr, [](void* self) { return static_cast<long>(static_cast<VorbisReader*>(self)->place_); }};
-        isOpen_ = ov_open_callbacks(this, &vorbis_, nullptr, 0, calls) == 0;
-        if (!isOpen_) return;
-        const vorbis_info* info = ov_info(&vorbis_, -1);
-        converter_.reset(SDL_NewAudioStream(AUDIO_S16SYS, static_cast<Uint8>(info->channels),
-                                            static_cast<int>(info->rate), format, channelCount, frequency));
-    }
-    VorbisReader(const VorbisReader&) = delete;
-    ~VorbisReader() {
-        if (isOpen_) ov_clear(&vorbis_);
-    }
-
-    void seek(double seconds) {
-        if (isOpen_) ov_time_seek(&vorbis_, seconds);
-    }
-    // Less than `size` only at the end, which a repeated sound never reaches.
-    std::size_t read(Uint8* target, std::size_t size, bool repeats) {
-        if (!isOpen_ || !converter_) return 0;
-        bool hasRead = true;
-        while (static_cast<std::size_t>(SDL_AudioStreamAvailable(converter_.get())) < size) {
-            char piece[8192];
-            int part = 0;
-            constexpr int isBigEndian = SDL_BYTEORDER == SDL_BIG_ENDIAN, sampleSize = 2, isSigned = 1;
-            const long got = ov_read(&vorbis_, piece, sizeof piece, isBigEndian, sampleSize, isSigned, &part);
-            if (got > 0) {
-                SDL_AudioStreamPut(converter_.get(), piece, static_cast<int>(got));
-            } else if (!repeats || !std::exchange(hasRead, false) || ov_pcm_seek(&vorbis_, 0) != 0) {
-                SDL_AudioStreamFlush(converter_.get());
-                break;
-            }
-            hasRead |= got > 0;
-        }
-        return static_cast<std::size_t>(
-            std::max(0, SDL_AudioStreamGet(converter_.get(), target, static_cast<int>(size))));
-    }
-
-private:
-    std::size_t copy(void* target, std::size_t size) {
-        size = std::min(size, file_.size() - place_);
-        std::memcpy(target, file_.data() + place_, size);
-        place_ += size;
-        return size;
-    }
-    int move(std::int64_t offset, int from) {
-        const std::size_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? place_ : file_.size();
-        const std::int64_t place = static_cast<std::int64_t>(start) + offset;
-        if (place < 0 || place > static_cast<std::int64_t>(file_.size())) return -1;
-        place_ = static_cast<std::size_t>(place);
-        return 0;
-    }
-
-    const std::string file_;
-    std::size_t place_ = 0;
-    OggVorbis_File vorbis_{};
-    std::unique_ptr<SDL_AudioStream, decltype(&SDL_FreeAudioStream)> converter_{nullptr, SDL_FreeAudioStream};
-    bool isOpen_ = false;
-};
 
 // The file's first page tells how many samples a second has, its last one how many there are.
 float lengthOf(const std::string& path) {
@@ -134,13 +53,12 @@ AssetPtr<AudioClip> AudioClip::fromFile(const std::string& path, std::string nam
     return clip;
 }
 
-std::shared_ptr<const AudioClip::Samples> AudioClip::samples() const {
+std::shared_ptr<const std::vector<Sample>> AudioClip::samples() const {
     if (samples_) return samples_;
-    auto samples = std::make_shared<Samples>();
+    auto samples = std::make_shared<std::vector<Sample>>();
     guarded(path_, [&] {
-        samples->bytes.resize(static_cast<std::size_t>(std::lround(length_ * frequency)) * bytesPerFrame);
-        samples->bytes.resize(
-            VorbisReader(files::readAll(path_)).read(samples->bytes.data(), samples->bytes.size(), false));
+        samples->resize(static_cast<std::size_t>(std::lround(length_ * sampleRate)) * channelCount);
+        samples->resize(VorbisReader(files::readAll(path_)).read(*samples, false));
     });
     return samples_ = std::move(samples);
 }
@@ -161,94 +79,48 @@ void AudioGroup::setVolume(float decibels) {
     Audio::current().updateLoudness();
 }
 
-// Each voice plays the clip of one source. Short ones are in memory as a whole; long ones are read while they play, by the
-// device's own thread.
 struct Audio::Device {
-    struct Voice {
-        const AudioSource* source = nullptr;
-        std::shared_ptr<const AudioClip::Samples> samples;
-        std::unique_ptr<VorbisReader> reader;
-        // The rest of the clip, when it doesn't begin at its start.
-        Mix_Chunk chunk{};
-        bool repeats = false;
-    };
+    SDL_AudioDeviceID id = 0;
+    Mixer mixer;
 
-    Device() { Mix_AllocateChannels(voiceCount); }
-    ~Device() {
-        Mix_HaltChannel(-1);
-        Mix_CloseAudio();
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    Device() {
+        SDL_AudioSpec form{};
+        form.freq = sampleRate;
+        form.format = AUDIO_S16SYS;
+        form.channels = channelCount;
+        form.samples = 1024;
+        form.userdata = &mixer;
+        form.callback = [](void* mixer, Uint8* bytes, int size) {
+            static_cast<Mixer*>(mixer)->mix(
+                {reinterpret_cast<Sample*>(bytes), static_cast<std::size_t>(size) / sizeof(Sample)});
+        };
+        id = SDL_OpenAudioDevice(nullptr, 0, &form, nullptr, 0);
     }
+    Device(const Device&) = delete;
+    ~Device() {
+        if (id != 0) SDL_CloseAudioDevice(id);
+    }
+
+    bool isThere() const { return id != 0 && SDL_GetAudioDeviceStatus(id) != SDL_AUDIO_STOPPED; }
 
     void play(const AudioSource& source, float from) {
         constexpr float longestInMemory = 6;
-        for (int i = 0; i < voiceCount; ++i) {
-            if (Mix_Playing(i)) continue;
-            Voice& voice = voices[i];
-            const AudioClip& clip = *source.clip();
-            voice.source = &source;
-            voice.repeats = source.isLooping();
-            voice.chunk.volume = MIX_MAX_VOLUME;
-            int repeats = voice.repeats ? -1 : 0;
-            // Also what repeats but begins in its middle.
-            if (clip.length() > longestInMemory || (voice.repeats && from > 0)) {
-                guarded(clip.name(),
-                        [&] { voice.reader = std::make_unique<VorbisReader>(files::readAll(clip.path_)); });
-                if (!voice.reader) return;
-                voice.reader->seek(from);
-                voice.chunk.abuf = silence.data();
-                voice.chunk.alen = static_cast<Uint32>(silence.size());
-                const double pieces =
-                    (clip.length() - from) * bytesPerSecond / static_cast<double>(silence.size());
-                if (!voice.repeats) repeats = static_cast<int>(pieces);
-                Mix_RegisterEffect(i, readOn, nullptr, &voice);
-            } else {
-                voice.samples = clip.samples();
-                const std::size_t size = voice.samples->bytes.size();
-                const std::size_t start =
-                    std::min(size, static_cast<std::size_t>(from * frequency) * bytesPerFrame);
-                voice.chunk.abuf = const_cast<Uint8*>(voice.samples->bytes.data()) + start;
-                voice.chunk.alen = static_cast<Uint32>(size - start);
-            }
-            Mix_Volume(i, volumeOf(source));
-            Mix_PlayChannel(i, &voice.chunk, repeats);
-            return;
+        const AudioClip& clip = *source.clip();
+        Mixer::Sound sound;
+        sound.repeats = source.isLooping();
+        sound.loudness = source.loudness();
+        if (clip.length() > longestInMemory) {
+            guarded(clip.name(),
+                    [&] { sound.reader = std::make_unique<VorbisReader>(files::readAll(clip.path_)); });
+            if (!sound.reader) return;
+            sound.reader->seek(from);
+        } else {
+            sound.samples = clip.samples();
+            sound.place =
+                std::min(sound.samples->size(), static_cast<std::size_t>(from * sampleRate) * channelCount);
         }
+        mixer.play(&source, std::move(sound));
     }
-    // Puts the sound in the place of the silence that the voice plays.
-    static void readOn(int, void* stream, int length, void* data) {
-        auto& voice = *static_cast<Voice*>(data);
-        auto* target = static_cast<Uint8*>(stream);
-        const auto size = static_cast<std::size_t>(length);
-        const std::size_t got = voice.reader->read(target, size, voice.repeats);
-        std::fill(target + got, target + size, Uint8{0});
-    }
-    void stop(const AudioSource& source) {
-        for (int i = 0; i < voiceCount; ++i) {
-            if (voices[i].source != &source) continue;
-            Mix_HaltChannel(i);
-            voices[i] = {};
-        }
-    }
-    // What has ended by itself needs no samples any more.
-    void tidy() {
-        for (int i = 0; i < voiceCount; ++i) {
-            if (!voices[i].source || Mix_Playing(i)) continue;
-            Mix_HaltChannel(i);
-            voices[i] = {};
-        }
-    }
-    void updateLoudness() {
-        for (int i = 0; i < voiceCount; ++i) {
-            if (voices[i].source) Mix_Volume(i, volumeOf(*voices[i].source));
-        }
-    }
-    static int volumeOf(const AudioSource& source) {
-        return static_cast<int>(std::lround(source.loudness() * MIX_MAX_VOLUME));
-    }
-
-    Voice voices[voiceCount];
-    std::vector<Uint8> silence = std::vector<Uint8>(bytesPerSecond / 10);
 };
 
 Audio& Audio::current() {
@@ -258,25 +130,40 @@ Audio& Audio::current() {
 Audio::Audio() = default;
 Audio::~Audio() = default;
 
+// SDL's sound stays open when there is no device, and at the end: to close it takes a tenth of a second.
 bool Audio::openDevice() {
     if (device_) return true;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
+    if (!SDL_WasInit(SDL_INIT_AUDIO) && SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         logWarning("There is no sound: " + std::string(SDL_GetError()));
         return false;
     }
-    if (Mix_OpenAudioDevice(frequency, format, channelCount, 1024, nullptr, 0) != 0) {
+    if (!watch_) watch_ = MainLoop::current().beforeUpdates.subscribe([this] { watchDevice(); });
+    knownDevices_ = SDL_GetNumAudioDevices(0);
+    auto device = std::make_unique<Device>();
+    if (!device->isThere()) {
         logWarning("The sound device can't be used: " + std::string(SDL_GetError()));
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
-    device_ = std::make_unique<Device>();
+    device_ = std::move(device);
     for (AudioSource* source : sources_) {
-        if (source->isPlaying() && source->clip()) {
-            device_->play(*source, source->time());
-        }
+        if (source->isPlaying() && source->clip()) device_->play(*source, source->time());
     }
-    if (isPaused_) Mix_Pause(-1);
+    SDL_PauseAudioDevice(device_->id, isPaused_);
     return true;
+}
+
+// Headphones are pulled out, and come back.
+void Audio::watchDevice() {
+    constexpr double seconds = 1;
+    const double time = Session::current().clock().realtime();
+    if (time < nextWatch_) return;
+    nextWatch_ = time + seconds;
+    if (device_ && !device_->isThere()) {
+        device_ = nullptr;
+        openDevice();
+    } else if (!device_ && SDL_GetNumAudioDevices(0) != knownDevices_) {
+        openDevice();
+    }
 }
 
 double Audio::now() const {
@@ -292,25 +179,24 @@ void Audio::setPaused(bool paused) {
         pausedFor_ += time - pausedAt_;
     }
     isPaused_ = paused;
-    if (device_) paused ? Mix_Pause(-1) : Mix_Resume(-1);
+    if (device_) SDL_PauseAudioDevice(device_->id, paused);
 }
 
 void Audio::start(AudioSource& source, float from) {
     if (std::find(sources_.begin(), sources_.end(), &source) == sources_.end()) sources_.push_back(&source);
     if (!device_) return;
-    device_->stop(source);
-    device_->tidy();
+    device_->mixer.stop(&source, !isPaused_);
     device_->play(source, from);
-    if (isPaused_) Mix_Pause(-1);
 }
 
 void Audio::stop(AudioSource& source) {
     std::erase(sources_, &source);
-    if (device_) device_->stop(source);
+    if (device_) device_->mixer.stop(&source, !isPaused_);
 }
 
 void Audio::updateLoudness() {
-    if (device_) device_->updateLoudness();
+    if (!device_) return;
+    for (const AudioSource* source : sources_) device_->mixer.setLoudness(source, source->loudness());
 }
 
 ENGINE_DESCRIBE(AudioSource) {

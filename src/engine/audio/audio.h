@@ -1,11 +1,13 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/assets/asset.h"
+#include "engine/base/event.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -14,20 +16,18 @@ namespace engine {
 // as a whole.
 class AudioClip final : public Asset {
 public:
-    struct Samples;
-
     // None when there is no such file, or it is no sound.
     static AssetPtr<AudioClip> fromFile(const std::string& path, std::string name);
     float length() const { return length_; }  // in seconds
 
 private:
     friend class Audio;
-    std::shared_ptr<const Samples> samples() const;
+    std::shared_ptr<const std::vector<std::int16_t>> samples() const;
     void freeContent() override;
 
     float length_ = 0;
     std::string path_;
-    mutable std::shared_ptr<const Samples> samples_;
+    mutable std::shared_ptr<const std::vector<std::int16_t>> samples_;
 };
 
 // A share of all sounds that is made louder or softer together, such as the music.
@@ -93,7 +93,7 @@ public:
     Audio(const Audio&) = delete;
     ~Audio();
 
-    // False without a device, which is logged.
+    // False without a device, which is logged. One that goes is replaced as soon as there is another.
     bool openDevice();
     // All sounds stand still; they go on from the same place.
     bool isPaused() const { return isPaused_; }
@@ -109,8 +109,12 @@ private:
     void start(AudioSource& source, float from);
     void stop(AudioSource& source);
     void updateLoudness();
+    void watchDevice();
 
     std::unique_ptr<Device> device_;
+    Subscription watch_;
+    double nextWatch_ = 0;
+    int knownDevices_ = 0;
     std::vector<AudioSource*> sources_;  // that have been started
     bool isPaused_ = false;
     double pausedAt_ = 0, pausedFor_ = 0;
