@@ -33,7 +33,7 @@ AssetPtr<Font> Font::fromJson(std::string_view text, std::string name) {
         if (AssetPtr<Font> other = Assets::current().find<Font>(fallback.text())) fallbacks.push_back(other);
     }
     if (!files.regular) {
-        logError("The font file " + settings["file"].text() + " of " + name + " isn't installed.");
+        logError("The font file " + settings["file"].text() + " of " + name + " is missing.");
         return fallbacks.empty() ? nullptr : fallbacks.front();
     }
     font->setFallbacks(std::move(fallbacks));

@@ -11,8 +11,8 @@
 
 namespace engine {
 
-// A typeface with the fonts that stand in for characters that it lacks. Its files come from the system's font
-// packages; a settings file below content/fonts/ names them:
+// A typeface with the fonts that stand in for characters that it lacks. Its files come from the font packages of the
+// system that builds the game; a settings file below content/fonts/ names them:
 //
 //     {"file": "truetype/lato/Lato-Medium.ttf", "bold": "...", "italic": "...",
 //      "weight": 0.03,                  all letters grow by this share of their size

@@ -15,6 +15,7 @@
 #include "engine/base/error.h"
 #include "engine/base/session.h"
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
 
 namespace engine {
 namespace {
@@ -82,7 +83,9 @@ std::shared_ptr<FontFace> FontFace::open(const std::string& file) {
     Faces& faces = Session::current().get<Faces>();
     std::weak_ptr<FontFace>& known = faces.byFile[file];
     if (auto face = known.lock()) return face;
-    auto handles = std::make_unique<Handles>(faces.library, files::join("/usr/share/fonts", file));
+    const std::optional<std::string> path = Paths::current().findShipped(files::join("fonts", file));
+    if (!path) return nullptr;
+    auto handles = std::make_unique<Handles>(faces.library, *path);
     if (!handles->face || !FT_IS_SCALABLE(handles->face)) return nullptr;
     std::shared_ptr<FontFace> face(new FontFace(std::move(handles)));
     known = face;

@@ -32,7 +32,7 @@ public:
         std::vector<std::uint8_t> values;
     };
 
-    // A path below /usr/share/fonts/. The session has one face for each file; none when it is missing.
+    // A path below the fonts that ship with the game. The session has one face for each file; none when it is missing.
     static std::shared_ptr<FontFace> open(const std::string& file);
     ~FontFace();
 
