@@ -5,6 +5,7 @@
 #include "engine/assets/assets.h"
 #include "engine/base/session.h"
 #include "engine/draw/draw_list.h"
+#include "engine/draw/glyph_cache.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/text.h"
 #include "engine/scene/node.h"
@@ -245,6 +246,26 @@ TEST_F(DrawnTextTest, MaterialsAddOutlineAndShadow) {
     material.setNumber("_UnderlayOffsetX", 2);
     EXPECT_GT(count(blue), 300);
     EXPECT_EQ(count(red), outline);
+}
+
+TEST_F(DrawnTextTest, ManyNewOutlinesComeWithTheNextFrames) {
+    std::string text;
+    for (char character = '?'; character <= '~'; ++character) text += character;
+    label->setText(text);
+    label->ownMaterial().setNumber("_OutlineWidth", 0.5f);
+    const auto drawn = [&](bool isStill) {
+        GlyphCache::current().beginFrame(isStill);
+        DrawList list;
+        list.begin({300, 200});
+        label->draw(list, 1, nullptr);
+        return list.indices().size() / 6;
+    };
+    const std::size_t count = text.size();
+    EXPECT_LT(drawn(false), 2 * count);
+    EXPECT_EQ(drawn(false), 2 * count);
+    label->setFontSize(29);
+    EXPECT_LT(drawn(false), 2 * count);
+    EXPECT_EQ(drawn(true), 2 * count);
 }
 
 }  // namespace

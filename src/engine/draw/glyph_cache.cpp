@@ -57,17 +57,23 @@ GlyphCache& GlyphCache::current() {
     return Session::current().get<GlyphCache>();
 }
 
-const GlyphImage& GlyphCache::get(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
-                                  float growth, float softness) {
+void GlyphCache::beginFrame(bool isStill) {
+    constexpr int most = 40;
+    room_ = isStill ? std::numeric_limits<int>::max() : most;
+}
+
+const GlyphImage* GlyphCache::find(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
+                                   float growth, float softness, bool mayWait) {
     const auto steps = [](float value, int count) {
         return static_cast<int>(std::lround(value * static_cast<float>(count)));
     };
     const Key key{face.get(), glyph, steps(size, sizeSteps), steps(growth, growthSteps),
                   steps(softness, growthSteps)};
-    if (const auto found = images_.find(key); found != images_.end()) return found->second;
+    if (const auto found = images_.find(key); found != images_.end()) return &found->second;
+    if (mayWait && room_-- <= 0) return nullptr;
     if (std::find(faces_.begin(), faces_.end(), face) == faces_.end()) faces_.push_back(face);
     GlyphImage image = store(draw(key));
-    return images_[key] = std::move(image);
+    return &(images_[key] = std::move(image));
 }
 
 FontFace::Coverage GlyphCache::draw(const Key& key) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -26,7 +27,17 @@ public:
 
     // All in pixels: the letters' size, how far the glyph grows on all sides, and how far it is blurred.
     const GlyphImage& get(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
-                          float growth = 0, float softness = 0);
+                          float growth = 0, float softness = 0) {
+        return *find(face, glyph, size, growth, softness, false);
+    }
+    // The same for outlines and shadows, which take long to draw. None when this frame has drawn enough of them: they come
+    // with the next ones.
+    const GlyphImage* getSoon(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
+                              float growth, float softness) {
+        return find(face, glyph, size, growth, softness, true);
+    }
+    // A picture that is kept waits for all of them.
+    void beginFrame(bool isStill);
 
 private:
     struct Key {
@@ -43,12 +54,15 @@ private:
         int x = 0, y = 0, rowHeight = 0;
     };
 
+    const GlyphImage* find(const std::shared_ptr<FontFace>& face, std::uint32_t glyph, float size,
+                           float growth, float softness, bool mayWait);
     static FontFace::Coverage draw(const Key& key);
     GlyphImage store(const FontFace::Coverage& drawn);
 
     std::unordered_map<Key, GlyphImage, Hash> images_;
     std::vector<std::shared_ptr<FontFace>> faces_;
     std::vector<Page> pages_;
+    int room_ = std::numeric_limits<int>::max();  // for outlines in this frame
 };
 
 }  // namespace engine

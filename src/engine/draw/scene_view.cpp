@@ -7,6 +7,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/color_filter.h"
 #include "engine/draw/draw_list.h"
+#include "engine/draw/glyph_cache.h"
 #include "engine/draw/graphic.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/renderer.h"
@@ -90,6 +91,7 @@ void SceneView::drawCanvas(DrawList& list, const Canvas& canvas) {
 
 void SceneView::composeWorld(DrawList& list, const Rect& part, Vec2 size) const {
     list.begin(size);
+    GlyphCache::current().beginFrame(true);
     const Camera* camera = Camera::main();
     if (!camera) return;
     list.setView(part);
@@ -102,6 +104,7 @@ void SceneView::composeWorld(DrawList& list, const Rect& part, Vec2 size) const 
 
 void SceneView::compose(DrawList& list, Vec2 size) const {
     list.begin(size);
+    GlyphCache::current().beginFrame(list.isStill());
     const std::vector<Canvas*> canvases = Canvas::inDrawingOrder();
     std::vector<const Camera*> cameras;
     for (const Camera* camera : cameras_) {

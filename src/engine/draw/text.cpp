@@ -44,12 +44,12 @@ Material* TextGraphic::sharedMaterial() const {
 }
 
 void TextGraphic::build(Mesh& mesh) {
-    buildText(mesh, scale_.value());
+    isWhole_ = buildText(mesh, scale_.value());
 }
 
 void TextGraphic::draw(DrawList& list, float alpha, const Rect* clip) {
     const Transform3 place = node().toWorld();
-    if (scale_.follow(list, place)) markChanged();
+    if (scale_.follow(list, place) || !isWhole_) markChanged();
     list.draw(mesh(), scale_.settled(list, place), shownColor(alpha), sharedMaterial(), clip);
 }
 

@@ -30,6 +30,7 @@ protected:
 
 private:
     TextScale scale_;
+    bool isWhole_ = true;
 };
 
 // The rich-text label that nearly all texts of the game are.

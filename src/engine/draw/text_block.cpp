@@ -193,29 +193,33 @@ Vec2 TextBlock::sizeOf(const std::string& text, float width) const {
 }
 
 // Layers lie over each other for the whole text, so that no letter's outline covers its neighbour.
-void TextBlock::buildText(Mesh& mesh, float pixelsPerUnit) {
+bool TextBlock::buildText(Mesh& mesh, float pixelsPerUnit) {
     const TextLayout& layout = this->layout();
     const Material* material = textMaterial();
     static const AssetPtr<Material> plain = Material::create();
     if (!material) material = plain.get();
     const auto tenths = [&](std::string_view name) { return material->number(name) * materialUnit; };
     const float outline = std::max(0.f, tenths("_OutlineWidth"));
+    bool isWhole = true;
     if (material->isKeywordOn("UNDERLAY_ON")) {
-        addLayer(mesh, layout, pixelsPerUnit,
-                 {.growth = outline + tenths("_UnderlayDilate"),
-                  .softness = std::max(0.f, tenths("_UnderlaySoftness")),
-                  .offset = {tenths("_UnderlayOffsetX"), tenths("_UnderlayOffsetY")},
-                  .color = material->color("_UnderlayColor")});
+        isWhole &= addLayer(mesh, layout, pixelsPerUnit,
+                            {.growth = outline + tenths("_UnderlayDilate"),
+                             .softness = std::max(0.f, tenths("_UnderlaySoftness")),
+                             .offset = {tenths("_UnderlayOffsetX"), tenths("_UnderlayOffsetY")},
+                             .color = material->color("_UnderlayColor")});
     }
     if (outline > 0) {
-        addLayer(mesh, layout, pixelsPerUnit, {.growth = outline, .color = material->color("_OutlineColor")});
+        isWhole &= addLayer(mesh, layout, pixelsPerUnit,
+                            {.growth = outline, .color = material->color("_OutlineColor")});
     }
     addLayer(mesh, layout, pixelsPerUnit, {.color = material->color("_FaceColor"), .isFace = true});
+    return isWhole;
 }
 
-void TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUnit,
+bool TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUnit,
                          const Layer& layer) const {
-    if (layer.color.a <= 0) return;
+    if (layer.color.a <= 0) return true;
+    bool isWhole = true;
     GlyphCache& cache = GlyphCache::current();
     const auto snapped = [=](float value) { return std::round(value * pixelsPerUnit) / pixelsPerUnit; };
     for (std::size_t i = 0; i < layout.letters.size(); ++i) {
@@ -236,10 +240,14 @@ void TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUn
         Vec2 offset = layer.offset * glyph.size;
         if (!layout.isMoved) offset = {snapped(offset.x), snapped(offset.y)};
         for (std::size_t part = glyph.firstPart; part < glyph.endPart; ++part) {
-            const GlyphImage& image =
-                cache.get(glyph.face, layout.parts[part].glyph, pixels,
-                          (layer.growth + glyph.growth) * pixels, layer.softness * pixels);
-            if (image.isEmpty()) continue;
+            const std::uint32_t number = layout.parts[part].glyph;
+            const float growth = (layer.growth + glyph.growth) * pixels, softness = layer.softness * pixels;
+            const GlyphImage* found = layer.isFace
+                                          ? &cache.get(glyph.face, number, pixels, growth, softness)
+                                          : cache.getSoon(glyph.face, number, pixels, growth, softness);
+            isWhole &= found != nullptr;
+            if (!found || found->isEmpty()) continue;
+            const GlyphImage& image = *found;
             Vec2 start = glyph.start + layout.parts[part].place * glyph.size;
             if (!layout.isMoved) start = {snapped(start.x), snapped(start.y)};
             const Vec2 low = start + offset + image.box.min() / pixelsPerUnit,
@@ -259,6 +267,7 @@ void TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUn
             for (std::size_t k = 0; k < 4; ++k) mesh.vertices[first + k].color = color * *tints[k];
         }
     }
+    return isWhole;
 }
 
 // Where a point goes when the corners of the box around it are moved.

@@ -118,8 +118,9 @@ protected:
     void markLayout();
     // The same without a word to anybody, for when the rectangle has changed.
     void dropLayout();
-    // Letters are drawn for this scale, and stand on its whole pixels.
-    void buildText(Mesh& mesh, float pixelsPerUnit);
+    // Letters are drawn for this scale, and stand on its whole pixels. False when some outlines are still to come: build it
+    // again for the next frame.
+    bool buildText(Mesh& mesh, float pixelsPerUnit);
 
     std::string text_;
     mutable AssetPtr<Font> font_;
@@ -143,7 +144,7 @@ private:
     void change(T& member, T value);
     TextStyle style() const;
     TextLayout& layout();
-    void addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUnit, const Layer& layer) const;
+    bool addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUnit, const Layer& layer) const;
     static Vec2 moved(Vec2 point, const Rect& box, const Vec2 (&corners)[4]);
 
     std::unique_ptr<TextLayout> layout_;

@@ -36,10 +36,9 @@ Material* WorldText::textMaterial() const {
 
 const Mesh& WorldText::mesh() const {
     if (!isBuilt_) {
-        isBuilt_ = true;
         mesh_.clear();
         // Laying out the text changes nothing that anybody sees from outside.
-        const_cast<WorldText*>(this)->buildText(mesh_, scale_.value());
+        isBuilt_ = const_cast<WorldText*>(this)->buildText(mesh_, scale_.value());
     }
     return mesh_;
 }
