@@ -22,7 +22,7 @@ namespace files = engine::files;
 namespace {
 
 constexpr int coinsAtFirst = 2000, shovelsAtFirst = 50, wordsAtFirst = 100000;
-constexpr int hammerPrice = 25, coinsInPouch = 150;
+constexpr int hammerPrice = 25, handfulOfCoins = 11;
 
 Vistas::FarmController* farm() {
     return Vistas::VistasSwitchController::ActiveFarm();
@@ -92,8 +92,9 @@ void playWithoutEnd(const TemporaryFolder& folder, engine::DateTime now, unsigne
                                                 {"test", "test"});
         },
         [&] {
-            const auto* pouch = AM::Get<IPaymentPages>().GetPaymentOption(PaymentPageTypes::Store, 11);
-            if (pouch && !purchasing.IsBusy()) purchasing.PurchaseAsync(*pouch, funnel).forget();
+            const auto* coins =
+                AM::Get<IPaymentPages>().GetPaymentOption(PaymentPageTypes::Store, handfulOfCoins);
+            if (coins && !purchasing.IsBusy()) purchasing.PurchaseAsync(*coins, funnel).forget();
         },
         [&] {
             if (!farm() || farm()->IsScriptRunning() || game.isStoryTold()) return;
@@ -123,7 +124,7 @@ void expectAllIsThere(const TemporaryFolder& folder, engine::DateTime now) {
     Player& player = game.player();
     auto& payments = AM::Get<Player2>().Payments();
 
-    std::int64_t worth = coinsAtFirst + coinsInPouch * payments.Count();
+    std::int64_t worth = coinsAtFirst + soldFor(handfulOfCoins)[1] * payments.Count();
     // Three bars: the first pays coins, the second a hammer, and the third comes again and again.
     const int words = wordsAtFirst - AM::Get<BonusWordsFeature>().CollectedBonusWordCount();
     if (words >= 5) worth += 10;
