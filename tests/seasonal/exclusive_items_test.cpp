@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/world/recurring.h"
 #include "seasonal/support.h"
 
 namespace Kestrova::Tillwick {
@@ -93,6 +94,20 @@ TEST(ExclusiveItems, DollsLiveInTheirOwnRoom) {
     CloseGreetings(game);
     Hand::savePicture("dolls_farm");
     EXPECT_TRUE(game.isOnFarm());
+}
+
+// Each month has a collection of which something can be won.
+TEST(ExclusiveItems, CanBeWonAllYear) {
+    const engine::Json section = engine::Json::parseWithComments(
+        engine::files::readAll(engine::inSource("content/config/exclusiveItems.json")));
+    for (int month = 1; month <= 12; ++month) {
+        const DateTime now(2027, month, 10, 8);
+        const std::int64_t seconds = now.toUnixSeconds();
+        const engine::Json dated = platform::Recurring::dated(section, now);
+        EXPECT_TRUE(std::ranges::any_of(dated["c"].elements(), [&](const engine::Json& collection) {
+            return collection["st"].integer() <= seconds && seconds < collection["edp"].integer();
+        })) << month;
+    }
 }
 
 }  // namespace
