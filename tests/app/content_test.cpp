@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+#include <set>
+
+#include "app/types.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/session.h"
+#include "engine/base/type_info.h"
+#include "engine/draw/sorting.h"
+#include "engine/files/files.h"
+#include "engine/files/paths.h"
+#include "engine/scene/scene_data.h"
+
+// Reads what people edit below content/ as the game does, so that a mistake is found before a player meets it.
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::Json;
+
+class Content : public testing::Test {
+protected:
+    Content() {
+        registerGameTypes(session.get<engine::TypeRegistry>());
+        engine::SortingLayers::current().set({"Default", "GameTooltips", "Popups", "Tutorial", "OverAll"});
+        _before = engine::setLogHandler(
+            [this](engine::LogKind kind, std::string_view text, const engine::Error* error) {
+                if (kind != engine::LogKind::Log)
+                    mistakes.insert(std::string(text) + (error ? error->message() : ""));
+            });
+    }
+    ~Content() override { engine::setLogHandler(_before); }
+
+    // Each file that the game finds by its name, which is its path without the ending.
+    template <class Use>
+    void ForEach(std::initializer_list<const char*> skipped, Use use) {
+        const fs::path root = engine::inSource("content");
+        for (fs::recursive_directory_iterator file(root), end; file != end; ++file) {
+            const std::string name = fs::relative(file->path(), root).replace_extension().string();
+            if (std::ranges::any_of(skipped, [&](const char* folder) { return name == folder; }))
+                file.disable_recursion_pending();
+            else if (file->path().extension() == ".json")
+                use(name, Json::parseWithComments(engine::files::readAll(file->path().string())));
+        }
+    }
+
+    engine::Session session;
+    std::set<std::string> mistakes;
+
+private:
+    engine::LogHandler _before;
+};
+
+std::set<std::string> NodesWith(const Json& node, const char* component, const char* id) {
+    std::set<std::string> found;
+    if (node.has(component)) found.insert(node[component][id].text());
+    for (const Json& child : node.elements()) found.merge(NodesWith(child, component, id));
+    for (const auto& [name, value] : node.members()) found.merge(NodesWith(value, component, id));
+    return found;
+}
+
+}  // namespace
+
+TEST_F(Content, IsReadWithoutAMistake) {
+    int templates = 0;
+    // What testers see has its components in their console alone.
+    ForEach({"config", "resources", "levels", "web", "pictures", "debug"},
+            [&](const std::string& name, const Json& data) {
+                if (data.has("type")) {
+                    engine::findDataAsset(name);
+                } else if (data.has("name") || data.has("from")) {
+                    engine::findTemplate(name);
+                    ++templates;
+                }
+            });
+    EXPECT_GT(templates, 400);
+    for (const std::string& mistake : mistakes) ADD_FAILURE() << mistake;
+}
+
+TEST_F(Content, HasASegmentForEachThatIsAskedFor) {
+    std::set<std::int64_t> segments{0};  // everybody
+    const Json shipped =
+        Json::parseWithComments(engine::files::readAll(engine::inSource("content/config/segments.json")));
+    for (const Json& segment : shipped["segments"].elements()) segments.insert(segment["id"].integer(0));
+    const std::function<void(const Json&, const std::string&)> check = [&](const Json& node,
+                                                                           const std::string& where) {
+        // "sg" says how the list "s" is meant.
+        if (node.has("sg")) {
+            for (const Json& id : node["s"].elements())
+                EXPECT_TRUE(segments.contains(id.integer(0)))
+                    << where << " asks for segment " << id.integer(0);
+        }
+        for (const Json& child : node.elements()) check(child, where);
+        for (const auto& [name, value] : node.members()) check(value, where);
+    };
+    ForEach({}, [&](const std::string& name, const Json& data) {
+        if (name.starts_with("config/")) check(data, name);
+    });
+}
+
+// A task is paid, told, shown by the camera and photographed: each of these has its place.
+TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
+    int tasks = 0;
+    ForEach({"config", "resources", "levels", "web", "pictures"}, [&](const std::string& name,
+                                                                      const Json& data) {
+        if (data["type"].text() != "FarmData_SO" || !data.has("_tasksAsset")) return;
+        const auto read = [](const std::string& file) {
+            return Json::parseWithComments(
+                engine::files::readAll(engine::inSource("content/" + file + ".json")));
+        };
+        const Json scene = read(data["_farmAsset"].text());
+        std::set<std::string> places = NodesWith(scene, "CameraLocationObject", "ID");
+        std::set<std::string> things, views;
+        for (const Json& location : data["_locationsDataList"].elements()) {
+            const Json about = read(location.text());
+            const Json ground = read(about["_locationAsset"].text());
+            things.merge(NodesWith(ground, "DefaultTaskContainer", "_id"));
+            views.merge(NodesWith(ground, "CameraLocationWithBounds", "id"));
+            views.merge(NodesWith(ground, "CameraLocationObject", "ID"));
+            const std::string id = about["_locationId"].text();
+            for (const std::string& place : {id, id + "Picture"})
+                EXPECT_TRUE(places.contains(place) || views.contains(place)) << name << " shows no " << place;
+        }
+        for (const Json& task : read(data["_tasksAsset"].text())["_tasks"].elements()) {
+            const std::string id = task["ID"].text();
+            ++tasks;
+            EXPECT_TRUE(things.contains(id)) << id << " restores nothing";
+            EXPECT_TRUE(views.contains(id)) << id << " has no CameraLocationWithBounds";
+            ASSERT_TRUE(task.has("preScript")) << id << " has no story, which restores it";
+            const std::string story =
+                engine::files::readAll(engine::inSource("content/" + task["preScript"].text() + ".txt"));
+            EXPECT_NE(story.find("@@runtask " + id), std::string::npos)
+                << "The story of " << id << " doesn't restore it";
+        }
+    });
+    EXPECT_GT(tasks, 60);
+}
