@@ -1,4 +1,5 @@
 #include "rewards/api/rewards.h"
+#include "player/api/owed_rewards.h"
 #include "player/api/player2.h"
 
 #include "data/api/http_client.h"
@@ -114,6 +115,8 @@ void AddFestival(IServiceCollection& services) {
             provider.Get<RewardHooks>().festival =
                 Presentation::PlaytimeFestivalPopupAction::RegisterPlacements(
                     placements, provider.Get<PlaytimeFestivalFeature>());
+            PayOwedRewards(provider.Get<IPlayer>());
+            Presentation::AutoCollectRewardAction::RegisterPlacements(placements, provider.Get<IPlayer>());
             Presentation::DormantCalendarAction::RegisterPlacements(placements,
                                                                     provider.Get<DormantCalendarFeature>());
         },

@@ -11,6 +11,7 @@
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
 #include "host/api/player_deeds.h"
+#include "player/api/late_rewards.h"
 #include "puzzle/api/level_messages.h"
 
 using namespace Kestrova;
@@ -244,8 +245,8 @@ TEST(ChallengeCenter, ANewDayBeginsWhileThePlayerPlays) {
     world.session.step(2);
     world.feature->Update();
     EXPECT_EQ(world.Coins(), 110) << "for the challenge, and for having met all of the day";
-    EXPECT_EQ(world.feature->TakePaidLate().GetSkuAmount(SkuId::Coins), 110) << "the player is told of it";
-    EXPECT_TRUE(world.feature->TakePaidLate().IsEmpty()) << "once";
+    ASSERT_EQ(UntoldRewards(world.player).size(), 1u) << "the player is told of it";
+    EXPECT_EQ(UntoldRewards(world.player)[0].r.GetSkuAmount(SkuId::Coins), 110);
     win();
     world.feature->Update();
     ASSERT_EQ(world.Campaign().DailyChallenges().size(), 1u);

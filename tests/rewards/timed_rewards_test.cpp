@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "features/support.h"
+#include "player/api/late_rewards.h"
 #include "rewards/timed/daily_bonus_settings.h"
 #include "rewards/timed/dormant_calendar_feature.h"
 #include "rewards/timed/hourly_bonus_feature.h"
@@ -191,6 +192,30 @@ TEST(MonthlyRewards, OpenChestsByActiveDays) {
     Check(later);
     EXPECT_EQ(later.TryGetCampaign()->ActiveDaysCount(), days + 1)
         << "counted on with a clock that was put back";
+}
+
+// Whether the game runs when the month ends or not.
+TEST(MonthlyRewards, PayFullChestsWhenTheMonthIsOver) {
+    for (const bool isRunning : {true, false}) {
+        SCOPED_TRACE(isRunning);
+        TimedWorld world;
+        DailyBonusFeature daily(world.Context());
+        MonthlyRewardsFeature monthly(world.Context(), daily);
+        world.Start(daily);
+        world.Start(monthly);
+        for (int day = 0; day < 2; ++day) {
+            world.PassTo(UtcNow().addDays(1));
+            Check(monthly);
+        }
+        monthly.Update();
+        const std::int64_t coins = world.Coins();
+        world.PassTo(UtcNow().addDays(1));
+        MonthlyRewardsFeature later(world.Context(), daily);
+        isRunning ? Check(monthly) : world.Start(later);
+        EXPECT_EQ(world.Coins(), coins + 10);
+        EXPECT_EQ(world.player.Inventory().GetAmount(SkuId::Hammer), 1);
+        EXPECT_EQ(UntoldRewards(world.player).size(), 1u);
+    }
 }
 
 TEST(HourlyBonus, WaitsForOnePeriodFromEachCollection) {

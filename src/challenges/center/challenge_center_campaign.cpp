@@ -34,6 +34,7 @@ ENGINE_DESCRIBE(ChallengeCenterCampaignState) {
     FIELD(gcs);
     FIELD(chwc);
     FIELD(cchid);
+    FIELD(ow);
 }
 
 namespace {
@@ -81,23 +82,28 @@ bool ChallengeCenterCampaign::IsNewDay() const {
     return _lastHandOut == DateTime::min() || engine::utcNow().date() > _lastHandOut;
 }
 
-void ChallengeCenterCampaign::PayWaiting(ChallengeCenterChallenge& challenge) {
-    if (!challenge.CanCollectReward()) return;
-    SkuBundle reward = challenge.Reward();
-    if (_feature.Pay(reward, SenderOf(challenge), std::make_shared<Tracking::Funnel>()))
-        _feature.NotePaidLate(reward);
-}
-
 bool ChallengeCenterCampaign::IsAdditionalRewardWaiting() const {
     return _config.ardchc > 0 && _completedDaily >= _config.ardchc && !_isAdditionalRewardCollected;
 }
 
-void ChallengeCenterCampaign::PayWaitingAdditionalReward() {
-    if (!IsAdditionalRewardWaiting()) return;
-    _isAdditionalRewardCollected = true;
-    SkuBundle reward = _config.dcar;
-    if (_feature.Pay(reward, "challenges_progress_bar", std::make_shared<Tracking::Funnel>()))
-        _feature.NotePaidLate(reward);
+SkuBundle ChallengeCenterCampaign::UntakenOf(const ChallengeList& challenges) const {
+    SkuBundle untaken;
+    for (const ChallengeCenterChallenge* challenge : challenges) {
+        if (challenge->CanCollectReward()) untaken.Add(challenge->Reward());
+    }
+    return untaken;
+}
+
+SkuBundle ChallengeCenterCampaign::UntakenOfDay() const {
+    SkuBundle untaken = UntakenOf(_daily);
+    if (IsAdditionalRewardWaiting()) untaken.Add(_config.dcar);
+    return untaken;
+}
+
+SkuBundle ChallengeCenterCampaign::Untaken() const {
+    SkuBundle untaken = UntakenOfDay();
+    untaken.Add(UntakenOf(_general));
+    return untaken;
 }
 
 // The one for a player's first day gives way to the others.
@@ -105,20 +111,9 @@ bool ChallengeCenterCampaign::IsOver() const {
     return IsExpired() || (IsDefault() && !_feature.IsFirstDay() && _feature.HasNonDefaultCampaigns());
 }
 
-SkuBundle ChallengeCenterCampaign::CollectWaitingRewards(const Tracking::FunnelPtr& funnel) {
-    SkuBundle all;
-    for (const ChallengeList& list : {_general, _daily}) {
-        for (ChallengeCenterChallenge* challenge : list) {
-            if (challenge->CanCollectReward())
-                all.Add(TryCollectChallengeReward(*challenge, funnel).value_or(SkuBundle()));
-        }
-    }
-    if (IsAdditionalRewardWaiting())
-        all.Add(TryCollectAdditionalDailyChallengesReward(funnel).value_or(SkuBundle()));
-    return all;
-}
-
 void ChallengeCenterCampaign::BeginDay() {
+    _feature.HandOver(UntakenOfDay());
+    for (ChallengeCenterChallenge* challenge : _daily) challenge->Reset();
     _completedDaily = _lastSeenCompletedDaily = 0;
     _handedOutDaily = static_cast<int>(_daily.size());
     _isAdditionalRewardCollected = false;
@@ -126,11 +121,6 @@ void ChallengeCenterCampaign::BeginDay() {
 
 const ChallengeList& ChallengeCenterCampaign::RefreshDailyChallenges() {
     if (IsNewDay()) {
-        for (ChallengeCenterChallenge* challenge : _daily) {
-            PayWaiting(*challenge);
-            challenge->Reset();
-        }
-        PayWaitingAdditionalReward();
         BeginDay();
         _lastHandOut = engine::utcNow();
         for (ChallengeCenterChallenge* challenge : _daily) challenge->TryStart();
@@ -320,11 +310,8 @@ void ChallengeCenterCampaign::OnActivate(DateTime now) {
 
 void ChallengeCenterCampaign::OnDeactivate(DateTime now) {
     FeatureCampaign::OnDeactivate(now);
-    for (const auto& challenge : _challenges) {
-        PayWaiting(*challenge);
-        challenge->Reset();
-    }
-    PayWaitingAdditionalReward();
+    _feature.HandOver(Untaken());
+    for (const auto& challenge : _challenges) challenge->Reset();
 }
 
 void ChallengeCenterCampaign::OnReset() {
@@ -361,9 +348,10 @@ void ChallengeCenterCampaign::Serialize(ChallengeCenterCampaignState& state) con
     state.cdchc = _completedDaily;
     state.pp = _lastSeenCompletedDaily;
     state.isarc = _isAdditionalRewardCollected;
+    state.ow = Untaken();
 }
 
-bool ChallengeCenterCampaign::TryDeserialize(DateTime now, const ChallengeCenterCampaignState& state) {
+bool ChallengeCenterCampaign::TryDeserialize(DateTime, const ChallengeCenterCampaignState& state) {
     OnReset();
     const auto restore = [this](const std::vector<ChallengeCenterChallengeState>& saved, bool isDaily,
                                 ChallengeList* list) {
@@ -384,21 +372,16 @@ bool ChallengeCenterCampaign::TryDeserialize(DateTime now, const ChallengeCenter
     _completedDaily = state.cdchc;
     _isAdditionalRewardCollected = state.isarc;
     if (IsNewDay()) {
-        for (ChallengeCenterChallenge* challenge : _daily) {
-            PayWaiting(*challenge);
-            challenge->Reset();
-        }
-        _daily.clear();
-        PayWaitingAdditionalReward();
         BeginDay();
+        _daily.clear();
+        _handedOutDaily = 0;
     } else {
         restore(state.chwc, true, nullptr);
         _handedOutDaily = state.aac;
         _lastSeenCompletedDaily = state.pp;
     }
     _lastOfRotation = state.lagci;
-    if (RewardsToCollect() > 0 || IsAdditionalRewardWaiting()) return true;
-    return IsDefault() ? _feature.IsFirstDay() || !_feature.HasNonDefaultCampaigns() : now < EndTime();
+    return true;
 }
 
 }  // namespace Kestrova::ChallengeCenter

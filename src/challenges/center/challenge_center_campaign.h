@@ -29,6 +29,7 @@ struct ChallengeCenterCampaignState : Features::FeatureCampaignState {
     bool isarc = false;                       // the additional reward was collected
     std::vector<ChallengeCenterChallengeState> dcs, gcs, chwc;  // both lists, and what waits for its time
     std::vector<std::string> cchid;                             // general ones that won't come again
+    SkuBundle ow;                                               // for those that are completed
 };
 
 class ChallengeCenterFeature;
@@ -68,13 +69,12 @@ public:
     std::optional<SkuBundle> TryCollectChallengeReward(ChallengeCenterChallenge& challenge,
                                                        const Tracking::FunnelPtr& funnel);
     std::optional<SkuBundle> TryCollectAdditionalDailyChallengesReward(const Tracking::FunnelPtr& funnel);
-    // Everything that was earned and not taken. For a campaign that is over.
-    SkuBundle CollectWaitingRewards(const Tracking::FunnelPtr& funnel);
     bool IsOver() const;
     void SetAdditionalRewardProgressViewed();
     void ChallengeProgressChanged(const ChallengeCenterChallenge& challenge);
 
     bool CanDeactivate(engine::DateTime) const override { return IsActive() && IsOver(); }
+    SkuBundle Untaken() const;
 
 protected:
     void OnActivate(engine::DateTime now) override;
@@ -84,11 +84,11 @@ protected:
     bool TryDeserialize(engine::DateTime now, const ChallengeCenterCampaignState& state) override;
 
 private:
+    // What was earned and not taken doesn't go with its day.
     void BeginDay();
-    // Rewards that were earned and not taken don't go with their day.
-    void PayWaiting(ChallengeCenterChallenge& challenge);
     bool IsAdditionalRewardWaiting() const;
-    void PayWaitingAdditionalReward();
+    SkuBundle UntakenOf(const ChallengeList& challenges) const;
+    SkuBundle UntakenOfDay() const;
     void Sweep(ChallengeList& list);
     void HandOut(ChallengeList& list, ChallengeCenterChallenge& challenge, bool afterSkip);
     ChallengeList Draw(const ChallengeList& candidates, const ChallengeList& listed, int count) const;

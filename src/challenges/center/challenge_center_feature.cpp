@@ -4,6 +4,7 @@
 
 #include "engine/base/type_builder.h"
 #include "host/api/player_deeds.h"
+#include "player/api/late_rewards.h"
 
 namespace Kestrova::ChallengeCenter {
 
@@ -49,7 +50,11 @@ bool ChallengeCenterFeature::HasNonDefaultCampaigns() {
 
 std::optional<ChallengeCenterCampaignState> ChallengeCenterFeature::TryDeserializeCampaign(
     const ChallengeCenterState& state) {
-    return state.c && state.c->cid > 0 ? state.c : std::nullopt;
+    if (!state.c || state.c->cid <= 0) return std::nullopt;
+    const ChallengeCenterCampaign* campaign = GetCampaign(state.c->cid);
+    if (campaign && !campaign->IsOver()) return state.c;
+    HandOver(state.c->ow);
+    return std::nullopt;
 }
 
 std::optional<ChallengeCenterState> ChallengeCenterFeature::GetSerializableState() {
@@ -79,6 +84,12 @@ bool ChallengeCenterFeature::Pay(SkuBundle& reward, const char* sender, const Fu
     SetChangedAndDirty();
     reward = reward.Filtered();
     return reward.IsEmpty() || Inventory().Add(reward, {"challenge_center", sender, funnel});
+}
+
+void ChallengeCenterFeature::HandOver(const SkuBundle& earned) {
+    if (earned.IsEmpty()) return;
+    PayLate(Player(), {"challenges.center.title", "Challenges", earned}, {"challenge_center", Tag()});
+    SetChangedAndDirty();
 }
 
 // Those who hear of it can't disturb a challenge.
@@ -121,7 +132,10 @@ void ChallengeCenterFeature::ChallengeCompleted(const ChallengeCenterChallenge& 
                                                 const FunnelPtr& funnel) {
     Tell("OnChallengeCompleted", [&] {
         AnalyticsAdapter.SendChallengeCompleted(challenge, funnel);
-        Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::ChallengeCompleted, 1, funnel));
+        // One that was exchanged, or whose time was up, has ended as well.
+        if (challenge.Progress() >= challenge.MaxProgress())
+            Messenger().Send(
+                Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::ChallengeCompleted, 1, funnel));
     });
 }
 

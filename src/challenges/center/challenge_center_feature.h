@@ -114,9 +114,8 @@ public:
                                   const Tracking::FunnelPtr& funnel);
     void ChallengeSkipped(const ChallengeCenterChallenge& challenge, const Tracking::FunnelPtr& funnel);
     void DailyChallengesReset(ChallengeCenterCampaign& campaign);
-    // What was paid without a tap of the player, because its day or its campaign was over. He is told of it once.
-    void NotePaidLate(const SkuBundle& reward) { _paidLate.Add(reward); }
-    SkuBundle TakePaidLate() { return std::exchange(_paidLate, {}); }
+    // For what was earned on a day or in a campaign that is over, and not taken.
+    void HandOver(const SkuBundle& earned);
     // Something is to be saved that no screen needs to show.
     void NoteSeen() { SetDirty(); }
 
@@ -154,7 +153,6 @@ private:
 
     ChallengeOwner _owner{*this};
     const std::unique_ptr<IChallengeCenterFactory> _factory;
-    SkuBundle _paidLate;
     bool _isRefreshDue = false;
 };
 

@@ -362,7 +362,8 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     Once<DailyBonusCollectedMessage>(
         "CompleteWeeklyStreak",
         [](const auto& message, const auto&) {
-            return message.Campaign.DayIndex() >= DailyBonusCampaign::Days ? 1 : 0;
+            // The calendar goes on to the next day after the message.
+            return message.Campaign.DayIndex() >= DailyBonusCampaign::Days - 1 ? 1 : 0;
         },
         NeedsFeature("DailyBonus"));
     Once<TileChangedMessage>("ChangeTileStyle", {}, NeedsFeature("Tiles"));
@@ -436,14 +437,14 @@ void ChallengeCenterFactory::AddChallengeKinds() {
     _kinds["CompleteAllDailyChallenges"] = [](const Dto& config) {
         return std::make_unique<CompleteAllDailyChallengesChallenge>(config);
     };
-    const auto event = [this] {
-        return NeedsFeature("CollectionEvents", [this] {
-            auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
-            return events && events->TryGetActiveCampaign();
-        });
+    // One that has begun waits for the next event: the last rewards are collected when an event is over.
+    Challenge::Rules inEvent = NeedsFeature("CollectionEvents");
+    inEvent.MayStart = [this](const Challenge&) {
+        auto* events = _services.Find<Collectables::TlqCollectionEventsFeature>();
+        return events && events->TryGetActiveCampaign();
     };
-    Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), event());
-    Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected), event());
+    Once<PlayerDeedMessage>("CompleteCollectionSet", Each(PlayerDeed::CardSetCompleted), inEvent);
+    Count<PlayerDeedMessage>("CollectXPatchPacks", Each(PlayerDeed::CollectionMilestoneCollected), inEvent);
 }
 
 ChallengeCenterFactory::ChallengeCenterFactory(IServiceProvider& services) : _services(services) {

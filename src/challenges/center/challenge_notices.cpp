@@ -9,7 +9,6 @@
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_messages.h"
-#include "rewards/api/auto_collect.h"
 #include "story/api/tutorials.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/api/localized_text.h"
@@ -22,20 +21,6 @@ using Marrowtap::PopupAction;
 namespace {
 
 constexpr const char* ButtonTutorial = "challenge_button_tutorial";
-
-// What the player has earned, and not taken before the day or the campaign was over.
-void ShowLateRewards(IUiActionQueue& queue) {
-    auto& feature = AM::Get<ChallengeCenterFeature>();
-    const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
-    ChallengeCenterCampaign* campaign = feature.TryGetCampaign();
-    const bool isOver = campaign && campaign->IsOver();
-    SkuBundle reward = isOver ? campaign->CollectWaitingRewards(funnel) : SkuBundle();
-    if (isOver) feature.StartNewCampaign();
-    reward.Add(feature.TakePaidLate());
-    if (reward.IsEmpty()) return;
-    queue.Add(std::make_shared<AutoCollectRewardAction>("Challenges", "challenges.title", reward, funnel),
-              AutoCollectRewardAction::Priority);
-}
 
 }  // namespace
 
@@ -82,7 +67,11 @@ ChallengeNotices::ChallengeNotices(PlacementCollection& placements, Marrowtap::I
                                                     args.Funnel()));
     });
     for (const char* id : {"AppLoaded", "BackToLobby"}) {
-        placements[id].AddListener([](IUiActionQueue& queue, PlacementArgs&) { ShowLateRewards(queue); });
+        placements[id].AddListener([](IUiActionQueue&, PlacementArgs&) {
+            auto& feature = AM::Get<ChallengeCenterFeature>();
+            ChallengeCenterCampaign* campaign = feature.TryGetCampaign();
+            if (campaign && campaign->IsOver()) feature.StartNewCampaign();
+        });
     }
     // It leads the player from the farm to his first reward, but never as the second pop-up on the way home.
     placements["BackToLobby"].AddListener([this](IUiActionQueue& queue, PlacementArgs& args) {

@@ -9,6 +9,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
 #include "host/api/player_deeds.h"
+#include "player/api/late_rewards.h"
 
 namespace Kestrova::Collectables {
 
@@ -34,6 +35,7 @@ ENGINE_DESCRIBE(CollectionEventsConfig) {
 ENGINE_DESCRIBE(CollectionEventsCampaignState) {
     FIELD(ic);
     FIELD(mci);
+    FIELD(ow);
 }
 ENGINE_DESCRIBE(CollectionEventsFeatureState) {
     FIELD(c);
@@ -159,6 +161,14 @@ bool CollectionEventsCampaign::CanCollectReward() const {
     return AvailableRewardsCount() > 0;
 }
 
+SkuBundle CollectionEventsCampaign::Untaken() const {
+    SkuBundle untaken;
+    for (std::size_t i = 0; i < _collected.size(); ++i) {
+        if (!_collected[i] && IsReached(i)) untaken.Add(_config.m[i].r);
+    }
+    return untaken;
+}
+
 void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& funnel) {
     if (count < 1 || IsCompleted() || !_feature.IsCampaignEnabled(this)) return;
     _items += count;
@@ -207,6 +217,7 @@ void CollectionEventsCampaign::Serialize(CollectionEventsCampaignState& state) c
     for (std::size_t i = 0; i < _collected.size(); ++i) {
         if (_collected[i]) state.mci.push_back(static_cast<std::int32_t>(i));
     }
+    state.ow = Untaken();
 }
 
 bool CollectionEventsCampaign::TryDeserialize(DateTime now, const CollectionEventsCampaignState& state) {
@@ -272,6 +283,15 @@ void TlqCollectionEventsFeature::NoteItems(const CollectionEventsCampaign& campa
             .AddParameter("did_finish_bar", value < count)
             .Send();
     });
+}
+
+std::optional<CollectionEventsCampaignState> TlqCollectionEventsFeature::TryDeserializeCampaign(
+    const CollectionEventsFeatureState& state) {
+    if (!state.c || GetCampaign(state.c->cid)) return state.c;
+    // So long ago that the configuration has forgotten it.
+    PayLate(Player(), {"collections.title", "Albums", state.c->ow}, {Tag(), Tag()});
+    SetChangedAndDirty();
+    return std::nullopt;
 }
 
 std::optional<CollectionEventsFeatureState> TlqCollectionEventsFeature::GetSerializableState() {

@@ -28,6 +28,7 @@ struct CollectionEventsCampaignState : Features::FeatureCampaignState {
     ENGINE_RECORD_OF(CollectionEventsCampaignState, Features::FeatureCampaignState)
     std::int32_t ic = 0;
     std::vector<std::int32_t> mci;  // the milestones that were collected
+    SkuBundle ow;                   // for the others that were reached
 };
 struct CollectionEventsFeatureState {
     ENGINE_RECORD(CollectionEventsFeatureState)
@@ -63,6 +64,8 @@ public:
     std::string IconUrl() const;
     bool IsCompleted() const;
     bool CanCollectReward() const;
+    // Without the cards.
+    SkuBundle Untaken() const;
     // Some levels have items: every so-manieth since the event has begun for the player.
     int ItemsInLevel(int level);
     // It may rest for a while.
@@ -125,9 +128,7 @@ protected:
     std::unique_ptr<CollectionEventsCampaign> CreateCampaign(
         const CollectionEventsCampaignDto& config) override;
     std::optional<CollectionEventsCampaignState> TryDeserializeCampaign(
-        const CollectionEventsFeatureState& state) override {
-        return state.c;
-    }
+        const CollectionEventsFeatureState& state) override;
     std::optional<CollectionEventsFeatureState> GetSerializableState() override;
 
 private:

@@ -14,6 +14,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "player/api/late_rewards.h"
 #include "player/api/player.h"
 #include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
@@ -202,12 +203,14 @@ private:
     TlqCollectionEventsFeature& _events;
 };
 
-// What an event owes that is over is paid quietly, and the next one begins.
+// What an event owes that is over is paid, and the next one begins.
 bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& funnel) {
     auto* campaign = events.TryGetCampaign();
     // One that has paid all before its end stays: it would only begin anew.
     if (!campaign || !campaign->IsExpired()) return false;
-    campaign->CollectRewards(funnel);
+    SkuBundle paid;
+    for (const auto& reward : campaign->CollectRewards(funnel)) paid.Add(reward.Reward);
+    NoteLateReward(AM::Get<IPlayer>(), {"collections.title", "Albums", paid});
     // What couldn't be booked is tried again the next time.
     if (!campaign->CanCollectReward()) events.StartNewCampaign();
     return true;

@@ -169,6 +169,8 @@ engine::Task<void> AbstractFeature<>::FetchSavedState(engine::CancelToken token)
         const std::optional<std::string> state = SavedState();
         if (state) Logging::Log(Logger(), LogLevel::Trace, {}, "Deserialize: {State}", *state);
         co_await FetchStateAsync(state, std::move(token));
+        // What the feature has just paid, because its time was over, must not stand in a save that still owes it.
+        if (std::exchange(_isDirty, false)) SerializeState();
     } catch (...) {
         _isFetchFailed = true;
         LogFailure("FetchAsync", engine::Error::current());

@@ -15,6 +15,7 @@
 #include "player/api/player.h"
 #include "player/api/player2.h"
 #include "rewards/timed/daily_bonus_settings.h"
+#include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -72,6 +73,11 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
                                              [this](const SkuBundle& prize, engine::Vec3 place) {
                                                  if (_prizeTooltip) _prizeTooltip->ShowAt(prize, place);
                                              });
+    if (_rewardBackground) {
+        _rewardBackground->onClick.subscribe(whileShowing(), [this] {
+            if (!_doubleOffer || !_doubleOffer->IsOpen()) OnCollectRewardClicked();
+        });
+    }
     _ready = Messaging::Messenger::Default().Register<DailyBonusReadyMessage>(
         [this](const DailyBonusReadyMessage&) {
             // Midnight: the next day has begun under the player's eyes, perhaps in the next calendar.
@@ -91,13 +97,15 @@ void DailyBonusPopup::BeginDay() {
         !IsOffered(IsDontMissDayRVFlowEnabled(*_campaign, *segments), GetDontMissDayRVEcpmValue(*_campaign)))
         return StartAnew();
     SetupMainItems();
-    _missedDayOffer->Show(GetDontMissDayAutocloseSeconds(*_campaign), [this](bool watches) {
-        if (watches) {
-            WatchForMissedDay(this).forget();
-        } else {
-            StartAnew();
-        }
-    });
+    _missedDayOffer->Show(GetDontMissDayAutocloseSeconds(*_campaign),
+                          Localized("daily_bonus.starts_over_in", "Starts over in: {0}"),
+                          [this](bool watches) {
+                              if (watches) {
+                                  WatchForMissedDay(this).forget();
+                              } else {
+                                  StartAnew();
+                              }
+                          });
 }
 
 void DailyBonusPopup::StartAnew() {
@@ -214,31 +222,30 @@ void DailyBonusPopup::ShowReward() {
     ShowRewardItems();
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
     const bool canDouble =
-        _doubleOffer && !_dailyReward.IsEmpty() &&
+        _doubleOffer && _monthlyReward.IsEmpty() && !_dailyReward.IsEmpty() &&
         IsOffered(IsDoubleRewardRVEnabled(*_campaign, *segments), GetDoubleRewardRVEcpmValue(*_campaign));
     if (_tapToCollect) _tapToCollect->setActive(!canDouble);
     if (canDouble) {
-        _doubleOffer->Show(GetDoubleRewardAutocollectSeconds(*_campaign), [this](bool watches) {
-            if (watches) {
-                WatchForDouble(this).forget();
-            } else {
-                OnCollectRewardClicked();
-            }
-        });
+        _doubleOffer->Show(GetDoubleRewardAutocollectSeconds(*_campaign),
+                           Localized("autocollect_in", "Auto collect in: {0}"), [this](bool watches) {
+                               if (watches) {
+                                   WatchForDouble(this).forget();
+                               } else {
+                                   OnCollectRewardClicked();
+                               }
+                           });
         return;
     }
     if (_tapToCollect) {
         _tapToCollect->setLocalScale({0, 0, 1});
         glide::scale(*_tapToCollect, 1, 0.33f).delay(0.8f).ease(engine::Ease::OutBack);
     }
-    _rewardBackground->onClick.subscribe(whileShowing(), [this] { OnCollectRewardClicked(); });
 }
 
 void DailyBonusPopup::ShowRewardItems() {
-    SkuBundle all = _dailyReward;
-    all.Add(_monthlyReward);
+    const SkuBundle& shown = _monthlyReward.IsEmpty() ? _dailyReward : _monthlyReward;
     for (std::size_t i = 0; i < _rewardItems.size(); ++i) {
-        const SkuItem item = all.ElementAtOrDefault(static_cast<int>(i));
+        const SkuItem item = shown.ElementAtOrDefault(static_cast<int>(i));
         engine::Node& view = _rewardItems[i]->node();
         view.setActive(item.Sku != SkuId::None);
         if (item.Sku == SkuId::None) continue;
@@ -267,12 +274,16 @@ engine::Task<void> DailyBonusPopup::WatchForDouble(engine::Ref<DailyBonusPopup> 
 
 void DailyBonusPopup::OnCollectRewardClicked() {
     if (!_onItsWay) return;
-    SkuBundle all = std::exchange(_dailyReward, {});
-    const SkuBundle today = all;
-    all.Add(std::exchange(_monthlyReward, {}));
+    const SkuBundle chest = std::exchange(_monthlyReward, {});
+    if (!chest.IsEmpty() && !_dailyReward.IsEmpty()) {
+        _onItsWay = std::make_unique<RewardOnItsWay>(_dailyReward);
+        FlyReward(chest, {.From = _rewardGift.get(), .Funnel = _funnel});
+        return ShowReward();
+    }
+    const SkuBundle today = std::exchange(_dailyReward, {});
     _onItsWay.reset();
     _secondOnItsWay.reset();
-    FlyReward(all, {.From = _rewardGift.get(), .Funnel = _funnel});
+    FlyReward(chest.IsEmpty() ? today : chest, {.From = _rewardGift.get(), .Funnel = _funnel});
     if (_rewardBackground) _rewardBackground->node().setActive(false);
     const auto day = static_cast<std::size_t>(_collectedDay);
     if (today.IsEmpty() || day >= _dayTabs.size()) return;

@@ -45,7 +45,7 @@ private:
     void SetupItemsCollectReward();
     void SetupMainItems();
     void PlaceMarker(int day, bool isAnimated);
-    // The gift of the day opens in the middle.
+    // What was in the month's chests opens in the middle, and after it the gift of the day, which a video may double.
     void ShowReward();
     void ShowRewardItems();
     void OnCollectRewardClicked();

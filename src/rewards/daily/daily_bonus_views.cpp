@@ -52,7 +52,9 @@ void DailyRewardOfferView::created() {
     _declineButton->onClick.subscribe(life(), [this] { Answer(false); });
 }
 
-void DailyRewardOfferView::Show(int seconds, std::function<void(bool)> answered) {
+void DailyRewardOfferView::Show(int seconds, std::string countdown,
+                                std::function<void(bool watches)> answered) {
+    _countdown = std::move(countdown);
     _answered = std::move(answered);
     _end = engine::Session::current().clock().time() + seconds;
     _secondsLeft = seconds;
@@ -78,8 +80,7 @@ void DailyRewardOfferView::update() {
 
 void DailyRewardOfferView::ShowTime() {
     const auto time = AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(_secondsLeft));
-    SetLocalizedText(_countdownText.get(),
-                     engine::formatShown(Localized("autocollect_in", "Auto collect in: {0}"), {time}));
+    SetLocalizedText(_countdownText.get(), engine::formatShown(_countdown, {time}));
 }
 
 ENGINE_DESCRIBE(DailyRewardTabItemView) {

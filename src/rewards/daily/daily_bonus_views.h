@@ -33,8 +33,8 @@ class DailyRewardOfferView final : public engine::Component {
     ENGINE_TYPE(DailyRewardOfferView, engine::Component)
 
 public:
-    // `answered` hears it once: whether he wants to watch.
-    void Show(int seconds, std::function<void(bool watches)> answered);
+    // `answered` hears it once: whether he wants to watch. The countdown says what happens at its end.
+    void Show(int seconds, std::string countdown, std::function<void(bool watches)> answered);
     void Answer(bool watches);
     bool IsOpen() const { return _answered != nullptr; }
 
@@ -46,6 +46,7 @@ private:
 
     engine::Ref<engine::Button> _watchButton, _declineButton;
     engine::Ref<engine::Text> _countdownText;
+    std::string _countdown;
     std::function<void(bool)> _answered;
     double _end = 0;
     int _secondsLeft = 0;

@@ -41,6 +41,7 @@ ENGINE_DESCRIBE(PlaytimeFestivalCampaignState) {
     FIELD(stbc);
     FIELD(lccid);
     FIELD(colc);
+    FIELD(ow);
 }
 ENGINE_DESCRIBE(PlaytimeFestivalState) {
     FIELD(c);
@@ -104,6 +105,10 @@ bool PlaytimeFestivalCube::SkipTime(bool isByVideo) {
 
 // The campaign ----------------------------------------------------------------------------------------------------------
 
+static LateReward OfFestival(const SkuBundle& gift) {
+    return {"play_time_info.header", "Playtime Festival", gift};
+}
+
 PlaytimeFestivalCampaign::PlaytimeFestivalCampaign(PlaytimeFestivalFeature& feature,
                                                    const PlaytimeFestivalCampaignDto& config)
     : FeatureCampaign(feature, config), _feature(feature), _config(config) {
@@ -159,7 +164,7 @@ std::optional<SkuBundle> PlaytimeFestivalCampaign::TryCollectReward(PlaytimeFest
 }
 
 void PlaytimeFestivalCampaign::Check(DateTime) {
-    if (IsExpired() && !TryGetRewardToCollect()) return _feature.StartNewCampaign();
+    if (IsExpired()) return _feature.StartNewCampaign();
     if (IsCompleted()) return;
     if (_activeCube) _activeCube->CountdownTimer();
     _feature.NoteTime();
@@ -169,6 +174,11 @@ void PlaytimeFestivalCampaign::OnActivate(DateTime now) {
     FeatureCampaign::OnActivate(now);
     // A restored campaign was activated long ago.
     BeginNextCube(Tillwick::UtcNow());
+}
+
+void PlaytimeFestivalCampaign::OnDeactivate(DateTime now) {
+    FeatureCampaign::OnDeactivate(now);
+    _feature.HandOver(OfFestival(Untaken()));
 }
 
 void PlaytimeFestivalCampaign::OnReset() {
@@ -193,9 +203,11 @@ void PlaytimeFestivalCampaign::Serialize(PlaytimeFestivalCampaignState& state) c
     for (const auto& cube : _cubes) {
         if (cube->IsCollected()) state.colc.push_back(cube->OrdinalId);
     }
+    state.ow = Untaken();
 }
 
 bool PlaytimeFestivalCampaign::TryDeserialize(DateTime now, const PlaytimeFestivalCampaignState& state) {
+    if (now >= EndTime()) return false;
     for (const std::int32_t ordinal : state.colc) {
         if (PlaytimeFestivalCube* cube = Find(ordinal)) cube->_isCollected = true;
     }
@@ -206,7 +218,7 @@ bool PlaytimeFestivalCampaign::TryDeserialize(DateTime now, const PlaytimeFestiv
         const std::int64_t cooldownEnd = state.stbc.value_or(0);
         cube->_skipCooldownEnd = cooldownEnd > 0 ? DateTime::fromUnixSeconds(cooldownEnd) : DateTime();
     }
-    return now < EndTime() || TryGetRewardToCollect().has_value();
+    return true;
 }
 
 // The feature -----------------------------------------------------------------------------------------------------------
@@ -234,6 +246,14 @@ void PlaytimeFestivalFeature::OnCubeActivated(PlaytimeFestivalCampaign& campaign
 void PlaytimeFestivalFeature::OnCubeTimeEnded(PlaytimeFestivalCampaign& campaign,
                                               PlaytimeFestivalCube& cube) {
     Tell("OnCubeTimeEnded", [&] { Messenger().Send(PlaytimeFestivalCubeTimeEndMessage(campaign, cube)); });
+}
+
+std::optional<PlaytimeFestivalCampaignState> PlaytimeFestivalFeature::TryDeserializeCampaign(
+    const PlaytimeFestivalState& state) {
+    const PlaytimeFestivalCampaign* campaign = state.c ? GetCampaign(state.c->cid) : nullptr;
+    if (campaign && Now() < campaign->EndTime()) return state.c;
+    if (state.c) HandOver(OfFestival(state.c->ow));
+    return std::nullopt;
 }
 
 std::optional<PlaytimeFestivalState> PlaytimeFestivalFeature::GetSerializableState() {

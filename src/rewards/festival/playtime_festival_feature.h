@@ -45,6 +45,7 @@ struct PlaytimeFestivalCampaignState : Features::FeatureCampaignState {
     std::optional<std::int64_t> stbc;   // when its time can be cut again
     std::optional<std::int32_t> lccid;  // the last one that was completed
     std::vector<std::int32_t> colc;     // those that were collected
+    SkuBundle ow;                       // in the one that is open
 };
 struct PlaytimeFestivalState {
     ENGINE_RECORD(PlaytimeFestivalState)
@@ -112,6 +113,7 @@ public:
     PlaytimeFestivalCube* ActiveCube() const { return _activeCube; }
     // Of a cube that was completed and not collected.
     std::optional<SkuBundle> TryGetRewardToCollect() const;
+    SkuBundle Untaken() const { return TryGetRewardToCollect().value_or(SkuBundle()); }
     bool IsCompleted() const;
     // Pays for the active cube, and the next one begins.
     std::optional<SkuBundle> TryCollectReward(PlaytimeFestivalCube& cube, const Tracking::FunnelPtr& funnel);
@@ -121,6 +123,7 @@ public:
 
 protected:
     void OnActivate(engine::DateTime now) override;
+    void OnDeactivate(engine::DateTime now) override;
     void OnReset() override;
     void Serialize(PlaytimeFestivalCampaignState& state) const override;
     bool TryDeserialize(engine::DateTime now, const PlaytimeFestivalCampaignState& state) override;
@@ -190,9 +193,7 @@ protected:
         return std::make_unique<PlaytimeFestivalCampaign>(*this, config);
     }
     std::optional<PlaytimeFestivalCampaignState> TryDeserializeCampaign(
-        const PlaytimeFestivalState& state) override {
-        return state.c;
-    }
+        const PlaytimeFestivalState& state) override;
     std::optional<PlaytimeFestivalState> GetSerializableState() override;
 
 private:

@@ -9,7 +9,6 @@
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
-#include "rewards/api/auto_collect.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
@@ -34,19 +33,6 @@ void ShowFestival(PlacementCollection& placements, PlaytimeFestivalCube& cube, T
 
 engine::Subscription PlaytimeFestivalPopupAction::RegisterPlacements(PlacementCollection& placements,
                                                                      PlaytimeFestivalFeature& feature) {
-    placements["AppLoaded"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs&) {
-        PlaytimeFestivalCampaign* campaign = feature.TryGetCampaign();
-        PlaytimeFestivalCube* cube = campaign && campaign->IsExpired() ? campaign->ActiveCube() : nullptr;
-        if (!cube || !campaign->TryGetRewardToCollect()) return;
-        const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
-        const auto reward = campaign->TryCollectReward(*cube, funnel);
-        if (reward && !reward->IsEmpty()) {
-            queue.Add(std::make_shared<AutoCollectRewardAction>("Playtime Festival", "play_time_info.header",
-                                                                *reward, funnel),
-                      AutoCollectRewardAction::Priority);
-        }
-        feature.StartNewCampaign();
-    });
     placements["BackToLobby"].AddListener([&feature, &placements](IUiActionQueue&, PlacementArgs& args) {
         PlaytimeFestivalCampaign* campaign = feature.TryGetCampaign();
         PlaytimeFestivalCube* cube = campaign && !campaign->IsCompleted() ? campaign->ActiveCube() : nullptr;

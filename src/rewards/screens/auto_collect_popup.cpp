@@ -2,6 +2,8 @@
 
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/app_tools.h"
+#include "player/api/late_rewards.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -31,6 +33,37 @@ void AutoCollectRewardPopup::Collect() {
     _rewards->FlyAway(Data() ? Data()->Funnel : nullptr);
     Hide(true);
     RewardCollected.raise();
+}
+
+AutoCollectRewardAction::AutoCollectRewardAction(IPlayer& player)
+    : PopupAction(Marrowtap::PopupID::auto_collect_reward_popup, nullptr,
+                  AppTools::CreateIconClicked("RewardAutoCollectPopup", "LateRewards")),
+      _player(player) {}
+
+engine::Task<void> AutoCollectRewardAction::InvokeAsync(engine::CancelToken token) {
+    const std::vector<LateReward> untold = UntoldRewards(_player);
+    if (untold.empty()) return engine::doneTask();
+    AutoCollectRewardPopupInData data;
+    data.Title = untold.front().t;
+    data.TitleKey = untold.front().k;
+    data.Reward = untold.front().r;
+    data.Callback = [&player = _player] { ForgetFirstUntoldReward(player); };
+    SetInData(std::move(data));
+    return PopupAction::InvokeAsync(std::move(token));
+}
+
+void AutoCollectRewardAction::OnPopupClosed(bool, const std::any&) {
+    ScheduleNextAction(std::make_shared<AutoCollectRewardAction>(_player));
+}
+
+void AutoCollectRewardAction::RegisterPlacements(PlacementCollection& placements, IPlayer& player) {
+    // Before nearly everything else that waits for the player on his farm.
+    constexpr int priority = 2147483645;
+    for (const char* id : {"AppLoaded", "BackToLobby"}) {
+        placements[id].AddListener([&player](IUiActionQueue& queue, PlacementArgs&) {
+            queue.Add(std::make_shared<AutoCollectRewardAction>(player), priority);
+        });
+    }
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -28,6 +28,7 @@ ENGINE_DESCRIBE(MonthlyRewardsCampaignState) {
     FIELD(lad);
     FIELD(lcr);
     FIELD(ad);
+    FIELD(ow);
 }
 ENGINE_DESCRIBE(MonthlyRewardsState) {
     FIELD(c);
@@ -77,6 +78,14 @@ std::optional<SkuBundle> MonthlyRewardsCampaign::TryCollectReward(const FunnelPt
     return sum;
 }
 
+SkuBundle MonthlyRewardsCampaign::Untaken() const {
+    SkuBundle full;
+    for (const MonthlyReward& chest : _rewards) {
+        if (chest.CanCollectReward()) full.Add(chest.Reward);
+    }
+    return full;
+}
+
 void MonthlyRewardsCampaign::UpdateActiveDays(DateTime now) {
     if (DaysBetween(_lastActiveDay, now) < 1) return;
     ++_activeDaysCount;
@@ -103,8 +112,13 @@ void MonthlyRewardsCampaign::OnActivate(DateTime now) {
     UpdateActiveDays(now);
 }
 
+void MonthlyRewardsCampaign::HandOver(const SkuBundle& full) {
+    _feature.HandOver({"monthly_rewards.title", "Chests of the month", full});
+}
+
 void MonthlyRewardsCampaign::OnDeactivate(DateTime now) {
     FeatureCampaign::OnDeactivate(now);
+    HandOver(Untaken());
     Clear();
 }
 
@@ -113,13 +127,16 @@ void MonthlyRewardsCampaign::Serialize(MonthlyRewardsCampaignState& state) const
     state.lcr = _lastCollectedReward;
     state.adc = _activeDaysCount;
     state.lad = _lastActiveDay.toUnixSeconds();
+    state.ow = Untaken();
 }
 
 bool MonthlyRewardsCampaign::TryDeserialize(DateTime now, const MonthlyRewardsCampaignState& state) {
-    if (DateTime::fromUnixSeconds(state.tsa) > now) return false;
     const DateTime lastActiveDay = DateTime::fromUnixSeconds(state.lad);
     const int today = DaysBetween(lastActiveDay, now) > 0 ? 1 : 0;
-    if (state.adc + today > _durationInDays) return false;
+    if (DateTime::fromUnixSeconds(state.tsa) > now || state.adc + today > _durationInDays) {
+        HandOver(state.ow);
+        return false;
+    }
     _lastActiveDay = lastActiveDay;
     _activeDaysCount = state.adc;
     _lastCollectedReward = state.lcr;

@@ -35,6 +35,7 @@ struct MonthlyRewardsCampaignState : Features::FeatureCampaignState {
     std::int64_t lad = 0;          // the last of them, in Unix seconds
     std::int32_t lcr = -1;         // the last chest that was collected
     std::vector<std::int32_t> ad;  // only in old saves: the active days of a week
+    SkuBundle ow;                  // in chests that are full
 };
 
 struct MonthlyRewardsState {
@@ -80,6 +81,8 @@ public:
     using FeatureCampaign::Data;
 
     void Check(engine::DateTime now);
+    // In chests that are full.
+    SkuBundle Untaken() const;
 
 protected:
     void OnActivate(engine::DateTime now) override;
@@ -92,6 +95,7 @@ private:
     friend class MonthlyReward;
     std::optional<SkuBundle> Collect(const MonthlyReward& chest, const Tracking::FunnelPtr& funnel);
     void UpdateActiveDays(engine::DateTime now);
+    void HandOver(const SkuBundle& full);
     void Clear();
 
     MonthlyRewardsFeature& _feature;

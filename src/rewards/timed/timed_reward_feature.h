@@ -6,7 +6,7 @@
 
 #include "engine/base/session.h"
 #include "features/api/feature_campaigns.h"
-#include "player/api/payout.h"
+#include "player/api/late_rewards.h"
 
 // The features that reward coming back: bonus calendars, chests for active days, the hourly bonus. All of them wait for a
 // time, tell that a reward is ready, and pay it in the same way.
@@ -62,6 +62,11 @@ public:
         if (payout == Payout::Paid) Guarded("OnBonusCollected", collected);
         this->SetChangedAndDirty();
         return payout != Payout::Failed;
+    }
+    // For what was earned in a campaign that is over, and not taken.
+    void HandOver(const LateReward& earned) {
+        if (PayLate(this->Player(), earned, {this->Tag(), this->Tag()}) != Payout::Nothing)
+            this->SetChangedAndDirty();
     }
     // For what has changed with a campaign: tells the others by `call`, and saves it.
     template <class Call>

@@ -12,7 +12,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
-#include "player/api/payout.h"
+#include "player/api/late_rewards.h"
 #include "player/api/player2.h"
 
 namespace Kestrova::Tillwick {
@@ -52,6 +52,7 @@ ENGINE_DESCRIBE(WeeklyBonusFeatureState) {
     FIELD(rc);
     FIELD(li);
     FIELD(lc);
+    FIELD(ow);
 }
 
 namespace {
@@ -153,6 +154,10 @@ engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatu
     const auto isIt = [&](const auto& campaign) { return state && campaign->Id() == state->cid; };
     const auto found = std::ranges::find_if(_campaigns, isIt);
     if (found == _campaigns.end()) {
+        if (state && !state->ow.IsEmpty()) {
+            PayLate(Player(), {"weekly_bonus.title", "Words of the week", state->ow}, {Tag(), Tag()});
+            SaveFeatureState();
+        }
         SelectNewCampaign();
         co_return;
     }
@@ -184,6 +189,7 @@ std::optional<WeeklyBonusFeatureState> WeeklyBonusFeature::GetFeatureState() {
     state.rc = _current->IsRewardCollected;
     state.li = _letters;
     if (!_letters.empty()) state.lc = _current->LangCode();
+    if (IsCompleted() && !state.rc) state.ow = _current->Config().r;
     return state;
 }
 

@@ -41,6 +41,7 @@ struct WeeklyBonusFeatureState {
     bool rc = false;      // the reward was collected
     std::vector<int> li;  // letters that the player has
     std::string lc;       // the sentence's language, once he has one
+    SkuBundle ow;         // for a complete sentence that wasn't claimed
 };
 
 class WeeklyBonusFeature;

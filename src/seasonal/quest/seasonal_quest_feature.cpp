@@ -14,7 +14,7 @@
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
-#include "player/api/payout.h"
+#include "player/api/late_rewards.h"
 #include "player/api/player.h"
 #include "store/api/bundles.h"
 #include "ui/api/localized_text.h"
@@ -377,14 +377,13 @@ SkuBundle SeasonalQuestFeature::GetUncollectedReward() const {
     return reward;
 }
 
-std::optional<SkuBundle> SeasonalQuestFeature::CloseEndedQuest(const Tracking::FunnelPtr& funnel) {
-    const SkuBundle reward = GetUncollectedReward();
-    if (Pay(Inventory(), reward, {Tag(), Tag(), funnel}) == Payout::Failed) return std::nullopt;
+void SeasonalQuestFeature::CloseEndedQuest(const Tracking::FunnelPtr& funnel) {
+    const LateReward earned{"seasonal.quest.over", "The season is over", GetUncollectedReward()};
+    if (PayLate(Player(), earned, {Tag(), Tag(), funnel}) == Payout::Failed) return;
     _quest->CurrentState = State::Done;
     SaveQuest();
     StartNewQuest();
     UpdateIcons(this).forget();
-    return reward;
 }
 
 // The level -----------------------------------------------------------------------------------------------------------

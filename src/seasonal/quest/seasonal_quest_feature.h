@@ -59,8 +59,8 @@ public:
 
     // The quest is over, and the player hasn't been told.
     bool HasEndedQuest() const;
-    // Pays what was earned and goes on to the next quest. None when the inventory refuses; then it is tried again.
-    std::optional<SkuBundle> CloseEndedQuest(const Tracking::FunnelPtr& funnel);
+    // Pays what was earned and goes on to the next quest. When the inventory refuses, it is tried again.
+    void CloseEndedQuest(const Tracking::FunnelPtr& funnel);
 
     // What each teammate gets when the player buys the pass of this quest; empty for nothing.
     SkuBundle TeamGift() const;

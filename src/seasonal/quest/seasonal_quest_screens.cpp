@@ -12,7 +12,6 @@
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
-#include "rewards/api/auto_collect.h"
 #include "store/api/bundles.h"
 #include "store/screens/purchase_popup.h"
 #include "teams/api/teams_feature.h"
@@ -344,14 +343,9 @@ void SeasonalQuestAction::RegisterPlacements(PlacementCollection& placements, Se
         if (feature.IsInitializedAndEnabled())
             queue.Add(std::make_shared<SeasonalQuestAction>(args.Placement(), args.Funnel()), priority);
     });
-    const auto closeEnded = [&feature](IUiActionQueue& queue, PlacementArgs&) {
-        if (!feature.HasEndedQuest()) return;
-        const auto funnel = AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag());
-        const auto reward = feature.CloseEndedQuest(funnel);
-        if (!reward || reward->IsEmpty()) return;
-        queue.Add(std::make_shared<AutoCollectRewardAction>("The season is over", "seasonal.quest.over",
-                                                            *reward, funnel),
-                  AutoCollectRewardAction::Priority);
+    const auto closeEnded = [&feature](IUiActionQueue&, PlacementArgs&) {
+        if (feature.HasEndedQuest())
+            feature.CloseEndedQuest(AppTools::CreateIconClicked("RewardAutoCollectPopup", feature.Tag()));
     };
     placements["AppLoaded"].AddListener(closeEnded);
     placements["BackToLobby"].AddListener(closeEnded);
