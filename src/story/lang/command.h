@@ -8,6 +8,7 @@
 
 #include "engine/base/completion.h"
 #include "engine/scene/routine.h"
+#include "player/api/skus.h"
 
 namespace Novel::NLang {
 
@@ -24,6 +25,7 @@ struct CommandTraits {
     bool skippable = false;       // a player who hurries through the story gets its instant form
     bool storySkippable = false;  // players who skip stories don't get it at all
     double delay = 0;             // seconds that the program waits afterwards
+    std::function<Kestrova::SkuItem()> gift = {};  // what the player gets by it
 };
 
 // One step of a compiled script. Functions share their commands among all calls, so a command keeps nothing of a run but
@@ -37,6 +39,7 @@ public:
     bool StorySkippable() const { return _traits.storySkippable; }
     bool WaitForCompletion() const { return _traits.waits; }
     double ExecDelay() const { return _traits.delay; }
+    Kestrova::SkuItem Gift() const { return _traits.gift ? _traits.gift() : Kestrova::SkuItem(); }
     virtual bool IsLabel() const { return false; }
     virtual bool IsGoto() const { return false; }
     virtual bool IsPopup() const { return false; }

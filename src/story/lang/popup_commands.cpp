@@ -8,6 +8,7 @@
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "story/lang/environment.h"
+#include "story/lang/gifts.h"
 #include "story/lang/program.h"
 #include "story/lang/vocabulary.h"
 #include "story/stage/found_item_popup.h"
@@ -230,25 +231,31 @@ CommandPtr ShowUserChoicePopupCommand(std::string variable, std::string question
 }
 
 CommandPtr MessageCommand(std::string header, std::string message, std::string button, int coins) {
-    return Popup({"message"}, PopupID::message, [=](NLangEnv&) {
+    const Kestrova::SkuItem gift(Kestrova::SkuId::Coins, std::max(coins, 0));
+    return Popup({.name = "message", .gift = [gift] { return gift; }}, PopupID::message, [=](NLangEnv&) {
         Kestrova::MessagePopupInData data;
         data.HeaderText = FormatString(header);
         data.MessageText = engine::replaceAll(FormatString(message), "{coins}", std::to_string(coins));
         data.ButtonText = FormatString(button);
         data.CoinsToAward = coins;
-        return PopupCall{
-            data, [coins] {
-                auto* player = FindPlayer();
-                if (player && coins > 0) {
-                    player->UserInventory().Add({Kestrova::SkuId::Coins, coins}, {"ScriptPopUp", "message"});
-                }
-            }};
+        return PopupCall{data, [gift] {
+                             auto* player = FindPlayer();
+                             if (!player || gift.Amount == 0) return;
+                             player->UserInventory().Add(gift, {"ScriptPopUp", "message"});
+                             NoteGiftGiven(gift);
+                         }};
     });
 }
 
 // A small reward for something that the story has brought to light.
 static CommandPtr FoundItemCommand(std::string item) {
-    return Popup({"achievement"}, PopupID::achievement, [item](NLangEnv&) {
+    const auto gift = [item] {
+        const auto* found = Kestrova::Novel::StoryItemFoundPopup::Find(item);
+        return found && Kestrova::Tillwick::IsPlayerIn(finderSegments)
+                   ? Kestrova::SkuItem(found->RewardType(), found->RewardAmount())
+                   : Kestrova::SkuItem();
+    };
+    return Popup({.name = "achievement", .gift = gift}, PopupID::achievement, [item](NLangEnv&) {
         PopupCall call{Kestrova::Novel::StoryItemFoundPopupInData{item}};
         call.isNeeded = Kestrova::Tillwick::IsPlayerIn(finderSegments);
         if (!call.isNeeded) engine::logInfo("Skipped achievement " + item + ", not in the segment");

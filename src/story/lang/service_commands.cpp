@@ -12,6 +12,7 @@
 #include "player/api/save_manager.h"
 #include "story/lang/call.h"
 #include "story/lang/environment.h"
+#include "story/lang/gifts.h"
 #include "story/lang/program.h"
 #include "story/lang/vocabulary.h"
 #include "ui/api/localization.h"
@@ -35,11 +36,12 @@ std::string ProgramName(const CommandCall& call) {
 
 // `sender` is the script where it isn't given.
 CommandPtr AddItemCommand(std::string name, SkuId sku, std::int64_t amount, std::string sender = {}) {
-    return Command({std::move(name)}, [=](const CommandCall& call) {
+    const Kestrova::SkuItem gift(sku, std::max<std::int64_t>(amount, 0));
+    return Command({.name = std::move(name), .gift = [gift] { return gift; }}, [=](const CommandCall& call) {
         auto* player = FindPlayer();
-        if (player && amount > 0)
-            player->UserInventory().Add({sku, amount},
-                                        {"Script", sender.empty() ? ProgramName(call) : sender});
+        if (!player || gift.Amount == 0) return;
+        player->UserInventory().Add(gift, {"Script", sender.empty() ? ProgramName(call) : sender});
+        NoteGiftGiven(gift);
     });
 }
 

@@ -6,6 +6,7 @@
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "story/lang/gifts.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Novel {
@@ -25,18 +26,24 @@ ENGINE_DESCRIBE(StoryItemFoundPopup) {
     FIELD(_assets);
 }
 
+const AchivementPopupReward_SO* StoryItemFoundPopup::Find(const std::string& id) {
+    const auto* found =
+        id.empty() ? nullptr : engine::findDataAsset<AchivementPopupReward_SO>("story/found/" + id);
+    return found && found->ID() == id ? found : nullptr;
+}
+
 void StoryItemFoundPopup::OnShowing(const StoryItemFoundPopupInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
     const std::string id = data ? data->SettingId : "";
-    const auto* found =
-        id.empty() ? nullptr : engine::findDataAsset<AchivementPopupReward_SO>("story/found/" + id);
-    if (!found || found->ID() != id) {
+    const auto* found = Find(id);
+    if (!found) {
         if (!id.empty()) engine::logWarning("There is nothing to find at story/found/" + id);
         return Hide(false), void();
     }
     Fill(*found);
-    Tillwick::AM::Get<Tillwick::Player>().UserInventory().Add({found->RewardType(), found->RewardAmount()},
-                                                              {"Storyline", "AchivementPopup"});
+    const SkuItem reward(found->RewardType(), found->RewardAmount());
+    Tillwick::AM::Get<Tillwick::Player>().UserInventory().Add(reward, {"Storyline", "AchivementPopup"});
+    ::Novel::NLang::NoteGiftGiven(reward);
     _claimButton->node().setActive(true);
     _claimButton->onClick.subscribe(whileShowing(), [this] { Claim(); });
 }

@@ -15,6 +15,10 @@ struct StoryItemFoundPopupInData {
 class StoryItemFoundPopup final : public Marrowtap::GenericPopup<StoryItemFoundPopupInData> {
     ENGINE_TYPE(StoryItemFoundPopup, Marrowtap::APopup)
 
+public:
+    // None for what there isn't.
+    static const Tillwick::Presentation::AchivementPopupReward_SO* Find(const std::string& id);
+
 protected:
     void OnShowing(const StoryItemFoundPopupInData* data, engine::Completion<> completion) override;
 

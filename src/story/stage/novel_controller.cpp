@@ -19,6 +19,7 @@
 #include "player/api/player.h"
 #include "story/lang/compiler.h"
 #include "story/lang/environment.h"
+#include "story/lang/gifts.h"
 #include "ui/api/popups.h"
 #include "vistas/camera/pinch_zoom.h"
 
@@ -77,14 +78,14 @@ engine::AssetPtr<engine::TextAsset> FindScript(const std::string& name) {
 // Scripts -----------------------------------------------------------------------------------------------------------
 
 bool NovelController::RunScript(const ScriptSource& script, const std::string& name, bool addExitCommand,
-                                engine::Completion<> completed) {
+                                engine::Completion<> completed, bool owesGifts) {
     NLangEnv::Initialize();
     if (script.IsEmpty()) {
         completed();
         return false;
     }
     if (_isReplacing) {
-        _next.push_back([=, this] { RunScript(script, name, addExitCommand, completed); });
+        _next.push_back([=, this] { RunScript(script, name, addExitCommand, completed, owesGifts); });
         return true;
     }
     stopAllRoutines();
@@ -112,6 +113,10 @@ bool NovelController::RunScript(const ScriptSource& script, const std::string& n
             NLangProgramFinished.raise();
         });
     }
+    if (owesGifts) {
+        ::Novel::NLang::OweGifts(program->Commands());
+        program->Finished.subscribe(life(), [](bool) { ::Novel::NLang::ForgetGifts(); });
+    }
     program->Finished.subscribe(life(), [this](bool) { TellNext(); });
     startRoutine(NLangProgram::Run(program, nullptr));
     return true;
@@ -132,7 +137,7 @@ void NovelController::RunScripts(const std::string& name,
         if (script) source.Add(script->text(), script->name());
     }
     RunScript(source, name, true,
-              completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>());
+              completed ? engine::Completion<>(std::move(completed)) : engine::Completion<>(), true);
 }
 
 bool NovelController::RunScriptByName(const std::string& name, engine::Completion<> completed) {

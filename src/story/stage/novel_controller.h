@@ -31,9 +31,10 @@ public:
     engine::Event<bool> ShowCurtainsAction;
 
     // False when there is nothing to tell; `completed` runs in any case, at once then. Whoever waits for a story that is
-    // replaced goes on, too; what he tells then comes after the new one.
+    // replaced goes on, too; what he tells then comes after the new one. For a story that is never told again, the player is
+    // owed its gifts.
     bool RunScript(const ::Novel::NLang::ScriptSource& script, const std::string& name, bool addExitCommand,
-                   engine::Completion<> completed);
+                   engine::Completion<> completed, bool owesGifts = false);
     void RunScripts(const std::string& name, std::vector<engine::AssetPtr<engine::TextAsset>> scripts,
                     std::function<void()> completed) override;
     // One that ships with the game, by its name in content/story/scripts. In place of a missing one, a button names it.
