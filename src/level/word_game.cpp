@@ -17,6 +17,7 @@
 #include "host/api/placement_collection.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "level/api/tillwick_puzzle_plugin.h"
+#include "level/plugins/save_plugin.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
 #include "puzzle/api/word_game.h"
@@ -465,6 +466,10 @@ void WordGame::OnBoardSetupFinished() {
     ForEachTillwickPlugin(*_game, [this](Tillwick::TillwickPuzzlePlugin& plugin) {
         plugin.OnBoardSetup(*_game, *wordBoardGrid);
     });
+    // What the plug-ins have put on the board is no longer in their stock.
+    if (auto* save = _game->Plugins().Find<Tillwick::WordPuzzleGameSavePlugin>();
+        save && !Tillwick::IsGameRestored(*_game))
+        save->Save(*_game);
     if (auto* boosters = AM::Find<Presentation::IPreGameBoosterController>()) boosters->GameStartedHandler();
     // It was closed between its last word and its end.
     if (_game->IsCompleted()) InThisLevel(2, [this] { CompleteLevel(false, 0, false); });

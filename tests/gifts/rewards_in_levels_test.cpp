@@ -5,6 +5,7 @@
 #include "gifts/api/level_features.h"
 #include "gifts/level/in_game_rewards_plugin.h"
 #include "level/cell_items.h"
+#include "level/plugins/save_plugin.h"
 #include "level/word_board.h"
 #include "puzzle/api/puzzle_queries.h"
 
@@ -48,6 +49,13 @@ TEST(RewardsInLevels, LieOnLettersAndArePaidWhenTheLevelIsWon) {
         BeginLevel(game, 13);
         ASSERT_TRUE(game.enterLevel(13));
         ASSERT_EQ(RewardCells(game).size(), 1u);
+    }
+    {
+        // Who looks into a level and leaves finds there what lay there.
+        RunningGame game(folder);
+        ASSERT_TRUE(game.enterLevel(13));
+        ASSERT_EQ(RewardCells(game).size(), 1u);
+        EXPECT_TRUE(IsGameRestored(*game.level()->Game()));
         Hand::savePicture("reward_on_board");
         const std::int64_t coins = game.player().Coins();
         game.playWord(HiddenWord(game, true).WordStr());

@@ -114,6 +114,9 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
             game.hand.wait(0.5);
             Hand::savePicture("saga_walked_on");
         }
+        game.hand.tap("Saga/Won");
+        game.hand.wait(1);
+        EXPECT_EQ(game.windowOnTop(), Marrowtap::PopupID::saga_main_popup) << "a won level is over";
         game.hand.tap("Saga/Next");
         game.hand.wait(1);
         if (level == 1) {

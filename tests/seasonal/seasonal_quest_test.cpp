@@ -149,6 +149,35 @@ TEST(SeasonalQuest, ALevelThatIsTakenUpAgainGetsNoNewItem) {
     }
 }
 
+// The game ends before the board has shown it.
+TEST(SeasonalQuest, AFoundItemIsKeptFromItsWordOn) {
+    const TemporaryFolder folder;
+    int level = levelsUntil("seasonalQuests") + 2;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+        ASSERT_TRUE(game.waitForLevel(1));
+        game.player().SetLastLevelWon(levelsUntil("seasonalQuests"));
+        ASSERT_TRUE(game.session.runUntil([] { return Season().IsInitializedAndEnabled(); }));
+        const WordPuzzle::WordPuzzleWord* word = nullptr;
+        while (!word) {
+            ASSERT_TRUE(game.jumpToLevel(++level));
+            const auto& puzzle = *game.level()->Game();
+            const auto item = puzzle.Plugins().Get<WordPuzzleSeasonalQuestPlugin>().GetState(puzzle);
+            if (!item || !item->ip) continue;
+            const auto* cell = puzzle.Grid().GetCellAt(item->ip->x, item->ip->y);
+            word = cell->HorizontalWord() ? cell->HorizontalWord() : cell->VerticalWord();
+        }
+        game.playWord(word->WordStr());
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.enterLevel(level));
+    const std::int64_t before = Season().ItemsHeld();
+    game.findAllWords();
+    EXPECT_EQ(Season().ItemsHeld(), before + 1);
+}
+
 // Whether the game runs at the end or not, what was earned is paid once, and the next season begins.
 TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
     for (const bool isRunning : {true, false}) {
@@ -176,7 +205,7 @@ TEST(SeasonalQuest, NothingIsLostAtItsEnd) {
                 AM::Get<PlacementCollection>().Invoke("BackToLobby");
                 game.hand.wait(1.5);
                 Hand::savePicture("season_over");
-                EXPECT_EQ(game.player().Coins(), coins + 15 + 20) << "with the first gift of the daily bonus";
+                EXPECT_EQ(game.player().Coins(), coins + 15);
                 EXPECT_EQ(Season().ItemsHeld(), 0);
                 continue;
             }

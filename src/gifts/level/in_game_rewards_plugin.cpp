@@ -5,13 +5,13 @@
 #include "engine/base/type_builder.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "level/api/replayed_level.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
 #include "player/api/player_interfaces.h"
 #include "puzzle/api/level_plugins.h"
 #include "puzzle/api/puzzle_queries.h"
 #include "rewards/api/level_features.h"
-#include "seasonal/api/level_features.h"
 
 namespace Kestrova::Tillwick {
 
@@ -182,7 +182,10 @@ void AddWeeklyLetters(InGameRewardsFeature& feature) {
 }  // namespace
 
 void WordPuzzleInGameRewardsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
-    if (_restoredState) {
+    _isReplayed = IsReplayed(game);
+    if (_isReplayed) {
+        RemoveAllItems(game, grid);
+    } else if (_restoredState) {
         for (const auto& cell : game.Grid().Cells()) ShowItem(grid, *cell);
     } else if (_feature.IsInitializedAndEnabled()) {
         SetupInGameRewards(game, grid);
@@ -325,11 +328,9 @@ void WordPuzzleInGameRewardsPlugin::OnShuffleItems(WordPuzzleGame& game, WordBoa
 void WordPuzzleInGameRewardsPlugin::OnLevelComplete(WordPuzzleGame& game, WordBoardGrid& grid,
                                                     const Tracking::FunnelPtr&) {
     const int level = GetConfigId(game);
-    const auto* saga = AM::Find<ISagaFeature>();
-    const bool isCurrent = GetLevelType(game) == LevelType::Saga ? saga && saga->Level() == level
-                                                                 : AM::Get<IPlayer>().Level() == level;
+    const bool isCurrent = GetLevelType(game) == LevelType::Saga || AM::Get<IPlayer>().Level() == level;
     // A level that is played once more pays nothing.
-    if (!isCurrent) return RemoveAllItems(game, grid);
+    if (!isCurrent || _isReplayed) return RemoveAllItems(game, grid);
     _feature.Award(level, _cachedRewards, _feature.CreateFunnel("WordGame", "level_completed"));
     _cachedRewards.Clear();
 }

@@ -50,6 +50,7 @@ private:
     InGameRewardsFeature& _feature;
     std::optional<StateDto> _restoredState;
     SkuBundle _cachedRewards;
+    bool _isReplayed = false;
 };
 
 }  // namespace Kestrova::Tillwick

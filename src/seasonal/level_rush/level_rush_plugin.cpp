@@ -4,6 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "host/api/am.h"
+#include "level/api/replayed_level.h"
 #include "level/plugins/save_plugin.h"
 #include "player/api/player.h"
 
@@ -42,6 +43,10 @@ void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame&) {
     _record->sid = stage->ID;
     _isRunning =
         _record->s != LevelRushLevelState::Fail && AM::Get<Player>().DidUserWatchTutorial(RushTutorial);
+}
+
+void WordPuzzleLevelRushPlugin::OnBoardSetup(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&) {
+    if (IsReplayed(game)) _campaign = nullptr;
 }
 
 const LevelRushCampaign& WordPuzzleLevelRushPlugin::Campaign() const {

@@ -51,6 +51,7 @@ public:
     const LevelRushCampaign& Campaign() const;
 
     void OnGameCreated(WordPuzzle::WordPuzzleGame& game) override;
+    void OnBoardSetup(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid& grid) override;
     void OnMove(WordPuzzle::WordPuzzleGame& game, const WordPuzzle::WordPuzzleMove& move,
                 WordPuzzle::WordPuzzlePlayer& player) override;
     void OnLevelQuit(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid& grid,

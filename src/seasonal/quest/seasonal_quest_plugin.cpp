@@ -35,11 +35,16 @@ void PutQuestItem(WordPuzzleCell& cell, const CollectableItem& item, int shuffle
     cell.AddComponent(std::make_shared<HasItemComponent>());
 }
 
-WordPuzzleCell* QuestCell(const WordPuzzleGame& game) {
+template <class Mark>
+WordPuzzleCell* CellWith(const WordPuzzleGame& game) {
     for (const auto& cell : game.Grid().Cells()) {
-        if (cell->ContainsComponent<SeasonalQuestCollectableComponent>()) return cell.get();
+        if (cell->ContainsComponent<Mark>()) return cell.get();
     }
     return nullptr;
+}
+
+WordPuzzleCell* QuestCell(const WordPuzzleGame& game) {
+    return CellWith<SeasonalQuestCollectableComponent>(game);
 }
 
 WordPuzzleCell* FreeCell(WordPuzzleGame& game) {
@@ -52,8 +57,10 @@ WordPuzzleCell* FreeCell(WordPuzzleGame& game) {
 std::optional<WordPuzzleSeasonalQuestPlugin::State> WordPuzzleSeasonalQuestPlugin::GetState(
     const WordPuzzleGame& game) const {
     State state;
-    if (_collectedId) {
-        state.id = *_collectedId;
+    const WordPuzzleCell* found = CellWith<SeasonalQuestRunAnimationComponent>(game);
+    if (_collectedId || found) {
+        state.id =
+            _collectedId ? *_collectedId : found->GetComponent<SeasonalQuestRunAnimationComponent>()->Id;
         state.ic = true;
         return state;
     }

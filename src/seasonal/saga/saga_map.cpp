@@ -59,6 +59,8 @@ void SagaLevelSlot::Setup(int level, int current, bool isLast, const SagaLevelRe
     _level = level;
     const float x = PlaceOf(level);
     _slotButton->node().setLocalPosition({x, 0, 0});
+    // Those that were won are over.
+    _slotButton->setInteractable(level >= current);
     _mainText->setText(std::to_string(level));
     _completed->setActive(level < current);
     _current->setActive(level == current);
