@@ -187,7 +187,7 @@ TEST(InAppMessages, AChallengeIsToldByMessagesAndEndsWithItsReward) {
     ASSERT_TRUE(comeHome());
     farm.hand.wait(0.5);
     Hand::savePicture("message_challenge_won");
-    farm.hand.tap("InAppMessage/Go");
+    farm.hand.pressBack();  // there is no way out without the reward
     farm.hand.wait(6);
     EXPECT_EQ(farm.Has(SkuId::MagicWand), wands + 1);
     EXPECT_FALSE(comeHome()) << "once";

@@ -109,6 +109,8 @@ void InAppMessagePopup::OnCtaPressed() {
 }
 
 void InAppMessagePopup::OnHideButton() {
+    // Without a close button there is only one way out.
+    if (_inApp && _inApp->Config().a == InAppCtaTypes::Reward && !_inApp->ShowsClose()) return OnCtaPressed();
     const InAppCtaTypes close = _inApp ? _inApp->Config().ca : InAppCtaTypes::OpenPopup;
     if (close != InAppCtaTypes::RewardVideoAds && close != InAppCtaTypes::Interstitial)
         return GenericPopup::OnHideButton();
@@ -229,7 +231,12 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
     } catch (...) {
         engine::logException(engine::Error::current(), "InAppMessage");
     }
-    if (self->HasOpened()) self->_feature.SetUsed(self->_inApp);
+    if (self->HasOpened()) {
+        const auto* usage = self->_feature.TryGetUsageInfo(self->_inApp.Id());
+        const bool isPaid = cta != InAppCtaTypes::Reward || (usage && usage->c);
+        self->_feature.SetUsed(self->_inApp);
+        if (isPaid && self->_onSeen) self->_onSeen();
+    }
     picture->Dispose();
 }
 

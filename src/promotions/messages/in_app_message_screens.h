@@ -58,6 +58,8 @@ public:
     std::string Tag() const override { return _inApp.Name(); }
     // For whoever has asked for the message: its button was pressed.
     void SetOnClicked(std::function<void()> onClicked) { _onClicked = std::move(onClicked); }
+    // The player has seen it, and has its reward.
+    void SetOnSeen(std::function<void()> onSeen) { _onSeen = std::move(onSeen); }
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 protected:
@@ -78,7 +80,7 @@ private:
     InAppMessagesFeature& _feature;
     InAppMessage& _inApp;
     LowEcpmRVItem* const _item;
-    std::function<void()> _onClicked;
+    std::function<void()> _onClicked, _onSeen;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

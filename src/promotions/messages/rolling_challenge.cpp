@@ -118,21 +118,28 @@ void RollingInappsChallengeFeature::SelectNewCampaigns() {
     SaveFeatureState();
 }
 
-std::vector<std::int32_t> RollingInappsChallengeFeature::TakeNews(bool looksForNew) {
-    std::vector<std::int32_t> messages;
+std::vector<RollingInappsChallengeFeature::News> RollingInappsChallengeFeature::TakeNews(bool looksForNew) {
+    std::vector<News> messages;
     if (!IsInitializedAndEnabled()) return messages;
     if (looksForNew) SelectNewCampaigns();
     for (Running& challenge : _running) {
         if (challenge.IsActive() && !challenge.State.cs) {
             challenge.State.cs = true;
-            messages.push_back(challenge.Config->sid);
+            messages.push_back({challenge.Config->sid});
         } else if (!challenge.State.rs && !challenge.IsActive()) {
-            challenge.State.rs = true;
-            messages.push_back(challenge.IsCompleted() ? challenge.Config->rid : challenge.Config->tuid);
+            messages.push_back({challenge.IsCompleted() ? challenge.Config->rid : challenge.Config->tuid,
+                                challenge.State.cid});
         }
     }
     SaveFeatureState();
     return messages;
+}
+
+void RollingInappsChallengeFeature::SetEndTold(std::int32_t challengeId) {
+    for (Running& challenge : _running) {
+        if (challenge.State.cid == challengeId) challenge.State.rs = true;
+    }
+    SaveFeatureState();
 }
 
 std::vector<std::int32_t> RollingInappsChallengeFeature::TryGetProgressInapps(RollingInappItemType type) {
@@ -160,13 +167,23 @@ void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& plac
             if (id != 0) queue.Add(Presentation::InAppMessageAction::Create(id, args.Funnel()));
         }
     };
-    placements["BackToLobby"].AddListener([&feature, show](IUiActionQueue& queue, PlacementArgs& args) {
-        show(queue, args, feature.TakeNews(true));
+    const auto showNews = [&feature](IUiActionQueue& queue, PlacementArgs& args, bool looksForNew) {
+        for (const News& news : feature.TakeNews(looksForNew)) {
+            const auto message =
+                news.MessageId == 0 ? nullptr
+                                    : Presentation::InAppMessageAction::Create(news.MessageId, args.Funnel());
+            const auto isTold = [&feature, news] {
+                if (news.EndedChallenge != 0) feature.SetEndTold(news.EndedChallenge);
+            };
+            message ? message->SetOnSeen(isTold) : isTold();
+            queue.Add(message);
+        }
+    };
+    placements["BackToLobby"].AddListener(
+        [showNews](IUiActionQueue& queue, PlacementArgs& args) { showNews(queue, args, true); });
+    placements["AppLoaded"].AddListener([&player, showNews](IUiActionQueue& queue, PlacementArgs& args) {
+        if (!player.FirstRun()) showNews(queue, args, false);
     });
-    placements["AppLoaded"].AddListener(
-        [&feature, &player, show](IUiActionQueue& queue, PlacementArgs& args) {
-            if (!player.FirstRun()) show(queue, args, feature.TakeNews(false));
-        });
     const auto count = [&](const char* placement, RollingInappItemType type,
                            std::function<bool(PlacementArgs&)> test = {}) {
         placements[placement].AddListener([=, &feature](IUiActionQueue& queue, PlacementArgs& args) {

@@ -57,8 +57,13 @@ class RollingInappsChallengeFeature final
 public:
     explicit RollingInappsChallengeFeature(FeatureContext& context);
 
-    // The messages whose time has come: of challenges that begin, and of those that are over. They count as told.
-    std::vector<std::int32_t> TakeNews(bool looksForNew);
+    // The messages whose time has come: of challenges that begin, which count as told, and of those that are over, which
+    // come again until the player has seen them and has their reward.
+    struct News {
+        std::int32_t MessageId, EndedChallenge = 0;
+    };
+    std::vector<News> TakeNews(bool looksForNew);
+    void SetEndTold(std::int32_t challengeId);
     // Counts something that the player has done; the messages that tell of it.
     std::vector<std::int32_t> TryGetProgressInapps(RollingInappItemType type);
 
