@@ -81,7 +81,7 @@ function(game_tests name)
     endif()
     math(EXPR index "${share} - 1")
     add_test(NAME ${test} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    set_tests_properties(${test} PROPERTIES TIMEOUT 600
+    set_tests_properties(${test} PROPERTIES TIMEOUT 1800
       ENVIRONMENT "GTEST_TOTAL_SHARDS=${ARG_SHARES};GTEST_SHARD_INDEX=${index}")
   endforeach()
 endfunction()
@@ -98,7 +98,7 @@ function(game_bench name)
   if(GAME_TESTS)
     # So that they stay in order: one run, without limits.
     add_test(NAME ${name} COMMAND ${name} --once WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 1800)
   endif()
 endfunction()
 

@@ -6,6 +6,8 @@
 #include "app/feature_pausing.h"
 #include "core/api/messenger.h"
 #include "data/api/connection_status.h"
+#include "features/api/feature.h"
+#include "features/api/feature_collection.h"
 #include "features/api/game_manager.h"
 #include "host/api/messages.h"
 #include "platform/services.h"

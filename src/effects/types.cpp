@@ -17,6 +17,7 @@
 #include "effects/scale_effects.h"
 #include "effects/sorting_effects.h"
 #include "effects/variable_effects.h"
+#include "engine/anim/ossa_view.h"
 #include "engine/base/type_info.h"
 
 namespace Kestrova::Tillwick {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <exception>
 #include <string>
 #include <utility>
 #include <vector>
@@ -12,7 +13,8 @@ public:
     explicit GameLog(std::string folder) : folder_(std::move(folder)) {}
     GameLog(const GameLog&) = delete;
     ~GameLog() {
-        if (hasTestFailed() || std::getenv("GAME_LOG")) print();
+        // A test that ends by an exception has failed, too, but nobody knows yet.
+        if (hasTestFailed() || std::uncaught_exceptions() > 0 || std::getenv("GAME_LOG")) print();
     }
 
     // One line each, which begins with W, E or C: a warning, an error, something critical.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/clock.h"
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "host/api/player_deeds.h"
 #include "player/api/late_rewards.h"

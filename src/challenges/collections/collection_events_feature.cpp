@@ -4,7 +4,9 @@
 #include <limits>
 
 #include "data/api/url_resolver.h"
+#include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"

@@ -8,6 +8,7 @@
 #include "host/api/messages.h"
 #include "hud/api/feature_element.h"
 #include "ui/api/image_loader.h"
+#include "engine/draw/text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -3,6 +3,7 @@
 #include "engine/ui/button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "host/api/service_provider.h"
 
 namespace Kestrova::Tillwick {
 

@@ -6,6 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/scroll_view.h"
 #include "features/api/config_accessors.h"
@@ -20,6 +21,7 @@
 #include "puzzle/api/word_game.h"
 #include "seasonal/saga/saga_lock_screen.h"
 #include "store/api/vip_benefits.h"
+#include "store/features/vip_benefits_feature.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 

@@ -3,6 +3,7 @@
 #include "core/api/messenger.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/messages.h"
 #include "player/api/player.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/teams_button.h"

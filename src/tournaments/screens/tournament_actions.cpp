@@ -5,6 +5,7 @@
 #include "engine/base/async.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/messages.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_views.h"

@@ -4,6 +4,7 @@
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/scene/node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
 

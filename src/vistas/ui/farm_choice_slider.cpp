@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/scene/node.h"
 
 namespace Kestrova::Tillwick {
 
