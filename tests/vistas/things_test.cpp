@@ -114,7 +114,7 @@ TEST_F(ThingTest, ATapEndsTheWaitForAChangeThatCanBeSeen) {
     world.hand.tap({0, 0});
     EXPECT_EQ(ended, "1") << "whoever taps on doesn't spoil the work";
     EXPECT_FALSE(root.find("Pump/B/Look")->isActive());
-    wait(1.2);
+    wait(2.4);
     EXPECT_TRUE(root.find("Pump/B/Look")->isActive());
     world.hand.tap({0, 0});
     wait(0.1);

@@ -143,7 +143,7 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
                                                    "{0}No Ads{1} anytime anywhere"),
                                          {Praise, PraiseEnd}));
     SetLocalizedText(_textSkus.get(), engine::formatShown(Localized("vip_subscription.offer.description_x2",
-                                                                    "VIP get {0}DOUBLE{1} rewards"),
+                                                                    "VIPs get {0}DOUBLE{1} rewards"),
                                                           {Praise, PraiseEnd}));
     SendOffer("offer_opened", _funnel, nullptr);
 

@@ -61,7 +61,7 @@ void LocationBehaviour::SetState(const StateData& state, bool animated, engine::
 
 engine::Routine LocationBehaviour::EndChangeByTap(std::string id) {
     // Before, the player hasn't seen what came of the work, and taps may still be meant for the story.
-    constexpr double untilTapsCount = 1.3;
+    constexpr double untilTapsCount = 2.5;
     co_await engine::waitRealSeconds(untilTapsCount);
     bool isChanging = true;
     const auto look = [&](DefaultTaskContainer& container) {
