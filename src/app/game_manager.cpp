@@ -237,13 +237,17 @@ engine::Task<void> GameManager::Uncover(SelfRef self) {
 }
 
 engine::Task<void> GameManager::LeaveLevel(SelfRef self, GameModeArguments arguments) {
-    if (self->WordGame()) co_await CloseCurtain(self);
+    const bool isBetweenFarms =
+        self->_currentGameMode == GameMode::SeasonRoom || self->_previousGameMode == GameMode::SeasonRoom;
+    if (self->WordGame() || isBetweenFarms) co_await CloseCurtain(self);
     // The player may have turned back to the levels meanwhile.
     if (!self || !std::exchange(self->_isLeavingLevel, false)) co_return;
     self->ReleaseLevelScreen();
     const GameMode mode = self->_currentGameMode;
     if (auto* popups = AM::Find<IPopupManager>()) popups->PrepareForGameMode(mode);
-    engine::releaseUnusedTemplates();
+    // In a frame of its own, as it takes as long as one.
+    engine::Session& session = engine::Session::current();
+    session.queue().postAfterFrame(session.clock().frame(), engine::releaseUnusedTemplates);
     if (mode == GameMode::Vistas) ShowFarm(self, arguments.inAppActions).forget();
     if (mode == GameMode::SeasonRoom) ShowSeasonalRoom(self, std::move(arguments)).forget();
 }
