@@ -115,6 +115,16 @@ TEST(DailyBonus, AVideoDoublesTheGiftAndForgivesAMissedDay) {
     game.hand.wait(4);
     EXPECT_EQ(feature.TryGetCampaign()->DayIndex(), 1) << "begun anew";
     EXPECT_EQ(game.player().Coins(), coins + 20);
+
+    // The fifth day opens a chest of the month. It comes first, for a video doubles the day's gift only.
+    game.pass(engine::TimeSpan::fromDays(1));
+    open();
+    Hand::savePicture("daily_bonus_chest");
+    EXPECT_FALSE(Hand::sees("Double/Watch"));
+    game.hand.tap("DailyBonus/Reward");
+    game.hand.wait(1);
+    Hand::savePicture("daily_bonus_after_chest");
+    EXPECT_TRUE(Hand::sees("Double/Watch"));
 }
 
 }  // namespace
