@@ -23,6 +23,7 @@
 #include "puzzle/api/word_game.h"
 #include "seasonal/api/level_features.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup.h"
 #include "ui/api/popups.h"
 
 // How levels begin: from the application's request to the moment when the board can be played.
@@ -374,7 +375,18 @@ void WordGame::StartLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     }
 }
 
+// Not by the player's way out of them, which may lead out of the level that begins.
+static void HideWindowsBeforeLevel() {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!popups) return;
+    // He may have begun another level than the one that he was asked about.
+    if (popups->HasActivePopup(PopupID::play_game_pboosters))
+        popups->HidePopupByID(PopupID::play_game_pboosters, true);
+    if (auto* top = popups->ActivePopup(); top && top->ClosesWithBackKey()) top->Hide(true);
+}
+
 void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
+    HideWindowsBeforeLevel();
     _game = std::move(game);
     wordBoardGrid->SetWordGame(_game);
     levelCompleted = _hasQuit = false;
@@ -407,7 +419,6 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     selectedLetters->SetSelectedLetters("");
     OnExtraWordFound();
     letterWheel->Setup(GetLevelLetters(*_game), true, !IsSaga());
-    if (popups && popups->HasActivePopups()) popups->CloseActivePopup();
     if (_UIController) _UIController->OnNewLevelStarted();
     UpdateRemainingMovesUI();
 

@@ -253,6 +253,23 @@ TEST(ChallengeCenter, ANewDayBeginsWhileThePlayerPlays) {
     EXPECT_EQ(world.Campaign().DailyChallenges()[0]->Progress(), 1);
 }
 
+// The device's clock was a month ahead, and has been put right.
+TEST(ChallengeCenter, AWrongClockCostsNoMoreThanADay) {
+    CenterWorld world(
+        R"("dcaao":1,"dcmpd":1,"c":[{"id":"WinXLevels","gId":1,"w":1,"x":1,"r":{"skus":[1,10]}}])");
+    const engine::DateTime today = world.session.clock().utcNow();
+    world.session.clock().setUtcNow(today + TimeSpan::fromDays(30));
+    world.Restart();
+    Messaging::Messenger::Send(LevelCompletedMessage(1, "1"));
+    ASSERT_TRUE(world.Campaign().DailyChallenges()[0]->TryCollectReward(funnel));
+    world.session.clock().setUtcNow(today);
+    world.Restart();
+    EXPECT_TRUE(world.Campaign().DailyChallenges().empty()) << "he has had those of today";
+    world.session.clock().setUtcNow(today + TimeSpan::fromDays(1));
+    world.Restart();
+    EXPECT_EQ(world.Campaign().DailyChallenges().size(), 1u);
+}
+
 TEST(ChallengeCenter, KnowsAllKindsAndItsLinks) {
     Testing::FeatureWorld world;
     ChallengeCenterFactory factory(world.Provider());

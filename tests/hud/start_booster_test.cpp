@@ -84,6 +84,23 @@ TEST(StartBoosters, AreChosenBeforeALevel) {
     EXPECT_TRUE(boosters.IsPreGameBoosterActivated(SkuId::PreGameFireworks)) << "bought, and chosen at once";
 }
 
+// He may begin another level than the one that he is asked about, such as the day's chase.
+TEST(StartBoosters, TheirChoiceGoesWhenALevelBegins) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(30));
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    popups.Show(Marrowtap::PopupID::play_game_pboosters,
+                Kestrova::Tillwick::Presentation::StartLevelPreGameBoosterPopupInData{
+                    Kestrova::Tillwick::Presentation::ScreenSource::Lobby, true, 1});
+    game.hand.wait(0.6);
+    AM::Get<Kestrova::Tillwick::IGameManager>().GameModeTransition(Kestrova::Tillwick::GameMode::Word);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+    game.hand.wait(3);
+    EXPECT_TRUE(game.level() && game.level()->IsLevelInProgress());
+    EXPECT_FALSE(popups.HasActivePopup(Marrowtap::PopupID::play_game_pboosters));
+}
+
 // Nothing is used up that he didn't ask for: neither before the levels in which he chooses, nor then, whether he comes
 // from a level or from his farm.
 TEST(StartBoosters, AreKeptUntilTheyAreChosen) {

@@ -309,6 +309,21 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
     EXPECT_TRUE(Hand::sees("PiggyBank/CloseButton"));
 }
 
+// Or he would pay twice.
+TEST(Offers, LeaveAPlayerAloneWhosePaymentMayStillCome) {
+    const TemporaryFolder folder;
+    Farm game(folder, DateTime(2026, 12, 10, 9));
+    ASSERT_TRUE(game.isThere);
+    game.hand.tap("FarmHud/Coins/More");
+    game.hand.wait(1.5);
+    game.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+    game.hand.tap("CompositeBundle/Buy");
+    game.hand.wait(3);
+    EXPECT_FALSE(Hand::sees("Store/CloseButton"));
+    EXPECT_FALSE(Hand::sees("StoreOffer/CloseButton"));
+    Hand::savePicture("payment_may_still_come");
+}
+
 TEST(Offers, ComeOneAtATimeAndNotToNewcomers) {
     const TemporaryFolder folder;
     Farm game(folder, DateTime(2026, 12, 25, 9), 2);

@@ -175,8 +175,13 @@ TEST(RollingShop, AShelfShowsItsNextOffer) {
     farm.hand.wait(1);
     Hand::savePicture("rolling_shop");
     const std::int64_t coins = farm.Has(SkuId::Coins);
-    farm.Take("RollingShop/Shelf2");
+    const Hand::Place button("RollingShop/Shelf2/Buy");
+    farm.Take("RollingShop/Shelf2", 1.5);
+    // The next offer has just come to lie under the finger.
+    farm.hand.tap(button);
+    farm.hand.wait(2.5);
     EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(1601)[1]);
+    EXPECT_EQ(farm.player().Core().Payments().Count(), 1);
     Hand::savePicture("rolling_shop_next");
     farm.player().UserInventory().Consume({SkuId::Coins, farm.Has(SkuId::Coins)}, {"Test", "Test"});
     farm.Take("RollingShop/Shelf2", 0.5);

@@ -30,9 +30,14 @@ TEST(Purchasing, APurchaseIsHandedOutRecordedAndClosed) {
     Shop shop(folder);
     ASSERT_TRUE(shop.Open());
     const std::int64_t before = shop.Coins();
+    bool isNoted = false, isNoteSaved = false;
+    const auto noting = Messaging::Messenger::Default().Register<Purchasing::PurchaseCompletedMessage>(
+        [&](const Purchasing::PurchaseCompletedMessage&) { isNoted = true; });
+    shop.whenSaving = [&] { isNoteSaved |= isNoted; };
 
     const auto result = shop.Buy(2);
     ASSERT_TRUE(result);
+    EXPECT_TRUE(isNoteSaved) << "or the player's other devices might never hear of it";
     EXPECT_EQ(result->Reward(), SkuBundle(SkuItem(SkuId::Coins, 420)));
     EXPECT_EQ(shop.Coins() - before, 420);
     ASSERT_EQ(shop.player.Payments().Count(), 1);

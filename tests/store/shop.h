@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -32,7 +33,10 @@ struct Shop : FeatureWorld {
         payments.emplace(configuration, sections, player, segments);
         PurchaseOptions options = PurchaseOptions::Products();
         options.HasInternet = [this] { return isOnline; };
-        options.Save = [this] { return isDiskFree; };
+        options.Save = [this] {
+            if (whenSaving) whenSaving();
+            return isDiskFree;
+        };
         manager.emplace(player, *payments, store, appInfo, nullptr, std::move(options));
         followUp.emplace(Provider(), *manager);
     }
@@ -56,6 +60,7 @@ struct Shop : FeatureWorld {
     using PurchaseOptions = Tillwick::PurchaseOptions;
     platform::DesktopStore store;
     bool isOnline = true, isDiskFree = true;
+    std::function<void()> whenSaving;
     std::optional<Tillwick::PaymentPageCollection> payments;
     std::optional<Tillwick::EnginePurchaseManager> manager;
     std::optional<Tillwick::PurchaseFollowUp> followUp;

@@ -89,8 +89,7 @@ engine::TimeSpan AdImpressionCounter::GetCooldown(std::int32_t impressions) cons
 
 engine::TimeSpan AdImpressionCounter::CooldownLeft() const {
     if (_impressionTime == engine::DateTime::min()) return {};
-    const engine::TimeSpan passed = engine::Session::current().clock().utcNow() - _impressionTime;
-    return std::max(engine::TimeSpan(), GetCooldown(_impressions) - passed);
+    return std::max(engine::TimeSpan(), GetCooldown(_impressions) - _impressionTime.ago());
 }
 
 bool AdImpressionCounter::MoveNext(bool ignoreCooldown) {

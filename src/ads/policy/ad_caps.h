@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "ads/policy/ads_config.h"
+#include "engine/base/past_time.h"
 #include "features/api/segment_filtering.h"
 
 namespace Kestrova::Tillwick {
@@ -87,7 +88,7 @@ public:
 
 private:
     std::int32_t _caps[3], _cooldowns[3], _impressions = 0;
-    engine::DateTime _impressionTime = engine::DateTime::min();
+    engine::PastTime _impressionTime;
 };
 
 }  // namespace Kestrova::Tillwick

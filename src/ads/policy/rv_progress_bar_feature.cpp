@@ -55,9 +55,7 @@ engine::Task<void> RvProgressBarFeature::FetchAsync(std::optional<RvProgressBarS
     _rvWatchedToday = isToday ? saved.c : 0;
     _rewardClaimedToday = isToday && saved.rc;
     _rvLastShownCount = 0;
-    // A clock that was set back doesn't make him wait for the time that it had shown.
-    _lastRvTime = saved.rvd > 0 ? std::min(engine::DateTime::fromUnixSeconds(saved.rvd), engine::utcNow())
-                                : engine::DateTime::min();
+    _lastRvTime = saved.rvd > 0 ? engine::DateTime::fromUnixSeconds(saved.rvd) : engine::DateTime::min();
     return engine::doneTask();
 }
 

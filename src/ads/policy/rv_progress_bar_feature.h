@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "player/api/sku_bundle.h"
@@ -74,7 +75,8 @@ private:
     std::vector<std::unique_ptr<RvProgressBarCampaign>> _campaigns;
     std::int32_t _rvWatchedToday = 0, _rvLastShownCount = 0;
     bool _rewardClaimedToday = false;
-    engine::DateTime _lastRvTime = engine::DateTime::min(), _day;
+    engine::PastTime _lastRvTime;
+    engine::DateTime _day;
     engine::Subscription _videoCompleted;
 };
 

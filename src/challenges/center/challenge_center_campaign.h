@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "challenges/center/challenge.h"
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 
 // Hands out the challenges of a day and some longer ones.
@@ -105,7 +106,7 @@ private:
     ChallengeList _allDaily, _allGeneral;  // in the order of their records
     ChallengeList _daily, _general;        // on offer
     int _handedOutDaily = 0, _completedDaily = 0, _lastSeenCompletedDaily = 0, _lastOfRotation = -1;
-    engine::DateTime _lastHandOut;  // or when the day was begun
+    engine::PastTime _lastHandOut;  // or when the day was begun
     bool _isAdditionalRewardCollected = false;
 };
 

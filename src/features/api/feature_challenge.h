@@ -7,6 +7,7 @@
 #include "core/api/funnel.h"
 #include "engine/base/datetime.h"
 #include "engine/base/object.h"
+#include "engine/base/past_time.h"
 
 namespace Kestrova {
 class IUrlResolver;
@@ -123,7 +124,7 @@ private:
     engine::TimeSpan _cooldown, _timeout;
     std::int32_t _progress = 0, _maxProgress = 0;
     bool _repeatable = false, _initialized = false;
-    engine::DateTime _startTime, _endTime;
+    engine::PastTime _startTime, _endTime;
 };
 
 }  // namespace Kestrova::Features

@@ -1,6 +1,7 @@
 #include "features/api/feature_campaigns.h"
 
 #include "core/api/utilities.h"
+#include "engine/base/past_time.h"
 #include "engine/base/session.h"
 #include "features/api/segment_filtering.h"
 
@@ -61,11 +62,12 @@ void FeatureCampaign<>::SetSegments(std::vector<std::int32_t> segments, Segments
 
 bool FeatureCampaign<>::Filter(DateTime now) const {
     if (now < _startTime || now >= _endTime) return false;
-    return _duration == TimeSpan::zero() || now >= _activateTime + _cooldown;
+    return _duration == TimeSpan::zero() || now >= engine::PastTime(_activateTime) + _cooldown;
 }
 
 DateTime FeatureCampaign<>::EndOfActivation() const {
-    return _isActive && _duration != TimeSpan::zero() ? _activateTime + _duration : _endTime;
+    return _isActive && _duration != TimeSpan::zero() ? engine::PastTime(_activateTime) + _duration
+                                                      : _endTime;
 }
 
 bool FeatureCampaign<>::IsExpired() const {
@@ -86,7 +88,7 @@ bool FeatureCampaign<>::CheckExpired(const char* methodName) const {
 
 void FeatureCampaign<>::MarkActive(DateTime now) {
     _isActive = true;
-    _activateTime = now;
+    _activateTime = engine::PastTime(now);
     Logging::Log(Logger(), LogLevel::Information, {}, "Campaign '{CampaignName}' ({CampaignId}) activated",
                  _name, _id);
 }
@@ -173,6 +175,8 @@ void CampaignSelection::ResetCampaigns() {
 }
 
 std::vector<AnyCampaign*> CampaignSelection::CandidatesAt(DateTime now) const {
+    for (AnyCampaign* campaign : AllCampaigns())
+        campaign->_activateTime = engine::PastTime(campaign->_activateTime);
     return Segments::FilterMany(
         AllCampaigns(), *PlayerSegments(),
         Segments::ItemTest<AnyCampaign>([now](const AnyCampaign& c) { return c.Filter(now); }));

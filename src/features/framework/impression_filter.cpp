@@ -1,6 +1,7 @@
 #include "features/api/impression_filter.h"
 
 #include "engine/base/error.h"
+#include "engine/base/past_time.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 
@@ -110,6 +111,8 @@ void ImpressionFilter::BeginPeriodIfDue(DateTime now) {
 bool ImpressionFilter::MoveNext() {
     if (_frequency == 0) return false;
     const DateTime now = engine::utcNow();
+    _lastResetTime = engine::PastTime(_lastResetTime);
+    _lastImpressionTime = engine::PastTime(_lastImpressionTime);
     BeginPeriodIfDue(now);
     if (IsCoolingDown(now)) return false;
     if (_skipCounter >= 1) {

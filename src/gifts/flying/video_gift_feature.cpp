@@ -198,10 +198,9 @@ std::optional<InGameRVGiftFeature::Offer> InGameRVGiftFeature::FindOffer(bool as
 }
 
 bool InGameRVGiftFeature::HasPassed(const Wait& wait) {
-    const TimeSpan passed = engine::utcNow() - _active->*wait.since;
+    const TimeSpan passed = (_active->*wait.since).ago();
     const TimeSpan needed = TimeSpan::fromSeconds(static_cast<double>(wait.seconds));
-    // A clock that has been put back must not keep the gifts away until then.
-    if (passed >= needed || passed < TimeSpan::zero()) return true;
+    if (passed >= needed) return true;
     Logging::Debug(Logger(), std::string("Not able to show. Delay after ") + wait.what + " is not passed " +
                                  std::to_string(passed.totalSeconds()) + " / " +
                                  std::to_string(needed.totalSeconds()));

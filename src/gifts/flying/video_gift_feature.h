@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/impression_filter.h"
 #include "features/api/product_feature.h"
@@ -67,8 +68,8 @@ public:
     std::vector<InGameRVGiftItem> Items;
     InGameRVGiftItem* ActiveItem = nullptr;
     int NumberOfImpressions = 0;
-    engine::DateTime FirstImpressionInDay, AdsWatchTime, AdsSkipTime, BalloonHideTime, PopupClosedTime,
-        PopupButtonCloseTime;
+    engine::DateTime FirstImpressionInDay;
+    engine::PastTime AdsWatchTime, AdsSkipTime, BalloonHideTime, PopupClosedTime, PopupButtonCloseTime;
 };
 
 // What is offered for watching a video in a level: a balloon that flies by, or a window with more in it.
@@ -109,7 +110,7 @@ protected:
     std::optional<InGameRVGiftFeatureState> GetFeatureState() override;
 
 private:
-    using Time = engine::DateTime InGameRVGiftCampaign::*;
+    using Time = engine::PastTime InGameRVGiftCampaign::*;
     struct Wait {
         Time since;
         std::int64_t seconds;

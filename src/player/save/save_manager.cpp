@@ -8,6 +8,7 @@
 #include "engine/base/encode.h"
 #include "engine/base/json_writer.h"
 #include "engine/base/log.h"
+#include "engine/base/past_time.h"
 #include "engine/base/session.h"
 #include "engine/files/files.h"
 #include "engine/prefs/preferences.h"
@@ -66,7 +67,8 @@ void SaveManager::UnsetInitFlag() {
 
 SaveManager::Snapshot SaveManager::TakeSnapshot() {
     _player.Features().Saving.raise();
-    const DateTime now = Clock().utcNow();
+    // Never earlier than the last one, also when the clock was put back: the newest save counts.
+    const DateTime now = std::max(Clock().utcNow(), _player.SaveTs() + TimeSpan(1));
     engine::JsonWriter writer;
     writer.beginObject();
     for (ISaveable* saveable : _saveables) {
@@ -105,6 +107,7 @@ void SaveManager::Save(bool push) {
     engine::logInfo(std::string("[SaveManager] Save(local=") + (push ? "False)" : "True)"));
     Snapshot snapshot = TakeSnapshot();
     _player.AcceptChanges();
+    _lastPush = engine::PastTime(_lastPush);
     if (push && IsPushDue()) {
         _lastPush = Clock().utcNow();
         snapshot.cloudRecord = DatabaseUserDataDto{.data = {},

@@ -129,9 +129,11 @@ RollingBannersFeature::Banners RollingBannersFeature::FindBanners() {
 
 RollingBannersFeature::Banners RollingBannersFeature::TakeBanners(const char* trigger) {
     const Banners banners = FindBanners();
-    if (banners.Offers.empty()) return {};
+    if (!banners.Group) return {};
+    // Its turn is over also when none of its banners leads anywhere, or no other group would ever be seen.
     banners.Campaign->TryGetCurrentOffersGroup(true);
     SetDirty();
+    if (banners.Offers.empty()) return {};
     std::vector<std::string> types;
     for (const RollingBannersOfferDto& banner : banners.Group->o)
         types.emplace_back(engine::enumName(banner.ctat));

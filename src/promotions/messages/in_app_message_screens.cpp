@@ -100,8 +100,9 @@ void InAppMessagePopup::OnCtaPressed() {
     if (_inApp->Config().a != InAppCtaTypes::LowEcpmRV) return Hide(false, PopupOutData<bool>{true}), void();
     if (auto* installs = AM::Find<LowEcpmRVFeature>(); installs && _item)
         installs->SendClicked(*_item, Data()->Funnel);
-    const std::string link =
-        AM::Get<InAppMessagesFeature>().ContentUrlResolver().Resolve(_inApp->Config().a_android);
+    const std::string link = UpdateUrlParams(
+        AM::Get<InAppMessagesFeature>().ContentUrlResolver().Resolve(_inApp->Config().a_android),
+        *AM::Services());
     const bool isOpen = platform::Services::current().desktop->openAddress(link);
     if (!isOpen || !_item || !_item->Config.ugla) return;
     _item->IsLinkClicked = true;

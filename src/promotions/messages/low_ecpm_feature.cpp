@@ -36,6 +36,22 @@ ENGINE_DESCRIBE(LowEcpmRVState) {
     FIELD(isSh);
 }
 
+namespace {
+
+auto InstallEvent(const char* name, const LowEcpmRVCampaign& campaign, const LowEcpmRVItem& item,
+                  const Tracking::FunnelPtr& funnel) {
+    auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
+    event.AddParameter("campaign_id", campaign.Id())
+        .AddParameter("type", "low_ecpm_rv_install")
+        .AddParameter("game", "")
+        .AddParameter("inapp_ordinal", item.Ordinal)
+        .AddParameter("inapp_funnel", funnel ? funnel->Id() : std::string())
+        .AddParameter("inapp_id", item.Config.iid);
+    return event;
+}
+
+}  // namespace
+
 bool LowEcpmRVItem::IsInstalled() const {
     const auto& desktop = platform::Services::current().desktop;
     return desktop && !Config.pn.empty() && desktop->isAppInstalled(Config.pn);
@@ -103,39 +119,35 @@ engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCamp
                                            std::string placement, double value) {
     LowEcpmRVItem& item = *campaign.TryGetCurrentItem();
     const auto funnel = self.CreateFunnel(placement, "low_ecpm");
-    self.Send("install_inapp_shown", item, placement, funnel, value);
+    item.IsLinkClicked = false;
+    InstallEvent("install_inapp_shown", campaign, item, funnel)
+        .AddParameter("placement", placement)
+        .AddParameter("loaded_rv_value", value)
+        .AddParameter("is_first_time", !self._isAlreadyShown)
+        .AddFunnel(funnel)
+        .Send();
     const auto message = Presentation::InAppMessageAction::Create(item.Config.iid, funnel, &item);
     if (message) co_await message->InvokeAsync({});
     campaign.MoveOn();
     self._isAlreadyShown = true;
     self.SetChangedAndDirty();
     if (!item.IsInstalled() && !item.IsLinkClicked) co_return false;
-    self.Send("install_inapp_installed", item, placement, funnel, value);
+    InstallEvent("install_inapp_installed", campaign, item, funnel)
+        .AddParameter("placement", placement)
+        .AddFunnel(funnel)
+        .Send();
     const SkuBundle reward = item.Config.r.Filtered();
     if (self.Inventory().Add(reward, {"lowEcpmRV", self.Tag(), funnel})) {
-        co_await SkuBundleRewardAction(reward, nullptr, funnel, {.AutoCollect = true}).InvokeAsync({});
+        const auto thanks = std::make_shared<SkuBundleRewardAction>(
+            reward, nullptr, funnel, SkuBundleRewardAction::Options{.AutoCollect = true});
+        co_await thanks->InvokeAsync({});
     }
     co_return true;
 }
 
 void LowEcpmRVFeature::SendClicked(const LowEcpmRVItem& item, const Tracking::FunnelPtr& funnel) {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "install_inapp_clicked")
-        .AddParameter("inapp_id", item.Config.iid)
-        .AddParameter("package", item.Config.pn)
-        .AddFunnel(funnel)
-        .Send();
-}
-
-void LowEcpmRVFeature::Send(const char* name, const LowEcpmRVItem& item, const std::string& placement,
-                            const Tracking::FunnelPtr& funnel, double value) {
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name)
-        .AddParameter("inapp_id", item.Config.iid)
-        .AddParameter("package", item.Config.pn)
-        .AddParameter("placement", placement)
-        .AddParameter("is_first_time", !_isAlreadyShown)
-        .AddParameter("ecpm", value)
-        .AddFunnel(funnel)
-        .Send();
+    if (ActiveCampaign())
+        InstallEvent("install_inapp_clicked", *ActiveCampaign(), item, funnel).AddFunnel(funnel).Send();
 }
 
 }  // namespace Kestrova::Tillwick

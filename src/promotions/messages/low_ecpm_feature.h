@@ -41,7 +41,8 @@ struct LowEcpmRVState {
 
 struct LowEcpmRVItem {
     LowEcpmRVItemDto Config;
-    bool IsLinkClicked = false;
+    int Ordinal = 0;             // from 1 on
+    bool IsLinkClicked = false;  // in this showing
 
     bool IsInstalled() const;
 };
@@ -51,7 +52,8 @@ class LowEcpmRVCampaign final
 public:
     LowEcpmRVCampaign(Features::IFeatureCampaignContext& feature, const LowEcpmRVCampaignDto& config)
         : FeatureCampaign(feature, config), _ecpm(config.ecpm), _capacity(config.lcap) {
-        for (const LowEcpmRVItemDto& item : config.iawi) _items.push_back({item});
+        for (const LowEcpmRVItemDto& item : config.iawi)
+            _items.push_back({item, static_cast<int>(_items.size()) + 1});
     }
 
     double Ecpm() const { return _ecpm; }
@@ -97,8 +99,6 @@ protected:
 private:
     static engine::Task<bool> Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign,
                                     std::string placement, double value);
-    void Send(const char* name, const LowEcpmRVItem& item, const std::string& placement,
-              const Tracking::FunnelPtr& funnel, double value);
 
     bool _isAlreadyShown = false;
 };

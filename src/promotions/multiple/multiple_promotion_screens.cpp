@@ -17,6 +17,8 @@
 #include "player/api/player.h"
 #include "promotions/offers/offer_sale.h"
 #include "ui/api/actions.h"
+#include "ui/api/invitation.h"
+#include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -163,6 +165,7 @@ void MultiplePromotionPopup::Arrange(bool isSlow) {
         const float y = -static_cast<float>(i) * (place->height() + _spacing);
         if (isSlow) {
             engine::glide::moveAnchoredY(*place, y, MoveSeconds);
+            StandsStill::Await(place->node());
         } else {
             place->setAnchoredPosition({0, y});
         }
@@ -220,44 +223,49 @@ ActionPtr MultiplePromotionAction::Create(const MultiplePromotionFeature& featur
 void MultiplePromotionAction::RegisterPlacements(PlacementCollection& placements,
                                                  MultiplePromotionFeature& feature,
                                                  const IPurchasingApi& purchasing, const Player& player) {
-    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, int priority,
-                                const char* trigger) {
-        Tracking::FunnelPtr funnel = args.Funnel();
-        if (trigger) {
-            funnel = std::make_shared<Tracking::Funnel>(*funnel);
-            funnel->Source = "lobby";
-            funnel->Trigger = trigger;
-        }
-        queue.Add(Create(feature, args.Placement(), std::move(funnel)), priority);
+    const auto autoOpened = [&feature](PlacementArgs& args, const char* trigger) {
+        const auto funnel = std::make_shared<Tracking::Funnel>(*args.Funnel());
+        funnel->Source = "lobby";
+        funnel->Trigger = trigger;
+        return Create(feature, args.Placement(), funnel);
     };
-    placements["AppLoaded"].AddListener([&feature, &player, add](IUiActionQueue& queue, PlacementArgs& args) {
+    const auto onStart = [&, autoOpened](PlacementArgs& args) -> ActionPtr {
         const MultiplePromotionData* promotion = feature.TryGetPromotion();
-        if (!promotion || player.FirstRun() || !promotion->IsAutoJumps || feature.IsCompleted()) return;
-        if (feature.MayOpen("AppLoaded")) add(queue, args, 0, "auto_opened_upload");
+        const bool mayJump = promotion && !player.FirstRun() && promotion->IsAutoJumps &&
+                             !feature.IsCompleted() && IsInitializedAndAvailable(&purchasing);
+        return mayJump && feature.MayOpen("AppLoaded") ? autoOpened(args, "auto_opened_upload") : nullptr;
+    };
+    placements["AppLoaded"].AddListener([onStart](IUiActionQueue& queue, PlacementArgs& args) {
+        Marrowtap::Invite(queue, args, [onStart, args = args]() mutable { return onStart(args); });
     });
-    placements["BackToLobby"].AddListener(
-        [&feature, &player, &purchasing, add](IUiActionQueue& queue, PlacementArgs& args) {
-            const MultiplePromotionData* promotion = feature.TryGetPromotion();
-            if (feature.TakeShownAfterLevel() || !promotion || !IsInitializedAndAvailable(&purchasing))
-                return;
-            // Who goes home right after the last word hasn't seen what comes after a level.
-            const bool comesFromLevel = args.IntParam() == static_cast<int>(GameMode::Word);
-            if (feature.TryTrigger(MultiplePromotionTrigger::BackToLobby) ||
-                (comesFromLevel && feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted)))
-                return add(queue, args, OnTheWayHome, nullptr);
-            if (args.IntParam() == static_cast<int>(GameMode::SeasonRoom) || player.LastLevelWon() < 2 ||
-                !promotion->IsAutoBtlJump || feature.IsCompleted())
-                return;
-            if (feature.MayOpen("BackToLobby")) add(queue, args, OnTheWayHome, "auto_opened_btl");
-        });
+    const auto onTheWayHome = [&, autoOpened](PlacementArgs& args) -> ActionPtr {
+        const MultiplePromotionData* promotion = feature.TryGetPromotion();
+        if (!promotion || !IsInitializedAndAvailable(&purchasing)) return nullptr;
+        // Who goes home right after the last word hasn't seen what comes after a level.
+        const bool comesFromLevel = args.IntParam() == static_cast<int>(GameMode::Word);
+        if (feature.TryTrigger(MultiplePromotionTrigger::BackToLobby) ||
+            (comesFromLevel && feature.TryTrigger(MultiplePromotionTrigger::LevelCompleted)))
+            return Create(feature, args.Placement(), args.Funnel());
+        if (args.IntParam() == static_cast<int>(GameMode::SeasonRoom) || player.LastLevelWon() < 2 ||
+            !promotion->IsAutoBtlJump || feature.IsCompleted())
+            return nullptr;
+        return feature.MayOpen("BackToLobby") ? autoOpened(args, "auto_opened_btl") : nullptr;
+    };
+    placements["BackToLobby"].AddListener([&feature, onTheWayHome](IUiActionQueue& queue,
+                                                                   PlacementArgs& args) {
+        if (feature.TakeShownAfterLevel()) return;
+        Marrowtap::Invite(
+            queue, args, [onTheWayHome, args = args]() mutable { return onTheWayHome(args); }, OnTheWayHome);
+    });
     placements["LevelCompleted"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         queue.Add(std::make_shared<AfterLevelPromotionAction>(feature, args.Placement(), args.Funnel()),
                   OnTheWayHome);
     });
-    placements["MiltiplePromotion"].AddListener([&purchasing, add](IUiActionQueue& queue,
-                                                                   PlacementArgs& args) {
-        if (IsInitializedAndAvailable(&purchasing)) return add(queue, args, FromButton, nullptr);
-        queue.Add(std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()), FromButton);
+    placements["MiltiplePromotion"].AddListener([&](IUiActionQueue& queue, PlacementArgs& args) {
+        queue.Add(IsInitializedAndAvailable(&purchasing)
+                      ? Create(feature, args.Placement(), args.Funnel())
+                      : std::make_shared<PurchasingUnavailableAction>(args.Placement(), args.Funnel()),
+                  FromButton);
     });
 }
 

@@ -146,10 +146,14 @@ void SendOfferClicked(const PromotionFacts& promotion, const OfferFacts& offer) 
 }
 
 void SendOfferCompleted(const PromotionFacts& promotion, const OfferFacts& offer) {
-    const bool isVideo = offer.Terms.Kind == Kind::VideoReward;
-    auto event = PromotionEvent(isVideo ? "promotion_watched" : "promotion_purchased", promotion);
-    AddOffer(event, offer).Send();
-    OfferEvent("offer_completed", promotion, offer).Send();
+    // Of offers side by side, reports tell videos from all other prices; of those one after another, only what was paid for.
+    const bool areSideBySide = promotion.Type == "threePO";
+    const bool isVideo = areSideBySide && offer.Terms.Kind == Kind::VideoReward;
+    if (areSideBySide || offer.Terms.Kind == Kind::Hard) {
+        auto event = PromotionEvent(isVideo ? "promotion_watched" : "promotion_purchased", promotion);
+        AddOffer(event, offer).Send();
+    }
+    if (!isVideo) OfferEvent("offer_completed", promotion, offer).Send();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/past_time.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_mode.h"
@@ -10,6 +11,8 @@
 #include "player/api/player_interfaces.h"
 #include "store/api/promo_cooldown.h"
 #include "store/api/purchasing_api.h"
+#include "store/api/store_popup.h"
+#include "ui/api/invitation.h"
 
 namespace Kestrova::Tillwick {
 
@@ -78,15 +81,18 @@ void PromotionTrigger::Save(TriggeredCampaignState& state) const {
 
 void PromotionTrigger::Restore(const TriggeredCampaignState& state) {
     _filter.SetImpressions(std::max(state.ic, 0));
-    _filter.SetLastImpressionTime(state.ltt > 0 ? engine::DateTime::fromUnixSeconds(state.ltt)
-                                                : engine::DateTime::min());
+    _filter.SetLastImpressionTime(engine::PastTime(
+        state.ltt > 0 ? engine::DateTime::fromUnixSeconds(state.ltt) : engine::DateTime::min()));
 }
 
 void ListenForTriggers(PlacementCollection& placements, const TriggeredAction& tryCreate) {
     using Condition = std::function<bool(PlacementArgs&)>;
     const auto listen = [&](const char* placement, Trigger moment, Condition condition = {}) {
         placements[placement].AddListener([=](IUiActionQueue& queue, PlacementArgs& args) {
-            if (!condition || condition(args)) queue.Add(tryCreate(moment, args.StringParam(), args));
+            if (condition && !condition(args)) return;
+            Marrowtap::Invite(queue, args, [=, args = args]() mutable -> ActionPtr {
+                return HasInternet() ? tryCreate(moment, args.StringParam(), args) : nullptr;
+            });
         });
     };
     listen("AppLoaded", Trigger::Login);
@@ -96,14 +102,15 @@ void ListenForTriggers(PlacementCollection& placements, const TriggeredAction& t
     listen("Purchase", Trigger::AfterPurchase);
     listen("WrongWord", Trigger::WrongWord);
     listen("InterstitialAdsClosed", Trigger::InterstitialWatched);
-    listen("OutOfBoostersExceptHose", Trigger::OutOfBoosters, [](PlacementArgs&) { return HasInternet(); });
+    listen("OutOfBoostersExceptHose", Trigger::OutOfBoosters);
     listen("BackToLobby", Trigger::LevelBackToLobby,
            [](PlacementArgs& args) { return args.IntParam() != static_cast<int>(GameMode::SeasonRoom); });
     listen("StoreClosed", Trigger::InLevelStoreClosedNoPurchase, [](PlacementArgs& args) {
-        return args.IntParam() == 0 && IsAmong(CurrentAppMode(), AppModes::Level);
+        return Presentation::HasLeftWithoutBuying(args) && IsAmong(CurrentAppMode(), AppModes::Level);
     });
-    listen("PiggyBankClosed", Trigger::PiggyNotPurchasedLobby,
-           [](PlacementArgs& args) { return args.IntParam() == 0 && CurrentAppMode() == AppModes::Vistas; });
+    listen("PiggyBankClosed", Trigger::PiggyNotPurchasedLobby, [](PlacementArgs& args) {
+        return Presentation::HasLeftWithoutBuying(args) && CurrentAppMode() == AppModes::Vistas;
+    });
 }
 
 }  // namespace Kestrova::Tillwick

@@ -12,6 +12,7 @@
 #include "host/api/placement_collection.h"
 #include "promotions/offers/offer_sale.h"
 #include "promotions/rolling/rolling_events.h"
+#include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -102,6 +103,7 @@ void RollingPuzzlePopup::Roll() {
     std::ranges::rotate(_items, _items.begin() + 1);
     for (std::size_t i = 0; i + 1 < _items.size(); ++i)
         engine::glide::move(_items[i]->node(), _itemPlacements[i]->position(), RollSeconds);
+    StandsStill::Await(_items.front()->node());
     Fill(0, true);
     // What was taken comes back at the end with the next offer.
     engine::Node& last = _items.back()->node();

@@ -8,6 +8,7 @@
 #include "player/api/player_interfaces.h"
 #include "promotions/offers/offer_sale.h"
 #include "ui/api/localization.h"
+#include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -91,6 +92,7 @@ engine::Task<void> RollingShopView::Buy(engine::Ref<RollingShopView> self, std::
         engine::glide::scaleX(node, 0, TurnSeconds).onComplete([self = engine::Ref(view), index] {
             if (!self) return;
             self->Fill(index);
+            StandsStill::Await(self->_shelves[index]->node());
             engine::glide::scaleX(self->_shelves[index]->node(), 1, TurnSeconds);
         });
     });

@@ -195,14 +195,13 @@ void ThreePartedPromotionAction::RegisterPlacements(PlacementCollection& placeme
                       FromPromotionButton);
         }
     });
-    ListenForTriggers(placements,
-                      [&feature](ThreePartedPromotionTrigger moment, const std::string* text,
-                                 PlacementArgs& args) -> ActionPtr {
-                          if (!feature.TryTrigger(moment, text)) return nullptr;
-                          return std::make_shared<ThreePartedPromotionAction>(*feature.TryGetPromotion(),
-                                                                              args.Placement(), args.Funnel(),
-                                                                              text ? *text : std::string());
-                      });
+    ListenForTriggers(
+        placements,
+        [&](ThreePartedPromotionTrigger moment, const std::string* text, PlacementArgs& args) -> ActionPtr {
+            if (!IsInitializedAndAvailable(&purchasing) || !feature.TryTrigger(moment, text)) return nullptr;
+            return std::make_shared<ThreePartedPromotionAction>(*feature.TryGetPromotion(), args.Placement(),
+                                                                args.Funnel(), text ? *text : std::string());
+        });
 }
 
 engine::Task<void> ThreePartedPromotionAction::InvokeAsync(engine::CancelToken token) {

@@ -174,10 +174,13 @@ void SeasonalQuestFeature::SaveQuest() {
 }
 
 void SeasonalQuestFeature::OnUpdate(double elapsed) {
-    if (_quest && _quest->CurrentState == State::Active && TimeLeft() <= engine::TimeSpan::zero()) {
-        _quest->CurrentState = State::Expired;
+    // It goes on when its end lies ahead again: the clock had been wrong.
+    const State state = TimeLeft() > engine::TimeSpan::zero() ? State::Active : State::Expired;
+    if (IsOpen() && state != _quest->CurrentState) {
+        _quest->CurrentState = state;
         SaveQuest();
-        SeasonalQuestExpired.raise();
+        (state == State::Active ? SeasonalQuestStarted : SeasonalQuestExpired).raise();
+        RaiseChanged();
     }
     // The player may have come into its audience, or its first day.
     if (!IsOpen() && StartNewQuest()) UpdateIcons(this).forget();

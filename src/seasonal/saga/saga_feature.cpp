@@ -94,9 +94,7 @@ engine::Task<void> SagaFeature::FetchAsync(std::optional<SagaState> state, engin
     _letterWheelTutorialCompleted = saved.ltc;
     _completedTrialsCount = saved.tpc;
     _lastSentTrialStartOrdinal = saved.lsto;
-    // The clock may have been put back since then.
-    _lastTrialEndTime =
-        std::min(saved.ted > 0 ? DateTime::fromUnixSeconds(saved.ted) : DateTime::max(), engine::utcNow());
+    _lastTrialEndTime = saved.ted > 0 ? DateTime::fromUnixSeconds(saved.ted) : engine::utcNow();
     // Or the first countdown would begin anew at each start.
     if (saved.ted <= 0) SetChangedAndDirty();
     return AbstractFeature::FetchAsync(std::move(state), std::move(token));

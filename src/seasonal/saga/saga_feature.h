@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/api/messenger.h"
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_records.h"
 #include "puzzle/api/level_bank.h"
@@ -128,7 +129,7 @@ private:
     int _level = 0, _selectedLevel = 0, _trialStartLevel = 0, _completedTrialsCount = 0,
         _lastSentTrialStartOrdinal = -1;
     bool _playSagaLevelTutorialCompleted = false, _letterWheelTutorialCompleted = false;
-    engine::DateTime _lastTrialEndTime;
+    engine::PastTime _lastTrialEndTime;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -3,6 +3,7 @@
 #include <any>
 
 #include "engine/base/enum.h"
+#include "host/api/placements.h"
 #include "hud/api/level_screen.h"
 #include "store/api/purchasing_api.h"
 #include "ui/api/popup_data.h"
@@ -24,12 +25,18 @@ struct PurchaseResultOutData {
     PurchaseResultPtr Result;
     SkuBundle FreeReward = {};  // what he got without paying
 
-    // As the placements of closed popups tell it: 1 bought, 2 tried to, 0 neither.
-    static int Outcome(const std::any& outData) {
+    // How the player has left the popup, as the placements after it tell by their number.
+    enum Outcome { Left = 0, Bought = 1, Tried = 2 };  // a payment that may still come is a try
+    static int OutcomeOf(const std::any& outData) {
         const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
-        if (!purchase || !purchase->Purchased) return 0;
-        return purchase->Result || !purchase->FreeReward.IsEmpty() ? 1 : 2;
+        if (!purchase || !purchase->Purchased) return Left;
+        return purchase->Result || !purchase->FreeReward.IsEmpty() ? Bought : Tried;
     }
 };
+
+// For what wants to sell him something else: whoever has tried to buy mustn't pay twice.
+inline bool HasLeftWithoutBuying(const PlacementArgs& args) {
+    return args.IntParam() == PurchaseResultOutData::Left;
+}
 
 }  // namespace Kestrova::Tillwick::Presentation

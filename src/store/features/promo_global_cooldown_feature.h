@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "host/api/messages.h"
 #include "store/api/promo_cooldown.h"
@@ -51,7 +52,7 @@ protected:
 
 private:
     struct LastTrigger {
-        engine::DateTime Time;
+        engine::PastTime Time;
         std::int32_t LevelStartCounter = 0;
     };
     // For what would show itself now: whether it may.

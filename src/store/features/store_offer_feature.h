@@ -2,6 +2,7 @@
 
 #include "core/api/analytics_event.h"
 #include "data/api/images.h"
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payments.h"
 #include "store/api/promo_cooldown.h"
@@ -122,7 +123,7 @@ private:
     Analytics::IAnalyticsProvider* _analytics;
     const std::string _cooldownString;
     Assets::IImageLoader* _images;
-    engine::DateTime _lastActivationTime;
+    engine::PastTime _lastActivationTime;
     engine::TimeSpan _triggerCooldown;
     std::vector<StoreOffer*> _activeOffers, _lobbyOffers;
     std::vector<std::int32_t> _onceActiveOffers, _boughtOffers;

@@ -27,7 +27,7 @@ VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, Paymen
     : AbstractFeature(context,
                       {.Tag = "VipBenefits",
                        .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription)},
-                      -1),
+                      1000),
       _payments(payments),
       _globalCooldown(globalCooldown),
       _player(player),
@@ -45,6 +45,14 @@ VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, Paymen
                                             {engine::enumName(plan->SubscriptionBillingPeriod()), plan->Id()})
                            : "No active vip subscription");
     });
+}
+
+// A subscription may end while the game runs, and its benefits with it.
+void VipBenefitsFeature::OnUpdate() {
+    const bool isSubscribed = IsVipSubscriptionActive();
+    if (std::exchange(_wasSubscribed, isSubscribed) == isSubscribed) return;
+    if (_segments) _segments->Invalidate();
+    StartNewCampaign();
 }
 
 std::unique_ptr<Features::FeatureTrigger> VipBenefitsFeature::CreateTrigger(

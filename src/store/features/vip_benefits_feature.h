@@ -81,6 +81,7 @@ public:
                                                            const Tracking::FunnelPtr& funnel) override;
 
 protected:
+    void OnUpdate() override;
     void OnPurchase(const Purchasing::PurchaseResultPtr& result) override;
     engine::Task<void> FetchAsync(std::optional<VipBenefitsState> state, engine::CancelToken token) override;
     std::optional<VipBenefitsState> GetSerializableState() override {
@@ -102,7 +103,7 @@ private:
     Segments::ISegmentQueryManager* _segments;
     Analytics::IAnalyticsProvider* _analytics;
     std::int32_t _subscriptionCount = 0;
-    bool _isVipCheatActive = false;
+    bool _isVipCheatActive = false, _wasSubscribed = false;
     engine::Subscription _storeReady;
     std::shared_ptr<int> _alive = std::make_shared<int>(0);
 };

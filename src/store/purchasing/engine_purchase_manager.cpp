@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
@@ -332,7 +333,7 @@ engine::Task<bool> EnginePurchaseManager::HandOut(Self self, StoreProduct produc
         self->SetFailed(product, purchase, PurchaseFailure::Unknown, failure->message());
         co_return false;
     }
-    const bool isSaved = self->Record(*result);
+    const bool isSaved = self->Record(result);
     self->SetCompleted(result, purchase, isSaved);
     co_return isSaved;
 }
@@ -355,12 +356,12 @@ engine::Task<void> EnginePurchaseManager::ConsumePurchase(Self self, PurchaseRes
     }
 }
 
-bool EnginePurchaseManager::Record(const PurchaseResult& result) {
+bool EnginePurchaseManager::Record(const PurchaseResultPtr& result) {
     PlayerPayment payment;
     payment.Timestamp = engine::utcNow();
-    payment.ProductId = result.ProductId();
-    payment.TransactionId = result.TransactionId();
-    if (const IPaymentPageOption* option = result.Option()) {
+    payment.ProductId = result->ProductId();
+    payment.TransactionId = result->TransactionId();
+    if (const IPaymentPageOption* option = result->Option()) {
         payment.PriceUsd = option->PriceUsd();
         payment.PaymentPageId = option->PpId();
         payment.PaymentOptionId = option->Id();
@@ -368,6 +369,8 @@ bool EnginePurchaseManager::Record(const PurchaseResult& result) {
     }
     payment.PlayerLevel = _player.Level();
     _player.Payments().Add(std::move(payment));
+    // What others note of it, such as for the player's other devices, is saved with it.
+    Messaging::Messenger::Default().Send(Purchasing::PurchaseCompletedMessage(result));
     return _options.Save();
 }
 

@@ -87,7 +87,7 @@ private:
                                       bool isDeferred);
     static engine::Task<void> ConsumePurchase(Self self, PurchaseResultPtr result, std::int32_t page);
     // Adds it to the player's payments. True when that is on the disk, with what he got.
-    bool Record(const PurchaseResult& result);
+    bool Record(const PurchaseResultPtr& result);
 
     void SetCompleted(const PurchaseResultPtr& result, const PurchaseDataPtr& purchase, bool isSaved);
     void SetFailed(const platform::StoreProduct& product, const PurchaseDataPtr& purchase,

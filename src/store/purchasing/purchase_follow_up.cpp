@@ -3,7 +3,6 @@
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
 #include "core/api/analytics_event.h"
-#include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/game_manager.h"
@@ -53,7 +52,6 @@ void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& pur
     if (auto* placements = _services.Find<PlacementCollection>()) {
         placements->Invoke("Purchase", PlacementArgs(purchase.PpOption, purchase.Funnel));
     }
-    Messaging::Messenger::Default().Send(Purchasing::PurchaseCompletedMessage(purchase.Result));
 }
 
 void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchase) {

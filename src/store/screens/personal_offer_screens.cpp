@@ -12,6 +12,7 @@
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_popup.h"
 #include "ui/api/actions.h"
+#include "ui/api/invitation.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -113,17 +114,18 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
         placements[placement].AddListener(
             [=, &feature, &purchasing](IUiActionQueue& queue, PlacementArgs& args) {
                 if (!IsInitializedAndAvailable(&purchasing) || (test && !test(args))) return;
-                if (PersonalOffer* offer = feature.TryGetOffer(trigger, args.Funnel())) {
-                    queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()),
-                              priority);
-                }
+                const auto ask = [=, &feature, args = args]() mutable -> ActionPtr {
+                    PersonalOffer* offer = feature.TryGetOffer(trigger, args.Funnel());
+                    if (!offer) return nullptr;
+                    return std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel());
+                };
+                Marrowtap::Invite(queue, args, ask, priority);
             });
     };
     listen("AppLoaded", PersonalOfferTrigger::Login, 0);
     listen("BackToLobby", PersonalOfferTrigger::LevelCompleted, -1);
     listen("TaskCompleted", PersonalOfferTrigger::TaskCompleted, 0);
-    listen("StoreClosed", PersonalOfferTrigger::StoreClose, 0,
-           [](const PlacementArgs& args) { return args.IntParam() == 0; });
+    listen("StoreClosed", PersonalOfferTrigger::StoreClose, 0, HasLeftWithoutBuying);
     listen("Purchase", PersonalOfferTrigger::AfterPurchase, 0);
     listen("InterstitialAdsClosed", PersonalOfferTrigger::InterstitialAdsClosed, 0,
            [](const PlacementArgs&) { return !IsChasing(); });
@@ -164,11 +166,11 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
 }
 
 void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
-    const int outcome = PurchaseResultOutData::Outcome(outData);
+    const auto outcome = PurchaseResultOutData::OutcomeOf(outData);
     // He still lacks coins, and may find others that suit him better.
     auto* store = AM::Find<StoreFeature>();
-    if (outcome == 0 && Placement() && Placement()->Tag() == "OutOfCoins" && store &&
-        store->IsInitializedAndEnabled() && IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
+    if (outcome == PurchaseResultOutData::Left && Placement() && Placement()->Tag() == "OutOfCoins" &&
+        store && store->IsInitializedAndEnabled() && IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
         ScheduleNextAction(std::make_shared<StoreAction>(*store, StorePopupInData(), Placement(), Funnel()));
     InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }

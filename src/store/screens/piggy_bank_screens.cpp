@@ -223,7 +223,7 @@ void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
         ScheduleNextAction(
             std::make_shared<PiggyBreakPopupAction>(result->FreeReward, Placement(), Funnel()));
     }
-    InvokePlacement("PiggyBankClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
+    InvokePlacement("PiggyBankClosed", PlacementArgs(PurchaseResultOutData::OutcomeOf(outData), Funnel()));
 }
 
 PiggyBankCampaign* PiggyBankButtonController::TryGetCampaign() {

@@ -181,11 +181,13 @@ void NewStoreBundleView::SetBadgeText(const std::string& text) {
     SetLocalizedText(_badgeText.get(), engine::replaceAll(text, "\n", " "));
 }
 void NewStoreBundleView::SetAvailable(int left, int of) {
+    SetNote(engine::formatShown(Localized("store_promotion.available", "Available {0}"),
+                                {engine::formatShown("{0}/{1}", {left, of})}));
+}
+void NewStoreBundleView::SetNote(const std::string& text) {
     if (!_availableText) return;
     _availableText->node().setActive(true);
-    SetLocalizedText(_availableText.get(),
-                     engine::formatShown(Localized("store_promotion.available", "Available {0}"),
-                                         {engine::formatShown("{0}/{1}", {left, of})}));
+    SetLocalizedText(_availableText.get(), text);
 }
 void NewStoreBundleView::SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip) {
     if (!_chest) return;

@@ -65,6 +65,8 @@ public:
     void SetBackground(const std::string& address) { _background.Show(_backgroundLoader.get(), address); }
     // Of an offer that can be bought a few times.
     void SetAvailable(int left, int of);
+    // Small, beside the price.
+    void SetNote(const std::string& text);
     // What comes on top, in a box that tells what it holds. Before `Setup`, so that the row has room for it.
     void SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip);
     void SetTimerVisible(bool visible);

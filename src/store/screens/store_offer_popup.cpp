@@ -9,6 +9,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/invitation.h"
 #include "ui/api/reward_flights.h"
 #include "ui/toolkit/sorting.h"
 
@@ -104,9 +105,13 @@ engine::Task<void> StoreOfferAction::InvokeAsync(engine::CancelToken token) {
 
 void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, StoreOfferFeature& feature,
                                           PlayerInventory& inventory) {
-    const auto add = [&feature](IUiActionQueue& queue, PlacementArgs& args, StoreOffer* offer) {
-        if (offer)
-            queue.Add(std::make_shared<StoreOfferAction>(feature, *offer, args.Placement(), args.Funnel()));
+    const auto invite = [&feature](IUiActionQueue& queue, PlacementArgs& args,
+                                   std::function<StoreOffer*()> find) {
+        Marrowtap::Invite(queue, args, [&feature, find, args = args]() mutable -> ActionPtr {
+            StoreOffer* offer = find();
+            if (!offer) return nullptr;
+            return std::make_shared<StoreOfferAction>(feature, *offer, args.Placement(), args.Funnel());
+        });
     };
     // Found during a level, shown after it. Lives as long as the listeners.
     struct Held {
@@ -118,32 +123,36 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         placements[placement].AddListener(std::move(listener));
     };
     listen("AppLoaded", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        add(queue, args, feature.TryGetOfferByTrigger("LOGIN"));
+        invite(queue, args, [&feature] { return feature.TryGetOfferByTrigger("LOGIN"); });
     });
     listen("StoreClosed", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        if (args.IntParam() != 1) add(queue, args, feature.TryGetOfferByTrigger("CLOSE_PP"));
+        if (HasLeftWithoutBuying(args))
+            invite(queue, args, [&feature] { return feature.TryGetOfferByTrigger("CLOSE_PP"); });
     });
     listen("BackToLobby", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        StoreOffer* offer = std::exchange(held->Offer, nullptr);
-        add(queue, args, offer ? offer : feature.TryGetOfferByTrigger("BACK_TO_LOBBY"));
+        invite(queue, args, [held, &feature] {
+            StoreOffer* offer = std::exchange(held->Offer, nullptr);
+            return offer ? offer : feature.TryGetOfferByTrigger("BACK_TO_LOBBY");
+        });
     });
     listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) { held->Offer = nullptr; });
     listen("LevelCompleted", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        StoreOffer* offer = std::exchange(held->Offer, nullptr);
-        if (!offer) offer = feature.TryGetOfferByTrigger("AFTER_LEVEL_X");
-        if (!offer) offer = feature.TryGetOfferByTrigger("EVERY_X_LEVELS");
-        add(queue, args, offer);
+        invite(queue, args, [held, &feature] {
+            StoreOffer* offer = std::exchange(held->Offer, nullptr);
+            if (!offer) offer = feature.TryGetOfferByTrigger("AFTER_LEVEL_X");
+            return offer ? offer : feature.TryGetOfferByTrigger("EVERY_X_LEVELS");
+        });
     });
     listen("InterstitialAdsClosed", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        add(queue, args, feature.TryGetOfferByTrigger("AFTER_X_INTERSTITIAL_ADS_CLOSED"));
+        invite(queue, args,
+               [&feature] { return feature.TryGetOfferByTrigger("AFTER_X_INTERSTITIAL_ADS_CLOSED"); });
     });
     listen("Purchase", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
         held->Offer = nullptr;
-        StoreOffer* offer = feature.TryGetOfferByTrigger("AFTER_PURCHASE");
         const auto* game = AM::Find<IGameManager>();
         // Nobody who has just paid in a level wants another offer there.
         if (game && game->CurrentGameMode() == GameMode::Word) return;
-        add(queue, args, offer);
+        invite(queue, args, [&feature] { return feature.TryGetOfferByTrigger("AFTER_PURCHASE"); });
     });
 
     held->ItemConsumed = inventory.ItemConsumed.subscribe(

@@ -216,10 +216,10 @@ void StorePopupRedesign::AddVipRow() {
         if (plan && (!pick || appeal(*plan) > appeal(*pick))) pick = plan;
     }
     if (!pick) return;
-    SkuBundle benefits = pick->Bundle();
-    if (AM::Find<IAdsFeature>()) benefits.Add({SkuId::NoAds, SkuItem::InfiniteAmount});
-    NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *pick, &benefits);
+    NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *pick);
     if (!row) return;
+    row->SetPriceText(PriceWithPeriod(*pick));
+    row->SetNote(Localized("vip_subscription.renews", "Renews until you cancel it"));
     row->BuyAction = [this, vip] {
         if (auto* placements = AM::Find<PlacementCollection>()) {
             placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));
@@ -376,7 +376,7 @@ engine::Task<void> StoreAction::InvokeAsync(engine::CancelToken token) {
 }
 
 void StoreAction::OnPopupClosed(bool, const std::any& outData) {
-    InvokePlacement("StoreClosed", PlacementArgs(PurchaseResultOutData::Outcome(outData), Funnel()));
+    InvokePlacement("StoreClosed", PlacementArgs(PurchaseResultOutData::OutcomeOf(outData), Funnel()));
 }
 
 void OpenStoreButton::created() {

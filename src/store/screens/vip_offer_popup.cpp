@@ -14,6 +14,7 @@
 #include "player/api/player_inventory.h"
 #include "seasonal/api/level_features.h"
 #include "store/screens/purchase_popup.h"
+#include "ui/api/invitation.h"
 #include "ui/api/item_looks.h"
 #include "ui/api/localized_text.h"
 
@@ -83,6 +84,10 @@ void SendOffer(const char* name, const Tracking::FunnelPtr& funnel, const IPayme
 }
 
 }  // namespace
+
+std::string PriceWithPeriod(const IPaymentPageOption& plan) {
+    return plan.PriceString() + " " + PeriodOf(plan).Text;
+}
 
 void SubscriptionOfferButton::created() {
     if (_purchaseButton) _purchaseButton->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
@@ -162,8 +167,7 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
         button.node().setActive(plan != nullptr);
         if (!plan) continue;
         button.SetPriceText(*plan, campaign->SavingOf(i));
-        if (isOnlyPlan)
-            SetLocalizedText(_singlePlanPriceText.get(), plan->PriceString() + " " + PeriodOf(*plan).Text);
+        if (isOnlyPlan) SetLocalizedText(_singlePlanPriceText.get(), PriceWithPeriod(*plan));
         // The one in the middle, where there are several.
         if (!first || i == 1) first = &button;
     }
@@ -212,13 +216,14 @@ void VipOfferPopupAction::RegisterPlacements(PlacementCollection& placements, Vi
     const auto listen = [&](const char* placement, bool takesHeld, std::vector<std::string> triggers) {
         placements[placement].AddListener([&feature, held, takesHeld, triggers = std::move(triggers)](
                                               IUiActionQueue& queue, PlacementArgs& args) {
-            const bool isDue = (takesHeld && std::exchange(held->IsPending, false)) ||
-                               std::ranges::any_of(triggers, [&](const std::string& trigger) {
-                                   return feature.TryTriggerOffer(trigger);
-                               });
-            if (isDue) {
-                queue.Add(std::make_shared<VipOfferPopupAction>(feature, args.Placement(), args.Funnel()));
-            }
+            Marrowtap::Invite(queue, args, [=, &feature, args = args]() mutable -> ActionPtr {
+                const bool isDue = (takesHeld && std::exchange(held->IsPending, false)) ||
+                                   std::ranges::any_of(triggers, [&](const std::string& trigger) {
+                                       return feature.TryTriggerOffer(trigger);
+                                   });
+                if (!isDue) return nullptr;
+                return std::make_shared<VipOfferPopupAction>(feature, args.Placement(), args.Funnel());
+            });
         });
     };
     listen("AppLoaded", false, {"LOGIN"});

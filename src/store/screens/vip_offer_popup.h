@@ -18,6 +18,9 @@ class PlacementCollection;
 
 namespace Kestrova::Tillwick::Presentation {
 
+// "$9.99 Per Month"
+std::string PriceWithPeriod(const IPaymentPageOption& plan);
+
 // One plan: its price for the period, and what that is for a week.
 class SubscriptionOfferButton final : public engine::Component {
     ENGINE_TYPE(SubscriptionOfferButton, engine::Component)

@@ -4,6 +4,7 @@
 
 #include "core/api/utilities.h"
 #include "engine/base/async.h"
+#include "engine/base/past_time.h"
 #include "player/api/player_interfaces.h"
 #include "teams/api/team_messages.h"
 #include "teams/api/teams_feature.h"
@@ -87,12 +88,12 @@ TeamMemberPtr TeamHelpRequest::Owner() const {
     return _team.Part(&_owner);
 }
 TimeSpan TeamHelpRequest::TimeSinceUpdate() const {
-    return engine::utcNow() - _refreshTime;
+    return engine::PastTime(_refreshTime).ago();
 }
 TimeSpan TeamHelpRequest::Cooldown() const {
     const bool isCollected = _status == TeamHelpRequestStatus::Collected;
-    const TimeSpan left = isCollected ? _collectCooldown - (engine::utcNow() - _collectTime)
-                                      : _cooldown - (engine::utcNow() - _refreshTime);
+    const TimeSpan left = isCollected ? _collectCooldown - engine::PastTime(_collectTime).ago()
+                                      : _cooldown - engine::PastTime(_refreshTime).ago();
     return std::max(left, TimeSpan::zero());
 }
 bool TeamHelpRequest::CanHelp() const {

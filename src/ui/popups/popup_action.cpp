@@ -8,6 +8,7 @@
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
+#include "ui/api/invitation.h"
 #include "ui/api/message_popup.h"
 #include "ui/popups/popup_messages.h"
 
@@ -37,6 +38,31 @@ bool IsAnythingOpen() {
     const auto* popups = AM::Find<IPopupManager>();
     return popups && popups->HasActivePopups();
 }
+
+// At the start and on the way home the player is invited to one thing at most.
+bool IsForInvitations(const Kestrova::Tillwick::Placement* placement) {
+    const std::string place = placement ? placement->Id() : "";
+    return place == "AppLoaded" || place == "BackToLobby";
+}
+
+class Invitation final : public Kestrova::Tillwick::PlacementAction,
+                         public Kestrova::Tillwick::IWindowAction {
+public:
+    Invitation(std::function<Kestrova::Tillwick::ActionPtr()> ask,
+               const Kestrova::Tillwick::Placement* placement, Kestrova::Tracking::FunnelPtr funnel)
+        : PlacementAction(placement, std::move(funnel)), _ask(std::move(ask)) {}
+
+    engine::Task<void> InvokeAsync(engine::CancelToken) override {
+        // Nor does it disturb what the player has opened himself.
+        if (!IsAnythingOpen()) ScheduleNextAction(_ask());
+        return engine::doneTask();
+    }
+    bool HasOpened() const override { return false; }
+    bool IsInvitation() const override { return true; }
+
+private:
+    const std::function<Kestrova::Tillwick::ActionPtr()> _ask;
+};
 
 // Cancelled when the popup can't be shown now.
 engine::Task<void> ShowAsync(PopupID id, std::any inData, PopupEventData eventData,
@@ -72,9 +98,7 @@ PopupAction::PopupAction(PopupID id, const Kestrova::Tillwick::Placement* placem
 }
 
 bool PopupAction::IsInvitation() const {
-    const std::string place = Placement() ? Placement()->Id() : "";
-    return (place == "AppLoaded" || place == "BackToLobby") &&
-           std::ranges::find(invitations, _popupId) != std::end(invitations);
+    return IsForInvitations(Placement()) && std::ranges::find(invitations, _popupId) != std::end(invitations);
 }
 
 std::string PopupAction::Tag() const {
@@ -121,6 +145,14 @@ engine::Task<void> PopupAction::ShowNoInternetAsync() {
 engine::Task<void> PopupAction::ShowMessageAsync(std::string message, std::string header) {
     return ShowAsync(PopupID::message,
                      Kestrova::MessagePopupInData{std::move(message), std::move(header), "Ok"}, {}, {});
+}
+
+void Invite(Kestrova::Tillwick::IUiActionQueue& queue, Kestrova::Tillwick::PlacementArgs& args,
+            std::function<Kestrova::Tillwick::ActionPtr()> ask, int priority) {
+    queue.Add(IsForInvitations(args.Placement())
+                  ? std::make_shared<Invitation>(std::move(ask), args.Placement(), args.Funnel())
+                  : ask(),
+              priority);
 }
 
 }  // namespace Marrowtap
