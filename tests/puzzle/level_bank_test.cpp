@@ -169,12 +169,19 @@ TEST_F(LevelBankTest, ADamagedChunkGivesWayToTheShippedOneAndToANewDownload) {
         const std::string path = CachedFile(name);
         files::writeAll(path, files::readAll(path).substr(0, 100));
     }
-    EXPECT_FALSE(Read(1).isOk());
     EXPECT_EQ(Read(1).result().id, 1);
+    EXPECT_EQ(CachedFile("chunk_1.zip"), "");
     EXPECT_FALSE(Read(3).isOk());
     EXPECT_FALSE(bank->HasDownloadedLevel("en", 3));
     EXPECT_TRUE(Ensure(3).isOk());
     EXPECT_EQ(Read(3).result().id, 3);
+
+    published["chunk_1.zip"] = Testing::PackArchive({{"meta.json", "{}"}});
+    tagPrefix = "new_";
+    Restart();
+    ASSERT_TRUE(Ensure(1).isOk());
+    ASSERT_NE(CachedFile("chunk_1.zip"), "");
+    EXPECT_EQ(Read(1).result().id, 1) << "a sound archive without levels";
 
     files::writeAll(CachedFile("params.json"), "{\"lpc\":");
     Restart();

@@ -12,7 +12,6 @@ namespace Kestrova::LevelBank {
 using Assets::DownloadFileException;
 using engine::CancelToken;
 using engine::Error;
-using engine::ErrorKind;
 using engine::Stopwatch;
 using engine::Task;
 using Http::HttpRequestPriority;
@@ -346,11 +345,13 @@ Task<void> LevelBankImpl::ReadChunk(std::string language, int level, ReadOperati
         } catch (...) {
             failure = Error::current();
         }
+        if (failure->isCancelled()) throw *failure;
         // Another reader may have dropped it, or a download replaced it.
         const LocalFileEntry* current = _fileCache.TryGet(key);
-        if (failure->kind() == ErrorKind::InvalidData && current && current->FilePath == path)
-            _fileCache.Delete(key);
-        throw *failure;
+        if (current && current->FilePath == path) _fileCache.Delete(key);
+        if (EmbeddedChunkHash(language, chunk).empty()) throw *failure;
+        Log(*_logger, LogLevel::Error, *failure, "{chunkFileKey} can't be read. The shipped one is.",
+            key.ToString());
     }
     if (EmbeddedChunkHash(language, chunk).empty()) {
         throw Error::invalidOperation(_options.Tag +
