@@ -312,6 +312,29 @@ TEST_F(FarmTest, ALookIsTriedOutPaidForAndKept) {
     EXPECT_EQ(shown("entrance_decor"), 0);
 }
 
+TEST_F(FarmTest, NoTaskBeginsWhileALookIsChanged) {
+    enter(20, 60);
+    playUpTo("entrance_decor");
+    ASSERT_TRUE(isOpen(PopupID::choose_tasks_popup));
+    const auto shovels = world->game.player.Shovels();
+    const Hand::Place pay = "Pay";
+    world->hand.tap(onFarm("LooksAfter/ReplaceMailbox"));
+    for (int i = 0; i < 4; ++i) {
+        world->hand.tap(pay);
+        world->hand.wait(0.1);
+    }
+    world->hand.wait(2);
+    EXPECT_EQ(world->game.player.Shovels(), shovels);
+    EXPECT_FALSE(isOpen(PopupID::choose_tasks_popup));
+    ASSERT_TRUE(isOpen(PopupID::choices));
+    Hand::find("Cards").getAllInChildren<engine::Button>()[1]->press();
+    world->hand.wait(0.3);
+    world->hand.tap("Ok");
+    world->hand.wait(1);
+    EXPECT_EQ(world->stateOf("ReplaceMailbox"), 2);
+    EXPECT_FALSE(isOpen(PopupID::choices));
+}
+
 TEST_F(FarmTest, AThingWithoutATaskHasLooksToo) {
     enter(0, 120);
     const auto choose = [&](std::size_t look, const char* button) {

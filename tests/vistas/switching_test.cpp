@@ -98,6 +98,7 @@ TEST_F(SwitchingTest, OneFarmStandsThereHoweverOftenItIsAskedFor) {
 }
 
 TEST_F(SwitchingTest, AFarmThatCantBeHadCanBeTriedAgain) {
+    const std::string scene = engine::files::readAll(folder / "shipped/mall/scene.json");
     engine::files::remove(folder / "shipped/mall/scene.json");
     int loads = 0;
     const auto count =
@@ -111,6 +112,33 @@ TEST_F(SwitchingTest, AFarmThatCantBeHadCanBeTriedAgain) {
     world->hand.tap("Message/Ok");
     world->hand.wait(1);
     EXPECT_EQ(loads, 2);
+    ship("mall/scene", scene);
+    world->hand.tap("Message/Ok");
+    world->hand.wait(1);
+    EXPECT_EQ(world->farm().FarmType(), "Mall") << "it has come meanwhile";
+}
+
+TEST_F(SwitchingTest, NoOtherTakesThePlaceOfAFarmThatCantBeRead) {
+    world->game.saves.SaveNow();
+    world.reset();
+    ship("farm/the_farm", "{");
+    world.emplace(folder);
+    EXPECT_THROW(world->open(), engine::Error);
+    world->hand.wait(0.5);
+    EXPECT_TRUE(Hand::sees("Message/Ok"));
+    EXPECT_EQ(world->game.player.Info().visitedFarms, std::vector<std::string>{"TheFarm"});
+}
+
+TEST_F(SwitchingTest, WhoSkipsTheFirstLocationBeginsWithALevel) {
+    world.reset();
+    const TemporaryFolder other;
+    world.emplace(other);
+    auto& player = world->game.player;
+    player.SetDidUserSkipFirstLocation(true);
+    world->open();
+    EXPECT_EQ(world->manager.mode, Tillwick::GameMode::Word);
+    world->farm().ContinueVistas();
+    EXPECT_FALSE(player.HasAvailableTasks("TheFarm")) << "the stables wait";
 }
 
 TEST_F(SwitchingTest, TheNextFarmOpensOnceThisOneIsComplete) {

@@ -14,7 +14,7 @@ namespace engine {
 
 ENGINE_DESCRIBE(DataAsset) {}
 
-// What the session has read. What couldn't be read stands there as none, so that each problem is logged once.
+// What the session has read.
 class SceneFiles {
 public:
     std::map<std::string, std::unique_ptr<Node>> templates;
@@ -45,6 +45,17 @@ public:
     }
 };
 
+// What can't be read is asked for again the next time: its file may have come meanwhile.
+template <class T, class TRead>
+T* findOrRead(std::map<std::string, std::unique_ptr<T>>& known, const std::string& name, TRead read) {
+    // The empty entry that stands there meanwhile ends circles of files that contain each other.
+    const auto [entry, isNew] = known.try_emplace(name);
+    if (isNew) entry->second = read(name);
+    T* const found = entry->second.get();
+    if (isNew && !found) known.erase(entry);
+    return found;
+}
+
 std::unique_ptr<Node> readBranch(const std::string& name) {
     std::unique_ptr<Node> branch;
     guarded(name, [&] {
@@ -55,11 +66,7 @@ std::unique_ptr<Node> readBranch(const std::string& name) {
 }
 
 Node* findTemplate(const std::string& name) {
-    auto& templates = SceneFiles::current().templates;
-    // The empty entry that stands there meanwhile ends circles of templates that contain each other.
-    const auto [entry, isNew] = templates.try_emplace(name);
-    if (isNew) entry->second = readBranch(name);
-    return entry->second.get();
+    return findOrRead(SceneFiles::current().templates, name, readBranch);
 }
 
 void releaseUnusedTemplates() {
@@ -72,10 +79,7 @@ void releaseUnusedTemplates() {
 }
 
 DataAsset* findDataAsset(const std::string& name) {
-    auto& assets = SceneFiles::current().assets;
-    const auto [entry, isNew] = assets.try_emplace(name);
-    if (isNew) entry->second = SceneFiles::readAsset(name);
-    return entry->second.get();
+    return findOrRead(SceneFiles::current().assets, name, SceneFiles::readAsset);
 }
 
 }  // namespace engine

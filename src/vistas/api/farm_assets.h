@@ -123,6 +123,8 @@ public:
     // In their order.
     virtual std::vector<FarmData_SO*> Farms() const = 0;
     virtual std::vector<FarmData_SO*> Seasonals() const = 0;
+    // False when the record of a farm couldn't be read.
+    virtual bool IsWhole() const { return true; }
     std::vector<FarmData_SO*> CombinedData() const;
     FarmData_SO* Find(std::string_view farmId) const;
 };
@@ -133,6 +135,7 @@ class FarmDataCollection_SO final : public engine::DataAsset, public IFarmDataSe
 public:
     std::vector<FarmData_SO*> Farms() const override { return Present(_farms); }
     std::vector<FarmData_SO*> Seasonals() const override { return Present(_seasonals); }
+    bool IsWhole() const override { return Farms().size() == _farms.size(); }
 
 private:
     static std::vector<FarmData_SO*> Present(const std::vector<engine::Ref<FarmData_SO>>& farms);

@@ -122,8 +122,11 @@ void FarmController::RunTaskWithoutStory(TaskInfo& task, engine::Completion<> co
 void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, bool hasNoTask,
                                  std::function<void()> closed) {
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
-    CurrentChoiceSelectionMode = mode;
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!placements) return;
+    // The window that is open keeps its prices.
+    if (popups && popups->HasActivePopup(PopupID::choices)) return closed ? closed() : void();
+    CurrentChoiceSelectionMode = mode;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideBottom();
     if (auto* room = AM::Scene<Tillwick::ISeasonRoomController>()) room->ActivateSeasonalUI(false);
     ChoicesPopupInData data;

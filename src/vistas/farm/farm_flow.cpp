@@ -22,6 +22,7 @@
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
 #include "vistas/tasks/tasks_trace.h"
+#include "vistas/ui/change_choice_controller.h"
 #include "vistas/ui/out_of_shovels_popup.h"
 #include "vistas/ui/vistas_hud.h"
 
@@ -157,12 +158,10 @@ void FarmController::ContinueVistas() {
     if (!IsFarmStarted()) {
         TasksEventsHelper::AddData("CS:StartFarm");
         StartFarm();
-    } else if (!player.HasAnyTasks()) {
-        TasksEventsHelper::AddData("CS:GetNextTasks1");
-        player.LastLevelWon() < 1 ? StartFirstLevel() : OpenNextTasks();
     } else if (!player.HasAvailableTasks(player.CurrentFarm())) {
-        TasksEventsHelper::AddData("CS:GetNextTasks2");
-        OpenNextTasks();
+        TasksEventsHelper::AddData(player.HasAnyTasks() ? "CS:GetNextTasks2" : "CS:GetNextTasks1");
+        // Also who skips the first location, and has its tasks behind him, begins with a level.
+        player.LastLevelWon() < 1 ? StartFirstLevel() : OpenNextTasks();
     }
     if (auto* farms = AM::Scene<VistasSwitchController>(); farms && Mode() != GameMode::SeasonRoom) {
         farms->IsFarmCompleteStory(farmType);
@@ -343,6 +342,8 @@ bool FarmController::UserSelectedCompleteTaskForWatchingVideo(TaskInfo* task, co
 }
 
 bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender) {
+    const auto* looks = AM::Scene<ChangeChoiceController>();
+    if (looks && looks->RechoicesBlokerActive()) return false;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (popups) popups->ForceCloseAllPopups();
     auto* player = AM::Find<Player>();

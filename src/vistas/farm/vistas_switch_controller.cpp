@@ -95,7 +95,10 @@ engine::Task<FarmController*> VistasSwitchController::Enter(engine::Ref<VistasSw
 
 std::string VistasSwitchController::FarmToBeginWith() const {
     auto& player = AM::Get<Player>();
-    const auto farms = AM::Scene<ContentController>()->Farms()->Farms();
+    const auto* content = AM::Scene<ContentController>();
+    // No other takes the place of one that can't be read now.
+    if (!content->Farms()->IsWhole() && !FindFarm(player.CurrentFarm())) return player.CurrentFarm();
+    const auto farms = content->Farms()->Farms();
     const auto& visited = player.Info().visitedFarms;
     const auto next = std::ranges::find_if(farms, [&](const auto* farm) {
         return std::ranges::find(visited, farm->_farmStringType) == visited.end();

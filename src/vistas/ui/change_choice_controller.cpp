@@ -30,16 +30,21 @@ void ChangeChoiceController::created() {
     _slider->node().setActive(false);
     auto& handlers = RechoiceHandler::All();
     handlers.OnClick.subscribe(life(), [this](const std::string& task, bool isButton) {
-        if (_rechoicesBlockerActive) return;
+        if (IsOtherWorkUnderWay()) return;
         isButton ? ChangeChoice(task) : Press(task, nullptr);
     });
     handlers.OnClickCustomTask.subscribe(
         life(), [this](ChangeChoiceCustomTaskHandler& custom, bool isButton) {
-            if (_rechoicesBlockerActive) return;
+            if (IsOtherWorkUnderWay()) return;
             isButton ? ChangeCustomChoice(custom) : Press(custom.CustomChoices().front().taskName, &custom);
         });
     handlers.OnExit.subscribe(life(), [this] { Cancel(); });
     PinchZoom::All().OnCamZoomChange.subscribe(life(), [this](float) { Cancel(); });
+}
+
+bool ChangeChoiceController::IsOtherWorkUnderWay() const {
+    const FarmController* farm = VistasSwitchController::ActiveFarm();
+    return _rechoicesBlockerActive || (farm && farm->IsScriptRunning() && !ForceEnableRechoice);
 }
 
 void ChangeChoiceController::Press(std::string task, engine::Ref<ChangeChoiceCustomTaskHandler> custom) {
@@ -65,8 +70,6 @@ engine::Routine ChangeChoiceController::Hold(std::string task,
         held += engine::Session::current().clock().deltaTime();
     }
     SetProgress(0);
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (popups && popups->HasActivePopups()) popups->HidePopupByID(popups->ActivePopup()->ID(), true);
     custom ? ChangeCustomChoice(*custom) : ChangeChoice(task);
 }
 
@@ -93,6 +96,14 @@ void ChangeChoiceController::SetProgress(float progress) {
     const engine::Vec2 finger =
         engine::Canvas::fromScreen(canvas, engine::Input::current().pointerPosition());
     _slider->node().rectangle()->setAnchoredPosition({finger.x, finger.y + aboveFinger});
+}
+
+void ChangeChoiceController::Begin() {
+    _rechoicesBlockerActive = true;
+    // The list of tasks, from which another work could be begun.
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (popups && popups->HasActivePopups()) popups->HidePopupByID(popups->ActivePopup()->ID(), true);
+    AM::Scene<PinchZoom>()->SetIsPinchOn(false);
 }
 
 namespace {
@@ -127,12 +138,10 @@ void ChangeChoiceController::ChangeChoice(const std::string& id) {
     const auto open = [self = engine::Ref(this), copy] {
         if (self) self->Open(TaskInfoPtr(copy, &copy->task), ChoiceSelectionMode::Change, false);
     };
-    auto* camera = AM::Scene<PinchZoom>();
-    camera->SetIsPinchOn(false);
+    Begin();
     CameraLocationObjectSettings place;
     if (!farm->TryGetCameraObject(id, place)) return open();
-    _rechoicesBlockerActive = true;
-    camera->RollCamera(place, open);
+    AM::Scene<PinchZoom>()->RollCamera(place, open);
 }
 
 void ChangeChoiceController::ChangeCustomChoice(ChangeChoiceCustomTaskHandler& custom) {
@@ -153,14 +162,12 @@ void ChangeChoiceController::ChangeCustomChoice(ChangeChoiceCustomTaskHandler& c
         choice.choiceID = data.choiceId;
     }
     MakePresentLookFree(task->name, choices);
-    _rechoicesBlockerActive = true;
     const auto open = [self = engine::Ref(this), task] {
         if (self) self->Open(task, ChoiceSelectionMode::CustomChange, true);
     };
-    auto* camera = AM::Scene<PinchZoom>();
-    camera->SetIsPinchOn(false);
+    Begin();
     if (!custom.CameraLocation()) return open();
-    camera->RollCamera(custom.CameraLocation()->ToSettings(), open);
+    AM::Scene<PinchZoom>()->RollCamera(custom.CameraLocation()->ToSettings(), open);
 }
 
 void ChangeChoiceController::Open(TaskInfoPtr task, ChoiceSelectionMode mode, bool hasNoTask) {

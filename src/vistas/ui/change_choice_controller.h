@@ -26,6 +26,8 @@ public:
     void created() override;
 
 private:
+    bool IsOtherWorkUnderWay() const;
+    void Begin();
     void Press(std::string task, engine::Ref<ChangeChoiceCustomTaskHandler> custom);
     engine::Routine Hold(std::string task, engine::Ref<ChangeChoiceCustomTaskHandler> custom);
     bool IsLetGo(engine::Vec2 cameraStart) const;
