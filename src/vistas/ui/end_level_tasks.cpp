@@ -1,5 +1,6 @@
 #include "vistas/ui/end_level_tasks.h"
 
+#include "ads/api/ads_feature.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -68,9 +69,12 @@ bool EndLevelTasksScrollerController::Show(Choice chosen) {
 bool EndLevelTasksScrollerController::LoadTasks() {
     const std::vector<TaskInfo*> tasks = OpenTasks(static_cast<int>(_taskTables.size()));
     const FarmController* farm = VistasSwitchController::ActiveFarm();
+    const auto* ads = AM::Find<Tillwick::IAdsFeature>();
+    const bool canWatch = ads && ads->CanShowRewardedVideo("Task");
     for (std::size_t i = 0; i < _taskTables.size(); ++i) {
         const bool isUsed = i < tasks.size();
         _taskTables[i]->node().setActive(isUsed);
+        _taskTables[i]->Item().WatchButtonIsOn = canWatch;
         if (isUsed) _taskTables[i]->Item().LoadTask(farm->TaskGroupsC().Share(tasks[i]));
     }
     return !tasks.empty();

@@ -42,17 +42,20 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     SetLocalizedTextId(_descriptionText.get(), info.name, info.description);
     if (_costText) _costText->setText(engine::formatShown("{0}", {TasksUtility::ShovelCost(&info)}));
     if (_iconImage) _iconImage->SetIcon(info.icon);
-    if (_button) _button->node().setActive(ShovelVisible);
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const bool takesVideos =
-        videos && videos->IsRvOptionAvailable(info.name) &&
-        (videos->CanClaimCompletedTask(info.name) || videos->CanShowVideoForTask(info.name));
+        videos && videos->IsRvOptionAvailable(info.name)
+            ? videos->CanClaimCompletedTask(info.name) || videos->CanShowVideoForTask(info.name)
+            : WatchButtonIsOn;
+    // No row stays without a price.
+    const bool takesShovels = ShovelVisible || !takesVideos;
+    if (_button) _button->node().setActive(takesShovels);
     if (!_videoButton) return;
     _videoButton->node().setActive(takesVideos);
     if (_button) {
         // Both fit into the row. It is loaded anew for each level, and may have had one button before.
         constexpr float height = 88, apart = 45;
-        const bool areBoth = takesVideos && ShovelVisible;
+        const bool areBoth = takesVideos && takesShovels;
         if (_aloneHeight == 0) _aloneHeight = _button->node().rectangle()->height();
         const auto place = [&](engine::RectTransform& button, float up) {
             button.setHeight(areBoth ? height : _aloneHeight);
@@ -75,9 +78,11 @@ void TodoItemController::update() {
 void TodoItemController::UpdateRvButtonState() {
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
-    if (!videos || !_currentTaskInfo || !_videoButton) return;
-    const Primitives::IntProgress progress = videos->GetRvProgress(_currentTaskInfo->name);
-    const bool isPaid = videos->CanClaimCompletedTask(_currentTaskInfo->name);
+    if (!_currentTaskInfo || !_videoButton) return;
+    const std::string& task = _currentTaskInfo->name;
+    const bool hasPrice = videos && videos->IsRvOptionAvailable(task);
+    const auto progress = hasPrice ? videos->GetRvProgress(task) : Primitives::IntProgress{0, 1};
+    const bool isPaid = hasPrice && videos->CanClaimCompletedTask(task);
     const bool canWatch = ads && ads->CanShowRewardedVideo("Task");
     _videoButton->setInteractable(canWatch || isPaid);
     SetLocalizedText(_videoText.get(), isPaid || (canWatch && progress.MaxValue == 1)
@@ -90,16 +95,17 @@ engine::Task<void> TodoItemController::Watch(engine::Ref<TodoItemController> sel
     auto* ads = AM::Find<Tillwick::IAdsFeature>();
     auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const TaskInfoPtr task = self->_currentTaskInfo;
-    if (!ads || !videos || !task) co_return;
+    if (!ads || !task) co_return;
+    const bool hasPrice = videos && videos->IsRvOptionAvailable(task->name);
     // The game was closed when the last video had been watched.
-    if (videos->CanClaimCompletedTask(task->name)) co_return self->RvGoalAchieved.raise(*task);
+    if (hasPrice && videos->CanClaimCompletedTask(task->name)) co_return self->RvGoalAchieved.raise(*task);
     if (!ads->CanShowRewardedVideo("Task")) {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowAdsNotReadyPopup();
         co_return;
     }
     if (!co_await ads->ShowRewardedVideoAsync("Task", "LobbyTodoItemController")) co_return;
     task->isLowEcpmRVInstall = ads->IsLastRewardForInstall();
-    const bool isPaid = videos->UpdateRvWatched(task->name);
+    const bool isPaid = !hasPrice || videos->UpdateRvWatched(task->name);
     if (!self) co_return;
     self->UpdateRvButtonState();
     if (isPaid) self->RvGoalAchieved.raise(*task);

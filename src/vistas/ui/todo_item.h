@@ -16,6 +16,8 @@ public:
     // Enough videos were watched.
     engine::Event<TaskInfo&> RvGoalAchieved;
     bool ShovelVisible = true;
+    // One video pays for a task that has no price in videos.
+    bool WatchButtonIsOn = false;
 
     void LoadTask(TaskInfoPtr task);
     void started() override;
