@@ -7,7 +7,7 @@
 #include "host/api/am.h"
 #include "level/api/running_level.h"
 #include "platform/services.h"
-#include "player/api/player.h"
+#include "player/api/player_world.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -158,11 +158,10 @@ ENGINE_DESCRIBE(ProductPurchaseFailedPopup) {}
 
 void ProductPurchaseFailedPopup::OnHiding() {
     GenericPopup::OnHiding();
-    const auto* player = AM::Find<Player>();
     auto* popups = AM::Find<IPopupManager>();
-    if (!AM::Find<IGameManager>() || !player || !popups) return;
-    const bool isOutOfLives = player->GetSkuFromInventory(SkuId::Lives).Amount < 1 &&
-                              player->GetSkuFromInventory(SkuId::LivesUnlimited).Amount < 1;
+    if (!AM::Find<IGameManager>() || !popups) return;
+    const auto* lives = AM::Find<ILivesRefill>();
+    const bool isOutOfLives = lives && lives->CurrentLives() < 1;
     const PopupID next = isOutOfLives ? PopupID::out_of_lives : PopupID::out_of_moves;
     if (popups->HasActivePopup(next)) return;  // he was buying from there
     popups->Show(next, {},
