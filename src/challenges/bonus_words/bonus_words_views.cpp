@@ -79,8 +79,8 @@ void BonusWordsButtonController::UpdateState() {
         campaign && (!campaign->IsExpired() || campaign->CurrentProgressBar().CanCollectReward()));
     if (!campaign) return;
     if (_collectIndicator) _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
-    // As the popup says it: how far the next reward is.
-    if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CurrentProgressBar().Progress().Value));
+    // Those of this level.
+    if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
 }
 
 void BonusWordsButtonController::SetVisible(bool visible) {

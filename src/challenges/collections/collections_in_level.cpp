@@ -2,6 +2,7 @@
 
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
+#include "engine/tween/glide.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -31,7 +32,11 @@ void CollectionsDropdownIconController::created() {
 }
 
 void CollectionsDropdownIconController::Receive(const LevelStartedMessage&) {
-    if (IsViewLoaded()) UpdateState();
+    // By then the items lie on the board.
+    constexpr float untilItStands = 0.6f;
+    engine::glide::call(*this, untilItStands, [this] {
+        if (IsViewLoaded()) UpdateState();
+    });
 }
 
 void CollectionsDropdownIconController::Receive(const CollectionItemFoundMessage&) {
