@@ -160,17 +160,19 @@ void WordGameAnalyticsPlugin::OnGameStarted(WordPuzzleGame& game) {
         .AddParameter("level_df", GetConfig(game).Difficulty());
     const auto* chosen = AM::Find<Presentation::IPreGameBoosterController>();
     const auto& inventory = AM::Get<Player>().UserInventory();
-    constexpr std::pair<SkuId, SkuId> boosters[] = {
-        {SkuId::Ant, SkuId::AntUnlimited},
-        {SkuId::Pecker, SkuId::PeckerUnlimited},
-        {SkuId::PreGameMagicWand, SkuId::PreGameMagicWandUnlimited},
-        {SkuId::PreGameFireworks, SkuId::PreGameFireworksUnlimited}};
+    constexpr struct {
+        SkuId sku, unlimited;
+        const char* name;
+    } boosters[] = {{SkuId::Ant, SkuId::AntUnlimited, "ant"},
+                    {SkuId::Pecker, SkuId::PeckerUnlimited, "pecker"},
+                    {SkuId::PreGameMagicWand, SkuId::PreGameMagicWandUnlimited, "PreGameMagicWand"},
+                    {SkuId::PreGameFireworks, SkuId::PreGameFireworksUnlimited, "PreGameFireworks"}};
     const auto isUnlimited = [&](SkuId sku) { return inventory.GetSkuTimer(sku) > engine::TimeSpan(); };
-    for (const auto& [sku, unlimited] : boosters) {
-        event.AddParameter(std::string(engine::enumName(sku)) + "_activated",
+    for (const auto& [sku, unlimited, name] : boosters) {
+        event.AddParameter(std::string(name) + "_activated",
                            chosen && chosen->IsPreGameBoosterActivated(sku) && !isUnlimited(unlimited));
     }
-    for (const auto& [sku, unlimited] : boosters)
+    for (const auto& [sku, unlimited, name] : boosters)
         event.AddParameter(std::string(engine::enumName(unlimited)) + "_activated", isUnlimited(unlimited));
     event.AddParameter("game_funnel_id", game.Id())
         .AddParameter("is_daily_challenge", IsDailyChallenge(game))
