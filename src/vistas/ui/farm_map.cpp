@@ -125,9 +125,8 @@ void NavigationFarmItemUI::PrepareGift(const Tillwick::FarmData_SO& farm) {
     const auto reward = rewards ? rewards->TryGetRewardBundle(location) : std::nullopt;
     _giftButton->node().setActive(reward.has_value());
     if (!reward) return;
-    _giftTooltip->UpdateView(*reward);
-    _giftButton->onClick.subscribe(life(), [this] {
-        _giftTooltip->ShowTooltip(true);
+    _giftButton->onClick.subscribe(life(), [this, reward = *reward] {
+        _giftTooltip->ShowAt(reward, _giftButton->node().position());
         Event("map_tooltip_shown").AddParameter("type", "farms").AddParameter("seasonal_name", "null").Send();
     });
 }

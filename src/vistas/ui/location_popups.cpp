@@ -19,6 +19,7 @@ using engine::formatShown;
 ENGINE_DESCRIBE(LocationRestoredPopup) {
     FIELD(_collectButton);
     FIELD(_locationBackground);
+    FIELD(_photo);
     FIELD(_locationRestoredText);
     FIELD(_mainAnimator);
 }
@@ -42,6 +43,9 @@ void LocationRestoredPopup::OnShowing(const LocationRestoredPopupInOutData* data
                                          AM::Get<Player>().CurrentFarm() + ".png");
     }
     if (data) {
+        // It is taken where the player is, and he may have come back from a room meanwhile.
+        const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+        if (_photo) _photo->setActive(farm && farm->TaskGroupsC().GetTaskGroup(data->LocationId));
         SetLocalizedText(_locationRestoredText.get(),
                          formatShown(Localized("location_restored.area_restored", "{0} restored"),
                                      {data->LocationLocalizedName}));

@@ -42,6 +42,7 @@ protected:
 private:
     engine::Ref<engine::Button> _collectButton;
     engine::Ref<ImageLoader> _locationBackground;
+    engine::Ref<engine::Node> _photo;
     engine::Ref<engine::Text> _locationRestoredText;
     engine::Ref<engine::Animator> _mainAnimator;
 };
