@@ -263,6 +263,7 @@ ENGINE_DESCRIBE(MergeAccountsPopup) {
     FIELD(_cloudTitleText);
     FIELD(cloudLevelText);
     FIELD(deviceLevelText);
+    FIELD(_warning);
 }
 
 void MergeAccountsPopup::created() {
@@ -288,7 +289,12 @@ void MergeAccountsPopup::OnShowing(const MergeAccountsInData* data, engine::Comp
 }
 
 void MergeAccountsPopup::Refresh() {
-    _confirmButton->setInteractable(_farmCloudToggle->isOn() || _farmDeviceToggle->isOn());
+    const bool cloud = _farmCloudToggle->isOn(), device = _farmDeviceToggle->isOn();
+    _confirmButton->setInteractable(cloud || device);
+    _warning->setText(
+        cloud    ? Localized("merge_accounts.lose_device", "The farm on this device will be gone for good.")
+        : device ? Localized("merge_accounts.lose_saved", "The saved farm will be gone for good.")
+                 : "");
 }
 
 void MergeAccountsPopup::Confirm() {

@@ -65,7 +65,7 @@ private:
 
     engine::Ref<engine::Button> _confirmButton;
     engine::Ref<engine::Toggle> _farmCloudToggle, _farmDeviceToggle;
-    engine::Ref<engine::Text> _cloudTitleText, cloudLevelText, deviceLevelText;
+    engine::Ref<engine::Text> _cloudTitleText, cloudLevelText, deviceLevelText, _warning;
 };
 
 class MergeAccountsAction final : public Marrowtap::PopupAction {
