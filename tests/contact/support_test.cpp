@@ -124,6 +124,21 @@ TEST(AccountDeletion, WhoThinksBetterOfItKeepsHisFarm) {
     EXPECT_TRUE(game.session.runUntil(isKnown));
 }
 
+TEST(AccountDeletion, HasToBeAskedForAgainAfterAWeek) {
+    const TemporaryFolder folder;
+    AskForDeletion(folder);
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(game.session.clock().utcNow() + engine::TimeSpan::fromDays(8));
+    ASSERT_TRUE(game.visitFarm(8));
+    EXPECT_FALSE(IsOpen(PopupID::account_deletion_confirmation_popup));
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(0.5);
+    game.hand.tap("Settings/Support");
+    ASSERT_TRUE(WaitFor(game, PopupID::support));
+    game.hand.tap("Support/Delete");
+    EXPECT_TRUE(WaitFor(game, PopupID::account_deletion_confirmation_popup));
+}
+
 TEST(AccountDeletion, LeavesNothingOfThePlayer) {
     const TemporaryFolder folder;
     AskForDeletion(folder);

@@ -47,9 +47,10 @@ public:
 class IUserAccountApi {
 public:
     virtual ~IUserAccountApi() = default;
-    // Deletes all that is kept of the player outside of this device. The server's answer, "ok" when it is done; none when
-    // it couldn't be reached or refused.
-    virtual engine::Task<std::optional<std::string>> DeleteAsync(engine::CancelToken token) = 0;
+    // Asks to delete all that is kept of the player outside of this device, which is done when he has confirmed it. The
+    // server's answer, "ok" when it has heard; none when it couldn't be reached or refused.
+    virtual engine::Task<std::optional<std::string>> DeleteAsync(bool isConfirmed,
+                                                                 engine::CancelToken token) = 0;
     // After that: forgets the player here, too, and begins the game anew.
     virtual void BeginAnew() = 0;
 };

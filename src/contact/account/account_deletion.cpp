@@ -1,5 +1,6 @@
 #include "contact/account/account_deletion.h"
 
+#include <limits>
 #include <utility>
 
 #include "cloud/api/account.h"
@@ -9,10 +10,12 @@
 #include "engine/base/type_builder.h"
 #include "engine/files/files.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "platform/services.h"
 #include "platform/support_requests.h"
 #include "player/api/player.h"
+#include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
 
@@ -22,20 +25,22 @@ using Marrowtap::IPopupManager;
 
 namespace {
 
-bool IsOffline() {
-    return platform::Services::current().reachability() == platform::Reachability::None;
-}
-
+// In its turn, so that nothing else opens over it.
 void TellOfFailure() {
-    AM::Get<IPopupManager>().ShowMessagePopup(
-        Localized("delete.account.fail.title", "Delete account failed"),
-        Localized("delete.account.fail.description",
-                  "Delete process initiation failed. Please try again or contact support. Privacy and data "
-                  "security are our priority."));
+    AM::Get<PlacementCollection>().Invoke(
+        std::make_shared<MessageAction>(
+            Localized("delete.account.fail.title", "Delete account failed"),
+            Localized(
+                "delete.account.fail.description",
+                "Delete process initiation failed. Please try again or contact support. Privacy and data "
+                "security are our priority."),
+            "OK", nullptr, nullptr),
+        std::numeric_limits<int>::max());
 }
 
-engine::Task<bool> DeleteElsewhere() {
-    const std::optional<std::string> answer = co_await AM::Get<IUserAccountApi>().DeleteAsync({});
+engine::Task<bool> Ask(bool isConfirmed) {
+    const std::optional<std::string> answer =
+        co_await AM::Get<IUserAccountApi>().DeleteAsync(isConfirmed, {});
     co_return answer == "ok";
 }
 
@@ -52,11 +57,11 @@ void TellOfRequest() {
 }
 
 engine::Task<void> DeleteUserAccount() {
-    if (IsOffline()) {
+    if (!HasInternet()) {
         AM::Get<IPopupManager>().ShowNoInternetPopup();
         co_return;
     }
-    const bool isAccepted = co_await DeleteElsewhere();
+    const bool isAccepted = co_await Ask(false);
     auto* player = AM::Find<Player>();
     if (!player) co_return;
     if (isAccepted) {
@@ -84,10 +89,9 @@ engine::Task<void> ConfirmDeletionRequest(bool confirmed) {
     };
     setFlags(confirmed, confirmed);
     if (!confirmed) co_return;
-    // What he has played since the request went to the cloud again.
     bool isDeleted = false;
     try {
-        isDeleted = co_await DeleteElsewhere();
+        isDeleted = co_await Ask(true);
     } catch (const engine::Error& error) {
         engine::logWarning("[Account] " + error.message());
     }
@@ -101,13 +105,15 @@ engine::Task<void> ConfirmDeletionRequest(bool confirmed) {
     }
 }
 
+bool IsRequested() {
+    const PlayerInfo& info = AM::Get<Player>().Info();
+    const engine::DateTime today = engine::Session::current().clock().localNow().date();
+    return info.isPendingRemoveAccount && (today - info.removeAccountRequestTime).totalDays() < 7;
+}
+
 void RegisterPlacements(PlacementCollection& placements) {
     placements["AppLoaded"].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
-        const PlayerInfo& info = AM::Get<Player>().Info();
-        const double days =
-            (engine::Session::current().clock().localNow().date() - info.removeAccountRequestTime)
-                .totalDays();
-        if (!info.isPendingRemoveAccount || info.isRemoveAccountConfirmed || days >= 7) return;
+        if (!IsRequested()) return;
         queue.AddFirst(std::make_shared<Marrowtap::PopupAction>(
             Marrowtap::PopupID::account_deletion_confirmation_popup,
             AccountDeletionConfirmationPopupInData{.DeletionWasRequested = true}, args.Placement(),
@@ -155,14 +161,13 @@ void AccountDeletionConfirmationPopup::OnShowing(const AccountDeletionConfirmati
 }
 
 void AccountDeletionConfirmationPopup::Answer(bool confirmed) {
-    if ((confirmed || _deletionWasRequested) && IsOffline()) {
+    if ((confirmed || _deletionWasRequested) && !HasInternet()) {
         AM::Get<IPopupManager>().ShowNoInternetPopup();
         return;
     }
     Hide(false);
-    const PlayerInfo& info = AM::Get<Player>().Info();
-    if (info.isPendingRemoveAccount) {
-        if (!info.isRemoveAccountConfirmed) AccountDeletionUtils::ConfirmDeletionRequest(confirmed).forget();
+    if (_deletionWasRequested) {
+        AccountDeletionUtils::ConfirmDeletionRequest(confirmed).forget();
     } else if (confirmed) {
         AccountDeletionUtils::DeleteUserAccount().forget();
     }

@@ -9,11 +9,12 @@ namespace Kestrova::Tillwick {
 
 class PlacementCollection;
 
-// An account goes in two steps: the player asks for it, which deletes what is kept of him elsewhere; during the next week
-// each start asks whether he means it. Then nothing is left on this device either, and the game begins anew.
+// An account goes in two steps: the player asks for it, and during the next week each start asks whether he means it. Then
+// nothing is left of him, neither elsewhere nor on this device, and the game begins anew. After that week he has to ask anew.
 namespace AccountDeletionUtils {
 
 engine::Task<void> DeleteUserAccount();
+bool IsRequested();
 engine::Task<void> ConfirmDeletionRequest(bool confirmed);
 // The deletion is under way.
 void TellOfRequest();

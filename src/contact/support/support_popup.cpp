@@ -89,10 +89,9 @@ engine::Task<void> SupportPopup::Contact(engine::Ref<SupportPopup> self, Custome
 }
 
 void SupportPopup::RequestDeletion() {
-    auto* player = AM::Find<Player>();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!player || !popups) return;
-    if (player->Info().isPendingRemoveAccount) {
+    if (!popups || !AM::Find<Player>()) return;
+    if (AccountDeletionUtils::IsRequested()) {
         AccountDeletionUtils::TellOfRequest();
     } else {
         popups->Show(Marrowtap::PopupID::account_deletion_confirmation_popup,
