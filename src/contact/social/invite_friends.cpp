@@ -187,7 +187,6 @@ void InviteFriendGiftsPopup::OnShowing(const Marrowtap::DummyPopupData* data,
     _openInviteFriendsPopup->node().setActive(canInvite);
     _howItWorks->setActive(canInvite);
     _later->setActive(!canInvite);
-    if (int first = 1; canInvite) _nextReward->Show(gifts->GetNextInviteFriendReward({}, first));
     UpdateState();
 }
 
@@ -215,6 +214,9 @@ void InviteFriendGiftsPopup::SetupGifts(const Tillwick::IGiftsFeature& gifts) {
 void InviteFriendGiftsPopup::UpdateState() {
     _giftWindow->setActive(!_giftFriendItems.empty());
     _noGiftWindow->setActive(_giftFriendItems.empty());
+    const auto* gifts = AM::Find<Tillwick::IGiftsFeature>();
+    if (int first = 1; gifts && gifts->RewardAvailable())
+        _nextReward->Show(gifts->GetNextInviteFriendReward({}, first));
 }
 
 void InviteFriendGiftsPopup::OpenInvite() {

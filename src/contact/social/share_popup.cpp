@@ -135,7 +135,7 @@ void ShareItem::Press() {
     }
     ShareGame(_way, {Localized("share.title", "Tillwick Quest"),
                      Localized("share.text", "Come play words with me!"),
-                     Localized("share.post_text", "Come play words with me!")});
+                     Localized("share.post_text", "A farm is waiting for us, too.")});
     Refresh();
 }
 

@@ -145,7 +145,7 @@ void EmailSender::SendEmail(const std::string& address, const std::string& subje
     if (auto* popups = Started<Marrowtap::IPopupManager>(_services)) {
         popups->ShowMessagePopup(
             Localized("support.kept.title", "Thank you!"),
-            engine::formatShown(Localized("support.kept.text", "Your message is kept in\n{0}"), {folder}));
+            Localized("support.kept.text", "Your message has been saved for our support."));
     }
 }
 

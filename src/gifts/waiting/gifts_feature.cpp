@@ -101,25 +101,32 @@ GiftsFeature::GiftsFeature(FeatureContext& context, ISignInApi& signIn, IUserDat
 
 engine::Task<void> GiftsFeature::InitializeAsync(std::shared_ptr<const GiftsConfig> config,
                                                  engine::CancelToken token) {
-    SetupCampaign(config ? config->Campaigns : std::vector<InviteGiftDto>());
+    _campaigns = config ? config->Campaigns : std::vector<InviteGiftDto>();
+    SetupCampaign();
     if (_signIn.IsSignedIn()) FetchGiftsAsync(token).forget();
     _signedIn =
         _signIn.SubscribeSignedIn([this](const SignInCompletedEventArgs&) { FetchGiftsAsync({}).forget(); });
     co_return;
 }
 
-void GiftsFeature::SetupCampaign(const std::vector<InviteGiftDto>& campaigns) {
+void GiftsFeature::TriggerLevelCompleted() {
+    ++_completedLevelsCounter;
+    // Levels decide for whom there is one.
+    if (!_campaign) SetupCampaign();
+}
+
+void GiftsFeature::SetupCampaign() {
     _campaign.reset();
-    if (campaigns.empty())
+    if (_campaigns.empty())
         return Logging::Info(Logger(), "[" + Tag() + "] Config.Campaigns is Empty or NULL!");
     const DateTime now = engine::utcNow();
     const auto found =
-        Segments::FindForAllSegments(campaigns, *Context().SegmentQueryable.Query(), &InviteGiftDto::Segments,
-                                     [&](const InviteGiftDto& campaign) {
+        Segments::FindForAllSegments(_campaigns, *Context().SegmentQueryable.Query(),
+                                     &InviteGiftDto::Segments, [&](const InviteGiftDto& campaign) {
                                          return now >= FromUnixTimestamp(campaign.Start, DateTime::min()) &&
                                                 now <= FromUnixTimestamp(campaign.End, DateTime::min());
                                      });
-    if (found == campaigns.end())
+    if (found == _campaigns.end())
         return Logging::Info(Logger(),
                              "[" + Tag() + "] No Campaign Passed Player Segments and Date Filters!");
     _campaign = *found;

@@ -82,7 +82,7 @@ public:
     void InvokeGiftMessages();
 
     // Whether the player is to be asked for friends, now that this happens.
-    void TriggerLevelCompleted() { ++_completedLevelsCounter; }
+    void TriggerLevelCompleted();
     bool TriggerEveryXLevel();
     bool TriggerEveryXTasks();
     bool TriggerEveryXChoices();
@@ -100,7 +100,7 @@ protected:
     std::optional<GiftsFeatureState> GetFeatureState() override { return _state; }
 
 private:
-    void SetupCampaign(const std::vector<InviteGiftDto>& campaigns);
+    void SetupCampaign();
     engine::Task<void> FetchGiftsAsync(engine::CancelToken token);
     void NoteFriends();
     std::vector<int> TriggerValues(std::string_view type) const;
@@ -111,6 +111,7 @@ private:
     ISignInApi& _signIn;
     engine::Subscription _signedIn;
     std::vector<GiftPtr> _gifts;
+    std::vector<InviteGiftDto> _campaigns;
     std::optional<InviteGiftDto> _campaign;
     GiftsFeatureState _state;
     int _completedTaskCounter = 0, _choicesSelectedCounter = 0, _completedLevelsCounter = 0;
