@@ -28,6 +28,7 @@
 #include "features/api/segment_catalogue.h"
 #include "host/api/am.h"
 #include "host/api/firebase.h"
+#include "host/api/network.h"
 #include "hud/popups/definition_service.h"
 #include "platform/cloud_accounts.h"
 #include "platform/failure.h"
@@ -56,6 +57,21 @@ ENGINE_DESCRIBE(GameRoot) {
     FIELD(_tutorials);
 }
 
+namespace {
+
+// A device without a network gets no answers, not even from what ships with the game.
+class GameTransport final : public engine::LocalTransport {
+public:
+    using LocalTransport::LocalTransport;
+    engine::Task<engine::HttpResponsePtr> send(engine::HttpRequestPtr request,
+                                               engine::CancelToken token) override {
+        setOnline(Tillwick::HasInternet());
+        return LocalTransport::send(std::move(request), std::move(token));
+    }
+};
+
+}  // namespace
+
 FailureMessage::FailureMessage() : show(&platform::showFailure) {}
 
 GameRoot::GameRoot() = default;
@@ -73,7 +89,7 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
                                       Hosting::IHostBuilder& hostBuilder) {
     EngineApplicationRoot::BuildHttpClientFactory(builder, hostBuilder);
     // What ships with the game answers first; real addresses go out to the network.
-    const auto transport = std::make_shared<engine::LocalTransport>(engine::makeNetworkTransport());
+    const auto transport = std::make_shared<GameTransport>(engine::makeNetworkTransport());
     const platform::World& world = platform::Services::current().world;
     world.addConfiguration(*transport, "https://configs.tillwick.invalid/");
     world.add(*transport, "https://services.tillwick.invalid/definitions", Tillwick::AnswerWordDefinitions);
@@ -100,11 +116,8 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
                   const auto* configuration = Find<IConfiguration>();
                   return configuration ? Tillwick::GetTournamentsScoreKey(*configuration) : std::string();
               }));
-    platform::Services::current().reachability = [transport] {
-        return transport->isOnline() ? platform::Reachability::Local : platform::Reachability::None;
-    };
-    _httpConnectionStatusHandler = std::make_shared<Http::HttpConnectionStatusHandler>(
-        transport, [transport] { return transport->isOnline(); });
+    _httpConnectionStatusHandler =
+        std::make_shared<Http::HttpConnectionStatusHandler>(transport, &Tillwick::HasInternet);
     builder.UseMessageHandler(_httpConnectionStatusHandler);
 }
 

@@ -1,7 +1,6 @@
 #include "level/a_game.h"
 
 #include "data/api/configuration.h"
-#include "data/api/connection_status.h"
 #include "data/api/http_client.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
@@ -9,6 +8,7 @@
 #include "engine/input/input.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {
@@ -39,8 +39,7 @@ const WordDefinitionDto* AGame::TryGetWordDefinition(const std::string& word) co
 void AGame::GetWordDefinitions(std::vector<std::string> words, std::function<void()> completed) {
     WordDefinitions.clear();
     const int request = ++_definitionRequests;
-    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    if (connection && connection->ConnectionStatus() == Http::HttpConnectionStatus::NoNetwork) return;
+    if (!Tillwick::HasInternet()) return;
     Fetch(engine::Ref(this), std::move(words), request, std::move(completed)).forget();
 }
 

@@ -20,6 +20,7 @@
 #include "platform/failure.h"
 #include "platform/forgetting.h"
 #include "platform/launch_link.h"
+#include "platform/network.h"
 #include "platform/services.h"
 
 #ifdef __GLIBC__
@@ -40,9 +41,9 @@ int fail(const std::string& reason) {
 }
 
 // One session, from its window to its end; `link` opens it.
-int play(std::string link, bool& goesOn) {
+int play(const std::string& link, bool& goesOn) {
     engine::Session session;
-    session.get<platform::LaunchLink>().address = std::move(link);
+    session.get<platform::LaunchLink>().address = link;
     session.clock().setSources(engine::Clock::systemSources());
     const std::string& folder = engine::Paths::current().persistent;
     std::optional<engine::FolderLock> lock;
@@ -50,6 +51,10 @@ int play(std::string link, bool& goesOn) {
         lock = engine::FolderLock::take(folder);
     } catch (const engine::Error& error) {
         return fail("The game can't save in " + folder + ": " + error.message());
+    }
+    if (!lock && !link.empty()) {
+        platform::passLink(link);
+        return 0;
     }
     if (!lock) return fail("The game is running already.");
     platform::finishForgetting();
@@ -62,6 +67,7 @@ int play(std::string link, bool& goesOn) {
         return fail(error.message());
     }
     engine::Audio::current().openDevice();
+    platform::Services::current().reachability = platform::askForNetworks();
     if (auto* ads = platform::DesktopAds::current())
         ads->setBehaviour(engine::Preferences::current().getText("house_ads", "ready"));
     if (auto* notifications = platform::DesktopNotifications::current()) notifications->deliver();

@@ -7,7 +7,7 @@
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
-#include "platform/services.h"
+#include "host/api/network.h"
 #include "tournaments/tournaments_campaign.h"
 
 namespace Kestrova::Tournaments {
@@ -38,7 +38,7 @@ ENGINE_DESCRIBE(TournamentState) {
 }
 
 bool ITrophyTournaments::IsReachable() const {
-    return CountsOffline() || platform::Services::current().reachability() != platform::Reachability::None;
+    return CountsOffline() || Tillwick::HasInternet();
 }
 
 std::shared_ptr<TrophyTournament> ITrophyTournaments::Open() const {

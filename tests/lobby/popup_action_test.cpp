@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "data/api/connection_status.h"
 #include "engine/tween/glide.h"
 #include "host/api/placement_collection.h"
+#include "platform/services.h"
 #include "ui/api/message_popup.h"
 #include "ui/support.h"
 
@@ -17,15 +17,9 @@ namespace {
 
 using Steps = std::vector<std::string>;
 
-struct Connection final : engine::Object, Http::IHttpConnectionStatusProvider {
-    Http::HttpConnectionStatus ConnectionStatus() const override { return status; }
-    Http::HttpConnectionStatus status = Http::HttpConnectionStatus::Available;
-};
-
 class PopupActions : public testing::Test, protected Testing::Screens {
 protected:
     PopupActions() {
-        services.AddSingleton<Http::IHttpConnectionStatusProvider>(connection);
         services.AddSingleton<Tillwick::PlacementCollection>(placements);
         Begin();
         placements["Start"];
@@ -35,7 +29,6 @@ protected:
     ~PopupActions() override { queueSteps.kill(); }
 
     Tillwick::PlacementCollection placements;
-    Connection connection;
     engine::Tween queueSteps;
     Steps steps;
 };
@@ -102,7 +95,7 @@ TEST_F(PopupActions, SayWhoOpenedThePopup) {
 }
 
 TEST_F(PopupActions, GoOnWherePopupsCantBeShown) {
-    connection.status = Http::HttpConnectionStatus::NoNetwork;
+    platform::Services::current().reachability = [] { return platform::Reachability::None; };
     placements.Invoke(std::make_shared<NoticeAction>(steps, "sale", nullptr, true));
     placements.Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::none, nullptr, nullptr));
     placements.Invoke(std::make_shared<NoticeAction>(steps, "notice"));

@@ -1,13 +1,11 @@
 #include "host/api/network.h"
 
-#include "data/api/connection_status.h"
-#include "host/api/am.h"
+#include "platform/services.h"
 
 namespace Kestrova::Tillwick {
 
 bool HasInternet() {
-    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    return !connection || connection->ConnectionStatus() != Http::HttpConnectionStatus::NoNetwork;
+    return platform::Services::current().reachability() != platform::Reachability::None;
 }
 
 }  // namespace Kestrova::Tillwick

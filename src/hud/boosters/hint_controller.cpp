@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "core/api/analytics_event.h"
-#include "data/api/connection_status.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
@@ -13,6 +12,7 @@
 #include "features/api/game_manager.h"
 #include "features/api/segments.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/word_definition.h"
 #include "hud/boosters/a_hint.h"
@@ -55,11 +55,6 @@ void HideTooltip() {
 bool IsWordMode() {
     const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
     return manager && manager->CurrentGameMode() == Kestrova::Tillwick::GameMode::Word;
-}
-
-bool HasNetwork() {
-    const auto* connection = AM::Find<Kestrova::Http::IHttpConnectionStatusProvider>();
-    return !connection || connection->ConnectionStatus() != Kestrova::Http::HttpConnectionStatus::NoNetwork;
 }
 
 // What a player uses inside a level, and not before it.
@@ -240,7 +235,7 @@ void HintController::ShowDefinition(int row, int column) {
         }
     } else if (language != "en") {
         // There are no meanings.
-    } else if (HasNetwork()) {
+    } else if (Kestrova::Tillwick::HasInternet()) {
         SetupDefinitionPopup("", "");
         WordGame->GetWordDefinitions([self = engine::Ref(this), text = word->WordStr()] {
             if (!self || !self->WordGame) return;

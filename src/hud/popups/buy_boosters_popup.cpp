@@ -1,12 +1,12 @@
 #include "hud/popups/buy_boosters_popup.h"
 
 #include "ads/api/ads_feature.h"
-#include "data/api/connection_status.h"
 #include "engine/base/format.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "hud/popups/level_event.h"
 #include "player/api/player.h"
@@ -124,8 +124,7 @@ void BuyBoostersByCoinsPopup::Buy() {
 }
 
 void BuyBoostersByCoinsPopup::WatchVideo() {
-    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    if (connection && connection->ConnectionStatus() == Http::HttpConnectionStatus::NoNetwork) {
+    if (!Tillwick::HasInternet()) {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
             popups->ShowMessagePopup(
                 Localized("message.popup_bad.internet.title", "No Internet connection"),

@@ -14,6 +14,7 @@
 #include "features/api/app_tools.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "hud/level/level_completed.h"
 #include "level/word_game.h"
@@ -219,6 +220,10 @@ engine::Task<void> InAppMessageAction::Show(Self self, engine::CancelToken token
         // Where the connection is that slow, the others would keep the player waiting, too.
         if (engine::Session::current().clock().realtime() - began >= PictureSeconds)
             self->CancelActions<InAppMessageAction>();
+        // Nobody misses a message, but whoever has tapped waits for something.
+        const std::string tap = self->Funnel() ? self->Funnel()->Trigger.value_or("") : "";
+        if (!HasInternet() && (tap == "click" || tap == "icon_clicked"))
+            AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
         co_return;
     }
     LowEcpmRVItem* item = self->_item;

@@ -9,7 +9,7 @@
 #include "engine/scene/rect_transform.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "platform/services.h"
+#include "host/api/network.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -189,8 +189,7 @@ void TournamentsMainPopup::OnShowing(const TournamentsPopupInData* data,
     if (!data || !data->Tournament || !data->Tournament->Player()) return;
     _tournament = data->Tournament;
     if (_skinView && _tournament->Campaign()) _skinView->SetSkin(_tournament->Campaign()->DesignType());
-    _canCollectReward = _tournament->CanCollectReward() &&
-                        platform::Services::current().reachability() != platform::Reachability::None;
+    _canCollectReward = _tournament->CanCollectReward() && HasInternet();
     if (_timer) _timer->Init(_tournament);
     SetupButtons();
     SetupPlayer();

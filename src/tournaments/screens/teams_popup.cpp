@@ -9,7 +9,7 @@
 #include "engine/scene/rect_transform.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "platform/services.h"
+#include "host/api/network.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"
 #include "tournaments/screens/teams_button.h"
@@ -220,8 +220,7 @@ void TeamsTournamentPopup::OnShowing(const TeamsTournamentPopupInData* data,
 }
 
 bool TeamsTournamentPopup::CanCollect() const {
-    return _tournament->CanCollectReward() &&
-           platform::Services::current().reachability() != platform::Reachability::None;
+    return _tournament->CanCollectReward() && HasInternet();
 }
 
 void TeamsTournamentPopup::SetupButton(bool canCollect) {

@@ -1,7 +1,7 @@
 #include "core/api/analytics_event.h"
-#include "data/api/connection_status.h"
 #include "engine/assets/assets.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "store/api/store_popup.h"
 #include "story/api/tutorials.h"
@@ -17,10 +17,7 @@ using Tracking::FunnelPtr;
 namespace {
 
 MessagePopupInData WhyNothingCanBeBought() {
-    const auto* connection = AM::Find<Http::IHttpConnectionStatusProvider>();
-    const bool hasInternet =
-        !connection || connection->ConnectionStatus() != Http::HttpConnectionStatus::NoNetwork;
-    if (!hasInternet) {
+    if (!HasInternet()) {
         return {Localized("message.popup_bad.internet.text", "In order to purchase connect to the Internet."),
                 Localized("message.popup_bad.internet.title", "No Internet connection"), "Ok"};
     }
