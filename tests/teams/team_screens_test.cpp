@@ -93,7 +93,8 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
     desktop = std::move(own);
     game.hand.wait(0.1);
     EXPECT_EQ(Hand::placeOf("Bottom/Input").y, place);
-    write("Input/Field", "Hello <b>all</b> of you! I have just bought a farm, and I am glad to be here.");
+    write("Input/Field",
+          "Hello <b>all</b> of you! I have just bought a farm, and I am glad to be here 😀👍🎉🥰");
     Hand::savePicture("teams_write");
     tap("Input/Send");
     game.pass(TimeSpan::fromMinutes(40));
@@ -146,6 +147,14 @@ TEST_F(TeamScreens, AFoundTeamIsHelpedAndSharesItsGifts) {
     tap("TeamInfo/Join", 2);
     ASSERT_TRUE(team());
     EXPECT_NE(team()->Name().find("Hens"), std::string::npos);
+    // He can't join his own team: that would cost him what it has collected for him.
+    tap("Tabs/Search");
+    write("SearchHeader/Words", team()->Name().c_str());
+    tap("SearchHeader/Find");
+    EXPECT_TRUE(Hand::sees("SearchPage/TeamRow"));
+    Hand::savePicture("teams_search_own");
+    EXPECT_FALSE(Hand::sees("SearchPage/TeamRow/Join"));
+    tap("Tabs/Chat");
 
     ASSERT_TRUE(waitFor("Chat/Help"));
     tap("Tabs/MyTeam");

@@ -154,6 +154,7 @@ void TeamsChatScrollView::ScrollTo(float position) {
     if (!_scrollRect) return;
     _scrolling.kill();
     _scrollRect->stop();
+    _isGoingDown = position == 0;
     _scrolling = engine::glide::value<float>(
                      *_scrollRect, [scroll = _scrollRect] { return scroll->normalizedPosition().y; },
                      [scroll = _scrollRect](float to) { scroll->setVerticalPosition(to); }, position, 1)

@@ -36,7 +36,10 @@ public:
     // Fills the rows in view again.
     void RefreshActiveMessages();
 
-    bool IsUserOnBottomOfContent() const { return _lastPlayerScrollPosition <= 0.15f; }
+    // Also on the way there.
+    bool IsUserOnBottomOfContent() const {
+        return _lastPlayerScrollPosition <= 0.15f || (_isGoingDown && _scrolling.isActive());
+    }
     bool IsDragged() const { return _scrollRect && _scrollRect->isDragged(); }
     void ScrollToBottom();
     // For testers: to any entry, by its place in the main view's list; and rows taken out, or put last, until news come.
@@ -101,6 +104,7 @@ private:
     std::map<TeamsChatMessageType, std::vector<engine::Ref<TeamsChatRowView>>> _idle;
     float _totalHeight = 0, _lastPlayerScrollPosition = 0;
     engine::Tween _scrolling;
+    bool _isGoingDown = false;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -145,7 +145,8 @@ Task<void> TeamsChatTabController::Run(Action action, Work work) {
         hasSucceeded = true;
     } catch (const engine::Error& error) {
         // A team that is gone is the feature's matter, which shows it everywhere.
-        if (self && !error.isCancelled() && !Teams::IsTeamNotFound(error)) {
+        // An answer that never came looks like a cancelled request.
+        if (self && !Teams::IsTeamNotFound(error)) {
             engine::logWarning(std::string("[Teams] An error occurred during ") + action.What +
                                ". Error = " + error.message());
             if (action.IsPlayers) TeamsTexts::ShowError();

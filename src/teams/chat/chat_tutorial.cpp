@@ -6,6 +6,8 @@
 #include "engine/draw/screen.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "ui/api/popup.h"
+#include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -76,6 +78,14 @@ void TeamsChatTutorial::created() {
 
 void TeamsChatTutorial::RunIfNeeded() {
     if (!_mainView || !_bottomView || !_requestHelpView || !_provideHelpView) return;
+    // What lies over the chat is read first.
+    const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    const Marrowtap::APopup* top = popups ? popups->ActivePopup() : nullptr;
+    if (top && top != node().getInParents<Marrowtap::APopup>()) {
+        stopRoutine(_pending);
+        _pending = delayedCall(0.5, [this] { RunIfNeeded(); });
+        return;
+    }
     if (!IsWatched(requestHelpTutorial)) {
         _bottomView->SetRequestHelpTutorialActive(true);
         _requestHelpView->SetDirection(true);

@@ -72,9 +72,10 @@ void SetText(const engine::Ref<engine::Text>& label, const std::string& text) {
     SetLocalizedText(label.get(), text);
 }
 
-// Tells the player what has gone wrong, unless he has asked for it.
-void Report(const char* what, const engine::Error& error) {
-    if (error.isCancelled()) return;
+// Tells the player what has gone wrong, unless he has left the window meanwhile. An answer that never came looks like a
+// cancelled request, too.
+void Report(const char* what, const engine::Error& error, const engine::CancelToken& showing) {
+    if (error.isCancelled() && showing.isCancelled()) return;
     engine::logWarning(std::string("[Teams] An exception occurred during ") + what + ". Exception = \n" +
                        error.text());
     TeamsTexts::ShowError();
@@ -129,6 +130,9 @@ void TeamInfoView::SetInvalidState() {
 
 void TeamInfoView::SetEditButtonActive(bool on) {
     if (_editButton) _editButton->node().setActive(on);
+}
+void TeamInfoView::SetButtonActive(bool on) {
+    if (_mainButton) _mainButton->node().setActive(on);
 }
 void TeamInfoView::SetButtonInteractable(bool state) {
     if (_mainButton) _mainButton->setInteractable(state);
@@ -198,6 +202,8 @@ void TeamInfoPopup::OnShowing(const TeamInfoPopupInData* data, engine::Completio
     if (data) _team = data->Team;
     if (!_teamInfoPopupView || !_team) return;
     _teamInfoPopupView->SetData(*_team);
+    const Teams::TeamPtr own = AM::Get<Teams::TeamsFeature>().TryGetTeam();
+    _teamInfoPopupView->SetButtonActive(!own || own->Id() != _team->Id());
     _teamInfoPopupView->ButtonClicked.subscribe(whileShowing(), [this] { JoinAsync().forget(); });
     GetTeamInfoAsync().forget();
 }
@@ -212,7 +218,7 @@ Task<void> TeamInfoPopup::GetTeamInfoAsync() {
         co_await team->FetchStateAsync(showing);
     } catch (const engine::Error& error) {
         isKnown = false;
-        if (!showing.isCancelled()) Report("getting the team", error);
+        if (!showing.isCancelled()) Report("getting the team", error, showing);
     }
     if (showing.isCancelled()) co_return;
     _members = team->Members();
@@ -234,7 +240,7 @@ Task<void> TeamInfoPopup::JoinAsync() {
             const std::string question =
                 Localized("teams_search.confirmation_join_new_team", "Leave your current team and join {0}?");
             const bool isSure =
-                own != team && own->Player() &&
+                own->Id() != team->Id() && own->Player() &&
                 co_await TeamsConfirmationPopup::AskAsync(
                     formatShown(question, {WrittenText(team->Name(), LongestTeamName)}), showing);
             if (!isSure) co_return;
@@ -246,7 +252,7 @@ Task<void> TeamInfoPopup::JoinAsync() {
         if (!showing.isCancelled()) Hide(false);
         if (!feature.HasTeam()) TeamsTexts::ShowNotification(TeamsTexts::JoinRequestSent());
     } catch (const engine::Error& error) {
-        Report("Join to team", error);
+        Report("Join to team", error, showing);
     }
     if (self && _teamInfoPopupView) _teamInfoPopupView->SetButtonInteractable(true);
 }
@@ -280,10 +286,9 @@ Task<void> MyTeamInfoPopup::LeaveTeamAsync() {
         if (!isSure) co_return;
         _teamInfoPopupView->SetButtonInteractable(false);
         co_await player->LeaveAsync({});
-        Messaging::Messenger::Send(Teams::TeamMemberLeftMessage(team, player));
         if (!showing.isCancelled()) Hide(false);
     } catch (const engine::Error& error) {
-        Report("Leave from team", error);
+        Report("Leave from team", error, showing);
     }
     if (self && _teamInfoPopupView) _teamInfoPopupView->SetButtonInteractable(true);
 }

@@ -22,6 +22,7 @@ public:
     // Nothing is known.
     void SetInvalidState();
     void SetEditButtonActive(bool on);
+    void SetButtonActive(bool on);
     void SetButtonInteractable(bool state);
     void ShowTeamsNotFound(bool state);
     void ShowLoading(bool state);

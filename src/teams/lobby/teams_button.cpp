@@ -113,18 +113,48 @@ engine::Routine TeamsBottomButtonController::PointToButton() {
 
 }  // namespace Presentation
 
+namespace {
+
+bool NeedsPointer() {
+    return !AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName);
+}
+
+}  // namespace
+
 void TeamsLobbyButtonTutorialAction::RegisterPlacements(Teams::TeamsFeature& feature,
                                                         PlacementCollection& placements) {
-    for (const char* id : {"AppLoaded", "BackToLobby"}) {
-        placements[id].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-            if (!feature.IsInitializedAndEnabled()) return;
-            if (!AM::Get<Player>().DidUserWatchTutorial(TeamsMainPopup::TutorialName))
-                queue.Add(std::make_shared<TeamsLobbyButtonTutorialAction>(args.Placement(), args.Funnel()));
-            if (HasInternet() && !feature.HasTeam() &&
-                engine::Preferences::current().getInt(TeamsMainPopup::JoinAttempts) > 0) {
-                JoinToRandomTeamAsync(feature).forget();
-            }
-        });
+    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
+        if (!feature.IsInitializedAndEnabled()) return;
+        if (NeedsPointer())
+            queue.Add(std::make_shared<TeamsLobbyButtonTutorialAction>(args.Placement(), args.Funnel()));
+        FinishFirstVisit(feature);
+    });
+    placements["AppLoaded"].AddListener([&feature](IUiActionQueue&, PlacementArgs& args) {
+        InviteWhenReady(feature, args.Placement(), args.Funnel()).forget();
+    });
+}
+
+// The farm often stands before the feature does.
+Task<void> TeamsLobbyButtonTutorialAction::InviteWhenReady(Teams::TeamsFeature& feature,
+                                                           const Tillwick::Placement* placement,
+                                                           Tracking::FunnelPtr funnel) {
+    constexpr int longestWait = 60;
+    for (int seconds = 0; !feature.IsInitializedAndEnabled(); ++seconds) {
+        if (seconds == longestWait) co_return;
+        co_await engine::delay(engine::TimeSpan::fromSeconds(1));
+        if (!AM::Services()) co_return;  // the game has ended
+    }
+    if (NeedsPointer())
+        AM::Get<PlacementCollection>().Invoke(
+            std::make_shared<TeamsLobbyButtonTutorialAction>(placement, std::move(funnel)));
+    FinishFirstVisit(feature);
+}
+
+// Whoever has looked at the teams and left without one is put into any.
+void TeamsLobbyButtonTutorialAction::FinishFirstVisit(Teams::TeamsFeature& feature) {
+    if (HasInternet() && !feature.HasTeam() &&
+        engine::Preferences::current().getInt(TeamsMainPopup::JoinAttempts) > 0) {
+        JoinToRandomTeamAsync(feature).forget();
     }
 }
 

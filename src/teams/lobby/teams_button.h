@@ -45,6 +45,10 @@ public:
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 private:
+    static engine::Task<void> InviteWhenReady(Teams::TeamsFeature& feature,
+                                              const Tillwick::Placement* placement,
+                                              Tracking::FunnelPtr funnel);
+    static void FinishFirstVisit(Teams::TeamsFeature& feature);
     static engine::Task<void> JoinToRandomTeamAsync(Teams::TeamsFeature& feature);
 };
 

@@ -240,7 +240,7 @@ engine::Task<void> TeamsMyTeamTabController::KickAsync(std::string memberId) {
         co_await (*member)->KickAsync(life);
         if (!life.isCancelled()) UpdateState();
     } catch (const engine::Error& error) {
-        if (error.isCancelled()) co_return;
+        if (life.isCancelled()) co_return;
         engine::logWarning("[Teams] An error occurred during kicking player. Error = " + error.text());
         TeamsTexts::ShowError();
     }

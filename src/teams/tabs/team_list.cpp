@@ -59,7 +59,9 @@ void TeamTabItemController::UpdateJoinState() {
     }
     const bool isTooLow = !_currentJoinRequest && AM::Get<Player2>().Level() < _team->MinLevel();
     if (_cancelButton) _cancelButton->node().setActive(_currentJoinRequest != nullptr);
-    if (_joinButton) _joinButton->node().setActive(!_currentJoinRequest && !isTooLow);
+    const Teams::TeamPtr own = feature->TryGetTeam();
+    const bool isOwn = own && own->Id() == _team->Id();
+    if (_joinButton) _joinButton->node().setActive(!_currentJoinRequest && !isTooLow && !isOwn);
     if (_levelRequiredGo) _levelRequiredGo->setActive(isTooLow);
     if (_levelRequiredText) _levelRequiredText->setText(engine::formatShown("{0:n0}", {_team->MinLevel()}));
 }

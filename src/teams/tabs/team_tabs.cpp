@@ -244,9 +244,8 @@ bool TeamsSearchTabController::CanSearch(const std::string& text) {
 void TeamsSearchTabController::created() {
     if (!HeaderView()) return;
     HeaderView()->SearchFieldChanged.subscribe(life(), [this](const std::string& text) {
-        const bool canSearch = CanSearch(text);
-        if (canSearch) _inputText = text;
-        HeaderView()->SetSearchButtonInteractable(canSearch);
+        _inputText = text;
+        HeaderView()->SetSearchButtonInteractable(CanSearch(text));
     });
     HeaderView()->SearchButtonClicked.subscribe(life(), [this] { SearchTeamsAsync().forget(); });
 }
@@ -266,6 +265,7 @@ void TeamsSearchTabController::Initialize() {
 Task<void> TeamsSearchTabController::SearchTeamsAsync() {
     const engine::Ref<TeamsSearchTabController> self(this);
     const engine::CancelToken token = BeginAnew(_running, TimeSpan::fromSeconds(10), lifeToken());
+    const std::string name = _inputText;
     if (HeaderView()) HeaderView()->SetSearchButtonInteractable(false);
     MainView()->ShowLoading(true);
     MainView()->Clear();
@@ -274,14 +274,14 @@ Task<void> TeamsSearchTabController::SearchTeamsAsync() {
     bool hasFailed = false;
     try {
         co_await Feature().FetchJoinRequestsAsync(token);
-        teams = co_await Feature().SearchTeamsAsync(_inputText, token);
-    } catch (const engine::Error& error) {
-        hasFailed = !error.isCancelled();
+        teams = co_await Feature().SearchTeamsAsync(name, token);
+    } catch (const engine::Error&) {
+        hasFailed = true;
     }
     if (!self || !IsCurrent(_running, token)) co_return;
     _running.reset();
     MainView()->ShowLoading(false);
-    if (HeaderView()) HeaderView()->SetSearchButtonInteractable(true);
+    if (HeaderView()) HeaderView()->SetSearchButtonInteractable(CanSearch(_inputText));
     if (hasFailed) co_return TeamsTexts::ShowError();
     std::ranges::stable_sort(teams, {}, [](const Teams::TeamPtr& team) { return team->MinLevel(); });
     MainView()->ShowTeamsNotFound(teams.empty());
