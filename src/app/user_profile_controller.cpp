@@ -27,19 +27,24 @@ UserProfileController::UserProfileController(UserProfileFeature& feature, Player
         feature.TeamChanged(message.Team->Name());
         feature.TeamJoined();
     });
+    on(std::type_identity<Teams::TeamMemberLeftMessage>(),
+       [&feature](const auto&) { feature.TeamChanged(""); });
     on(std::type_identity<Teams::TeamHelpProvidedMessage>(),
        [&feature](const auto&) { feature.TeamHelpMade(); });
     on(std::type_identity<Teams::TeamHelpRequestedMessage>(), [&feature](const auto& message) {
         if (message.HelpRequest->Owner()->IsPlayer()) feature.TeamHelpReceived(message.HelpRequest->Id());
     });
     on(std::type_identity<Tournaments::TournamentCompletedMessage>(), [&feature](const auto& message) {
-        if (message.Tournament->Rank() == 1) feature.AddTournamentFirstPlaceCount();
+        // It may also have ended for him alone, because he has become another player.
+        if (message.Tournament->IsExpired() && message.Tournament->Rank() == 1)
+            feature.AddTournamentFirstPlaceCount();
         feature.UpdateTournamentScore(message.Tournament->Score());
     });
     on(std::type_identity<TeamsTournaments::TeamsTournamentCompletedMessage>(),
        [&feature](const auto& message) {
            const auto* player = message.Tournament->Player();
-           if (player && player->Rank == 1) feature.AddTeamTournamentFirstPlaceCount();
+           if (message.Tournament->IsExpired() && player && player->Rank == 1)
+               feature.AddTeamTournamentFirstPlaceCount();
            feature.UpdateTeamTournamentScore(message.Tournament->Score());
        });
     on(std::type_identity<PlayerDeedMessage>(), [&feature](const PlayerDeedMessage& message) {

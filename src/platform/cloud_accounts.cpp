@@ -9,7 +9,9 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
+#include "engine/files/paths.h"
 #include "platform/world/people.h"
+#include "platform/world/teams_service.h"
 
 namespace platform {
 
@@ -31,8 +33,32 @@ std::string valueOf(const std::string& form, std::string_view name) {
     return {};
 }
 
+// The tournaments know players by this.
+std::string tournamentsIdOf(const std::string& user) {
+    return engine::md5Hex("desktop." + user).substr(0, 16);
+}
+
 std::string secretFile(const std::string& folder, const std::string& device) {
     return engine::files::join(folder, "device-" + device + ".secret");
+}
+
+// What the services keep of a guest, each under its own name for him. An account that they know keeps its own.
+void handOver(const std::string& folder, const std::string& guest, const std::string& account) {
+    const auto move = [&](const char* file, const std::string& from, const std::string& to,
+                          const auto& mend) {
+        const std::string path = engine::files::join(folder, file);
+        auto all = engine::Json::tryParse(engine::files::tryReadAll(path).value_or(""));
+        if (!all || !all->has(from) || all->has(to)) return;
+        engine::Json record = (*all)[std::string_view(from)];
+        mend(record);
+        all->remove(from);
+        all->set(to, std::move(record));
+        engine::files::replace(path, all->write());
+    };
+    const auto asItIs = [](engine::Json&) {};
+    move("teams.json", guest, account, [&](engine::Json& record) { renameMember(record, guest, account); });
+    move("leaderboards.json", guest, account, asItIs);
+    move("tournaments.json", tournamentsIdOf(guest), tournamentsIdOf(account), asItIs);
 }
 
 bool isDevice(const std::string& folder, const std::string& id, const std::string& secret) {
@@ -42,6 +68,17 @@ bool isDevice(const std::string& folder, const std::string& id, const std::strin
 }
 
 }  // namespace
+
+std::string deviceSecret(const std::string& known) {
+    const std::string file =
+        engine::files::join(engine::Paths::current().persistent, "Services/device-secret");
+    const std::string kept = engine::files::tryReadAll(file).value_or("");
+    if (known.empty() && !kept.empty()) return kept;
+    const std::string secret =
+        known.empty() ? engine::files::randomName() + engine::files::randomName() : known;
+    if (secret != kept) engine::guarded("Device secret", [&] { engine::files::replace(file, secret); });
+    return secret;
+}
 
 engine::LocalTransport::Service makeCredentialService(std::string folder) {
     return [folder](engine::HttpRequestPtr request,
@@ -57,6 +94,9 @@ engine::LocalTransport::Service makeCredentialService(std::string folder) {
         } else if (!isDevice(folder, id, secret)) {
             return engine::taskOf(engine::makeResponse(request, 403));
         }
+        const std::string account = (*asked)["account"].text();
+        constexpr std::string_view accountPrefix = "desktop.";
+        if (account.starts_with(accountPrefix)) handOver(folder, id, account.substr(accountPrefix.size()));
         engine::Json answer = engine::Json::object();
         answer.set("token", id);
         answer.set("serverToken", "desktop." + id);
@@ -70,15 +110,17 @@ engine::LocalTransport::Service makeAccountDeletionService(std::string folder) {
         const std::string user = userOf(*request);
         if (request->method != "POST" || user.empty())
             return engine::taskOf(engine::makeResponse(request, 403));
-        std::vector<std::string> ids{user};
         const std::string form = request->content ? request->content->data : "";
+        // He may still think better of it.
+        if (valueOf(form, "confirmed") != "1")
+            return engine::taskOf(engine::makeResponse(request, 200, "ok", "text/plain"));
+        std::vector<std::string> ids{user};
         if (const std::string device = valueOf(form, "device");
             isDevice(folder, device, valueOf(form, "secret")))
             ids.push_back(device);
         for (const std::string& id : std::vector(ids)) {
             if (engine::files::isPlainName(id)) engine::files::remove(secretFile(folder, id));
-            // The tournaments know players by this.
-            ids.push_back(engine::md5Hex("desktop." + id).substr(0, 16));
+            ids.push_back(tournamentsIdOf(id));
         }
         for (const auto& entry : engine::files::list(folder)) {
             if (!entry.name.ends_with(".json") || entry.name == "purchases.json") continue;

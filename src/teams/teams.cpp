@@ -1,5 +1,6 @@
 #include "teams/api/teams.h"
 
+#include "cloud/api/cloud.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/analytics_extensions.h"
@@ -17,6 +18,17 @@
 #include "teams/tabs/teams_main_popup.h"
 
 namespace Kestrova::Tillwick {
+namespace {
+
+// Whoever has become another player may have another team.
+struct TeamOfThePlayer final : engine::Object {
+    explicit TeamOfThePlayer(IServiceProvider& services)
+        : signedIn(services.Get<ISignInApi>().SubscribeSignedIn(
+              [&feature = services.Get<Teams::TeamsFeature>()](const auto&) { feature.Refresh(); })) {}
+    const engine::Subscription signedIn;
+};
+
+}  // namespace
 
 void AddTeams(IServiceCollection& services) {
     using Features::FeatureContext;
@@ -29,9 +41,12 @@ void AddTeams(IServiceCollection& services) {
                                                      provider.Get<Teams::RestTeamsService>(),
                                                      provider.Find<Analytics::IAnalyticsProvider>());
     });
+    services.AddSingleton<TeamOfThePlayer>(
+        [](IServiceProvider& provider) { return std::make_unique<TeamOfThePlayer>(provider); });
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
+            provider.Get<TeamOfThePlayer>();
             TeamsLobbyButtonTutorialAction::RegisterPlacements(provider.Get<Teams::TeamsFeature>(),
                                                                provider.Get<PlacementCollection>());
         },

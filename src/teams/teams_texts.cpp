@@ -6,7 +6,6 @@
 #include "features/api/app_tools.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
-#include "platform/services.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/localization.h"
 #include "ui/api/timer_texts.h"
@@ -59,7 +58,7 @@ std::string JoinType(bool isPrivate) {
 }
 
 bool IsOffline() {
-    return platform::Services::current().reachability() == platform::Reachability::None || !HasInternet();
+    return !HasInternet();
 }
 
 void ShowError() {

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "analytics/api/analytics.h"
+#include "cloud/api/cloud.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/config_accessors.h"
@@ -66,6 +67,15 @@ private:
     IServiceProvider& _services;
 };
 
+// Whoever has become another player may be in another tournament.
+template <class TFeature>
+engine::Subscription AskAgainAfterSignIn(IServiceProvider& provider) {
+    return provider.Get<ISignInApi>().SubscribeSignedIn([&feature = provider.Get<TFeature>()](const auto&) {
+        if (!feature.IsInitializedAndEnabled()) return;
+        (feature.TryGetTournament() ? feature.GetTournamentAsync() : feature.JoinTournamentAsync()).forget();
+    });
+}
+
 // As long as the services live.
 struct TournamentHooks final : engine::Object {
     std::vector<engine::Subscription> all;
@@ -117,6 +127,8 @@ void AddTournamentFeatures(IServiceCollection& services) {
             std::ranges::move(
                 Presentation::AddTeamTournamentHooks(placements, provider.Get<TeamsTournamentsFeature>()),
                 std::back_inserter(hooks));
+            hooks.push_back(AskAgainAfterSignIn<TournamentsFeature>(provider));
+            hooks.push_back(AskAgainAfterSignIn<TeamsTournamentsFeature>(provider));
         },
         "TournamentHooks");
 }

@@ -7,6 +7,8 @@
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "teams/api/teams_feature.h"
+#include "tournaments/solo/tournaments_feature.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;
@@ -53,7 +55,11 @@ TEST(Account, NothingIsLeftOfWhoeverDeletesHis) {
         ASSERT_NE(device, account);
         ASSERT_TRUE(cloud.Knows(device) && cloud.Knows(account));
 
-        const auto deletion = AM::Get<IUserAccountApi>().DeleteAsync({});
+        const auto wish = AM::Get<IUserAccountApi>().DeleteAsync(false, {});
+        ASSERT_TRUE(game.session.runUntil([&] { return wish.isDone(); }));
+        EXPECT_EQ(wish.result(), "ok");
+        ASSERT_TRUE(cloud.Knows(device) && cloud.Knows(account)) << "he may think better of it";
+        const auto deletion = AM::Get<IUserAccountApi>().DeleteAsync(true, {});
         ASSERT_TRUE(game.session.runUntil([&] { return deletion.isDone(); }));
         EXPECT_EQ(deletion.result(), "ok");
         AM::Get<IUserAccountApi>().BeginAnew();
@@ -67,6 +73,47 @@ TEST(Account, NothingIsLeftOfWhoeverDeletesHis) {
     ASSERT_TRUE(game.waitForLevel(1));
     ASSERT_TRUE(WaitForSignIn(game));
     EXPECT_NE(AM::Get<ISignInApi>().UserId(), device);
+}
+
+// What the services know of a guest is his account's from the first sign-in on.
+TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
+    const TemporaryFolder folder;
+    std::string team;
+    int trophies = 0;
+    const auto check = [&](RunningGame& game) {
+        auto& teams = AM::Get<Teams::TeamsFeature>();
+        auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
+        EXPECT_TRUE(game.session.runUntil([&] { return teams.HasTeam() && tournaments.TryGetTournament(); }));
+        game.hand.wait(5);
+        ASSERT_TRUE(teams.HasTeam() && teams.TryGetTeam()->Player() && tournaments.TryGetTournament());
+        EXPECT_EQ(teams.TryGetTeam()->Id(), team);
+        EXPECT_TRUE(teams.TryGetTeam()->Player()->IsAdmin());
+        EXPECT_EQ(tournaments.TryGetTournament()->Score(), trophies);
+    };
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+        const auto founding =
+            AM::Get<Teams::TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
+        ASSERT_TRUE(game.session.runUntil([&] { return founding.isDone(); }));
+        team = founding.result()->Id();
+        auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
+        ASSERT_TRUE(game.session.runUntil([&] { return tournaments.TryGetTournament(); }));
+        tournaments.Give(77, {});
+        ASSERT_TRUE(
+            game.session.runUntil([&] { return tournaments.TryGetTournament()->UnsentScore() == 0; }));
+        trophies = tournaments.TryGetTournament()->Score();
+        ASSERT_EQ(trophies, 77);
+        const auto signIn = AM::Get<ISignInApi>().SignInGoogleAsync({});
+        ASSERT_TRUE(game.session.runUntil([&] { return signIn.isDone(); }));
+        ASSERT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
+        check(game);
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+    check(game);
 }
 
 TEST(Account, ProgressOfANewerGameIsLeftAlone) {

@@ -6,7 +6,9 @@
 #include "cloud/api/cloud.h"
 #include "cloud/service/cloud_analytics.h"
 #include "cloud/sign_in/auth_providers.h"
+#include "data/api/http_factory.h"
 #include "engine/base/async.h"
+#include "engine/prefs/preferences.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 
@@ -87,6 +89,54 @@ TEST(SignIn, CanBeTriedAgain) {
         EXPECT_EQ(AM::Get<ISignInApi>().IsGoogleUser(), answer == "ann");
     }
     ::unsetenv("TILLWICK_SIGN_IN");
+}
+
+// The account's record can't be read for a moment.
+struct BrokenCloud final : platform::DesktopCloud {
+    using DesktopCloud::DesktopCloud;
+    engine::Task<std::optional<std::string>> read(std::string database, std::string path) override {
+        if (isBroken) throw engine::Error(engine::ErrorKind::HttpRequest, "Try again later.");
+        return DesktopCloud::read(std::move(database), std::move(path));
+    }
+    bool isBroken = false;
+};
+
+TEST(SignIn, WhoseAccountFailsIsAGuestAgain) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    auto own = std::make_unique<BrokenCloud>(folder / "data/Services");
+    BrokenCloud& cloud = *own;
+    platform::Services::current().cloud = std::move(own);
+    ASSERT_TRUE(game.visitFarm(12));
+    ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsSignedIn(); }));
+    const std::string guest = AM::Get<ISignInApi>().UserId();
+    cloud.isBroken = true;
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(1);
+    game.hand.tap("Settings/SignIn");
+    ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("Message/Ok"); }));
+    cloud.isBroken = false;
+    const auto token = AM::Get<Http::IAuthTokenProvider>().GetTokenAsync(false, {});
+    ASSERT_TRUE(game.session.runUntil([&] { return token.isDone(); }, 30));
+    EXPECT_EQ(AM::Get<ISignInApi>().UserId(), guest);
+    EXPECT_EQ(cloud.userId(), guest);
+}
+
+// A damaged file of preferences doesn't lock him out.
+TEST(SignIn, KnowsTheDeviceWithoutItsPreferences) {
+    const TemporaryFolder folder;
+    std::string id;
+    for (const char* run : {"first", "second"}) {
+        SCOPED_TRACE(run);
+        RunningGame game(folder);
+        ASSERT_TRUE(game.session.runUntil(
+            [] { return AM::Find<ISignInApi>() && AM::Get<ISignInApi>().IsSignedIn(); }));
+        if (id.empty()) id = AM::Get<ISignInApi>().UserId();
+        EXPECT_EQ(AM::Get<ISignInApi>().UserId(), id);
+        engine::Preferences::current().remove("udid");
+        engine::Preferences::current().remove("udid_secret");
+        engine::Preferences::current().flush();
+    }
 }
 
 TEST(SignIn, GivesNobodyWhatWasAskedForAnother) {

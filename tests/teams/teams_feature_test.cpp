@@ -172,9 +172,59 @@ TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
     end(game, feature.FetchStateAsync({}));
     ASSERT_TRUE(feature.HasTeam());
     EXPECT_FALSE(feature.TryGetTeam()->CanRequestHelp());
+    // Another team doesn't help him sooner either.
+    end(game, feature.TryGetTeam()->Player()->LeaveAsync({}));
+    end(game, feature.CreateTeamAsync("Ann's Barn", "", false, 0, {3, "2"}, {}));
+    EXPECT_FALSE(feature.TryGetTeam()->CanRequestHelp());
     game.pass(TimeSpan::fromHours(5));
     end(game, feature.FetchStateAsync({}));
-    EXPECT_TRUE(feature.TryGetTeam()->CanRequestHelp());
+    ASSERT_TRUE(feature.TryGetTeam()->CanRequestHelp());
+
+    // What the team has collected waits for him, however long.
+    end(game, feature.TryGetTeam()->RequestHelpAsync({}));
+    game.pass(TimeSpan::fromHours(30));
+    end(game, feature.FetchStateAsync({}));
+    EXPECT_FALSE(feature.TryGetTeam()->CanRequestHelp());
+    EXPECT_FALSE(end(game, feature.TryGetTeam()->Player()->HelpRequest()->CollectRewardAsync({}, {}))
+                     .result()
+                     .IsEmpty());
+}
+
+// Whoever starts without a network, or while the servers refuse, has his team when they are back.
+TEST(TeamsAfterARestart, TheTeamComesWithTheConnection) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+        const auto founding =
+            AM::Get<TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
+        ASSERT_TRUE(game.session.runUntil([&] { return founding.isDone(); }));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    for (const bool isOffline : {true, false}) {
+        SCOPED_TRACE(isOffline ? "offline" : "refused");
+        RunningGame game(folder);
+        auto& services = platform::Services::current();
+        const auto online = services.reachability;
+        if (isOffline) {
+            services.reachability = [] { return platform::Reachability::None; };
+        } else {
+            services.world.setFault(platform::WorldFault::Refusing);
+        }
+        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+        game.hand.wait(20);
+        EXPECT_FALSE(AM::Get<TeamsFeature>().HasTeam());
+        if (isOffline) {
+            game.tapFeature("Teams");
+            game.hand.wait(1);
+            EXPECT_TRUE(
+                AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::no_connection_popup));
+        }
+        services.reachability = online;
+        services.world.setFault(platform::WorldFault::None);
+        EXPECT_TRUE(game.session.runUntil([] { return AM::Get<TeamsFeature>().HasTeam(); }, 60));
+    }
 }
 
 }  // namespace

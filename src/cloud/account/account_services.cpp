@@ -27,6 +27,7 @@
 #include "host/api/am.h"
 #include "host/api/engine_timeout.h"
 #include "host/api/hosting.h"
+#include "host/api/network.h"
 #include "platform/forgetting.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
@@ -95,10 +96,23 @@ public:
         _last = link;
         DeeplinkReceived.raise(link);
     }
+    // What is opened while the game runs.
+    void Listen() {
+        [](DeeplinkProcessor& self, CancelToken end) -> Task<void> {
+            while (true) {
+                co_await engine::delay(engine::TimeSpan::fromSeconds(1), end);
+                if (const std::string address = platform::takePassedLink(); !address.empty())
+                    self.Receive(address);
+            }
+        }(*this, _end.token())
+                                                            .forget();
+    }
     const DeeplinkReceivedEventArgs* GetLastDeeplink() const override { return _last ? &*_last : nullptr; }
     void Reset() override { _last.reset(); }
+    ~DeeplinkProcessor() override { _end.cancel(); }
 
 private:
+    engine::CancelSource _end;
     std::optional<DeeplinkReceivedEventArgs> _last;
 };
 
@@ -109,7 +123,7 @@ public:
         : _player(player), _saves(saves), _configuration(configuration), _http(http.CreateClient("Account")) {
         _http->timeout = engine::TimeSpan::fromSeconds(10);
     }
-    Task<std::optional<std::string>> DeleteAsync(CancelToken token) override {
+    Task<std::optional<std::string>> DeleteAsync(bool isConfirmed, CancelToken token) override {
         const platform::DeviceFacts& device = platform::Services::current().device;
         const auto& preferences = engine::Preferences::current();
         std::string body;
@@ -118,6 +132,7 @@ public:
                                           {"v", device.version},
                                           {"p", device.platformName},
                                           {"l", _player.Language()},
+                                          {"confirmed", isConfirmed ? "1" : "0"},
                                           // Before he signed in with an account, the player was this device.
                                           {"device", preferences.getText("udid")},
                                           {"secret", preferences.getText("udid_secret")}}) {
@@ -261,11 +276,7 @@ Task<void> InitializeAndSignIn(IServiceProvider& services, CancelToken token) {
     services.Get<InboxMessagesService>().Initialize();
     try {
         co_await cloud.InitializeAsync(token);
-        if (platform::Services::current().reachability() == platform::Reachability::None) {
-            engine::logWarning("[Firebase] Sign-in skipped because internet connection is not available");
-            co_return;
-        }
-        co_await cloud.SignInAsync(token);
+        cloud.KeepSignedInAsync().forget();
     } catch (const engine::Error& error) {
         engine::logWarning("[Firebase] " + error.message());
     }
@@ -289,11 +300,8 @@ Task<void> SignInByButton(bool isApple, std::function<void()> onFinally) {
 
 UiLoginCommon::ButtonStates UiLoginCommon::GetLoginButtonStates() const {
     const auto* api = AM::Find<ISignInApi>();
-    const platform::Services& services = platform::Services::current();
-    if (!api || api->IsAppleUser() || api->IsGoogleUser() ||
-        services.reachability() == platform::Reachability::None)
-        return {};
-    return {.Google = services.device.platformName == "Android"};
+    if (!api || api->IsAppleUser() || api->IsGoogleUser() || !HasInternet()) return {};
+    return {.Google = platform::Services::current().device.platformName == "Android"};
 }
 int UiLoginCommon::RewardForFirstLogin() {
     if (engine::Preferences::current().has("RewardedLogin")) return 0;
@@ -355,6 +363,7 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
         // Once, also when the game begins anew.
         auto& link = engine::Session::current().get<platform::LaunchLink>();
         if (!std::exchange(link.isFollowed, true)) links->Receive(link.address);
+        links->Listen();
         return links;
     });
     services.AddSingleton<IShareApi>(

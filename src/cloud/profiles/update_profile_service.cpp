@@ -6,6 +6,7 @@
 #include "engine/base/json.h"
 #include "engine/base/session.h"
 #include "host/api/messages.h"
+#include "host/api/network.h"
 #include "platform/services.h"
 
 namespace Kestrova::Tillwick {
@@ -29,7 +30,7 @@ UpdateProfileService::UpdateProfileService(Logging::ILoggerFactory& loggers, Htt
 void UpdateProfileService::Update() {
     constexpr double secondsBetween = 10;
     if (_busy || (!_username && !_avatarIndex)) return;
-    if (platform::Services::current().reachability() == platform::Reachability::None) return;
+    if (!HasInternet()) return;
     if (engine::Session::current().clock().realtime() - _lastUpdateTime < secondsBetween) return;
     Upload().forget();
 }

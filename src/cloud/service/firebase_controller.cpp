@@ -12,6 +12,8 @@
 #include "host/api/app_config.h"
 #include "host/api/firebase.h"
 #include "host/api/messages.h"
+#include "host/api/network.h"
+#include "platform/cloud_accounts.h"
 #include "platform/services.h"
 
 namespace Kestrova::Tillwick {
@@ -25,8 +27,7 @@ using engine::Task;
 constexpr const char* SignInErrorKey = "signinError";
 
 platform::ICloud& Cloud() {
-    if (platform::Services::current().reachability() == platform::Reachability::None)
-        throw Error(engine::ErrorKind::HttpRequest, "There is no connection.");
+    if (!HasInternet()) throw Error(engine::ErrorKind::HttpRequest, "There is no connection.");
     return *platform::Services::current().cloud;
 }
 
@@ -143,21 +144,33 @@ std::string FirebaseController::Database(std::string_view setting, const std::st
 // A device without an account is known by an id and a secret of its own, which go nowhere else.
 Task<std::string> FirebaseController::GetDeviceUserAsync(CancelToken token) {
     auto& preferences = engine::Preferences::current();
-    for (const char* key : {"udid", "udid_secret"}) {
-        if (preferences.getText(key).empty())
-            preferences.setText(key, engine::files::randomName() + engine::files::randomName());
-    }
+    if (preferences.getText("udid").empty())
+        preferences.setText("udid", engine::files::randomName() + engine::files::randomName());
+    preferences.setText("udid_secret", platform::deviceSecret(preferences.getText("udid_secret")));
     preferences.flush();
+    const Json answer = co_await AskForCredentials({}, token);
+    _serverToken.ofDevice = answer["serverToken"].text();
+    co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
+}
+
+// What the servers know of the device's player goes over to his account, unless that has its own.
+Task<void> FirebaseController::HandOverAsync(CancelToken token) {
+    const bool wasGuest = _player.SignInMode() == PlayerSignInMode::Anonimous &&
+                          engine::Preferences::current().has("udid_secret");
+    if (wasGuest) co_await AskForCredentials(co_await Cloud().idToken(false), token);
+}
+
+Task<Json> FirebaseController::AskForCredentials(std::string account, CancelToken token) {
+    const auto& preferences = engine::Preferences::current();
     Json body = Json::object();
     body.set("uid", preferences.getText("udid"));
     body.set("secret", preferences.getText("udid_secret"));
+    if (!account.empty()) body.set("account", account);
     const auto request =
         std::make_shared<engine::HttpRequest>("POST", App::GetCredentialsUrl(_configuration));
     request->content = engine::HttpContent(body.write(), "application/json");
     Http::SetPriority(*request, Http::HttpRequestPriority::Foreground);
-    const Json answer = Json::parse(co_await Http::SendForTextAsync(*_http, request, token));
-    _serverToken.ofDevice = answer["serverToken"].text();
-    co_return co_await Cloud().signIn(platform::ICloud::Credential::CustomToken, answer["token"].text());
+    co_return Json::parse(co_await Http::SendForTextAsync(*_http, request, token));
 }
 
 Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(std::string userId,
@@ -214,6 +227,7 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
                                              : Cloud().signIn(Credential::PlayGames, account.AuthCode);
         result.UserId = co_await engine::withCancellation(signIn, token);
         result.UserData = co_await ReadUserDataAsync(result.UserId, isAuto);
+        if (mode != PlayerSignInMode::Anonimous) co_await HandOverAsync(token);
     } catch (...) {
         result.Error = Error::current();
     }
@@ -222,6 +236,11 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
         engine::logWarning("[Firebase] Sign-in failed: " + result.Error->message());
         _disableDatabaseWrites = true;
         result.UserId.clear();
+        if (!isAuto) {
+            // He is again who he was before.
+            _userId.clear();
+            _isSignInAwaited = true;
+        }
         Complete(result);
         if (result.Cancelled()) throw *result.Error;
         throw SignInError(result.SignInProvider() + " sign-in failed.", *result.Error);
@@ -282,8 +301,41 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAppleAsync(CancelToken 
     throw Error(engine::ErrorKind::NotImplemented, "There is no such sign-in on this platform.");
 }
 
+Task<void> FirebaseController::KeepSignedInAsync() {
+    using engine::TimeSpan;
+    const TimeSpan look = TimeSpan::fromMilliseconds(250), shortest = TimeSpan::fromSeconds(5),
+                   longest = TimeSpan::fromMinutes(5);
+    TimeSpan pause = shortest;
+    while (true) {
+        const bool hadInternet = HasInternet();
+        _isSignInAwaited = false;
+        if (!IsSignedIn() || _disableDatabaseWrites) {
+            try {
+                if (!hadInternet) throw Error("Sign-in skipped because internet connection is not available");
+                co_await SignInAsync({});
+                pause = shortest;
+            } catch (const Error& error) {
+                if (!AM::Services()) co_return;
+                engine::logWarning("[Firebase] " + error.message());
+                ++_failedSignIns;
+            }
+        }
+        for (TimeSpan waited; waited < pause; waited += look) {
+            co_await engine::delay(look, {});
+            if (!AM::Services()) co_return;  // the game has ended
+            if (!_busy && (_isSignInAwaited || (!hadInternet && HasInternet()))) break;
+        }
+        pause = std::min(pause * 2, longest);
+    }
+}
+
 Task<std::string> FirebaseController::GetTokenAsync(bool forceRefresh, CancelToken token) {
-    while (!IsSignedIn() || _busy) co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    const int failed = _failedSignIns;
+    while (!IsSignedIn() || _busy) {
+        if (_failedSignIns != failed) throw Error(engine::ErrorKind::HttpRequest, "Nobody is signed in.");
+        _isSignInAwaited = true;
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(100), token);
+    }
     co_return co_await engine::withCancellation(Cloud().idToken(forceRefresh), token);
 }
 

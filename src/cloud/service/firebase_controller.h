@@ -26,6 +26,9 @@ public:
     Http::IAuthTokenProvider& KsTokenProvider() override { return _serverToken; }
     engine::Task<void> InitializeAsync(engine::CancelToken token) override;
     bool IsInitialized() const override { return _initialized; }
+    // Signs the player in at the start, and again whenever he isn't: after pauses that grow, and at once when the device's
+    // network is back or somebody waits for it.
+    engine::Task<void> KeepSignedInAsync();
 
     bool IsSignedIn() const override { return !_userId.empty(); }
     bool IsAppleUser() const override { return IsSignedIn() && _mode == PlayerSignInMode::AppleId; }
@@ -43,7 +46,7 @@ public:
     engine::Task<std::shared_ptr<const UserProfileDto>> GetUserProfileAsync(
         std::string userId, engine::CancelToken token) override;
 
-    // Of the user who is signed in; waits for the sign-in that runs, or for the next one.
+    // Of the user who is signed in; otherwise waits for the next attempt, and fails with it.
     engine::Task<std::string> GetTokenAsync(bool forceRefresh, engine::CancelToken token) override;
 
 private:
@@ -57,6 +60,8 @@ private:
     bool HasAccount() const { return IsSignedIn() && _mode != PlayerSignInMode::Anonimous; }
     std::string Database(std::string_view setting, const std::string& userId) const;
     engine::Task<std::string> GetDeviceUserAsync(engine::CancelToken token);
+    engine::Task<void> HandOverAsync(engine::CancelToken token);
+    engine::Task<engine::Json> AskForCredentials(std::string account, engine::CancelToken token);
     engine::Task<std::optional<DatabaseUserDataDto>> ReadUserDataAsync(std::string userId, bool isAuto);
     // Without an account of his, the player is this device.
     engine::Task<SignInCompletedEventArgs> RunAsync(PlayerSignInMode mode, SignIn::AuthResult account,
@@ -75,7 +80,8 @@ private:
     std::string _userId, _pushToken;
     engine::Subscription _pushMessages;
     PlayerSignInMode _mode = PlayerSignInMode::Anonimous;
-    bool _initialized = false, _busy = false, _disableDatabaseWrites = false;
+    int _failedSignIns = 0;
+    bool _initialized = false, _busy = false, _disableDatabaseWrites = false, _isSignInAwaited = false;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -181,7 +181,10 @@ private:
     // Teams -------------------------------------------------------------------------------------------------------------
 
     std::string team() const { return me_["team"].text(); }
-    std::string ownTeam() const { return std::string(ownTeamPrefix) + user_; }
+    std::string ownTeam() const {
+        const std::string id = me_["own"]["id"].text();
+        return id.empty() ? std::string(ownTeamPrefix) + user_ : id;
+    }
     bool isOwn(const std::string& id) const { return id == ownTeam(); }
     static int numberOf(const std::string& id) { return engine::parseInt(id).value_or(-1); }
     static Person soulOf(int number) { return {1'000'000'000ull + static_cast<std::uint64_t>(number)}; }
@@ -234,7 +237,8 @@ private:
         return members;
     }
     Person guest(int i) const {
-        return {500'000 + engine::stableHash(user_) % 100'000 * 100 + static_cast<std::uint64_t>(i)};
+        const std::string founder = ownTeam().substr(ownTeamPrefix.size());
+        return {500'000 + engine::stableHash(founder) % 100'000 * 100 + static_cast<std::uint64_t>(i)};
     }
     std::int64_t arrivalOf(int i) const {
         return me_["own"]["founded"].integer() + (i + 1) * (i + 1) * 7 * minute;
@@ -346,7 +350,11 @@ private:
             leave();
             return enter(id, body["name"].text());
         }
-        me_.set("wish", Json::object().set("team", id).set("at", now_).set("name", body["name"]));
+        // Each request has a number of its own.
+        const std::int64_t number = std::max<std::int64_t>(me_["wishes"].integer(), 1'000'000) + 1;
+        me_.set("wishes", number);
+        me_.set("wish",
+                Json::object().set("id", number).set("team", id).set("at", now_).set("name", body["name"]));
     }
 
     void enter(const std::string& id, const std::string& name) {
@@ -359,7 +367,11 @@ private:
 
     void leave() {
         me_.remove("team");
-        me_.remove("help");
+        // Nothing is left to collect, but the wait for the next help is his own.
+        if (me_.has("help")) {
+            Json& help = me_.member("help");
+            help.set("collected", std::max(help["asked"].integer(), help["collected"].integer()));
+        }
         // What he was to decide about went with his team.
         if (!me_.has("own")) me_.remove("removed");
     }
@@ -393,7 +405,7 @@ private:
         Json list = Json::array();
         if (me_["wish"].isObject()) {
             list.add(Json::object()
-                         .set("id", 1'000'000)
+                         .set("id", me_["wish"]["id"])
                          .set("uid", user_)
                          .set("tid", me_["wish"]["team"])
                          .set("n", me_["name"]));
@@ -473,7 +485,8 @@ private:
         const int pace = membersOf(team()).size() > 5 ? 6 : 20;
         const auto helpers = static_cast<int>((now_ - asked) / (pace * minute));
         const int progress =
-            membersOf(team()).empty()
+            collected > 0 ? piecesOfHelp
+            : membersOf(team()).empty()
                 ? 0
                 : std::clamp(helpers, static_cast<int>(own["helpers"].integer()), piecesOfHelp);
         Json help = helpRecord("own" + std::to_string(asked), user_, asked, progress, false);
@@ -498,6 +511,8 @@ private:
         if (last.isObject() &&
             now_ - std::max(last["asked"].integer(), last["collected"].integer()) < helpCooldown)
             throw Refusal{"HELP_COOLDOWN"};
+        if (last.isObject() && last["collected"].integer() == 0 && ownHelp()["p"].integer() >= piecesOfHelp)
+            throw Refusal{"HELP_NOT_COLLECTED"};
         me_.set("help", Json::object().set("asked", now_).set("collected", 0));
     }
 
@@ -715,6 +730,20 @@ engine::LocalTransport::Service makeTeamsService(std::string folder) {
         }
         return engine::taskOf(engine::makeResponse(request, 200, answer.write()));
     };
+}
+
+void renameMember(Json& record, const std::string& from, const std::string& to) {
+    if (record.has("own") && !record["own"].has("id"))
+        record.member("own").set("id", std::string(ownTeamPrefix) + from);
+    Json written = Json::array();
+    for (Json message : record["written"].elements()) {
+        if (message["owner"].text() == from) message.set("owner", to);
+        written.add(std::move(message));
+    }
+    record.set("written", std::move(written));
+    for (const auto& [id, gift] : Json(record["given"]).members()) {
+        if (gift["owner"].text() == from) record.member("given").member(id).set("owner", to);
+    }
 }
 
 std::vector<Person> teammatesOf(const std::string& folder, const std::string& user, DateTime) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/datetime.h"
+#include "engine/base/json.h"
 #include "engine/http/transports.h"
 #include "platform/world/people.h"
 
@@ -13,6 +14,9 @@ namespace platform {
 // Answers below ".../teams/": some hundred teams of the world's people, who chat, ask for help, give it, and buy gifts. A team
 // that the player has founded fills by itself, and lets in whom he lets in. What he has done is kept in the folder.
 engine::LocalTransport::Service makeTeamsService(std::string folder);
+
+// What the service keeps of a user goes on under another id of his.
+void renameMember(engine::Json& record, const std::string& from, const std::string& to);
 
 // The people in the team of a user; none without one.
 std::vector<Person> teammatesOf(const std::string& folder, const std::string& user, engine::DateTime now);

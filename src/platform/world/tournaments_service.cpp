@@ -177,12 +177,13 @@ private:
             return campaign["st"].integer() <= seconds && seconds < campaign["et"].integer();
         });
         if (running == campaigns.end()) return refusal("TOURNAMENT_NOT_FOUND");
-        const std::string id = std::to_string((*running)["id"].integer()) + "." + group();
-        if (const Json* entry = player[entries_].find(id)) {
+        for (const auto& [known, entry] : player[entries_].members()) {
+            if (entry["id"].integer() != (*running)["id"].integer() || !belongsTo(entry)) continue;
             // Each tournament is played once.
-            if ((*entry)["rc"].flag()) return refusal("TOURNAMENT_NOT_FOUND");
-            return standings(player, *entry, now);
+            if (entry["rc"].flag()) return refusal("TOURNAMENT_NOT_FOUND");
+            return standings(player, entry, now);
         }
+        const std::string id = std::to_string((*running)["id"].integer()) + "." + group();
         Json entry = Json::object();
         entry.set("tid", id);
         entry.set("id", (*running)["id"]);

@@ -93,6 +93,8 @@ public:
     engine::Task<std::vector<TeamPtr>> SearchTeamsAsync(std::string teamName, engine::CancelToken token);
     engine::Task<void> FetchJoinRequestsAsync(engine::CancelToken token);
     engine::Task<void> FetchStateAsync(engine::CancelToken token);
+    // Asks for the player's team anew, and for nothing while the feature is off.
+    void Refresh();
     // For the teammates, paid already. It waits for a team and for a connection, also over a restart, and goes out once. It
     // lasts a day at least.
     void GiveToTeammates(SkuBundle gift, std::string name, std::int64_t expirationTime,

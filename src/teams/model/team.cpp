@@ -254,7 +254,12 @@ void Team::RemoveHelpRequest(const TeamHelpRequest& request) {
 
 bool Team::CanRequestHelp() const {
     if (!_player) return false;
-    return !_player->_helpRequest || _player->_helpRequest->Cooldown() == TimeSpan::zero();
+    const TeamHelpRequest* last = _player->_helpRequest;
+    if (!last) return true;
+    // The next one would take the place of what the team has collected.
+    const IntProgress progress = last->Progress();
+    const bool isOwed = last->CanCollectReward() && progress.Value >= progress.MaxValue;
+    return !isOwed && last->Cooldown() == TimeSpan::zero();
 }
 
 void Team::CheckIsCurrent() const {

@@ -140,6 +140,11 @@ std::optional<TeamsState> TeamsFeature::GetSerializableState() {
 
 void TeamsFeature::OnEnable() {
     AbstractFeature::OnEnable();
+    Refresh();
+}
+
+void TeamsFeature::Refresh() {
+    if (!IsInitializedAndEnabled()) return;
     // Without an answer the player has no team until somebody asks again.
     [](Task<void> fetching) -> Task<void> {
         try {
@@ -196,6 +201,8 @@ void TeamsFeature::UpdateState(const TeamsStateDto& state) {
             Announce<TeamJoinedMessage>(team);
             FinishWhatWaits().forget();
         }
+    } else if (const TeamPtr lost = std::exchange(_team, nullptr)) {
+        if (lost->Player()) Announce<TeamMemberLeftMessage>(lost, lost->Player());
     }
     SyncJoinRequests(state.jr, state.uid, id);
     SetPlayerKickedState(PlayerKickedState::NotKicked);
@@ -295,10 +302,12 @@ Task<void> TeamsFeature::KickMemberAsync(TeamPtr team, TeamMemberPtr member, Can
 
 Task<void> TeamsFeature::LeaveAsync(TeamPtr team, CancelToken token) {
     co_await _service.LeaveAsync(team->Id(), std::move(token));
+    const TeamMemberPtr player = team->Player();
     if (_team == team) _team.reset();
     team->_player = nullptr;
     SetPlayerKickedState(PlayerKickedState::NotKicked);
     SetChanged();
+    if (player) Announce<TeamMemberLeftMessage>(team, player);
 }
 
 Task<void> TeamsFeature::AnswerJoinRequestAsync(int requestId, std::string teamId, bool accept,
