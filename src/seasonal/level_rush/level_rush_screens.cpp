@@ -297,13 +297,14 @@ LevelRushUnseen& LevelRushUnseen::Current() {
 
 void LevelRushUnseen::Add(SkuItem reward) {
     _reward.Add(reward);
-    _onItsWay = std::make_unique<RewardOnItsWay>(_reward);
+    _onFarm.reset();
+    _onFarm = std::make_unique<FarmReward>(_reward);
 }
 
 void LevelRushUnseen::Clear() {
     Trophies = 0;
     _reward.Clear();
-    _onItsWay.reset();
+    _onFarm.reset();
 }
 
 SkuBundle LevelRushUnseen::Take() {

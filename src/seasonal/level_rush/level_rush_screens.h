@@ -15,6 +15,7 @@
 #include "puzzle/api/level_messages.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
 #include "tournaments/api/tournament_messages.h"
+#include "ui/api/farm_reward.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/popup.h"
@@ -175,7 +176,7 @@ public:
 
 private:
     SkuBundle _reward;
-    std::unique_ptr<RewardOnItsWay> _onItsWay;
+    std::unique_ptr<FarmReward> _onFarm;
 };
 
 // How levels lead into the rush, through it, and out of it.

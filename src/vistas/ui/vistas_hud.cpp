@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "player/api/player_messages.h"
 #include "puzzle/api/level_rules.h"
+#include "ui/api/farm_reward.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/reward_flights.h"
@@ -287,7 +288,9 @@ ENGINE_DESCRIBE(InventoryCounter) {
 
 std::int64_t InventoryCounter::Arrived() const {
     auto* player = AM::Find<Player>();
-    return player ? player->UserInventory()[_sku] - Tillwick::RewardOnItsWay::Amount(_sku) : 0;
+    if (!player) return 0;
+    return player->UserInventory()[_sku] - Tillwick::RewardOnItsWay::Amount(_sku) -
+           Tillwick::FarmReward::Awaited(_sku);
 }
 
 void InventoryCounter::SetText(std::int64_t amount) {
@@ -304,9 +307,11 @@ void InventoryCounter::enabled() {
                                                   [this](const SkuItemChangedEventArgs& change) {
                                                       if (change.Sku == _sku) Count();
                                                   });
-    Tillwick::RewardOnItsWay::Changed().subscribe(whileEnabled(), [this](SkuId sku) {
-        if (sku == _sku) Count();
-    });
+    for (auto* changed : {&Tillwick::RewardOnItsWay::Changed(), &Tillwick::FarmReward::Changed()}) {
+        changed->subscribe(whileEnabled(), [this](SkuId sku) {
+            if (sku == _sku) Count();
+        });
+    }
 }
 
 void InventoryCounter::Count() {
