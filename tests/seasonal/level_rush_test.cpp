@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/text.h"
 #include "gifts/support.h"
 #include "seasonal/level_rush/level_rush_feature.h"
 #include "seasonal/level_rush/level_rush_plugin.h"
@@ -58,8 +59,11 @@ TEST(LevelRush, RunsFromFridayToSundayAgainstTheClock) {
     EXPECT_EQ(rewards, (std::vector<SkuItem>{{SkuId::Coins, 3}}));
     EXPECT_EQ(AM::Get<LevelRushFeature>().TryGetCampaign()->Streak(), 1);
 
-    // On the farm the crown shows the stage, and what was won arrives.
+    // In levels he has it at once. On the farm the crown shows the stage, and what was won arrives.
     ASSERT_TRUE(game.waitForLevel(levelsUntil("levelRush") + 3));
+    game.hand.wait(1);
+    EXPECT_EQ(Hand::find("TopPanel/Coins/Amount").get<engine::TextBlock>()->text(),
+              std::to_string(game.player().Coins()));
     ASSERT_TRUE(game.visitFarm(levelsUntil("levelRush") + 2));
     // Another greeting may come in between.
     EXPECT_TRUE(game.session.runUntil([&] {
@@ -94,6 +98,28 @@ TEST(LevelRush, BeginsAnewForWhoBuysNoTime) {
         EXPECT_FALSE(Hand::sees("LevelRushComplete/Collect")) << "nobody is cheered after it";
         game.hand.wait(0.5);
     }
+}
+
+TEST(LevelRush, GivesNoTimeBackToWhoClosesTheGame) {
+    const TemporaryFolder folder;
+    const int level = levelsUntil("levelRush") + 2;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(EnterRush(game, engine::DateTime(2026, 12, 25, 10)));
+        game.playWord(game.level()->Game()->Words().GetUnrevealedWords().front()->WordStr());
+        for (int i = 0; i < 180; ++i) game.session.step(0.33);
+    }
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.waitForLevel(level));
+        ASSERT_TRUE(Rush(game).TryGetState());
+        EXPECT_LT(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::fromMinutes(4.5));
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("LevelRushTimeIsUp/More"); }));
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(level));
+    EXPECT_TRUE(game.session.runUntil([] { return Hand::sees("LevelRushTimeIsUp/More"); }));
+    EXPECT_EQ(Rush(game).TryGetState()->TimeLeft, engine::TimeSpan::zero());
 }
 
 TEST(LevelRush, EndsWhileALevelIsPlayed) {

@@ -47,6 +47,12 @@ void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame&) {
 
 void WordPuzzleLevelRushPlugin::OnBoardSetup(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&) {
     if (IsReplayed(game)) _campaign = nullptr;
+    _played = &game;
+}
+
+void WordPuzzleLevelRushPlugin::SaveClock() {
+    if (!_played || _played->IsCompleted() || IsRushOver()) return;
+    if (auto* save = _played->Plugins().Find<WordPuzzleGameSavePlugin>()) save->Save(*_played);
 }
 
 const LevelRushCampaign& WordPuzzleLevelRushPlugin::Campaign() const {
@@ -75,6 +81,8 @@ std::optional<engine::TimeSpan> WordPuzzleLevelRushPlugin::TickTime() {
         _timeLeft = engine::TimeSpan::zero();
         _isRunning = false;
     }
+    constexpr int secondsBetweenSaves = 10;
+    if (static_cast<int>(_timeLeft.totalSeconds()) % secondsBetweenSaves == 0) SaveClock();
     return _timeLeft;
 }
 
@@ -86,6 +94,7 @@ void WordPuzzleLevelRushPlugin::AddExtraTime() {
     _record->s = LevelRushLevelState::Save;
     ++_record->sc;
     _record->cs += stage.ExtraTimeCost;
+    SaveClock();
 }
 
 void WordPuzzleLevelRushPlugin::AddTrophies(int count) {
@@ -96,6 +105,7 @@ void WordPuzzleLevelRushPlugin::ResetProgress() {
     if (IsRushOver()) return;
     _campaign->ResetProgress(_feature.CreateFunnel("LevelRushTimeIsUpPopup", "LoseBonusClick"));
     _record->s = LevelRushLevelState::Fail;
+    SaveClock();
 }
 
 void WordPuzzleLevelRushPlugin::OnUserWatchedTutorial() {
@@ -123,12 +133,14 @@ void WordPuzzleLevelRushPlugin::OnMove(WordPuzzle::WordPuzzleGame& game,
 
 void WordPuzzleLevelRushPlugin::OnLevelQuit(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&,
                                             const Tracking::FunnelPtr& funnel) {
+    _played = nullptr;
     // A level that can be taken up again keeps its clock.
     if (!IsRushOver() && !game.Plugins().Find<WordPuzzleGameSavePlugin>()) _campaign->ResetProgress(funnel);
 }
 
 void WordPuzzleLevelRushPlugin::OnLevelComplete(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&,
                                                 const Tracking::FunnelPtr&) {
+    _played = nullptr;
     if (!_campaign || !_record) return;
     const bool isSaved = _record->s == LevelRushLevelState::Save;
     const LevelRushStage& stage = *_campaign->CurrentStage();

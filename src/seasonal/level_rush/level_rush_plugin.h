@@ -67,7 +67,10 @@ private:
     engine::TimeSpan _timeLeft;
     engine::DateTime _begun;  // when the rush that the level counts for began
     bool _isRunning = false;
+    const WordPuzzle::WordPuzzleGame* _played = nullptr;  // while it can be saved
 
+    // Levels are saved with their words, but the clock runs on between these: closing the game gives no time back.
+    void SaveClock();
     // It may end while the level is played, and the next one is another.
     bool IsRushOver() const {
         return !_campaign || !_record || _campaign->IsExpired() || _campaign->ActivateTime() != _begun;
