@@ -64,10 +64,11 @@ int levelsWonSince(const std::string& folder, const std::string& user, int perio
     return std::max(1, level - static_cast<int>(entry["level"].integer()));
 }
 
-Json rowOf(const std::string& id, const std::string& name, int avatar, int level) {
-    // Points come with the words of a level.
+// `won`: of all levels those that count on this board.
+Json rowOf(const std::string& id, const std::string& name, int avatar, int level, int won) {
     Json row = Json::object();
-    row.set("uid", id).set("n", name).set("i", avatar).set("l", level).set("gp", level * 37);
+    row.set("uid", id).set("n", name).set("i", avatar).set("l", won);
+    row.set("gp", brillianceOf(level) - brillianceOf(level - won));
     return row;
 }
 
@@ -80,8 +81,8 @@ Json boardOf(const std::string& folder, const engine::HttpRequest& request) {
 
     Json rows = Json::array();
     const auto add = [&](const Person& person) {
-        const int won = isRecent ? person.levelsWon(start, now) : person.level(now);
-        if (won > 0) rows.add(rowOf(person.id(), person.name(), person.avatar(), won));
+        const int all = person.level(now), won = isRecent ? person.levelsWon(start, now) : all;
+        if (won > 0) rows.add(rowOf(person.id(), person.name(), person.avatar(), all, won));
     };
     const auto addPeople = [&](std::uint64_t first, int count) {
         for (int i = 0; i < count; ++i) add({first + static_cast<std::uint64_t>(i)});
@@ -94,7 +95,8 @@ Json boardOf(const std::string& folder, const engine::HttpRequest& request) {
         std::ranges::for_each(teammatesOf(folder, user, now), add);
     }
     if (!user.empty())
-        rows.add(rowOf(user, "", -1, isRecent ? levelsWonSince(folder, user, period, start, level) : level));
+        rows.add(rowOf(user, "", -1, level,
+                       isRecent ? levelsWonSince(folder, user, period, start, level) : level));
 
     Json answer = Json::object();
     answer.set("result", 1)

@@ -41,6 +41,12 @@ private:
     double levelsPerDay() const { return 0.3 + 13 * keenness(); }
 };
 
+// What so many won levels bring in brilliance points, for their words. The first levels have none.
+constexpr int brillianceOf(int levelsWon) {
+    constexpr int withoutPoints = 20, usualPoints = 25;
+    return levelsWon > withoutPoints ? (levelsWon - withoutPoints) * usualPoints : 0;
+}
+
 // What services read of a request: a parameter of its address, decoded, and the user whose token it carries, there or in a
 // header. Empty without one.
 std::string parameterOf(const engine::HttpRequest& request, std::string_view name);

@@ -251,7 +251,7 @@ private:
     Json memberOf(const Person& person, bool isAdmin) const {
         Json member = Json::object();
         const int level = std::max(1, person.level(timeOf(now_)));
-        member.set("uid", person.id()).set("n", person.name()).set("l", level).set("bp", level * 37);
+        member.set("uid", person.id()).set("n", person.name()).set("l", level).set("bp", brillianceOf(level));
         member.set("ha", static_cast<int>(person.choose("helpful", 400))).set("r", isAdmin ? 1 : 0);
         member.set("a", person.avatar());
         member.set("o", isAwake(person, now_) &&

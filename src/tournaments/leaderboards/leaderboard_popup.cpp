@@ -236,8 +236,10 @@ void LeaderboardPopup::AddBoard(const LeaderboardStatePtr& board) {
     row->Name = player->UserName();
     row->AvatarIndex = player->Core().AvatarIndex();
     if (row->Level == 0 || IsOfAllTime(board->Period)) row->Level = player->LastLevelWon();
-    if (row->Brilliance == 0 || IsOfAllTime(board->Period))
-        row->Brilliance = static_cast<int>(player->GetSkuFromInventory(SkuId::Brilliance).Amount);
+    // The service guesses how many of them are recent.
+    const auto points = static_cast<int>(player->GetSkuFromInventory(SkuId::Brilliance).Amount);
+    if (row->Brilliance == 0 || row->Brilliance > points || IsOfAllTime(board->Period))
+        row->Brilliance = points;
     board->UpdateRanks();
     _currentType = board->Type;
     _boards[board->Period] = board;
