@@ -15,6 +15,16 @@ namespace Kestrova::Tillwick {
 
 using engine::DateTime;
 
+namespace {
+
+// The month on show, for the next time in this session.
+struct LastMonth {
+    DateTime Date;
+    static LastMonth& Current() { return engine::Session::current().get<LastMonth>(); }
+};
+
+}  // namespace
+
 ENGINE_DESCRIBE(WordleCalendarPopup) {
     FIELD(_View);
 }
@@ -30,19 +40,15 @@ void WordleCalendarPopup::created() {
     });
     _View->DayClick.subscribe(
         life(), [this](WordleCalendarDayContainer& cell, int row, int day) { OnDayClick(cell, row, day); });
-    _View->RowWinned.subscribe(life(), [this](int row) {
-        Messaging::Messenger::Send(WordleWeeklyRowCompletedMessage(row, Funnel()));
-        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessWeekCompleted, 1, Funnel()));
-        ShowNextRewardPopup();
-    });
 }
 
 template <class TInData>
-void WordleCalendarPopup::ShowOver(Marrowtap::PopupID id, TInData data) {
+void WordleCalendarPopup::ShowOver(Marrowtap::PopupID id, TInData data, Marrowtap::PopupCallbacks callbacks) {
     data.Funnel = Funnel();
     data.CalendarPopup = this;
     AM::Get<Marrowtap::IPopupManager>().Show(id, std::move(data),
-                                             {std::string(engine::enumName(id)), false, "WordleCalendar"});
+                                             {std::string(engine::enumName(id)), false, "WordleCalendar"},
+                                             std::move(callbacks));
 }
 
 // Pages -------------------------------------------------------------------------------------------------------------
@@ -51,9 +57,10 @@ void WordleCalendarPopup::OnShowing(const WordleCalendarPopupInData* data,
                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _View->Reset();
-    _pendingRewards.clear();
-    if (_calendarFeature->LastOpenPageId() >= 1)
-        _currentPage = _calendarFeature->GetMonthPage(_calendarFeature->LastOpenPageId());
+    ForgetRewards();
+    _currentPage = _calendarFeature->LastOpenPageId() >= 1
+                       ? _calendarFeature->GetMonthPage(_calendarFeature->LastOpenPageId())
+                       : _calendarFeature->GetMonthPage(LastMonth::Current().Date);
     if (!_currentPage) _currentPage = _calendarFeature->GetMonthPage(engine::utcNow());
     if (!_currentPage) return;
     FindNeighbours();
@@ -71,6 +78,8 @@ void WordleCalendarPopup::GoToMonth(int months) {
         _calendarFeature->GetMonthPage(_currentPage->MonthDate.addMonths(months));
     if (!page) return;
     _currentPage = page;
+    LastMonth::Current().Date = page->MonthDate;
+    ForgetRewards();
     FindNeighbours();
     _View->AssignTutorialState(false, 0, 0);
     _View->ChangePage(months > 0, [this] { UpdateRowsData(); });
@@ -83,20 +92,13 @@ void WordleCalendarPopup::UpdateMonth() {
     _View->SetPrize(_currentPage->Reward.Filtered());
 }
 
-void WordleCalendarPopup::AddPendingReward(const std::shared_ptr<WordleCalendarRewardedPeriod>& period) {
-    if (std::ranges::find(_pendingRewards, period) == _pendingRewards.end())
-        _pendingRewards.push_back(period);
-}
-
 void WordleCalendarPopup::UpdateRowsData() {
     UpdateMonth();
     for (int row = 0; row < static_cast<int>(_View->WordleCalendarRows.size()); ++row) UpdateDaysData(row);
-    // Rows come first; each waits until its gift has opened.
-    const bool isFirst = _pendingRewards.empty();
-    if (!_currentPage->RewardClaimed && _currentPage->RewardAchieved()) {
-        AddPendingReward(_currentPage);
-        if (isFirst) ShowNextRewardPopup();
-    }
+    // After those of the weeks.
+    if (!_currentPage->RewardClaimed && _currentPage->RewardAchieved())
+        _pendingRewards.push_back(_currentPage);
+    ShowNextRewardPopup();
 }
 
 void WordleCalendarPopup::UpdateDaysData(int row) {
@@ -106,10 +108,7 @@ void WordleCalendarPopup::UpdateDaysData(int row) {
     if (index >= _currentPage->Weeks.size()) return;
     const WordleCalendarWeekPtr& week = _currentPage->Weeks[index];
     container.AssignRowFullness(week->RewardClaimed ? WordleCalendarRowContainer::Paid : week->GetProgress());
-    if (!week->RewardClaimed && week->Id != 0 && week->RewardAchieved()) {
-        AddPendingReward(week);
-        _View->RequestUnpack(row);
-    }
+    if (!week->RewardClaimed && week->Id != 0 && week->RewardAchieved()) _pendingRewards.push_back(week);
     const DateTime today = engine::utcNow().date();
     for (std::size_t i = 0; i < container.WordleCalendarDays.size(); ++i) {
         const WordleCalendarDay& day = week->Days[i];
@@ -136,15 +135,57 @@ void WordleCalendarPopup::UpdateDaysData(int row) {
 // Rewards -----------------------------------------------------------------------------------------------------------
 
 void WordleCalendarPopup::ShowNextRewardPopup() {
-    if (_pendingRewards.empty() || !IsShowing()) return;
-    WordleWhizPopupInData data;
-    data.RewardData = _pendingRewards.front();
+    const bool isBusy = _openGift && !_openGift->RewardClaimed;
+    if (isBusy || _pendingRewards.empty() || !IsShowing()) return;
+    const Gift gift = _openGift = _pendingRewards.front();
     _pendingRewards.pop_front();
-    if (dynamic_cast<const WordleCalendarMonthPage*>(data.RewardData.get())) {
+    const int row = RowOf(gift);
+    if (row < 0) {
         Messaging::Messenger::Send(WordleMonthlyCompletedMessage(Funnel()));
         Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessMonthCompleted, 1, Funnel()));
+        return OpenRewardPopup(gift);
     }
-    ShowOver(PopupID::wordle_whiz_popup, std::move(data));
+    const engine::Ref week = _View->WordleCalendarRows[static_cast<std::size_t>(row)];
+    week->ShakeGift([self = engine::Ref(this), week, row, gift] {
+        // The player may have turned the page.
+        if (!self || !self->IsShowing() || self->_openGift != gift) return;
+        week->OpenGift();
+        Messaging::Messenger::Send(WordleWeeklyRowCompletedMessage(row, self->Funnel()));
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessWeekCompleted, 1, self->Funnel()));
+        self->OpenRewardPopup(gift);
+    });
+}
+
+void WordleCalendarPopup::OpenRewardPopup(const Gift& gift) {
+    WordleWhizPopupInData data;
+    data.RewardData = gift;
+    ShowOver(PopupID::wordle_whiz_popup, std::move(data),
+             {.Closed = [self = engine::Ref(this), gift](bool, const std::any&) {
+                 if (self) self->OnRewardPopupClosed(gift);
+             }});
+}
+
+void WordleCalendarPopup::OnRewardPopupClosed(const Gift& gift) {
+    const int row = IsShowing() && _currentPage ? RowOf(gift) : -1;
+    if (row >= 0) {
+        _View->WordleCalendarRows[static_cast<std::size_t>(row)]->AssignRowFullness(
+            gift->RewardClaimed ? WordleCalendarRowContainer::Paid : gift->GetProgress());
+    }
+    // One that was paid calls for the next when it has flown; one that wasn't comes back another time.
+    if (_openGift != gift || gift->RewardClaimed) return;
+    _openGift = nullptr;
+    ShowNextRewardPopup();
+}
+
+void WordleCalendarPopup::ForgetRewards() {
+    _pendingRewards.clear();
+    _openGift = nullptr;
+}
+
+int WordleCalendarPopup::RowOf(const Gift& gift) const {
+    const auto& weeks = _currentPage->Weeks;
+    const auto found = std::ranges::find_if(weeks, [&](const auto& week) { return week == gift; });
+    return found == weeks.end() ? -1 : static_cast<int>(found - weeks.begin());
 }
 
 // Days --------------------------------------------------------------------------------------------------------------
@@ -194,7 +235,6 @@ void WordleCalendarPopup::PlaySelectedWordle(const WordleItemPtr& item) {
 void WordleCalendarPopup::OnHideButton() {
     GenericPopup::OnHideButton();
     _calendarFeature->SetLastOpenedPageId(0);
-    _currentPage = nullptr;
 }
 
 }  // namespace Kestrova::Tillwick

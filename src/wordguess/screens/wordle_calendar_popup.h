@@ -50,8 +50,9 @@ public:
     static constexpr int Paid = 8;
     // How many of its days are complete, or that its gift was paid.
     void AssignRowFullness(int completedDays);
-    // Calls when the gift is open.
-    void UnpackGift(std::function<void()> opened);
+    // The box shakes for a moment, and then calls.
+    void ShakeGift(std::function<void()> shaken);
+    void OpenGift();
 
     std::vector<engine::Ref<WordleCalendarDayContainer>> WordleCalendarDays;
 
@@ -73,22 +74,18 @@ public:
     void SetPrize(const SkuBundle& prize);
     // Slides the old page out and calls for the new one while none is seen.
     void ChangePage(bool forward, std::function<void()> update);
-    // Gifts open one after another.
-    void RequestUnpack(int row);
     void AssignTutorialState(bool isTutorial, int row, int day);
     // Its word is still to come.
     void ShowLocked(WordleCalendarDayContainer& cell);
 
     engine::Event<> NextPage, PreviusPage, InfoClick;
     engine::Event<WordleCalendarDayContainer&, int, int> DayClick;
-    engine::Event<int> RowWinned;
     std::vector<engine::Ref<WordleCalendarRowContainer>> WordleCalendarRows;
 
     void created() override;
     void Reset();
 
 private:
-    void UnpackNext();
     // The bright one stands for the first month, the last one, or any between them.
     void MoveDot(std::size_t place);
 
@@ -102,8 +99,6 @@ private:
     engine::Ref<engine::RectTransform> _page;
     engine::Ref<engine::CanvasGroup> _pageGroup;
     engine::Ref<Presentation::GenericPrizeTooltip> _prizeTooltip;
-    std::deque<int> _toUnpack;
-    bool _isUnpacking = false;
 };
 
 struct WordleCalendarPopupInData : Presentation::PopupData {};
@@ -118,7 +113,7 @@ class WordleCalendarPopup final
 
 public:
     void PlaySelectedWordle(const WordleItemPtr& item);
-    // The first one that waits.
+    // The first one that waits, when none is open. A week's box opens before its window.
     void ShowNextRewardPopup();
     void InfoPopupClosed();
 
@@ -136,16 +131,22 @@ private:
     void UpdateDaysData(int row);
     void OnDayClick(WordleCalendarDayContainer& cell, int row, int day);
     void ShowInfo();
-    void AddPendingReward(const std::shared_ptr<WordleCalendarRewardedPeriod>& period);
+    using Gift = std::shared_ptr<WordleCalendarRewardedPeriod>;
+    void OpenRewardPopup(const Gift& gift);
+    void OnRewardPopupClosed(const Gift& gift);
+    void ForgetRewards();
+    // -1 for the month's gift.
+    int RowOf(const Gift& gift) const;
     Tracking::FunnelPtr Funnel() const { return Data() ? Data()->Funnel : nullptr; }
     template <class TInData>
-    void ShowOver(Marrowtap::PopupID id, TInData data);
+    void ShowOver(Marrowtap::PopupID id, TInData data, Marrowtap::PopupCallbacks callbacks = {});
 
     engine::Ref<WordleCalendarPopupView> _View;
     WordleCalendarFeature* _calendarFeature = nullptr;
     WordleCalendarMonthPtr _currentPage;
     bool _haveNextMonth = false, _havePreviosMonth = false;
-    std::deque<std::shared_ptr<WordleCalendarRewardedPeriod>> _pendingRewards;
+    std::deque<Gift> _pendingRewards;
+    Gift _openGift;
 };
 
 }  // namespace Kestrova::Tillwick

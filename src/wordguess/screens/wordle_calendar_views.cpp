@@ -114,15 +114,16 @@ void WordleCalendarRowContainer::AssignRowFullness(int completedDays) {
     _fullness->setText(std::to_string(completedDays) + "/7");
 }
 
-void WordleCalendarRowContainer::UnpackGift(std::function<void()> opened) {
+void WordleCalendarRowContainer::ShakeGift(std::function<void()> shaken) {
     glide::sequence()
         .append(glide::punchRotation(*_closedBox, {0, 0, 14}, 0.8f, 8))
-        .append([self = engine::Ref(this), opened = std::move(opened)] {
-            if (!self) return;
-            self->AssignRowFullness(Paid);
-            glide::punchScale(*self->_openedBox, {0.3f, 0.3f, 0}, 0.4f, 3, 0.5f);
-            opened();
-        });
+        .append(std::move(shaken));
+}
+
+void WordleCalendarRowContainer::OpenGift() {
+    AssignRowFullness(Paid);
+    _checkMark->setActive(false);
+    glide::punchScale(*_openedBox, {0.3f, 0.3f, 0}, 0.4f, 3, 0.5f);
 }
 
 // The page ----------------------------------------------------------------------------------------------------------
@@ -144,8 +145,6 @@ void WordleCalendarPopupView::created() {
 }
 
 void WordleCalendarPopupView::Reset() {
-    _toUnpack.clear();
-    _isUnpacking = false;
     _tutorialHand->setActive(false);
     _lockTooltip->node().setActive(false);
     glide::killAll(*_page, true);
@@ -218,24 +217,6 @@ void WordleCalendarPopupView::ChangePage(bool forward, std::function<void()> upd
             glide::moveAnchoredX(*self->_page, 0, half).ease(engine::Ease::OutQuad);
             glide::fade(*self->_pageGroup, 1, half);
         });
-}
-
-void WordleCalendarPopupView::RequestUnpack(int row) {
-    if (std::ranges::find(_toUnpack, row) != _toUnpack.end()) return;
-    _toUnpack.push_back(row);
-    if (!_isUnpacking) UnpackNext();
-}
-
-void WordleCalendarPopupView::UnpackNext() {
-    _isUnpacking = !_toUnpack.empty();
-    if (!_isUnpacking) return;
-    const int row = _toUnpack.front();
-    WordleCalendarRows[static_cast<std::size_t>(row)]->UnpackGift([self = engine::Ref(this), row] {
-        if (!self || !self->_isUnpacking) return;
-        self->_toUnpack.pop_front();
-        self->RowWinned.raise(row);
-        self->UnpackNext();
-    });
 }
 
 void WordleCalendarPopupView::AssignTutorialState(bool isTutorial, int row, int day) {
