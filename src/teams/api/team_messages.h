@@ -33,6 +33,9 @@ struct TeamMemberLeftMessage final : TeamMemberMessage {
     using TeamMemberMessage::TeamMemberMessage;
 };
 
+// The player's inbox says that his team has thrown him out.
+struct TeamsUserKickedMessage final : Messaging::Message {};
+
 struct TeamHelpMessage : Messaging::Message {
     TeamHelpMessage(TeamPtr team, TeamHelpRequestPtr request)
         : Team(std::move(team)), HelpRequest(std::move(request)) {}

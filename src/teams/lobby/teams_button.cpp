@@ -15,6 +15,7 @@
 #include "host/api/am.h"
 #include "host/api/network.h"
 #include "player/api/player.h"
+#include "teams/api/team_messages.h"
 #include "teams/api/team_screens.h"
 #include "teams/tabs/teams_main_popup.h"
 #include "teams/teams_texts.h"
@@ -48,7 +49,7 @@ void TeamsBottomButtonController::created() {
             if (message.Cta != "Teams") return;
             _hasMail = _hasMail || !message.IsExpired();
             UpdateState();
-            if (message.Action == "UserKicked") Messaging::Messenger::Send(TeamsUserKickedMessage());
+            if (message.Action == "UserKicked") Messaging::Messenger::Send(Teams::TeamsUserKickedMessage());
             if (auto* inbox = AM::Find<IInboxMessages>()) inbox->SetInboxMessageAsViewed(message.Id);
         });
 }

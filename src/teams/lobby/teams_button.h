@@ -1,14 +1,10 @@
 #pragma once
 
-#include "core/api/message.h"
 #include "host/api/placement_collection.h"
 #include "teams/api/teams_feature.h"
 #include "ui/api/feature_button.h"
 
 namespace Kestrova::Tillwick {
-
-// The player's inbox says that his team has thrown him out.
-struct TeamsUserKickedMessage final : Messaging::Message {};
 
 namespace Presentation {
 

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -83,7 +84,9 @@ protected:
 private:
     ILeaderboardService& _service;
     const engine::TimeSpan _refreshTime;
-    std::map<std::pair<BoardType, BoardPeriod>, LeaderboardStatePtr> _boards;
+    std::vector<engine::Subscription> _teamChanges;
+    std::map<std::tuple<std::string, BoardType, BoardPeriod>, LeaderboardStatePtr>
+        _boards;  // by whose they are
 };
 
 }  // namespace Kestrova::Leaderboard

@@ -8,6 +8,7 @@
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "features/api/analytics_extensions.h"
+#include "teams/api/team_messages.h"
 
 namespace Kestrova::Leaderboard {
 
@@ -40,7 +41,13 @@ LeaderboardFeature::LeaderboardFeature(Features::FeatureContext& context, ILeade
                                        int refreshMinutes)
     : AbstractFeature(context, {.Tag = "Leaderboard", .ContentKey = "Leaderboard"}, -1),
       _service(service),
-      _refreshTime(engine::TimeSpan::fromMinutes(refreshMinutes)) {}
+      _refreshTime(engine::TimeSpan::fromMinutes(refreshMinutes)) {
+    const auto forget = [this](const auto&) {
+        for (auto& [whose, board] : _boards) board.reset();
+    };
+    _teamChanges.push_back(Messenger().Register<Teams::TeamJoinedMessage>(forget));
+    _teamChanges.push_back(Messenger().Register<Teams::TeamMemberLeftMessage>(forget));
+}
 
 engine::Task<void> LeaderboardFeature::InitializeAsync(std::shared_ptr<const Tillwick::LeaderboardsConfig>,
                                                        engine::CancelToken) {
@@ -50,7 +57,8 @@ engine::Task<void> LeaderboardFeature::InitializeAsync(std::shared_ptr<const Til
 engine::Task<LeaderboardStatePtr> LeaderboardFeature::GetLeaderboardStateAsync(BoardType type,
                                                                                BoardPeriod period,
                                                                                engine::CancelToken token) {
-    LeaderboardStatePtr& known = _boards[{type, period}];  // stays where it is, whatever is added
+    // Stays where it is, whatever is added.
+    LeaderboardStatePtr& known = _boards[{Context().Player.UserId(), type, period}];
     if (known) {
         const DateTime counted = DateTimeUtility::FromUnixTimestamp(known->Timestamp, DateTime::min());
         if (engine::utcNow() - counted < _refreshTime) co_return known;

@@ -76,6 +76,8 @@ TeamsTournamentsFeature::TeamsTournamentsFeature(
     _teamChanges.push_back(messenger.Register<Teams::TeamMemberLeftMessage>([this, &teams](const auto&) {
         if (!teams.HasTeam()) LostCurrentTournament();
     }));
+    _teamChanges.push_back(
+        messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) { LostCurrentTournament(); }));
     _teamChanges.push_back(teams.Changed.subscribe([this, &teams] {
         if (Held() && teams.WasPlayerKickedFromTeam()) LostCurrentTournament();
     }));
