@@ -121,6 +121,15 @@ void TournamentsInfoPopup::Hide() {
     node().setActive(false);
 }
 
+bool TournamentsInfoPopup::HideOpen(std::initializer_list<engine::Ref<TournamentsInfoPopup>> explanations) {
+    for (const auto& explanation : explanations) {
+        if (!explanation || !explanation->node().isActive()) continue;
+        explanation->Hide();
+        return true;
+    }
+    return false;
+}
+
 // The design ---------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(TournamentSkin) {
@@ -271,7 +280,10 @@ void TournamentsMainPopup::SetupList(int previousRank) {
 
 void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentItemView& row) {
     const bool isPlayer = member.Id == _tournament->Player()->Id;
-    row.SetUserData(member, isPlayer, _rankIcons.Of(member.Rank), _rewardIcons.Of(member.Rank));
+    TournamentMember shown = member;
+    // The service learns of a new name later.
+    if (isPlayer) shown.Name = AM::Get<Player>().UserName();
+    row.SetUserData(shown, isPlayer, _rankIcons.Of(member.Rank), _rewardIcons.Of(member.Rank));
     const auto& player = AM::Get<Player>().Core();
     row.Picture().Show(isPlayer ? player.UserId() : member.Id,
                        isPlayer ? player.AvatarIndex() : member.AvatarIndex, "tournaments_main_popup",
@@ -282,6 +294,10 @@ void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentIte
         _prizeBundleHint->ShowAt(reward, gift.position());
     };
     row.InfoPressed = [this] { ShowInfo(true); };
+}
+
+void TournamentsMainPopup::OnHideButton() {
+    if (!TournamentsInfoPopup::HideOpen({_infoPopup, _topInfoPopup})) GenericPopup::OnHideButton();
 }
 
 IUserProfileTutorialItem* TournamentsMainPopup::GetTutorialItem(bool isPlayer) {
@@ -317,11 +333,12 @@ engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopu
 engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, std::string tag,
                                   engine::Ref<TournamentsLoadingPopup> loading) {
     if (loading) loading->SetVisible(true);
-    bool isCollected = false;
+    engine::Task<bool> collecting;
     try {
+        collecting = collect();
         const engine::CancelSource limit;
         limit.cancelAfter(engine::TimeSpan::fromSeconds(5));
-        isCollected = co_await engine::withCancellation(collect(), limit.token());
+        co_await engine::withCancellation(collecting, limit.token());
     } catch (...) {
         const engine::Error error = engine::Error::current();
         auto* session = AM::Find<IGameSession>();
@@ -329,6 +346,10 @@ engine::Task<bool> ShowCollecting(std::function<engine::Task<bool>()> collect, s
             session->LogErrorEvent(8, "[" + tag + "] CollectRewardAsync timeout");
         if (!error.isCancelled()) engine::logError("[" + tag + "] CollectRewardAsync: " + error.text());
     }
+    // An answer that comes just now is still in time.
+    for (int tenths = 0; tenths < 10 && !collecting.isDone(); ++tenths)
+        co_await engine::delay(engine::TimeSpan::fromMilliseconds(100));
+    const bool isCollected = collecting && collecting.isOk() && collecting.result();
     if (!isCollected) {
         if (loading) loading->SetVisible(false);
         co_await ShowTournamentMessage(Localized("tournaments_claim_error_message",

@@ -78,6 +78,8 @@ public:
     void Show(const std::shared_ptr<const Tournaments::TrophyTournament>& tournament, bool isRegular,
               const std::string& backgroundUrl = {});
     void Hide();
+    // The way back leads out of an open explanation first. False when none was open.
+    static bool HideOpen(std::initializer_list<engine::Ref<TournamentsInfoPopup>> explanations);
     engine::Event<> PlayClicked;
 
     void created() override;
@@ -122,6 +124,7 @@ class TournamentsMainPopup final : public Marrowtap::GenericPopup<TournamentsPop
 
 public:
     IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) override;
+    void OnHideButton() override;
 
 protected:
     void OnShowing(const TournamentsPopupInData* data, engine::Completion<> completionAware) override;

@@ -104,9 +104,10 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
         }));
     hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
         if (message.Tournament->MyTeam() && IsFreeForNews()) {
-            placements.Invoke(std::make_shared<NewsAction>(std::make_shared<TeamsTournamentMainPopupAction>(
-                                                               message.Tournament, nullptr, message.Funnel()),
-                                                           message.Funnel()));
+            placements.Invoke(std::make_shared<NewsAction>(
+                std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr,
+                                                                 message.Funnel()),
+                [over = message.Tournament] { return !over->IsRewardCollected(); }, message.Funnel()));
         }
     }));
     hooks.push_back(

@@ -305,6 +305,10 @@ void TeamsTournamentPopup::FillTeammate(int index, TeamsTournamentTeammateItemVi
                        "teams_tournament_main_popup", _teammates->Scroll());
 }
 
+void TeamsTournamentPopup::OnHideButton() {
+    if (!TournamentsInfoPopup::HideOpen({_infoPopup, _topInfoPopup})) GenericPopup::OnHideButton();
+}
+
 IUserProfileTutorialItem* TeamsTournamentPopup::GetTutorialItem(bool isPlayer) {
     if (!_tournament || !_tournament->Player()) return nullptr;
     return isPlayer ? &_ownRow->Picture() : NeighbourOf(_tournament->Player()->Rank, *_teammates);

@@ -77,6 +77,7 @@ class TeamsTournamentPopup final : public Marrowtap::GenericPopup<TeamsTournamen
 
 public:
     IUserProfileTutorialItem* GetTutorialItem(bool isPlayer) override;
+    void OnHideButton() override;
     void created() override;
 
 protected:

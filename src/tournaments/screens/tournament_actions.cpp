@@ -34,7 +34,7 @@ engine::Task<void> NewsAction::InvokeAsync(engine::CancelToken token) {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
         if (popups && popups->HasActivePopups()) calm = -1;
     }
-    if (IsFreeForNews()) ScheduleNextAction(_window);
+    if (IsFreeForNews() && _isNews()) ScheduleNextAction(_window);
 }
 
 constexpr int beforeAllOthers = std::numeric_limits<int>::max();
@@ -180,7 +180,7 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
             if (message.Tournament->Player() && IsFreeForNews()) {
                 placements.Invoke(std::make_shared<NewsAction>(
                     TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel()),
-                    message.Funnel()));
+                    [over = message.Tournament] { return !over->IsRewardCollected(); }, message.Funnel()));
             }
         }));
     hooks.push_back(

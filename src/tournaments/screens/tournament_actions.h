@@ -63,15 +63,18 @@ bool IsInLevel();
 // A level and a story are left in peace; the news waits for the way home.
 bool IsFreeForNews();
 
-// Opens a window about which nobody has asked, once the player has closed his own.
+// Opens a window about which nobody has asked, once the player has closed his own, unless it is no news any more.
 class NewsAction final : public PlacementAction {
 public:
-    NewsAction(ActionPtr window, Tracking::FunnelPtr funnel)
-        : PlacementAction(nullptr, std::move(funnel)), _window(std::move(window)) {}
+    NewsAction(ActionPtr window, std::function<bool()> isNews, Tracking::FunnelPtr funnel)
+        : PlacementAction(nullptr, std::move(funnel)),
+          _window(std::move(window)),
+          _isNews(std::move(isNews)) {}
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 
 private:
     const ActionPtr _window;
+    const std::function<bool()> _isNews;
 };
 
 // Opens what the end of a tournament has brought. The service may have answered late: then a story is told to its end first,
