@@ -206,7 +206,7 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
 }
 
 void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
-    SkuBundle reward;
+    SkuBundle reward, found;
     if (data.ShowLevelReward) {
         Sound::Play(Sound::AudioIndex::game_end_level_v2);
         const WordGameResult& result = data.LevelResult;
@@ -214,9 +214,14 @@ void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
         reward.Add(result.additionalRewardBundle);
         reward.Remove(SkuId::Coins);
         const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
-        if (coins > 0) reward.Add(SkuId::Coins, coins);
+        // What lay on the board isn't multiplied, and flies beside what is.
+        const std::int64_t extra = result.additionalRewardBundle.GetSkuAmount(SkuId::Coins);
+        const std::int64_t together = extra > 0 ? std::min(coins, result.levelCoinsAmount + extra) : coins;
+        if (together > 0) reward.Add(SkuId::Coins, together);
+        if (coins > together) found.Add(SkuId::Coins, coins - together);
     }
     ShowLevelReward(reward, _funnel, _won.get());
+    FlyReward(found, {.From = _won.get(), .Funnel = _funnel});
     whileShowing().onEnd([] {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
         if (!popups) return;
