@@ -107,8 +107,9 @@ void AddItemCheat::started() {
 
 void AddItemCheat::Cheat() {
     auto* quests = AM::Find<SeasonalQuestFeature>();
-    if (!quests || !quests->IsInitializedAndEnabled()) return;
-    AM::Get<Player>().UserInventory().Add(SkuItem(SkuId::SeasonalQuest, 1), AsCheat());
+    const auto* item = quests ? quests->TryGetRequiredItem() : nullptr;
+    // As if it had lain on the board: it counts when the level is won.
+    if (item) quests->AddProgress(item->id, 1);
 }
 
 void SavesLoaderDebug::enabled() {
