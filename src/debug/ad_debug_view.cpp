@@ -1,7 +1,9 @@
 #include "debug/ad_debug_view.h"
 
+#include "ads/framework/ad_network.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
+#include "engine/prefs/preferences.h"
 #include "host/api/am.h"
 #include "platform/services.h"
 
@@ -125,6 +127,11 @@ std::vector<AdDebugRow::Content> AdDebugView::Rows() const {
     }
     for (const AdUnitType* kind : kinds) rows.push_back(SwitchOf(*kind));
     if (auto* desktop = platform::DesktopAds::current()) {
+        const bool isNetwork = HasAdNetwork();
+        rows.push_back(
+            {std::string("Ads that nobody asked for: ") + (isNetwork ? "yes" : "no"), "", name, {}, [=] {
+                 engine::Preferences::current().setInt("house_ads_as_network", isNetwork ? 0 : 1);
+             }});
         for (const char* behaviour : {"ready", "slow", "nothing", "fails", "closes_early"})
             rows.push_back({std::string("Ads from now on: ") + behaviour, "", name, {}, [desktop, behaviour] {
                                 desktop->setBehaviour(std::string_view(behaviour));

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "ads/api/ads_feature.h"
+#include "ads/api/no_ads.h"
 #include "ads/framework/ad_composition_root.h"
 #include "ads/house/house_ads.h"
 #include "ads/plugins/ad_block_tracker.h"
@@ -10,6 +11,7 @@
 #include "engine/audio/audio.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
+#include "hud/pregame/start_level_popups.h"
 #include "platform/services.h"
 #include "store/screens/store_popup.h"
 #include "ui/toolkit/safe_area.h"
@@ -25,6 +27,7 @@ struct AdsGame : RunningGame {
     AdsGame(const TemporaryFolder& folder, int levelsWon,
             DesktopAds::Behaviour behaviour = DesktopAds::Behaviour::Ready)
         : RunningGame(folder) {
+        engine::Preferences::current().setInt("house_ads_as_network", 1);
         DesktopAds::current()->setBehaviour(behaviour);
         isReady =
             visitFarm(levelsWon) && (behaviour == DesktopAds::Behaviour::Nothing || session.runUntil([] {
@@ -48,6 +51,24 @@ bool SeesAd() {
 }
 
 }  // namespace
+
+TEST(Ads, WithoutANetworkOnlyComeWhenThePlayerAsksForThem) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, levelsUntil("noAds"));
+    ASSERT_TRUE(game.isReady);
+    const auto& status = AM::Get<INoAdsStatus>();
+    for (const bool isNetwork : {true, false}) {
+        SCOPED_TRACE(isNetwork);
+        engine::Preferences::current().setInt("house_ads_as_network", isNetwork ? 1 : 0);
+        game.hand.wait(2);
+        Hand::savePicture(isNetwork ? "ads_with_network" : "ads_without_network");
+        EXPECT_EQ(game.ads().BannerUiEnabled(), isNetwork);
+        EXPECT_EQ(game.ads().CanShowInterstitial("LevelCompleted", true), isNetwork);
+        EXPECT_EQ(Hand::sees(game.unfoldFeature("NoAds")), isNetwork) << "there is nothing to be freed from";
+        EXPECT_EQ(status.IsNoAdsActive(), !isNetwork) << "nothing pauses for the sake of ads";
+        EXPECT_TRUE(game.ads().CanShowRewardedVideo("StoreItem")) << "that is the player's choice";
+    }
+}
 
 TEST(Ads, AVideoOfTheStorePaysOnceWhenItWasSeenToItsEnd) {
     const TemporaryFolder folder;
@@ -386,7 +407,8 @@ TEST(Ads, ACardAndASongComeNowAndThen) {
     const TemporaryFolder folder;
     AdsGame game(folder, 16);
     ASSERT_TRUE(game.isReady);
-    game.hand.tap("FarmHud/Play");
+    AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::play_game_pboosters,
+                                             Presentation::StartLevelPreGameBoosterPopupInData{});
     game.hand.wait(1);
     Hand::savePicture("ads_before_level");
     EXPECT_TRUE(Hand::sees("StartGameBoosters/VideoGoal"));

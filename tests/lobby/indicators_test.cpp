@@ -10,6 +10,7 @@ using namespace Kestrova::Tillwick;
 TEST(LobbyIndicators, TellOfAMissingConnectionAndOfRemindersThatAreOff) {
     const TemporaryFolder folder;
     RunningGame game(folder);
+    engine::Preferences::current().setInt("house_ads_as_network", 1);
     ASSERT_TRUE(game.visitFarm(10));
     EXPECT_FALSE(Hand::sees("Connection/Offline"));
     using Kestrova::Messaging::Messenger;

@@ -22,6 +22,7 @@ using Goods = std::map<SkuId, std::int64_t>;
 // A player with money, on his farm. Counts the thanks that he gets.
 struct Customer : Farm {
     Customer(const TemporaryFolder& folder, DateTime day) : Farm(folder, day, 60) {
+        engine::Preferences::current().setInt("house_ads_as_network", 1);
         EXPECT_TRUE(session.runUntil([] { return AM::Get<IPurchasingApi>().IsInitialized(); }));
         shown = popups().PopUpShowEvent.subscribe([this](PopupID popup) {
             gifts += popup == PopupID::welcome_back_gift;

@@ -4,11 +4,13 @@
 
 namespace Kestrova::Tillwick {
 
-// Whether the player has bought freedom from advertising.
 class INoAdsStatus {
 public:
     virtual ~INoAdsStatus() = default;
+    // Whether the player is free from advertising: he has bought that, or there is none.
     virtual bool IsNoAdsActive() const = 0;
+    // Whether there is anything to be freed from. Nobody offers or praises freedom from ads otherwise.
+    virtual bool HasAds() const = 0;
 };
 
 // The player has got or lost an item that frees him from ads.

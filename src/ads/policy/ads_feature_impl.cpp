@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "ads/api/video_substitute.h"
+#include "ads/framework/ad_network.h"
 #include "analytics/api/milestone_events.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
@@ -344,7 +345,7 @@ bool AdsFeature::IsIn(const std::vector<std::int32_t>& segments,
 }
 
 bool AdsFeature::IsFreeFromAds() const {
-    return Inventory().Contains(SkuId::NoAds) || _surroundings.HasVipNoAds();
+    return !HasAdNetwork() || Inventory().Contains(SkuId::NoAds) || _surroundings.HasVipNoAds();
 }
 
 void AdsFeature::Skip(const char* kind, const std::string& placement, const std::string& reason) {
@@ -594,7 +595,8 @@ void AdsFeature::OnUpdate(double elapsed) {
 
 std::string AdsFeature::RefuseAppOpen() const {
     const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
-    return !query->ContainsAny(_config.aos)     ? "not in segments"
+    return !HasAdNetwork()                      ? "no network"
+           : !query->ContainsAny(_config.aos)   ? "not in segments"
            : query->ContainsAny(_config.aoes)   ? "in excluded segments"
            : Inventory().Contains(SkuId::NoAds) ? "NoAds"
            : _surroundings.HasVipNoAds()        ? "VipNoAds"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "ads/framework/ad_network.h"
 #include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
@@ -40,7 +41,11 @@ engine::Task<void> NoAdsFeature::InitializeAsync(std::shared_ptr<const NoAdsConf
 }
 
 bool NoAdsFeature::IsNoAdsActive() const {
-    return Inventory().Contains(SkuId::NoAds) || Inventory().Contains(SkuId::NoInterstitials);
+    return !HasAds() || Inventory().Contains(SkuId::NoAds) || Inventory().Contains(SkuId::NoInterstitials);
+}
+
+bool NoAdsFeature::HasAds() const {
+    return HasAdNetwork();
 }
 
 engine::TimeSpan NoAdsFeature::NoAdsDurationLeft() const {
@@ -105,7 +110,7 @@ void NoAdsFeature::OnUpdate(double elapsed) {
     AbstractFeature::OnUpdate(elapsed);
     const bool isActive = IsNoAdsActive();
     if (std::exchange(_lastNoAdsStatus, isActive) == isActive) return;
-    Messaging::Messenger::Send(NoAdsStatusChangedMessage(Inventory().Contains(SkuId::NoAds),
+    Messaging::Messenger::Send(NoAdsStatusChangedMessage(!HasAds() || Inventory().Contains(SkuId::NoAds),
                                                          Inventory().Contains(SkuId::NoInterstitials)));
 }
 

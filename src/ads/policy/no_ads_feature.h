@@ -47,6 +47,7 @@ public:
     NoAdsFeature(FeatureContext& context, IPurchasingApi& purchasing, IPaymentPages& pages);
 
     bool IsNoAdsActive() const override;
+    bool HasAds() const override;
     // Of both items, the one that lasts longer.
     engine::TimeSpan NoAdsDurationLeft() const;
     // Empty unless it runs out within a month.

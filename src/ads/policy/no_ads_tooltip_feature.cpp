@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ads/framework/ad_network.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -112,7 +113,7 @@ std::optional<NoAdsTooltipFeatureState> NoAdsTooltipFeature::GetSerializableStat
 }
 
 bool NoAdsTooltipFeature::TryUpdateTrigger(const std::string& trigger) {
-    if (!IsInitializedAndEnabled() || trigger.empty()) return false;
+    if (!IsInitializedAndEnabled() || trigger.empty() || !HasAdNetwork()) return false;
     const engine::DateTime now = engine::utcNow();
     for (NoAdsTooltipCampaign* campaign : Segments::FilterMany(_campaigns, *SegmentQueryable().Query())) {
         if (campaign->IsFinished() || !engine::equalsIgnoreCase(campaign->TriggerName(), trigger)) continue;

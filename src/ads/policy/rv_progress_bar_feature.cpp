@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "ads/framework/ad_network.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
@@ -71,8 +72,11 @@ std::optional<RvProgressBarState> RvProgressBarFeature::GetFeatureState() {
 
 const RvProgressBarCampaign* RvProgressBarFeature::TryGetActiveCampaign() const {
     if (!IsInitializedAndEnabled()) return nullptr;
-    const Segments::ItemTest<RvProgressBarCampaign> isRunning =
-        [now = engine::utcNow()](const auto& campaign) { return campaign.Filter(now); };
+    const Segments::ItemTest<RvProgressBarCampaign> isRunning = [now =
+                                                                     engine::utcNow()](const auto& campaign) {
+        const bool givesSomething = HasAdNetwork() || !campaign.Reward().Contains(SkuId::NoAds);
+        return givesSomething && campaign.Filter(now);
+    };
     return Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);
 }
 

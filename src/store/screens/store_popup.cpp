@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ads/api/ads_feature.h"
+#include "ads/api/no_ads.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
@@ -50,6 +51,11 @@ constexpr double ForeverDays = 365'000;
 
 bool HoldsNoAds(const SkuBundle& bundle) {
     return bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials);
+}
+
+bool HasAdsToBeFreedFrom() {
+    const auto* status = AM::Find<INoAdsStatus>();
+    return status && status->HasAds();
 }
 
 }  // namespace
@@ -249,6 +255,7 @@ void StorePopupRedesign::AddStoreOffers() {
     for (StoreOffer* offer : offers->GetStoreOffers(_funnel)) {
         const SkuBundle bundle = offer->PaymentPage()->Bundle();
         const bool isNoAds = bundle.Count() == 1 && HoldsNoAds(bundle);
+        if (isNoAds && !HasAdsToBeFreedFrom()) continue;
         NewStoreBundleView* row =
             AddRow(isNoAds ? _noAdsBundle : _compositeBundle, _mainContainer.get(), *offer->PaymentPage());
         if (!row) continue;
@@ -273,6 +280,7 @@ void StorePopupRedesign::AddRegularRows() {
     for (const PaymentPageOption* option : options) {
         const SkuBundle bundle = option->Bundle();
         const bool isSingle = bundle.Count() == 1;
+        if (isSingle && HoldsNoAds(bundle) && !HasAdsToBeFreedFrom()) continue;
         if (isSingle && bundle.First() == SkuItem(SkuId::NoAds, SkuItem::InfiniteAmount) &&
             withoutAds > engine::TimeSpan::fromDays(ForeverDays)) {
             continue;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ads/api/ads_feature.h"
+#include "ads/api/no_ads.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
@@ -142,7 +142,8 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
         engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
                             {Praise + std::to_string(levels) + " VIP" + PraiseEnd}));
     // A game without ads has none to take away.
-    if (_noAds) _noAds->setActive(AM::Find<IAdsFeature>() != nullptr);
+    const auto* noAds = AM::Find<INoAdsStatus>();
+    if (_noAds) _noAds->setActive(noAds && noAds->HasAds());
     SetLocalizedText(_textNoAds.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_noads",
                                                    "{0}No Ads{1} anytime anywhere"),

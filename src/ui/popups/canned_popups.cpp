@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "ads/api/no_ads.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
@@ -109,10 +110,16 @@ ENGINE_DESCRIBE(NoInternetConnectionPopup) {
     FIELD(_mainAnimator);
     FIELD(_leftButton);
     FIELD(_rightButton);
+    FIELD(_text);
 }
 
 void NoInternetConnectionPopup::created() {
     APopup::created();
+    // Where there are no ads, nobody can be freed from them.
+    if (const auto* noAds = AM::Find<INoAdsStatus>(); !noAds || !noAds->HasAds()) {
+        _rightButton->node().setActive(false);
+        SetLocalizedTextId(_text.get(), "no_connection.check", "Please check your internet connection.");
+    }
     if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
     _leftButton->onClick.subscribe(life(), [this] { Hide(true); });
     _rightButton->onClick.subscribe(life(), [this] { Hide(false); });

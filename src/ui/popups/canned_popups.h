@@ -69,7 +69,7 @@ private:
     engine::Ref<engine::Button> _backCloseButton;
 };
 
-// No connection: the left button gives up, the right one tries again.
+// No connection: the left button closes it, the right one leads to what lets the player go on without ads.
 class NoInternetConnectionPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
     ENGINE_TYPE(NoInternetConnectionPopup, Marrowtap::APopup)
 
@@ -82,6 +82,7 @@ protected:
 private:
     engine::Ref<engine::Animator> _mainAnimator;
     engine::Ref<engine::Button> _leftButton, _rightButton;
+    engine::Ref<engine::Text> _text;
 };
 
 class CreditsPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
