@@ -47,13 +47,21 @@ void LevelBackgrounds::End() {
 engine::Task<void> LevelBackgrounds::ShowTransition(Picture from, Picture to, engine::Color color,
                                                     engine::CancelToken token) {
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
-    if (!placements) co_return;
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (!placements || !popups) co_return;
     Tillwick::Presentation::LevelTransitionPopupData data;
     data.OldBackground = SpriteOf(from);
     data.NewBackground = SpriteOf(to);
     data.TransitionColor = color;
-    placements->Invoke(std::make_shared<Marrowtap::PopupAction>(
-        PopupID::switch_backgrounds_popup, std::move(data), nullptr, std::make_shared<Tracking::Funnel>()));
+    // Between two levels, the end of the first is an action that still runs, and waits for this.
+    if (placements->IsBusy()) {
+        popups->Show(PopupID::switch_backgrounds_popup, std::move(data),
+                     {"switch_backgrounds_popup", false, "LevelBackgrounds", "auto_opened"});
+    } else {
+        placements->Invoke(std::make_shared<Marrowtap::PopupAction>(PopupID::switch_backgrounds_popup,
+                                                                    std::move(data), nullptr,
+                                                                    std::make_shared<Tracking::Funnel>()));
+    }
     co_await engine::delay(engine::TimeSpan::fromSeconds(transitionSeconds), std::move(token));
 }
 

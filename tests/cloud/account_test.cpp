@@ -83,7 +83,7 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
     const auto check = [&](RunningGame& game) {
         auto& teams = AM::Get<Teams::TeamsFeature>();
         auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
-        EXPECT_TRUE(game.session.runUntil([&] { return teams.HasTeam() && tournaments.TryGetTournament(); }));
+        EXPECT_TRUE(game.session.runUntil([&] { return teams.HasTeam() && tournaments.TryGetTournament() != nullptr; }));
         game.hand.wait(5);
         ASSERT_TRUE(teams.HasTeam() && teams.TryGetTeam()->Player() && tournaments.TryGetTournament());
         EXPECT_EQ(teams.TryGetTeam()->Id(), team);
@@ -99,7 +99,7 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
         ASSERT_TRUE(game.session.runUntil([&] { return founding.isDone(); }));
         team = founding.result()->Id();
         auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
-        ASSERT_TRUE(game.session.runUntil([&] { return tournaments.TryGetTournament(); }));
+        ASSERT_TRUE(game.session.runUntil([&] { return tournaments.TryGetTournament() != nullptr; }));
         tournaments.Give(77, {});
         ASSERT_TRUE(
             game.session.runUntil([&] { return tournaments.TryGetTournament()->UnsentScore() == 0; }));

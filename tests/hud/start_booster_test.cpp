@@ -101,43 +101,41 @@ TEST(StartBoosters, TheirChoiceGoesWhenALevelBegins) {
     EXPECT_FALSE(popups.HasActivePopup(Marrowtap::PopupID::play_game_pboosters));
 }
 
-// Nothing is used up that he didn't ask for: neither before the levels in which he chooses, nor then, whether he comes
-// from a level or from his farm.
-TEST(StartBoosters, AreKeptUntilTheyAreChosen) {
+// Who has none goes from level to level. Who has some chooses between two levels, and uses them all from his farm.
+TEST(StartBoosters, OnlyAskThoseWhoHaveSome) {
     const TemporaryFolder folder;
     RunningGame game(folder);
     ASSERT_TRUE(game.waitForLevel(1));
     auto& inventory = game.player().UserInventory();
-    inventory.Add({SkuId::Ant, 2}, {"Test", "Test"});
-    inventory.Add({SkuId::Pecker, 2}, {"Test", "Test"});
-    ASSERT_TRUE(game.jumpToLevel(8));
-    game.finishLevel();
-    ASSERT_TRUE(game.waitForLevel(9));
-    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 2);
-
-    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
-    const auto isChoosing = [&] { return popups.HasActivePopup(Marrowtap::PopupID::play_game_pboosters); };
+    auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    int questions = 0;
+    const auto shown = popups.PopUpShowEvent.subscribe(
+        [&](Marrowtap::PopupID popup) { questions += popup == Marrowtap::PopupID::play_game_pboosters; });
     ASSERT_TRUE(game.jumpToLevel(24));
     game.finishLevel();
-    ASSERT_TRUE(game.session.runUntil(isChoosing));
+    ASSERT_TRUE(game.waitForLevel(25));
+    EXPECT_EQ(questions, 0);
+
+    inventory.Add({SkuId::Ant, 2}, {"Test", "Test"});
+    inventory.Add({SkuId::Pecker, 2}, {"Test", "Test"});
+    game.finishLevel();
+    ASSERT_TRUE(game.session.runUntil([&] { return questions == 1; }));
     game.hand.wait(0.6);
     game.hand.tap("StartGameBoosters/Ant");
     game.hand.wait(0.3);
     Hand::savePicture("start_after_a_level");
     game.hand.tap("StartGameBoosters/Play");
-    ASSERT_TRUE(game.waitForLevel(25));
-    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 1);
-    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Pecker), 2);
-
-    ASSERT_TRUE(game.visitFarm(25));
-    game.closeWindows();
-    game.hand.tap("FarmHud/Play");
-    ASSERT_TRUE(game.session.runUntil(isChoosing));
-    game.hand.wait(0.6);
-    game.hand.tap("StartGameBoosters/Play");
     ASSERT_TRUE(game.waitForLevel(26));
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 1);
     EXPECT_EQ(inventory.GetSkuAmount(SkuId::Pecker), 2);
+
+    ASSERT_TRUE(game.visitFarm(26));
+    game.closeWindows();
+    game.hand.tap("FarmHud/Play");
+    ASSERT_TRUE(game.waitForLevel(27));
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Ant), 0);
+    EXPECT_EQ(inventory.GetSkuAmount(SkuId::Pecker), 1);
 }
 
 // Each uncovers a word's first letter, and what it leaves on the others is the player's as he finds them, also when the

@@ -94,10 +94,10 @@ class IPreGameBoosterController {
 public:
     virtual ~IPreGameBoosterController() = default;
     virtual void GameStartedHandler() = 0;
-    // Lets the player choose, if he is one of those who do: the popup then begins the next main level. False for others.
-    // `closed` is called when it leaves.
+    // Lets the player choose, if he has anything to choose from: the popup then begins the next main level. False for
+    // others. `closed` is called when it leaves.
     virtual bool OfferChoice(ScreenSource source, bool canBeClosed, std::function<void()> closed = {}) = 0;
-    // Chooses what the player has without a limit, and nothing else: what can be used up is his own choice.
+    // Chooses all that the player has, for a while or to use up, and nothing else.
     virtual void ActivateUnlimitedPregameBoosters() = 0;
     virtual bool IsPreGameBoosterActivated(SkuId sku) const = 0;
     // None when they can't be loaded.

@@ -352,7 +352,8 @@ engine::Task<void> LevelCompletedAction::GoToNextLevel() {
         }
         boosters->ActivateUnlimitedPregameBoosters();
     }
-    co_await manager->WordGame()->PlayLevel();
+    co_await manager->ChangeBackgroundsAsync();
+    if (manager->WordGame()) co_await manager->WordGame()->PlayLevel();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -37,6 +37,12 @@ const PlayerInventory& Inventory() {
     return AM::Get<Tillwick::Player>().UserInventory();
 }
 
+// Also one that he has for a while.
+bool IsHeld(SkuId sku) {
+    return Inventory().Contains(sku) ||
+           Inventory().Contains(PreGameBoosterController::GetUnlimitedHintType(sku));
+}
+
 }  // namespace
 
 void PreGameBoosterController::Init() {
@@ -119,7 +125,7 @@ void PreGameBoosterController::ShowBuyBoosterPopup(const UI::HintData& data, con
 bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource source, bool canBeClosed,
                                            std::function<void()> closed) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (!popups || !IsPreGameBoostersReady() ||
+    if (!popups || !IsPreGameBoostersReady() || std::ranges::none_of(allBoosters, IsHeld) ||
         !Tillwick::IsPlayerIn(Tillwick::StartGamePopupEnabledSegments))
         return false;
     return popups->Show(PopupID::play_game_pboosters,
@@ -131,9 +137,7 @@ bool PreGameBoosterController::OfferChoice(Tillwick::Presentation::ScreenSource 
 }
 
 void PreGameBoosterController::ActivateUnlimitedPregameBoosters() {
-    for (const SkuId sku : allBoosters) {
-        PreGameBoostersPick(sku, Inventory().GetSkuTimer(GetUnlimitedHintType(sku)) > engine::TimeSpan());
-    }
+    for (const SkuId sku : allBoosters) PreGameBoostersPick(sku, IsHeld(sku));
 }
 
 bool PreGameBoosterController::IsPreGameBoosterActivated(SkuId sku) const {

@@ -67,7 +67,8 @@ engine::Task<void> SwitchToWordGame(GameMode mode, bool isSaga) {
             co_await manager->WordGame()->StartLevelAsync(LevelType::Saga, saga->SelectedLevel(), false,
                                                           true);
         } else {
-            co_await manager->WordGame()->PlayLevel();
+            co_await manager->ChangeBackgroundsAsync();
+            if (manager->WordGame()) co_await manager->WordGame()->PlayLevel();
         }
         co_return;
     }

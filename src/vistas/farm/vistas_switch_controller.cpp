@@ -487,7 +487,7 @@ engine::Task<void> VistasSwitchController::PreInstantiate(engine::Ref<VistasSwit
 
 // To the levels
 
-void VistasSwitchController::PlayGame(bool allowsClosure) {
+void VistasSwitchController::PlayGame(bool) {
     // The player is told when the next level isn't there.
     auto* levels = AM::Find<Tillwick::Presentation::IWordGameLevelController>();
     if (levels && !levels->CheckNextLevel()) return;
@@ -505,10 +505,8 @@ void VistasSwitchController::PlayGame(bool allowsClosure) {
     const auto* game = AM::Find<IGameManager>();
     if (_switchToWordGameInProgress || (game && game->IsLevelOnItsWay())) return;
     if (auto* session = AM::Find<Tillwick::IGameSession>()) session->SetGameFunnelID(engine::newId32());
-    if (auto* boosters = AM::Find<Tillwick::Presentation::IPreGameBoosterController>()) {
-        if (boosters->OfferChoice(Tillwick::Presentation::ScreenSource::Lobby, allowsClosure)) return;
+    if (auto* boosters = AM::Find<Tillwick::Presentation::IPreGameBoosterController>())
         boosters->ActivateUnlimitedPregameBoosters();
-    }
     SwitchToWordGame(this).forget();
 }
 
