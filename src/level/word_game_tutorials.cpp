@@ -1,4 +1,5 @@
 #include "core/api/analytics_event.h"
+#include "engine/input/input.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
@@ -110,9 +111,16 @@ void WordGame::StartDictionaryTutorial() {
     // Only English words have meanings to read.
     if (AM::Get<Tillwick::Player>().Core().Language() != "en" || !IsRequired(TutorialNamesEnum::Dictionary))
         return;
-    AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary), {},
-                                                         true);
-    if (Guide()) Guide()->TutorialStartCommand(TutorialNamesEnum::Dictionary);
+    // It takes the next touch, so it waits until the player pauses.
+    constexpr float pause = 3;
+    const std::size_t left = _game->Words().GetUnrevealedWords().size();
+    InThisLevel(pause, [this, left] {
+        if (!gameInProgress || _game->Words().GetUnrevealedWords().size() != left) return;
+        if (!engine::Input::current().touches().empty()) return StartDictionaryTutorial();
+        AM::Get<Tillwick::ITutorialController>().RunTutorial(engine::enumName(TutorialNamesEnum::Dictionary),
+                                                             {}, true);
+        if (Guide()) Guide()->TutorialStartCommand(TutorialNamesEnum::Dictionary);
+    });
 }
 
 }  // namespace Kestrova::TillwickShared::Game

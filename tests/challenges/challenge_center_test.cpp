@@ -133,6 +133,8 @@ TEST(ChallengeCenter, IsPlayedAndPaysOnTheFarm) {
     ASSERT_TRUE(game.enterLevel(first));
     game.passStory();
     game.passBoosterTutorial();
+    game.hand.tap("FeatureDropdown/Header");
+    game.hand.wait(0.5);
     Hand::savePicture("challenges_level");
     EXPECT_TRUE(Hand::sees("LevelChallenges/Button"));
     for (const int level : {first, first + 1}) {

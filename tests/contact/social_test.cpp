@@ -130,6 +130,8 @@ TEST_F(SocialTest, AFriendGetsAPictureOfTheLevel) {
     ASSERT_TRUE(game.waitForLevel(1));
     ASSERT_TRUE(game.jumpToLevel(15));
     Hand::savePicture("get_help_button");
+    game.hand.tap("FeatureDropdown/Header");
+    game.hand.wait(0.5);
     game.hand.tap("LevelView/GetHelp");
     ASSERT_TRUE(WaitFor(game, PopupID::get_help));
     Hand::savePicture("get_help");

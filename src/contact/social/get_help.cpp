@@ -21,11 +21,17 @@ ENGINE_DESCRIBE(GetHelpPopup) {
 }
 
 void GetHelpButtonUI::created() {
-    button->onClick.subscribe(life(), [] {
-        AM::Get<Marrowtap::IPopupManager>().Show(
-            PopupID::get_help,
-            GetHelpPopupData{std::make_shared<const engine::Bitmap>(engine::Screen::current().picture())},
-            {.Name = "get_help", .TriggerPlace = "HelpButton::ScreenshotTaken", .Trigger = "icon_clicked"});
+    // The list in which it stands folds away first, and leaves the board free for the picture.
+    constexpr double untilFolded = 0.4;
+    button->onClick.subscribe(life(), [this] {
+        delayedCall(untilFolded, [] {
+            AM::Get<Marrowtap::IPopupManager>().Show(
+                PopupID::get_help,
+                GetHelpPopupData{std::make_shared<const engine::Bitmap>(engine::Screen::current().picture())},
+                {.Name = "get_help",
+                 .TriggerPlace = "HelpButton::ScreenshotTaken",
+                 .Trigger = "icon_clicked"});
+        });
     });
 }
 

@@ -193,6 +193,7 @@ ENGINE_DESCRIBE(WordGameFeatureDropdownView) {
     FIELD(_mainButton);
     FIELD(_container);
     FIELD(_containerView);
+    FIELD(_buttons);
     FIELD(_mainButtonArrow);
     FIELD(_mainFlyTarget);
     FIELD(_slotHeight);
@@ -207,6 +208,17 @@ ENGINE_DESCRIBE(WordGameFeatureDropdownView) {
 void WordGameFeatureDropdownView::created() {
     node().setLocalScale({0, 0, 0});
     if (_containerView) _containerView->setActive(false);
+    if (_buttons) {
+        _buttons->setLocalScale({0, 0, 0});
+        for (auto* view : _buttons->getAllInChildren<FeatureButtonView>(true)) {
+            view->LookChanged.subscribe(life(), [this] { ShowOrHide(); });
+            view->Pressed().subscribe(life(), [this] { SetOpen(false); });
+        }
+        for (engine::Node* child : _buttons->children()) {
+            if (auto* button = child->get<engine::Button>())
+                button->onClick.subscribe(life(), [this] { SetOpen(false); });
+        }
+    }
     if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
     Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
     const auto* configuration = AM::Find<IConfiguration>();
@@ -237,6 +249,10 @@ int WordGameFeatureDropdownView::ActiveSlots() const {
         std::ranges::count_if(_featureElements, [](const auto& slot) { return slot && slot->IsVisible(); }));
 }
 
+bool WordGameFeatureDropdownView::HasContent() const {
+    return ActiveSlots() > 0 || (_buttons && !_buttons->getAllInChildren<engine::Button>().empty());
+}
+
 void WordGameFeatureDropdownView::EnableDropdown(bool enable) {
     _isWanted = enable;
     ShowOrHide();
@@ -253,10 +269,10 @@ void WordGameFeatureDropdownView::ShowPlayer() {
 }
 
 void WordGameFeatureDropdownView::ShowOrHide() {
-    const bool hasSlots = ActiveSlots() > 0;
-    if (_mainButton) _mainButton->setInteractable(hasSlots);
-    if (_mainButtonArrow) _mainButtonArrow->setActive(hasSlots);
-    if (!hasSlots) SetOpen(false);
+    const bool hasContent = HasContent();
+    if (_mainButton) _mainButton->setInteractable(hasContent);
+    if (_mainButtonArrow) _mainButtonArrow->setActive(hasContent);
+    if (!hasContent) SetOpen(false);
     const auto* manager = AM::Find<IGameManager>();
     const bool isShown = _isWanted && !(manager && manager->IsDailyChaseActive());
     if (std::exchange(_isShown, isShown) == isShown) return;
@@ -267,18 +283,24 @@ void WordGameFeatureDropdownView::ShowOrHide() {
 }
 
 void WordGameFeatureDropdownView::ShowHideToaster() {
-    SetOpen(!_isOpen && ActiveSlots() > 0);
+    SetOpen(!_isOpen && HasContent());
 }
 
 void WordGameFeatureDropdownView::SetOpen(bool isOpen) {
     if (!_containerView || std::exchange(_isOpen, isOpen) == isOpen) return;
     _hideTimer = 0;
     if (_mainButtonArrow) _mainButtonArrow->setLocalScale({1, isOpen ? -1.f : 1.f, 1});
+    if (_buttons) {
+        _fold.kill();
+        _fold = glide::scale(*_buttons, isOpen ? 1.f : 0.f, isOpen ? 0.3f : 0.15f)
+                    .ease(isOpen ? engine::Ease::OutBack : engine::Ease::InQuad);
+    }
     engine::RectTransform* frame = _containerView->rectangle();
-    if (!frame) return;
+    const int slots = ActiveSlots();
+    if (!frame || (isOpen && slots == 0)) return;
     _size.kill();
     _containerView->setActive(true);
-    const float height = isOpen ? _slotHeight * static_cast<float>(ActiveSlots()) + _slotGap : 0;
+    const float height = isOpen ? _slotHeight * static_cast<float>(slots) + _slotGap : 0;
     _size = glide::value<float>(
         *this, [this] { return _containerView->rectangle()->sizeDelta().y; },
         [this](float y) {

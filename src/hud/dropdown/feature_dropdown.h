@@ -15,6 +15,7 @@
 #include "hud/api/feature_element.h"
 #include "hud/api/level_screen.h"
 #include "ui/api/avatars.h"
+#include "ui/api/feature_button.h"
 #include "ui/screens/no_internet_view.h"
 
 // The counters of the live features that run in a level: one of them in the header, all of them in the list below it.
@@ -93,6 +94,7 @@ public:
 
 private:
     int ActiveSlots() const;
+    bool HasContent() const;
     void ShowOrHide();
     void ShowPlayer();
     void SetOpen(bool isOpen);
@@ -105,6 +107,7 @@ private:
     engine::Ref<engine::Node> _container;      // the rows
     engine::Ref<engine::Node> _containerView;  // the frame around them
     engine::Ref<engine::Node> _mainButtonArrow, _mainFlyTarget;
+    engine::Ref<engine::Node> _buttons;  // of what has no counter, seen while it is open
     float _slotHeight = 100, _slotGap = 24, _autoHideTime = 3;
 
     engine::Ref<engine::CanvasGroup>
@@ -114,7 +117,7 @@ private:
     engine::Ref<AvatarAssetCollection> _avatars;
 
     engine::Ref<WordGameFeatureElementView> _header;  // none while the player's picture is there
-    engine::Tween _size, _scale;
+    engine::Tween _size, _scale, _fold;
     float _hideTimer = 0;
     bool _isWanted = false, _isShown = false, _isOpen = false;
 };
