@@ -6,13 +6,17 @@
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "engine/prefs/preferences.h"
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
+#include "gifts/api/waiting_gifts.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "player/api/player_messages.h"
+#include "puzzle/api/tiles.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
@@ -40,6 +44,8 @@ ENGINE_DESCRIBE(LobbyTaskButtonView) {
     FIELD(_newLocation);
     FIELD(_endOfContent);
     FIELD(_tasksCounter);
+    FIELD(_dueCounter);
+    FIELD(_dueCounterText);
     FIELD(_frameImage);
     FIELD(_mainBGLoader);
     FIELD(_taskOverlayLoader);
@@ -69,6 +75,11 @@ void LobbyTaskButtonView::SetLocationNumberVisibility(bool isVisible) {
 void LobbyTaskButtonView::SetTasksCounter(int count) {
     Show(_tasksCounter, count > 0);
     if (_tasksCounterText) _tasksCounterText->setText(count > 1 ? std::to_string(count) : "!");
+}
+
+void LobbyTaskButtonView::SetDueCounter(int count) {
+    Show(_dueCounter, count > 0);
+    if (_dueCounterText) _dueCounterText->setText(std::to_string(count));
 }
 
 void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
@@ -182,10 +193,44 @@ void LobbyTaskButtonController::ShowProgress() {
 }
 
 void LobbyTaskButtonController::ShowBadge() {
+    if (!_view) return;
     const auto& player = AM::Get<Player>();
-    if (_view)
-        _view->SetTasksCounter(
-            static_cast<int>(player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm()).size()));
+    _view->SetTasksCounter(
+        static_cast<int>(player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm()).size()));
+    _view->SetDueCounter(CountWhatIsDue());
+}
+
+namespace {
+
+// How much of that the player had seen when he last pressed the button.
+constexpr const char* seenNewsKey = "task_button_seen_news";
+
+// Gifts and tiles that wait for him.
+int CountNews() {
+    if (!HasInternet()) return 0;
+    const auto* gifts = AM::Find<IGiftsFeature>();
+    const auto* tiles = AM::Find<ITileFeature>();
+    const auto waiting =
+        gifts && gifts->IsInitializedAndEnabled() ? gifts->GetAvailableGifts().size() : std::size_t(0);
+    return static_cast<int>(waiting) + (tiles && tiles->IsReady() ? std::max(0, tiles->GetCounter()) : 0);
+}
+
+}  // namespace
+
+// Tasks for which the shovels are there, and what has come since he looked.
+int LobbyTaskButtonController::CountWhatIsDue() const {
+    constexpr int mostTasks = 4;
+    const auto& player = AM::Get<Player>();
+    FarmController* farm = VistasSwitchController::ActiveFarm();
+    const auto open = player.GetAvailableTaskStatuses(mostTasks, player.CurrentFarm());
+    const auto tasks = farm && !open.empty() ? farm->GetTaskInfos(open) : std::vector<TaskInfo*>();
+    const bool canPay = std::ranges::any_of(tasks, [&](const TaskInfo* task) {
+        return Vistas::TasksUtility::ShovelCost(task) <= player.Shovels();
+    });
+    auto& preferences = engine::Preferences::current();
+    const int news = CountNews(), seen = preferences.getInt(seenNewsKey, news);
+    if (!preferences.has(seenNewsKey) || seen > news) preferences.setInt(seenNewsKey, news);
+    return (canPay ? static_cast<int>(open.size()) : 0) + std::max(0, news - seen);
 }
 
 void LobbyTaskButtonController::ShowCost() {
@@ -329,6 +374,8 @@ TaskInfo* LobbyTaskButtonController::FindNextTask(FarmController& farm) const {
 // A tap
 
 void LobbyTaskButtonController::OnClick() {
+    engine::Preferences::current().setInt(seenNewsKey, CountNews());
+    ShowBadge();
     if (_currentState == TaskStates::OutOfFarmTasks ||
         _currentState == TaskStates::OutOfFarmAndSeasonalTasks) {
         return TellEndOfContent();

@@ -30,6 +30,8 @@ public:
     void SetLocationNumber(int number);
     void SetLocationNumberVisibility(bool isVisible);
     void SetTasksCounter(int count);
+    // In red: what the player can do now.
+    void SetDueCounter(int count);
     void SetShovelsCost(int cost, std::int64_t shovels);
     // One of them at a time.
     void SetLocationProgressActive(bool isActive) { Show(_locationProgress, isActive); }
@@ -50,9 +52,10 @@ private:
     }
 
     engine::Ref<engine::Button> _soloButton;
-    engine::Ref<engine::Text> _soloButtonText, locationNumberText, _tasksCounterText;
+    engine::Ref<engine::Text> _soloButtonText, locationNumberText, _tasksCounterText, _dueCounterText;
     engine::Ref<engine::Slider> _shovelSlider;
-    engine::Ref<engine::Node> _locationProgress, _newLocation, _endOfContent, _tasksCounter, _frameImage;
+    engine::Ref<engine::Node> _locationProgress, _newLocation, _endOfContent, _tasksCounter, _dueCounter,
+        _frameImage;
     engine::Ref<Presentation::ImageLoader> _mainBGLoader, _taskOverlayLoader, _taskFrameLoader, _iconLoader;
     engine::AssetPtr<engine::Sprite> _usualIcon, _usualBackground;
 };
@@ -75,6 +78,7 @@ private:
     static constexpr int MostCounted = 10;
     void ShowProgress();
     void ShowBadge();
+    int CountWhatIsDue() const;
     void ShowCost();
     void ShowState();
     void UpdateState();
