@@ -28,6 +28,7 @@
 #include "player/api/player.h"
 #include "seasonal/api/level_features.h"
 #include "seasonal/api/seasonal_rooms.h"
+#include "seasonal/rooms/seasonal_room_buttons.h"
 #include "ui/api/audio.h"
 #include "ui/api/loading_screen.h"
 #include "ui/api/popups.h"
@@ -121,6 +122,10 @@ void GameManager::HandleBackKey() {
         return;
     }
     if (auto* window = AM::Scene<Tillwick::IFarmWindow>()) return window->Close();
+    if (_currentGameMode == GameMode::SeasonRoom) {
+        if (auto* back = AM::Scene<Tillwick::Presentation::SeasonalRoomReturnButton>()) back->Press();
+        return;
+    }
     const auto* level = WordGame();
     const bool mayAsk = !level || (!level->IsFirstLevel() && level->IsLevelInProgress());
     const PopupID question = level ? PopupID::settings_game : PopupID::exit_game;

@@ -200,6 +200,7 @@ void registerSeasonalTypes(engine::TypeRegistry& types) {
     types.add<Presentation::SagaLevelSlot>();
     types.add<Presentation::SagaMainPopup>();
     types.add<Presentation::SagaLockScreenPopup>();
+    types.add<Presentation::SagaLessonNight>();
     types.add<Presentation::SagaLobbyButtonController>();
     types.add<Vistas::SeasonRoomController>();
     types.add<Presentation::SeasonalRoomButtonController>();

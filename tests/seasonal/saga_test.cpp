@@ -63,14 +63,9 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     EXPECT_TRUE(Hand::sees("Saga/Tooltip")) << "it waits for the player";
     game.hand.pressBack();
     game.hand.wait(1);
-    EXPECT_FALSE(Hand::sees("Saga/Tooltip")) << "a window comes first";
-    Hand::savePicture("saga_gives_way");
-    const bool isToldAgain = game.session.runUntil([&] {
-        if (!game.isOnFarm()) game.hand.pressBack();
-        game.hand.wait(0.5);
-        return Hand::sees("Saga/Tooltip");
-    });
-    EXPECT_TRUE(isToldAgain);
+    EXPECT_FALSE(Hand::sees("Saga/Tooltip")) << "the back key closes the lesson";
+    EXPECT_TRUE(game.isOnFarm()) << "and nothing else";
+    EXPECT_TRUE(game.player().DidUserWatchTutorial("saga_lobby_button")) << "for good";
     game.tapFeature("Saga");
     game.hand.wait(1);
     Hand::savePicture("saga_map");

@@ -45,6 +45,10 @@ TEST(FeatureButtonColumn, FoldsAwayWhatHasNoPlace) {
     buttons[7]->Pressed().subscribe(buttons[7]->life(), [&] { ++taps; });
     hand.tap("Feature8/Button");
     EXPECT_EQ(taps, 1);
+    hand.wait(0.5);
+    EXPECT_FALSE(Hand::sees("Feature8/Button")) << "it folds when one of them is pressed";
+    hand.tap("More");
+    hand.wait(0.5);
     hand.tap({200, -700});
     hand.wait(0.5);
     EXPECT_FALSE(Hand::sees("Feature8/Button")) << "a touch beside them folds them again";

@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "seasonal/exclusive/exclusive_items_feature.h"
 #include "seasonal/rooms/season_room_controller.h"
+#include "story/api/tutorials.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/farm_map.h"
@@ -65,10 +66,13 @@ void SeasonalRoomButtonController::UpdateState() {
     }
     View()->SetEnabled(room != nullptr);
     if (!room) return;
-    View()->SetTimer(items ? items->TimeLeft() : room->EndTime - engine::utcNow());
-    const bool isDone =
-        AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId) && !room->SmallIconCompleteUrl.empty();
-    const std::string& picture = isDone ? room->SmallIconCompleteUrl : room->SmallIconUrl;
+    // What is done stays so: its time doesn't matter any more.
+    const bool isDone = AM::Get<Player>().DidFarmMarkedCompleted(room->FarmId);
+    View()->SetTimer(isDone  ? engine::TimeSpan::zero()
+                     : items ? items->TimeLeft()
+                             : room->EndTime - engine::utcNow());
+    const std::string& picture =
+        isDone && !room->SmallIconCompleteUrl.empty() ? room->SmallIconCompleteUrl : room->SmallIconUrl;
     if (_icon && !picture.empty()) _icon->SetImageUrl(picture);
 }
 
@@ -82,6 +86,11 @@ ENGINE_DESCRIBE(SeasonalRoomReturnButton) {
 void SeasonalRoomReturnButton::created() {
     AM::Register<SeasonalRoomReturnButton>(*this);
     _seasonRoomReturnButton->onClick.subscribe(life(), [this] { OnClick(); });
+}
+
+void SeasonalRoomReturnButton::Press() {
+    const auto* story = AM::Find<INovelController>();
+    if (_seasonRoomReturnButton->isInteractable() && !(story && story->IsNovelEnabled())) OnClick();
 }
 
 void SeasonalRoomReturnButton::OnClick() {

@@ -34,6 +34,8 @@ class SeasonalRoomReturnButton final : public TillwickShared::Modules::UI::BaseL
 public:
     void SetInteractable(bool isInteractable) { _seasonRoomReturnButton->setInteractable(isInteractable); }
     void SetActive(bool isHighlighted) { _highlightEffect->setActive(isHighlighted); }
+    // For the back key.
+    void Press();
 
     void created() override;
 

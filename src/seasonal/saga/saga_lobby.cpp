@@ -6,7 +6,9 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "engine/ui/button.h"
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
@@ -45,6 +47,13 @@ ActionPtr MapAction(bool isOpen, const Tracking::FunnelPtr& funnel) {
 
 }  // namespace
 
+ENGINE_DESCRIBE(SagaLessonNight) {}
+
+void SagaLessonNight::created() {
+    AM::Register<IFarmWindow>(*this);
+    node().get<engine::Button>()->onClick.subscribe(life(), [this] { Close(); });
+}
+
 ENGINE_DESCRIBE(SagaLobbyButtonController) {
     FIELD(_isOriginalButton);
     FIELD(_blackBG);
@@ -52,8 +61,7 @@ ENGINE_DESCRIBE(SagaLobbyButtonController) {
 
 void SagaLobbyButtonController::disabled() {
     if (!std::exchange(_isLesson, false)) return;
-    _blackBG->setAlpha(0);
-    _blackBG->setBlocksTouches(false);
+    if (_night) _night->node().destroy();
     LeaveLesson();
 }
 
@@ -81,8 +89,9 @@ engine::Task<void> SagaLobbyButtonController::ShowUnlockAnimation(engine::Cancel
     if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(false);
     // The buttons leave with the camera, but this one is needed.
     if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->ShowHUD();
-    _blackBG->setBlocksTouches(true);
-    glide::fade(*_blackBG, 0.75f, 0.4f);
+    _night = &engine::instantiate(*_blackBG, node().find("View"));
+    _night->node().get<SagaLessonNight>()->Closed.subscribe(life(), [this] { FinishLesson(); });
+    glide::fade(*_night, 0.75f, 0.4f);
     constexpr double untilOpen = 0.8, interval = 0.25;
     _telling = repeatedCall(untilOpen, interval, [this, token, isOpen = false]() mutable {
         // A window that opens now comes first, and the lesson after it.
@@ -108,13 +117,21 @@ void SagaLobbyButtonController::ShowTooltip() {
                              !IsPlayerIn(GetVipSwapModeTooltipDisableSegments));
 }
 
+void SagaLobbyButtonController::FinishLesson() {
+    if (!_isLesson) return;
+    AM::Get<Player>().SetUserWatchedTutorial(SagaUnlockAction::Lesson);
+    EndLesson();
+}
+
 void SagaLobbyButtonController::EndLesson() {
     if (!std::exchange(_isLesson, false)) return;
     View()->SetLocked(false);
     View()->HideTooltip();
     if (auto* column = node().getInParents<FeatureButtonColumn>()) column->Fold();
-    _blackBG->setBlocksTouches(false);
-    glide::fade(*_blackBG, 0, 0.3f);
+    _night->setBlocksTouches(false);
+    glide::fade(*_night, 0, 0.3f).onComplete([night = _night] {
+        if (night) night->node().destroy();
+    });
     LeaveLesson();
 }
 
@@ -164,10 +181,7 @@ void SagaLobbyButtonController::OnUpdateState(SagaCampaign& campaign) {
 void SagaLobbyButtonController::OnButtonPressed(SagaCampaign& campaign) {
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || (placements->IsBusy() && !_isLesson)) return;
-    if (_isLesson) {
-        AM::Get<Player>().SetUserWatchedTutorial(SagaUnlockAction::Lesson);
-        EndLesson();
-    }
+    FinishLesson();
     const auto funnel = Feature()->CreateFunnel("SagaLobbyButtonController", "button_clicked");
     Feature()->SendIconClicked(funnel);
     // Before whatever else waits.

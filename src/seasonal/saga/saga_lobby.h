@@ -2,6 +2,7 @@
 
 #include "engine/ui/canvas_group.h"
 #include "features/api/feature_controller.h"
+#include "features/api/game_manager.h"
 #include "host/api/placement_collection.h"
 #include "seasonal/saga/saga_feature.h"
 #include "ui/api/feature_button.h"
@@ -16,14 +17,24 @@ public:
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
 };
 
+// The dark around the saga's button, as long as the farm tells of it: a tap on it, or the back key, is enough.
+class SagaLessonNight final : public engine::Component, public IFarmWindow {
+    ENGINE_TYPE(SagaLessonNight, engine::Component)
+
+public:
+    engine::Event<> Closed;
+    void Close() override { Closed.raise(); }
+    void created() override;
+};
+
 // There are two such buttons, and a player sees one of them: the second stands where the day's chase has its place.
 class SagaLobbyButtonController final
     : public Features::FeatureButtonController<SagaFeature, SagaCampaign, FeatureButtonView> {
     ENGINE_TYPE(SagaLobbyButtonController, engine::Component)
 
 public:
-    // The first levels have opened: the farm goes dark around the button until the player taps it. Who knows it already
-    // sees it jump.
+    // The first levels have opened: the farm goes dark around the button until the player taps. Who knows it already sees it
+    // jump.
     engine::Task<void> ShowUnlockAnimation(engine::CancelToken token);
     void disabled() override;
 
@@ -35,11 +46,14 @@ protected:
 private:
     void Jump();
     void ShowTooltip();
+    // The player has seen it, and won't see it again.
+    void FinishLesson();
     void EndLesson();
     void LeaveLesson();
 
     bool _isOriginalButton = true;
-    engine::Ref<engine::CanvasGroup> _blackBG;
+    engine::Ref<engine::CanvasGroup> _blackBG;  // the template of the dark
+    engine::Ref<engine::CanvasGroup> _night;
     bool _isLesson = false, _isLessonDue = false;
     engine::CompletionSource<void> _lesson;
     engine::RoutineHandle _telling;

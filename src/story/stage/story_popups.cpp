@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
+#include "engine/input/input.h"
 #include "engine/scene/links.h"
 
 namespace Kestrova::Novel {
@@ -27,6 +28,9 @@ void UserInputPopup::OnShowing(const UserInputPopupPopupInData* data, engine::Co
     if (!shown.PlaceHolder.empty()) input->setPlaceholder(shown.PlaceHolder);
     input->focus();
     input->selectAll();
+    input->onEndEdit.subscribe(whileShowing(), [this](const std::string&) {
+        if (engine::Input::current().wasPressed(engine::Key::Submit)) Choose(1);
+    });
 }
 
 void UserInputPopup::Choose(int button) {

@@ -91,9 +91,11 @@ void TeamsBottomButtonController::RunTutorial() {
 }
 
 engine::Routine TeamsBottomButtonController::PointToButton() {
-    // Where it lies folded away, it is shrunk. Windows over the farm come first.
+    // Where it lies folded away, it is shrunk. Windows over the farm come first, and so do other lessons.
     const auto isSeen = [this] {
         const auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (const auto* placements = AM::Find<PlacementCollection>(); placements && placements->IsBusy())
+            return false;
         return View() && View()->Enabled() && node().isActive() &&
                node().worldScale().x > 0.5f * node().parent()->worldScale().x && popups &&
                !popups->HasActivePopups() && AM::Get<IGameManager>().CurrentGameMode() == GameMode::Vistas;

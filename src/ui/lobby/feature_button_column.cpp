@@ -61,12 +61,21 @@ void FeatureButtonColumn::created() {
     for (auto* view : _buttons->getAllInChildren<FeatureButtonView>(true)) {
         _slots.push_back({view});
         view->LookChanged.subscribe(life(), [this] { _isDirty = true; });
+        view->Pressed().subscribe(life(), [this] {
+            if (_isOpen) Fold();
+        });
     }
 }
 
 void FeatureButtonColumn::started() {
     Arrange();
     _hasStarted = true;
+}
+
+void FeatureButtonColumn::disabled() {
+    // Nobody comes back to what he had unfolded before.
+    _isOpen = _isGlimpse = false;
+    _isDirty = true;
 }
 
 void FeatureButtonColumn::update() {

@@ -21,6 +21,7 @@ public:
     void created() override;
     void started() override;
     void update() override;
+    void disabled() override;
 
 private:
     struct Slot {
