@@ -197,11 +197,9 @@ TEST(Ads, EveryThirdOccasionShowsAnInterstitialAndThenThereIsAPause) {
     EXPECT_FALSE(game.ads().CanShowInterstitial("LevelCompleted", false));
     game.pass(engine::TimeSpan::fromMinutes(3));
     EXPECT_TRUE(game.ads().CanShowInterstitial("LevelCompleted", false));
-    for (int task = 1; task <= 3; ++task) {
-        AM::Get<PlacementCollection>().Invoke("TaskCompleted");
-        game.hand.wait(1);
-        EXPECT_EQ(SeesAd(), task == 3);
-    }
+    AM::Get<PlacementCollection>().Invoke("TaskCompleted");
+    game.hand.wait(1);
+    EXPECT_FALSE(SeesAd()) << "never after a repair";
 }
 
 TEST(Ads, AVideoBringsMovesWhenTheyHaveRunOut) {
