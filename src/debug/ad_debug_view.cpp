@@ -1,6 +1,6 @@
 #include "debug/ad_debug_view.h"
 
-#include "ads/framework/ad_network.h"
+#include "ads/policy/ad_network.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
@@ -127,7 +127,7 @@ std::vector<AdDebugRow::Content> AdDebugView::Rows() const {
     }
     for (const AdUnitType* kind : kinds) rows.push_back(SwitchOf(*kind));
     if (auto* desktop = platform::DesktopAds::current()) {
-        const bool isNetwork = HasAdNetwork();
+        const bool isNetwork = Tillwick::HasAdNetwork();
         rows.push_back(
             {std::string("Ads that nobody asked for: ") + (isNetwork ? "yes" : "no"), "", name, {}, [=] {
                  engine::Preferences::current().setInt("house_ads_as_network", isNetwork ? 0 : 1);

@@ -7,7 +7,7 @@
 #include <utility>
 
 #include "ads/api/video_substitute.h"
-#include "ads/framework/ad_network.h"
+#include "ads/policy/ad_network.h"
 #include "analytics/api/milestone_events.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "ads/framework/ad_network.h"
+#include "ads/policy/ad_network.h"
 #include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"

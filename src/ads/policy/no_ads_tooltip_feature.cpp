@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ads/framework/ad_network.h"
+#include "ads/policy/ad_network.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"

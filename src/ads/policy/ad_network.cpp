@@ -1,4 +1,4 @@
-#include "ads/framework/ad_network.h"
+#include "ads/policy/ad_network.h"
 
 #include "engine/prefs/preferences.h"
 #include "platform/ads.h"
