@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "cloud/api/account.h"
@@ -7,6 +8,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "game/running_game.h"
+#include "puzzle/api/tiles.h"
 #include "teams/api/teams_feature.h"
 #include "tournaments/solo/tournaments_feature.h"
 
@@ -80,6 +82,7 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
     const TemporaryFolder folder;
     std::string team;
     int trophies = 0;
+    const int levels = std::max(levelsUntil("teams"), levelsUntil("tournaments"));
     const auto check = [&](RunningGame& game) {
         auto& teams = AM::Get<Teams::TeamsFeature>();
         auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
@@ -92,8 +95,8 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
     };
     {
         RunningGame game(folder);
-        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 16, 8));
-        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.visitFarm(levels));
         const auto founding =
             AM::Get<Teams::TeamsFeature>().CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
         ASSERT_TRUE(game.session.runUntil([&] { return founding.isDone(); }));
@@ -112,8 +115,21 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+    ASSERT_TRUE(game.visitFarm(levels));
     check(game);
+}
+
+TEST(Account, AnEarlySaveKeepsTheLooksOfItsLetters) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.player().Info().availableTiles = {0, 3, 5};
+    game.player().Info().currentTileID = 3;
+    auto& tiles = AM::Get<ITileFeature>();
+    const auto reading = dynamic_cast<Features::IFeature&>(tiles).RefetchAsync({});
+    ASSERT_TRUE(game.session.runUntil([&] { return reading.isDone(); }));
+    EXPECT_EQ(tiles.AvailableTiles(), (std::set{0, 3, 5}));
+    EXPECT_EQ(tiles.SelectedTile().Id(), 3);
 }
 
 TEST(Account, ProgressOfANewerGameIsLeftAlone) {

@@ -196,19 +196,6 @@ TEST(LevelGame, ANewTileIsOffered) {
     Hand::savePicture("level_new_tile");
 }
 
-TEST(LevelGame, TilesOfAnEarlySaveStayThePlayers) {
-    const TemporaryFolder folder;
-    RunningGame game(folder);
-    ASSERT_TRUE(game.waitForLevel(1));
-    game.player().Info().availableTiles = {0, 3, 5};
-    game.player().Info().currentTileID = 3;
-    auto& tiles = AM::Get<Kestrova::Tillwick::ITileFeature>();
-    const auto reading = dynamic_cast<Kestrova::Features::IFeature&>(tiles).RefetchAsync({});
-    ASSERT_TRUE(game.session.runUntil([&] { return reading.isDone(); }));
-    EXPECT_EQ(tiles.AvailableTiles(), (std::set{0, 3, 5}));
-    EXPECT_EQ(tiles.SelectedTile().Id(), 3);
-}
-
 // A window is resized, a phone is turned: the whole board stays in sight, and the background behind it.
 TEST(LevelGame, TheBoardKeepsToTheScreen) {
     const TemporaryFolder folder;
