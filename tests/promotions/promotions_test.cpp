@@ -241,7 +241,7 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("TriplePromotion");
          },
-         {SkuId::Hammer, 1}},
+         {SkuId::Hammer, soldFor(501)[6]}},
         {"something on top",
          DateTime(2026, 12, 11, 9),
          [&](Farm& farm) {
@@ -249,7 +249,7 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("XParted");
          },
-         {SkuId::Hammer, 2}},
+         {SkuId::Hammer, soldFor(601)[6]}},
         {"on a shelf",
          DateTime(2026, 12, 17, 9),
          [&](Farm& farm) {
@@ -258,7 +258,7 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
              farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
              farm.Take("RollingShop/Shelf2");
          },
-         {SkuId::Fireworks, 1}},
+         {SkuId::Fireworks, soldFor(1601)[10]}},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.name);
