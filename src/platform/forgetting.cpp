@@ -30,7 +30,9 @@ void finishForgetting() {
         const engine::Paths& paths = engine::Paths::current();
         for (const std::string& folder : {paths.persistent, paths.privateData, paths.cache}) {
             for (const auto& entry : engine::files::list(folder)) {
-                if (entry.isFolder && std::ranges::find(folders, entry.name) != std::end(folders))
+                // Each farm has a folder of texts, "Localization.TheFarm".
+                const std::string name = entry.name.substr(0, entry.name.find('.'));
+                if (entry.isFolder && std::ranges::find(folders, name) != std::end(folders))
                     engine::files::removeFolder(entry.path);
                 const bool isPlayers = entry.name.starts_with("save") ||
                                        entry.name.starts_with("preferences") || entry.name == "prefs.bin";

@@ -86,7 +86,8 @@ TEST(Account, AGuestTakesHisTeamAndHisTrophiesAlong) {
     const auto check = [&](RunningGame& game) {
         auto& teams = AM::Get<Teams::TeamsFeature>();
         auto& tournaments = AM::Get<Tournaments::TournamentsFeature>();
-        EXPECT_TRUE(game.session.runUntil([&] { return teams.HasTeam() && tournaments.TryGetTournament() != nullptr; }));
+        EXPECT_TRUE(game.session.runUntil(
+            [&] { return teams.HasTeam() && tournaments.TryGetTournament() != nullptr; }));
         game.hand.wait(5);
         ASSERT_TRUE(teams.HasTeam() && teams.TryGetTeam()->Player() && tournaments.TryGetTournament());
         EXPECT_EQ(teams.TryGetTeam()->Id(), team);

@@ -139,9 +139,20 @@ TEST(SignIn, KnowsTheDeviceWithoutItsPreferences) {
     }
 }
 
+// Answers some frames late.
+struct LateCloud final : platform::DesktopCloud {
+    using DesktopCloud::DesktopCloud;
+    engine::Task<std::optional<std::string>> read(std::string database, std::string path) override {
+        auto text = co_await DesktopCloud::read(std::move(database), std::move(path));
+        for (int frame = 0; frame < 5; ++frame) co_await engine::nextFrame();
+        co_return text;
+    }
+};
+
 TEST(SignIn, GivesNobodyWhatWasAskedForAnother) {
     const TemporaryFolder folder;
     RunningGame game(folder);
+    platform::Services::current().cloud = std::make_unique<LateCloud>(folder / "data/Services");
     ASSERT_TRUE(game.visitFarm(12));
     ASSERT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsSignedIn(); }));
     auto& cloud = *platform::Services::current().cloud;

@@ -127,12 +127,12 @@ TEST(Friends, WhoJoinBringGifts) {
 
 TEST_F(SocialTest, AFriendGetsAPictureOfTheLevel) {
     QuietDesktop& desktop = QuietDesktop::begin();
-    ASSERT_TRUE(game.waitForLevel(1));
-    ASSERT_TRUE(game.jumpToLevel(15));
+    ASSERT_TRUE(game.visitFarm(14));
+    ASSERT_TRUE(game.waitForLevel(15));
     Hand::savePicture("get_help_button");
     game.hand.tap("FeatureDropdown/Header");
     game.hand.wait(0.5);
-    game.hand.tap("LevelView/GetHelp");
+    game.hand.tap("MoreButtons/GetHelp");
     ASSERT_TRUE(WaitFor(game, PopupID::get_help));
     Hand::savePicture("get_help");
     game.hand.tap("GetHelp/Ask");

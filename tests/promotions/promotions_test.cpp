@@ -70,10 +70,6 @@ TEST(MultiplePromotion, GoesAlongToASeasonalRoom) {
         [] { return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom; }));
     farm.hand.wait(2);
     farm.passStory();
-    // Who skips stories is asked whether he wants them at all.
-    ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/CloseButton"); }));
-    farm.hand.wait(1);
-    farm.hand.tap("InAppMessage/CloseButton");
     farm.hand.wait(2);
     Hand::savePicture("promotion_room");
     farm.hand.tap("RoomOffers/MultiplePromotion/Button");

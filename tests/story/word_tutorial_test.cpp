@@ -47,7 +47,7 @@ TEST(WordTutorial, ANewPlayerIsShownHowToDrawWords) {
 
     const auto next = game.level()->Game()->Words().GetUnrevealedWords();
     game.playWord(next.front()->WordStr());
-    game.hand.wait(1.2);
+    game.hand.wait(4.5);  // it waits for a pause
     Hand::savePicture("tutorial_dictionary");
     EXPECT_TRUE(isActive());
     game.hand.tap(

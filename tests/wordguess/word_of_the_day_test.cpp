@@ -125,6 +125,7 @@ TEST(WordOfTheDay, MissedWordsOfLastMonthAreInTheCalendar) {
     const std::u16string lastWord = WordOfTheDay();
     game.pass(TimeSpan::fromHours(1));
     EXPECT_NE(WordOfTheDay(), lastWord) << "a new year, a new word";
+    game.hand.wait(3);  // the gift of the new day opens
     game.closeWindows();
     game.tapFeature("Wordle");
     game.hand.wait(1);
