@@ -32,6 +32,7 @@ ENGINE_DESCRIBE(NewStoreBundleView) {
     FIELD(_mainIconLoader);
     FIELD(_backgroundLoader);
     FIELD(_availableText);
+    FIELD(_termsText);
     FIELD(_chest);
 }
 ENGINE_DESCRIBE(NewStoreCompositeBundleView) {
@@ -181,13 +182,16 @@ void NewStoreBundleView::SetBadgeText(const std::string& text) {
     SetLocalizedText(_badgeText.get(), engine::replaceAll(text, "\n", " "));
 }
 void NewStoreBundleView::SetAvailable(int left, int of) {
-    SetNote(engine::formatShown(Localized("store_promotion.available", "Available {0}"),
-                                {engine::formatShown("{0}/{1}", {left, of})}));
-}
-void NewStoreBundleView::SetNote(const std::string& text) {
     if (!_availableText) return;
     _availableText->node().setActive(true);
-    SetLocalizedText(_availableText.get(), text);
+    SetLocalizedText(_availableText.get(),
+                     engine::formatShown(Localized("store_promotion.available", "Available {0}"),
+                                         {engine::formatShown("{0}/{1}", {left, of})}));
+}
+void NewStoreBundleView::SetTerms(const std::string& text) {
+    if (!_termsText) return;
+    _termsText->node().setActive(true);
+    SetLocalizedText(_termsText.get(), text);
 }
 void NewStoreBundleView::SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip) {
     if (!_chest) return;

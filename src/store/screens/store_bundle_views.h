@@ -65,8 +65,8 @@ public:
     void SetBackground(const std::string& address) { _background.Show(_backgroundLoader.get(), address); }
     // Of an offer that can be bought a few times.
     void SetAvailable(int left, int of);
-    // Small, beside the price.
-    void SetNote(const std::string& text);
+    // To what the player agrees when he buys it.
+    void SetTerms(const std::string& text);
     // What comes on top, in a box that tells what it holds. Before `Setup`, so that the row has room for it.
     void SetChest(const SkuBundle& chest, GenericPrizeTooltip* tooltip);
     void SetTimerVisible(bool visible);
@@ -89,7 +89,7 @@ private:
 
     engine::Ref<StoreDataContainer> _dataContainer;
     engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText,
-        _availableText;
+        _availableText, _termsText;
     engine::Ref<engine::Node> _strikethrough, _badge, _timer;
     engine::Ref<engine::Button> _buyButton, _chest;
     engine::Ref<engine::Image> _mainIcon;

@@ -225,7 +225,7 @@ void StorePopupRedesign::AddVipRow() {
     NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *pick);
     if (!row) return;
     row->SetPriceText(PriceWithPeriod(*pick));
-    row->SetNote(Localized("vip_subscription.renews", "Renews until you cancel it"));
+    row->SetTerms(Localized("vip_subscription.renews", "Renews until you cancel it"));
     row->BuyAction = [this, vip] {
         if (auto* placements = AM::Find<PlacementCollection>()) {
             placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));
