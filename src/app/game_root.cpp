@@ -35,6 +35,7 @@
 #include "platform/services.h"
 #include "platform/support_requests.h"
 #include "platform/world/cashout_service.h"
+#include "platform/world/country_service.h"
 #include "platform/world/leaderboards_service.h"
 #include "platform/world/teams_service.h"
 #include "platform/world/tournaments_service.h"
@@ -70,6 +71,17 @@ public:
     }
 };
 
+// "6.12" of "Linux 6.12.117-amd64": the third number may be more than a version's code has room for.
+std::string SystemVersion(const std::string& systemName) {
+    constexpr const char* digits = "0123456789";
+    const std::size_t start = systemName.find_first_of(digits);
+    if (start == std::string::npos) return {};
+    std::size_t end = systemName.find_first_not_of(digits, start);
+    if (end < systemName.size() && systemName[end] == '.')
+        end = systemName.find_first_not_of(digits, end + 1);
+    return systemName.substr(start, end - start);
+}
+
 }  // namespace
 
 FailureMessage::FailureMessage() : show(&platform::showFailure) {}
@@ -103,6 +115,8 @@ void GameRoot::BuildHttpClientFactory(Http::IHttpClientFactoryBuilder& builder,
               platform::makeSupportService(platform::supportFolder()));
     const std::string cloud =
         platform::cloudFolder(engine::files::join(engine::Paths::current().persistent, "Services"));
+    world.add(*transport, "https://services.tillwick.invalid/authenticator/cc/",
+              platform::makeCountryService());
     world.add(*transport, "https://services.tillwick.invalid/credentials",
               platform::makeCredentialService(cloud));
     world.add(*transport, "https://services.tillwick.invalid/account/delete",
@@ -157,7 +171,7 @@ Segments::SegmentFactoryPtr GameRoot::BuildSegmentFactory(const Hosting::IHostEn
     auto factory = std::make_shared<Segments::PropertyExpressions::SegmentPropertyExpressionFactory>();
     const platform::DeviceFacts& device = platform::Services::current().device;
     AddCommonAppProperties(*factory, player, settings,
-                           {environment.PlatformName(), device.systemName, device.model});
+                           {environment.PlatformName(), SystemVersion(device.systemName), device.model});
     Tillwick::AddProductProperties(*factory, *this, player, *_playerData->Player());
     return factory;
 }

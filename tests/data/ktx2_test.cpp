@@ -99,8 +99,8 @@ TEST(Ktx2, SaysWhyAFileCannotBeRead) {
     } cases[] = {
         {"PNG", "UnknownFileFormat"},
         {Ktx2File(140, 4, 4, "8 bytes."), "UnsupportedFormat"},  // signed
-        {Ktx2File(0, 4, 4, "16 bytes of it.."), "UnsupportedFormat"},
-        {Ktx2File(131, 4, 4, "8 bytes.", 1), "UnsupportedFormat"},  // packed in a way that isn't known
+        {Ktx2File(0, 4, 4, "16 bytes of it.."), "UnsupportedFormat (UASTC)"},
+        {Ktx2File(0, 4, 4, "8 bytes.", 1), "UnsupportedFormat (ETC1S/BasisLZ)"},
         {Ktx2File(37, 1u << 20, 1, "abcd"), "InvalidSize"},
         {Ktx2File(37, 3, 1, "short"), "FileDataError"},
         {Ktx2File(131, 5, 4, "8 bytes."), "FileDataError"},

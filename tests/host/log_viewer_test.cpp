@@ -142,7 +142,8 @@ TEST(LogViewer, IsAScreen) {
                                : i % 9 == 4 ? LogLevel::Warning
                                             : LogLevel::Information;
         root.files->data +=
-            Csv::Format(Message(level, i % 3 == 0 ? "Ads" : "App", "<b>line</b> " + std::to_string(i))) +
+            Csv::Format(Message(level, i % 3 == 0 ? "Ads" : "App",
+                                "<b>line</b> " + std::to_string(i) + (i == 2 ? "\none\ntwo\nthree" : ""))) +
             "\n";
     }
     const engine::Node& screen = engine::instantiate(*engine::findTemplate("logs/viewer"), &root.node());

@@ -229,8 +229,13 @@ void EngineApplicationRoot::LogFacts() {
                       number(device.screenHeight) + " @ " + number(static_cast<int>(device.dpi)) + " DPI");
     Logging::Info(Logger(), "Environment:\n\tSystemLanguage = " + device.languageCode + "\n\tInstallMode = " +
                                 device.installMode + "\n\tInstallerName = " + device.installerName);
+    // Each pool has as many threads as it needs from the start; requests share one.
+    const auto threads = [&](int count) {
+        return number(count) + " (min), " + number(count) + " (max), " + number(count) + " (available)";
+    };
     Logging::Info(Logger(), "ThreadPool:\n\tWorkerThreads = " +
-                                number(engine::Session::current().workers().threadCount()));
+                                threads(engine::Session::current().workers().threadCount()) +
+                                "\n\tCompletionPortThreads = " + threads(1));
 }
 
 // Start and frames

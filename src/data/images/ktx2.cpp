@@ -14,8 +14,8 @@ namespace {
 using engine::Bitmap;
 using engine::Error;
 
-// How a file's pixels are packed, as it names it. What 1 stands for isn't read here.
-enum class Packing { None = 0, Zstandard = 2, Zlib = 3 };
+// How a file's pixels are packed, as it names it.
+enum class Packing { None = 0, BasisLz = 1, Zstandard = 2, Zlib = 3 };
 
 // Empty when there aren't as many bytes as there should be.
 std::string Unpacked(std::string_view packed, Packing packing, std::size_t size) {
@@ -80,7 +80,10 @@ Bitmap DecodeKtx2(std::string_view bytes, const std::string& name) {
     const bool hasAlpha = format == 37 || format == 43;  // for linear colours and for those of screens
     const bool isPlain = hasAlpha || format == 23 || format == 29;
     const BlockFormat* blocks = FindBlockFormat(static_cast<std::uint32_t>(format));
-    if ((!isPlain && !blocks) || packing == 1 || packing > 3) throw problem("UnsupportedFormat");
+    // The two codings that any graphics chip's blocks can be made from: no packaged library reads them.
+    if (static_cast<Packing>(packing) == Packing::BasisLz) throw problem("UnsupportedFormat (ETC1S/BasisLZ)");
+    if (format == 0) throw problem("UnsupportedFormat (UASTC)");
+    if ((!isPlain && !blocks) || packing > 3) throw problem("UnsupportedFormat");
     if (width == 0 || height == 0 || width > largest || height > largest) throw problem("InvalidSize");
     if (start > bytes.size() || length > bytes.size() - start) throw problem("FileDataError");
 

@@ -202,3 +202,8 @@ bool IsPlayerIn(const TextSetting& segments);
 bool IsPlayerIn(const OptionalSetting& segments);
 
 }  // namespace Kestrova::Tillwick
+
+// Configurations may hold keys that have no accessor, since nothing depends on them: "award_invalid_purchases" (no purchase
+// is validated), "clear_farm_cache_after_x_hours" (farms ship with the game), "player_save_buffer_size" and
+// "use_temp_file_while_saving" (a save always takes the place of the last one whole), "teams_url", and the level's
+// "interstitial_ads_show_X_period", Y and Z with their "_segments".

@@ -16,11 +16,14 @@ namespace Novel::NLang {
 
 std::shared_ptr<NLangProgram> NLangCompiler::Compile(const ScriptSource& source, std::string* errorMessage) {
     NLangCompiler strict, forgiving;
-    const std::string error = Parse(source.Text(), strict, true);
+    // The parser's reader takes nothing else.
+    const std::string text = engine::toUtf8(engine::toCharacters(source.Text()));
+    if (text != source.Text()) engine::logError(source.PlaceOf(1) + ": the script isn't written in UTF-8");
+    const std::string error = Parse(text, strict, true);
     if (errorMessage) *errorMessage = error;
     if (!error.empty()) {
         engine::logError(source.PlaceOf(strict._line) + ": " + error);
-        Parse(source.Text(), forgiving, false);
+        Parse(text, forgiving, false);
     }
     const NLangCompiler& compiler = error.empty() ? strict : forgiving;
     compiler.LogProblems(source);
