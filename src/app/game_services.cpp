@@ -11,6 +11,7 @@
 #include "data/api/http_factory.h"
 #include "data/api/url_resolver.h"
 #include "data/api/view_asset_loader.h"
+#include "data/api/views.h"
 #include "data/images/image_loader.h"
 #include "engine/files/paths.h"
 #include "features/api/app_info.h"
@@ -23,7 +24,9 @@
 #include "host/states/state_factory.h"
 #include "hud/api/hud.h"
 #include "hud/api/level_states.h"
+#include "hud/api/level_view.h"
 #include "lobby/api/lobby_states.h"
+#include "lobby/api/lobby_view.h"
 #include "player/api/player2.h"
 #include "player/api/sku_costs.h"
 #include "promotions/api/promotions.h"
@@ -54,6 +57,9 @@ void AddStates(IServiceCollection& services) {
             return std::make_shared<WaitPlacementsIdleState>(context.Get<PlayerLoop::IUpdateProvider>(),
                                                              context.Get<PlacementCollection>(), args);
         });
+    Assets::AddSharedView<LobbyView>(services);
+    Assets::AddSharedView<LevelView>(services);
+    AddPromotionStates(services, *states);
     services.AddSingleton<States::AppStateMachineWrapper>(std::make_shared<States::AppStateMachineWrapper>());
     services.AddSingleton<States::IStateExtensionPoints>(std::make_shared<States::StateExtensionsPoints>());
 }

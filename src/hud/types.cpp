@@ -1,6 +1,7 @@
 #include "hud/types.h"
 
 #include "engine/base/type_info.h"
+#include "hud/api/level_view.h"
 #include "hud/boosters/ant_behaviour.h"
 #include "hud/boosters/beetle_view.h"
 #include "hud/boosters/booster_tutorial.h"
@@ -27,6 +28,7 @@
 namespace Kestrova::Tillwick {
 
 void registerHudTypes(engine::TypeRegistry& types) {
+    types.add<LevelView>();
     types.add<HammerHint>();
     types.add<BombHint>();
     types.add<FireworksHint>();

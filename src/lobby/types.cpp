@@ -1,6 +1,7 @@
 #include "lobby/types.h"
 
 #include "engine/base/type_info.h"
+#include "lobby/api/lobby_view.h"
 #include "lobby/popups/end_level_celebration_popup.h"
 #include "lobby/popups/gift_cards.h"
 #include "lobby/screen/lobby_decorator_view.h"
@@ -11,6 +12,7 @@
 namespace Kestrova::Tillwick {
 
 void registerLobbyTypes(engine::TypeRegistry& types) {
+    types.add<LobbyView>();
     types.add<LobbyDecoratorView>();
     types.add<SoundButtonBehaviour>();
     types.add<LobbyTaskButtonView>();

@@ -12,7 +12,7 @@
 #include "promotions/banners/cashout_button.h"
 #include "promotions/banners/end_level_promotions.h"
 #include "promotions/banners/offerwall.h"
-#include "promotions/messages/in_app_badges.h"
+#include "promotions/messages/in_app_badge_states.h"
 #include "promotions/messages/in_app_message_screens.h"
 #include "promotions/messages/low_ecpm_feature.h"
 #include "promotions/messages/rolling_challenge.h"
@@ -190,7 +190,7 @@ void registerPromotionTypes(engine::TypeRegistry& types) {
     types.add<RollingPuzzleButtonController>();
     types.add<RollingShopView>();
     types.add<InAppMessagePopup>();
-    types.add<InAppBadgeController>();
+    types.add<InAppBadgeView>();
     types.add<EndLevelPromoSimpleBannerView>();
     types.add<EndLevelPromotionContainerView>();
     types.add<RevUBundleView>();

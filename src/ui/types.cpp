@@ -89,6 +89,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<FeatureButtonView>();
     types.add<Tillwick::BaseBottomButton>();
     types.add<FeatureButtonColumn>();
+    types.add<FeatureButtonPlace>();
     types.add<TillwickShared::Modules::UI::BaseLobbyButtonController>();
     types.add<Tillwick::LobbyIconsContainer>();
     types.add<DegradedDeactivateComponent>();

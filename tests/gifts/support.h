@@ -21,6 +21,19 @@ inline engine::Json shippedSection(const std::string& name) {
         engine::files::readAll(engine::inSource("content/config/" + name)));
 }
 
+// The same for one of the plain settings.
+inline void shipSetting(const TemporaryFolder& folder, const std::string& name, const std::string& value) {
+    engine::Json values = engine::Json::array();
+    for (const auto& [shipped, itsValue] : shippedSection("gc.json")["values"].members()) {
+        if (shipped == name) continue;
+        values.add(shipped);
+        values.add(itsValue);
+    }
+    values.add(name);
+    values.add(value);
+    shipSection(folder, "gc.json", engine::Json(engine::Json::Members{{"values", values}}));
+}
+
 // From the farm into a level in which everything is known.
 inline bool beginLevel(RunningGame& game, int level) {
     using namespace Kestrova;

@@ -21,14 +21,7 @@ std::string SignedLink(const std::string& payload, std::string_view by = key) {
 }
 
 TemporaryFolder& WithLinks(TemporaryFolder& folder) {
-    Json values = Json::array();
-    for (const auto& [name, value] : shippedSection("gc.json")["values"].members()) {
-        values.add(name);
-        values.add(value);
-    }
-    values.add("gift_link_key");
-    values.add(key);
-    shipSection(folder, "gc.json", Json(Json::Members{{"values", values}}));
+    shipSetting(folder, "gift_link_key", std::string(key));
     return folder;
 }
 

@@ -30,6 +30,9 @@ TEST(InAppMessages, ABadgeLeadsToAGiftThatIsGivenOnce) {
         ASSERT_TRUE(farm.isThere);
         farm.hand.wait(2);
         const std::int64_t hammers = farm.Has(SkuId::Hammer);
+        farm.unfoldFeature("InAppBadge");
+        farm.hand.wait(0.5);
+        Hand::savePicture("message_badge");
         farm.tapFeature("InAppBadge");
         ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
         farm.hand.wait(1);
@@ -367,7 +370,8 @@ TEST(Partners, LeaveNoTraceUntilTheyAnswer) {
         EXPECT_FALSE(Hand::sees("Cashout/Button"));
         EXPECT_FALSE(AM::Get<RevUFeature>().TryGetOfferwall(RevUOfferwallTriggerType::Store));
     }
-    // This player has earned something there.
+    // This player has earned something there, and the button is switched on.
+    shipSetting(folder, "gco_segments", "0");
     const std::string cloud = platform::cloudFolder(folder / "data/Services");
     engine::files::makeFolder(cloud);
     engine::files::writeAll(
@@ -375,7 +379,10 @@ TEST(Partners, LeaveNoTraceUntilTheyAnswer) {
         R"({"status": "OK", "revShareCurrentValue": 5, "revShareTargetValue": 5, "canCashout": true})");
     Farm farm(folder, DateTime(2026, 12, 10, 10));
     ASSERT_TRUE(farm.isThere);
-    farm.hand.wait(6);
+    farm.hand.wait(1);
+    farm.unfoldFeature("Cashout");
+    farm.hand.wait(0.5);
+    Hand::savePicture("cashout_button");
     farm.tapFeature("Cashout");
     ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
     farm.hand.wait(1);

@@ -69,8 +69,9 @@ private:
 template <class T>
 class SharedView final : public engine::Object {
 public:
-    // Also for a view that was destroyed without its owner having taken it out.
-    bool HasView() const { return *_view != nullptr; }
+    bool HasView() const { return static_cast<bool>(*_view); }
+    // For states that begin before what they work with is loaded.
+    engine::Task<T*> WaitForView(engine::CancelToken token) const { return Wait(_view, std::move(token)); }
     T& View() const {
         if (*_view) return **_view;
         throw engine::Error::invalidOperation("The view " + engine::simpleTypeName<T>() +
@@ -80,13 +81,22 @@ public:
     void SetView(T* view, IDisposableRegistry& registry) {
         if (!view) throw engine::Error::argumentNull("view");
         *_view = view;
-        registry.Add([place = _view, view] {
+        registry.Add([place = _view, view = *_view] {
             if (*place == view) *place = nullptr;
         });
     }
 
 private:
-    std::shared_ptr<T*> _view = std::make_shared<T*>(nullptr);
+    using Place = std::shared_ptr<engine::Ref<T>>;
+    static engine::Task<T*> Wait(Place place, engine::CancelToken token) {
+        while (!*place) {
+            co_await engine::nextFrame();
+            token.throwIfCancelled();
+        }
+        co_return place->get();
+    }
+
+    Place _view = std::make_shared<engine::Ref<T>>();
 };
 
 // Registers the place, and the view itself as what the place holds at the moment.

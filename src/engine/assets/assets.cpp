@@ -34,6 +34,8 @@ std::string completed(const std::string& key, AssetKind kind) {
         folder = "fonts/";
     } else if (kind == AssetKind::Material) {
         folder = "materials/";
+    } else if (kind == AssetKind::Template && key.find('/') == std::string::npos) {
+        folder = "views/";
     }
     return key.starts_with(folder) ? key : folder + key;
 }
@@ -236,7 +238,7 @@ AssetOperation Assets::start(const std::string& key, AssetKind kind, bool (*fits
         try {
             const AssetKind found = kind == AssetKind::Any ? kindOfFile(state->key) : kind;
             if (found == AssetKind::Template) {
-                state->usedTemplate = findTemplate(state->key);
+                state->usedTemplate = findTemplate(completed(state->key, found));
                 state->object = state->usedTemplate.get();
             } else if (found == AssetKind::Data) {
                 state->object = findDataAsset(state->key);

@@ -17,7 +17,7 @@
 //   Texture, Sprite     a picture below pictures/; "shop[coin]" is a sprite of an atlas
 //   SpriteAtlas         a folder of pictures
 //   AudioClip, Font, Material    below sounds/, fonts/, materials/
-//   Node                a template of scene data
+//   Node                a template of scene data; without a folder, a view below views/
 //   DataAsset           settings, and the types derived from it
 //   TextAsset           any file
 //

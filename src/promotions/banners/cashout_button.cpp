@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/api/analytics_event.h"
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
-#include "data/api/configuration.h"
 #include "data/api/http_client.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
@@ -16,10 +14,6 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
-#include "features/api/app_info.h"
-#include "features/api/segments.h"
-#include "host/api/am.h"
-#include "lobby/api/in_app_messages.h"
 
 namespace Kestrova::Incent {
 
@@ -34,52 +28,45 @@ ENGINE_DESCRIBE(CashoutButtonController) {}
 
 namespace {
 
-using Tillwick::AM;
-
 constexpr int Attempts = 3;
 constexpr double SecondsMoreForEach = 4;
 constexpr float FilledPerSecond = 2;
-// The letter after "gco_" is a Cyrillic one: configurations have it so.
-constexpr const char *CashoutMessage = "gco_cashout_inapp_id",
-                     *CollectMessage = "gco_\xD1\x81ollect_inapp_id";
 
 }  // namespace
 
 void CashoutButtonController::OnViewLoaded() {
     View()->SetEnabled(false);
-    View()->Pressed().subscribe(life(), [this] { Open(); });
+    View()->Pressed().subscribe(life(), [this] {
+        if (_state == State::CanCollect) CollectClicked.raise();
+        if (_state == State::CanCashout) CashoutClicked.raise();
+    });
     _resumed = Messaging::Messenger::Default().Register<Messaging::OnApplicationPauseMessage>(
         [this](const Messaging::OnApplicationPauseMessage& message) {
-            if (!message.Pause && _state != State::NotInitialized) BeginIfMeant();
+            if (!message.Pause) Update();
         });
-    // Players come into the segments while they play.
-    repeatedCall(0, 5, [this] {
-        if (_state == State::NotInitialized) BeginIfMeant();
-    });
 }
 
-void CashoutButtonController::BeginIfMeant() {
-    const auto* settings = AM::Find<IConfiguration>();
-    auto* segments = AM::Find<Segments::ISegmentQueryable>();
-    auto* clients = AM::Find<Http::IHttpClientFactory>();
-    const auto* app = AM::Find<Tillwick::IAppInfo>();
-    if (!settings || !segments || !clients || !app || _state == State::WaitingForResponse) return;
-    const std::string server = settings->GetString("gco_api_url", "");
-    if (server.empty() || !segments->Query()->ContainsCsvAny(settings->GetString("gco_segments", ""))) return;
-    if (!_client) _client = clients->CreateClient("Incent");
-    Ask(this, server + "/api/v1/balance/public?idfa=" + app->Idfa() +
-                  "&bundleId=" + settings->GetString("gco_bundle_id", "com.tillwick"))
-        .forget();
+void CashoutButtonController::Initialize(Http::IHttpClientFactory& clients, const std::string& serverUri,
+                                         const std::string& advertisingId, const std::string& bundleId) {
+    if (serverUri.empty()) throw engine::Error::argument("serverUri");
+    if (bundleId.empty()) throw engine::Error::argument("bundleId");
+    _client = clients.CreateClient("Incent");
+    _address = serverUri + "/api/v1/balance/public?idfa=" + advertisingId + "&bundleId=" + bundleId;
+    Update();
 }
 
-engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonController> self,
-                                                std::string address) {
+void CashoutButtonController::Update() {
+    if (_client && _state != State::WaitingForResponse) Ask(this).forget();
+}
+
+engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonController> self) {
     self->_state = State::WaitingForResponse;
     const std::shared_ptr<engine::HttpClient> client = self->_client;
+    const engine::Uri address(self->_address);
     for (int attempt = 1; attempt <= Attempts; ++attempt) {
         std::string body;
         try {
-            body = co_await Http::GetStringAsync(*client, engine::Uri(address));
+            body = co_await Http::GetStringAsync(*client, address);
         } catch (...) {
             engine::logInfo("The cash-out service doesn't answer: " + engine::Error::current().message());
         }
@@ -124,19 +111,6 @@ void CashoutButtonController::SetState(State state) {
     FillTo(1);
     View()->SetText(state == State::CanCollect ? Localized("cashout.collect", "Collect")
                                                : Localized("cashout.cash_out", "Cash out"));
-}
-
-void CashoutButtonController::Open() {
-    if (_state != State::CanCollect && _state != State::CanCashout) return;
-    const bool isCollect = _state == State::CanCollect;
-    const auto funnel = std::make_shared<Tracking::Funnel>();
-    funnel->Source = "Lobby";
-    funnel->Trigger = "click";
-    funnel->Type = isCollect ? "IncentCollect" : "IncentCashout";
-    GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "icon_clicked").AddFunnel(funnel).Send();
-    const std::int32_t message =
-        AM::Get<IConfiguration>().GetInt(isCollect ? CollectMessage : CashoutMessage, 0);
-    if (auto* messages = AM::Find<Tillwick::IInAppMessages>()) messages->RunImmediate(message, funnel, true);
 }
 
 }  // namespace Kestrova::Incent

@@ -6,6 +6,9 @@
 namespace engine {
 class HttpClient;
 }
+namespace Kestrova::Http {
+class IHttpClientFactory;
+}
 
 namespace Kestrova::Incent {
 
@@ -17,7 +20,7 @@ struct CashoutStateDto {
     bool canCollect = false, canCashout = false;
 };
 
-// What the player has earned there, on the farm. Who doesn't take part doesn't see it.
+// What the player has earned there. Who doesn't take part doesn't see it.
 class CashoutButtonController final
     : public Tillwick::ViewController<Tillwick::Presentation::FeatureButtonView> {
     ENGINE_TYPE(CashoutButtonController, engine::Component)
@@ -26,17 +29,24 @@ public:
     ENGINE_MEMBER_ENUM(State, int, NotInitialized, NotAvailable, WaitingForResponse, InProgress, CanCollect,
                        CanCashout)
 
+    // Tapped while something can be cashed out, or collected.
+    engine::Event<> CashoutClicked, CollectClicked;
+
+    // Asks the service, and again whenever the player comes back to the game. The address and the bundle can't be
+    // empty.
+    void Initialize(Http::IHttpClientFactory& clients, const std::string& serverUri,
+                    const std::string& advertisingId, const std::string& bundleId);
     void OnViewLoaded() override;
 
 private:
-    static engine::Task<void> Ask(engine::Ref<CashoutButtonController> self, std::string address);
-    void BeginIfMeant();
+    static engine::Task<void> Ask(engine::Ref<CashoutButtonController> self);
+    void Update();
     void Show(const CashoutStateDto& answer);
     void SetState(State state);
     void FillTo(float share);
-    void Open();
 
     State _state = State::NotInitialized;
+    std::string _address;
     std::shared_ptr<engine::HttpClient> _client;
     engine::Subscription _resumed;
     float _filled = 0;

@@ -4,9 +4,7 @@
 
 #include "core/api/analytics_event.h"
 #include "engine/base/type_builder.h"
-#include "engine/scene/links.h"
 #include "host/api/am.h"
-#include "host/api/placement_collection.h"
 
 namespace Kestrova::Tillwick {
 
@@ -94,44 +92,4 @@ void InAppBadgesFeature::OnIconClick(const InAppBadgeCampaign& campaign, const T
     SetChangedAndDirty();
 }
 
-namespace Presentation {
-
-ENGINE_DESCRIBE(InAppBadgeController) {
-    FIELD(_placement);
-    FIELD(_icon);
-    FIELD(_plate);
-}
-
-void InAppBadgeController::OnViewLoaded() {
-    View()->Pressed().subscribe(life(), [this] { Open(); });
-    _icon->ImageLoaded.subscribe(life(), [this](ImageLoader& loader) {
-        _picture = loader.ImageUrl();
-        OnUpdateState();
-    });
-}
-
-void InAppBadgeController::OnUpdateState() {
-    const InAppBadgeCampaign* badge = Feature() ? Feature()->TryGetCampaign(_placement) : nullptr;
-    // The picture can only be fetched for a button that is there.
-    if (badge && _icon->ImageUrl() != badge->Config().u) {
-        View()->SetEnabled(true);
-        _icon->SetImageUrl(badge->Config().u);
-    }
-    View()->SetEnabled(badge && _picture == badge->Config().u);
-    if (!badge) return;
-    View()->SetText(badge->Config().tt.empty() ? std::string()
-                                               : Localized(badge->Config().tl, badge->Config().tt));
-    if (_plate) _plate->setColor(engine::Color::white().withAlpha(badge->Config().htbg ? 0.0f : 1.0f));
-}
-
-void InAppBadgeController::Open() {
-    const InAppBadgeCampaign* badge = Feature() ? Feature()->TryGetCampaign(_placement) : nullptr;
-    const auto* placements = AM::Find<PlacementCollection>();
-    if (!badge || !placements || placements->IsBusy()) return;
-    const auto funnel = Feature()->CreateFunnel(std::string(engine::enumName(_placement)), "click");
-    AM::Get<InAppMessagesFeature>().RunImmediate(badge->Config().i, funnel, true);
-    Feature()->OnIconClick(*badge, funnel);
-}
-
-}  // namespace Presentation
 }  // namespace Kestrova::Tillwick

@@ -5,8 +5,6 @@
 
 #include "features/api/feature_campaigns.h"
 #include "promotions/messages/in_app_messages_feature.h"
-#include "ui/api/feature_button.h"
-#include "ui/api/image_loader.h"
 
 namespace Kestrova::Tillwick {
 
@@ -43,6 +41,7 @@ public:
     InAppBadgeCampaign(Features::IFeatureCampaignContext& feature, const InAppBadgeDto& config)
         : FeatureCampaign(feature, config), _config(config) {}
     const InAppBadgeDto& Config() const { return _config; }
+    Assets::ImageId ImageId() const { return {"in_app_badge_" + std::to_string(Id()), _config.u}; }
     bool IsAt(InAppBadgePlacement place) const {
         return (static_cast<int>(_config.p) & static_cast<int>(place)) != 0;
     }
@@ -81,23 +80,4 @@ private:
     std::set<std::int32_t> _used;
 };
 
-namespace Presentation {
-
-class InAppBadgeController final : public Features::FeatureController<InAppBadgesFeature, FeatureButtonView> {
-    ENGINE_TYPE(InAppBadgeController, engine::Component)
-
-protected:
-    void OnViewLoaded() override;
-    void OnUpdateState() override;
-
-private:
-    void Open();
-
-    InAppBadgePlacement _placement = InAppBadgePlacement::Lobby;
-    engine::Ref<ImageLoader> _icon;
-    engine::Ref<engine::Image> _plate;
-    std::string _picture;  // the address of the one that is there
-};
-
-}  // namespace Presentation
 }  // namespace Kestrova::Tillwick

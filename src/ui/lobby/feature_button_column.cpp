@@ -44,6 +44,7 @@ engine::Node* LobbyIconsContainer::TryGetIconSceneNode(std::string_view featureT
 
 namespace Presentation {
 
+ENGINE_DESCRIBE(FeatureButtonPlace) {}
 ENGINE_DESCRIBE(FeatureButtonColumn) {
     FIELD(_buttons);
     FIELD(_more);
@@ -57,8 +58,15 @@ ENGINE_DESCRIBE(FeatureButtonColumn) {
     OPERATION(Fold);
 }
 
-void FeatureButtonColumn::created() {
+void FeatureButtonColumn::CollectButtons() {
+    _isDirty = true;
+    std::vector<Slot> known = std::exchange(_slots, {});
     for (auto* view : _buttons->getAllInChildren<FeatureButtonView>(true)) {
+        const auto slot = std::ranges::find_if(known, [&](const Slot& each) { return each.view == view; });
+        if (slot != known.end()) {
+            _slots.push_back(std::move(*slot));
+            continue;
+        }
         _slots.push_back({view});
         view->LookChanged.subscribe(life(), [this] { _isDirty = true; });
         view->Pressed().subscribe(life(), [this] {
@@ -67,9 +75,8 @@ void FeatureButtonColumn::created() {
     }
 }
 
-void FeatureButtonColumn::started() {
-    Arrange();
-    _hasStarted = true;
+void FeatureButtonColumn::enabled() {
+    _enabledAt = engine::Session::current().clock().time();
 }
 
 void FeatureButtonColumn::disabled() {
@@ -105,7 +112,9 @@ void FeatureButtonColumn::Glimpse(float seconds) {
 
 void FeatureButtonColumn::Arrange() {
     _isDirty = false;
-    const auto isShown = [](const Slot& slot) { return slot.view && slot.view->Enabled(); };
+    const auto isShown = [](const Slot& slot) {
+        return slot.view && slot.view->Enabled() && slot.view->node().isActive();
+    };
     const auto shown = static_cast<int>(std::ranges::count_if(_slots, isShown));
     const bool isTooMany = shown > _places;
     if (!isTooMany) _isOpen = false;
@@ -149,19 +158,25 @@ void FeatureButtonColumn::Arrange() {
 
 void FeatureButtonColumn::Put(Slot& slot, engine::Vec2 place, float scale) {
     constexpr float seconds = 0.25f;
-    if (slot.place == place && slot.scale == scale && _hasStarted) return;
+    // What is loaded with the screen stands there from the first moment on.
+    const bool isAtOnce = engine::Session::current().clock().time() < _enabledAt + 0.5;
+    if (slot.place == place && slot.scale == scale && !isAtOnce) return;
     auto& node = slot.view->node();
     const bool hasJustCome = slot.scale == 0 && slot.place != place && !_isOpen;
     slot.place = place;
     slot.scale = scale;
     slot.move.kill();
-    if (!_hasStarted || hasJustCome) node.rectangle()->setAnchoredPosition(place);
-    if (!_hasStarted) return node.setLocalScale({scale, scale, 1});
+    if (isAtOnce || hasJustCome) node.rectangle()->setAnchoredPosition(place);
+    if (isAtOnce) return node.setLocalScale({scale, scale, 1});
     if (hasJustCome) node.setLocalScale({0, 0, 1});
     slot.move = engine::glide::sequence();
     slot.move.append(engine::glide::moveAnchored(*node.rectangle(), place, seconds));
     slot.move.join(engine::glide::scale(node, {scale, scale, 1}, seconds)
                        .ease(scale > 0 ? engine::Ease::OutBack : engine::Ease::InQuad));
+}
+
+void FeatureButtonPlace::TellColumn() {
+    if (auto* column = node().getInParents<FeatureButtonColumn>()) column->CollectButtons();
 }
 
 }  // namespace Presentation

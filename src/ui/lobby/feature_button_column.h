@@ -17,9 +17,12 @@ public:
     void Fold() { SetOpen(false); }
     // Unfolds for so many seconds, and leaves the player free to touch everything else.
     void Glimpse(float seconds);
+    // Once more, when a place has got its button.
+    void CollectButtons();
 
-    void created() override;
-    void started() override;
+    void created() override { CollectButtons(); }
+    void enabled() override;
+    void started() override { Arrange(); }
     void update() override;
     void disabled() override;
 
@@ -42,7 +45,21 @@ private:
     bool _unfoldsToLeft = false;
 
     std::vector<Slot> _slots;
-    bool _isOpen = false, _isGlimpse = false, _isDirty = true, _hasStarted = false;
+    bool _isOpen = false, _isGlimpse = false, _isDirty = true;
+    double _enabledAt = 0;
+};
+
+// Keeps the place of a button that is loaded later, under this node.
+class FeatureButtonPlace final : public engine::Component {
+    ENGINE_TYPE(FeatureButtonPlace, engine::Component)
+
+public:
+    void enabled() override { TellColumn(); }
+    void disabled() override { TellColumn(); }
+    void childrenChanged() override { TellColumn(); }
+
+private:
+    void TellColumn();
 };
 
 }  // namespace Kestrova::Tillwick::Presentation
