@@ -230,17 +230,11 @@ void AddAdvertisements(IServiceCollection& services) {
     });
     services.AddSingleton<INoAdsStatus>(
         [](IServiceProvider& provider) -> NoAdsFeature& { return provider.Get<NoAdsFeature>(); });
-    Features::AddFeature<NoAdsTooltipFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<NoAdsTooltipFeature>(provider.Get<FeatureContext>());
-    });
-    Features::AddFeature<AdsTrackingFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<AdsTrackingFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<NoAdsTooltipFeature>(services);
+    Features::AddFeature<AdsTrackingFeature>(services);
     services.AddSingleton<IAdsTracking>(
         [](IServiceProvider& provider) -> AdsTrackingFeature& { return provider.Get<AdsTrackingFeature>(); });
-    Features::AddFeature<RvProgressBarFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<RvProgressBarFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<RvProgressBarFeature>(services);
     Features::AddFeature<TasksRvCostFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<TasksRvCostFeature>(provider.Get<FeatureContext>(),
                                                     provider.Get<AdsFeature>());

@@ -94,9 +94,7 @@ void AddCollections(IServiceCollection& services) {
 void AddChallengeFeatures(IServiceCollection& services) {
     AddChallengeCenter(services);
     AddCollections(services);
-    Features::AddFeature<BonusWordsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<BonusWordsFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<BonusWordsFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken) {

@@ -104,12 +104,8 @@ void AddWaitingGifts(IServiceCollection& services) {
 }
 
 void AddFlyingGifts(IServiceCollection& services) {
-    Features::AddFeature<InGameRVGiftFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InGameRVGiftFeature>(provider.Get<Features::FeatureContext>());
-    });
-    Features::AddFeature<InGameInstallGiftFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InGameInstallGiftFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<InGameRVGiftFeature>(services);
+    Features::AddFeature<InGameInstallGiftFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -151,21 +147,13 @@ void AddBubbleGifts(IServiceCollection& services) {
 void AddGiftFeatures(IServiceCollection& services) {
     using Features::AddFeature;
     using Features::FeatureContext;
-    AddFeature<InGameRewardsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InGameRewardsFeature>(provider.Get<FeatureContext>());
-    });
-    AddFeature<EndLevelRewardFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<EndLevelRewardFeature>(provider.Get<FeatureContext>());
-    });
+    AddFeature<InGameRewardsFeature>(services);
+    AddFeature<EndLevelRewardFeature>(services);
     services.AddSingleton<IEndLevelRewardFeature>([](IServiceProvider& provider) -> EndLevelRewardFeature& {
         return provider.Get<EndLevelRewardFeature>();
     });
-    AddFeature<WelcomeBonusFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<WelcomeBonusFeature>(provider.Get<FeatureContext>());
-    });
-    AddFeature<WelcomeBackGiftFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<WelcomeBackGiftFeature>(provider.Get<FeatureContext>());
-    });
+    AddFeature<WelcomeBonusFeature>(services);
+    AddFeature<WelcomeBackGiftFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken) {

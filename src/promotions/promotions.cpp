@@ -48,20 +48,14 @@ void AddMessages(IServiceCollection& services) {
         return std::make_unique<InAppBadgesFeature>(provider.Get<FeatureContext>(),
                                                     provider.Get<InAppMessagesFeature>());
     });
-    Features::AddFeature<RollingInappsChallengeFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<RollingInappsChallengeFeature>(provider.Get<FeatureContext>());
-    });
-    Features::AddFeature<LowEcpmRVFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<LowEcpmRVFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<RollingInappsChallengeFeature>(services);
+    Features::AddFeature<LowEcpmRVFeature>(services);
     services.AddSingleton<IVideoSubstitute>(
         [](IServiceProvider& provider) -> LowEcpmRVFeature& { return provider.Get<LowEcpmRVFeature>(); });
 }
 
 void AddBanners(IServiceCollection& services) {
-    Features::AddFeature<RevUFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<RevUFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<RevUFeature>(services);
     Features::AddFeature<RollingBannersFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<RollingBannersFeature>(
             provider.Get<FeatureContext>(), GetRollingBannersImagesFolder(provider.Get<IConfiguration>()));

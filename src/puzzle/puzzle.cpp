@@ -32,9 +32,7 @@ void AddPuzzleFeatures(IServiceCollection& services, const IConfiguration& confi
     });
     services.AddSingleton<ITileFeature>(
         [](IServiceProvider& provider) -> TileFeature& { return provider.Get<TileFeature>(); });
-    AddFeature<ExcellentWordFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<ExcellentWordFeature>(provider.Get<FeatureContext>());
-    });
+    AddFeature<ExcellentWordFeature>(services);
     services.AddSingleton<IExcellentWordFeature>([](IServiceProvider& provider) -> ExcellentWordFeature& {
         return provider.Get<ExcellentWordFeature>();
     });

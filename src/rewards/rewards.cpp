@@ -127,27 +127,19 @@ void AddFestival(IServiceCollection& services) {
 
 void AddRewardFeatures(IServiceCollection& services) {
     AddSplashScreen(services);
-    Features::AddFeature<InGameBoostersFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InGameBoostersFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<InGameBoostersFeature>(services);
     services.AddSingleton<IInGameBoostersFeature>([](IServiceProvider& provider) -> InGameBoostersFeature& {
         return provider.Get<InGameBoostersFeature>();
     });
-    Features::AddFeature<PregameBoostersFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<PregameBoostersFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<PregameBoostersFeature>(services);
     AddTimedRewards(services);
     AddDailyChase(services);
     AddFestival(services);
-    Features::AddFeature<LevelRewardFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<LevelRewardFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<LevelRewardFeature>(services);
     services.AddSingleton<ILevelRewardFeature>(
         [](IServiceProvider& provider) -> LevelRewardFeature& { return provider.Get<LevelRewardFeature>(); });
     AddProgressEvents(services);
-    Features::AddFeature<LocationRewardFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<LocationRewardFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<LocationRewardFeature>(services);
     services.AddSingleton<ILocationRewardFeature>([](IServiceProvider& provider) -> LocationRewardFeature& {
         return provider.Get<LocationRewardFeature>();
     });

@@ -64,9 +64,7 @@ void AddQuestPlugin(SeasonalQuestFeature& feature) {
 
 void AddQuest(IServiceCollection& services) {
     using Features::FeatureContext;
-    Features::AddFeature<InGameCollectableItemsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<InGameCollectableItemsFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<InGameCollectableItemsFeature>(services);
     Features::AddFeature<PipkinsPassFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<PipkinsPassFeature>(
             provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>(),
@@ -128,9 +126,7 @@ void AddExclusiveItems(IServiceCollection& services) {
 }
 
 void AddRooms(IServiceCollection& services) {
-    Features::AddFeature<SeasonalRoomsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<SeasonalRoomsFeature>(provider.Get<Features::FeatureContext>());
-    });
+    Features::AddFeature<SeasonalRoomsFeature>(services);
     services.AddSingleton<ISeasonalRoomsFeature>([](IServiceProvider& provider) -> SeasonalRoomsFeature& {
         return provider.Get<SeasonalRoomsFeature>();
     });

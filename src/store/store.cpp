@@ -74,9 +74,7 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
 
 void AddOffers(IServiceCollection& services) {
     using Features::FeatureContext;
-    Features::AddFeature<PromoGlobalCooldownFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<PromoGlobalCooldownFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<PromoGlobalCooldownFeature>(services);
     services.AddSingleton<IPromoGlobalCooldownProvider>(
         [](IServiceProvider& provider) -> PromoGlobalCooldownFeature& {
             return provider.Get<PromoGlobalCooldownFeature>();

@@ -21,9 +21,7 @@ struct WordGuessHooks final : engine::Object {
 
 void AddWordGuessFeatures(IServiceCollection& services) {
     using Features::FeatureContext;
-    Features::AddFeature<WordleFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<WordleFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<WordleFeature>(services);
     Features::AddFeature<WordleCalendarFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<WordleCalendarFeature>(provider.Get<FeatureContext>(),
                                                        provider.Get<WordleFeature>());

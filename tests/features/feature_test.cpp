@@ -510,10 +510,6 @@ TEST(ProductFeature, SavesAndTellsAtOnce) {
 
     world.Join(41);
     EXPECT_TRUE(chimes.IsInitializedAndEnabled());
-    world.session.step(9);
-    chimes.Update();
-    EXPECT_THAT(chimes.events, ElementsAre());
-    world.session.step(2);
     chimes.Update();
     EXPECT_THAT(std::exchange(chimes.events, {}), ElementsAre("changed"));
 

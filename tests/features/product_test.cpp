@@ -103,7 +103,7 @@ TEST(FeatureControllers, ShowAButtonWhileThereIsACampaign) {
 
 struct OfferIcon final : FeatureController<Offer, ButtonView> {
     explicit OfferIcon(Offer* offer) : offer(offer) {}
-    Offer* InitFeature() override { return offer; }
+    Offer* InitializeFeature() override { return offer; }
     void UpdateState() override { View()->SetEnabled(IsFeatureEnabled()); }
     using FeatureController::SetUpdateInterval;
     Offer* const offer;
@@ -121,7 +121,7 @@ TEST(FeatureControllers, RefreshTheirViewWhenTheFeatureChanges) {
     EXPECT_EQ(view.seen(), "") << "not by time";
     offer.Changed.raise();
     EXPECT_EQ(view.seen(), "-");
-    icon.SetUpdateInterval(0);
+    icon.SetUpdateInterval(1);
     for (int i = 0; i < 10; ++i) session.step(0.25);
     EXPECT_EQ(view.seen(), "--");
     node.add(std::make_unique<OfferIcon>(nullptr));

@@ -577,8 +577,7 @@ void AdsFeature::UpdateBanner() {
         Messaging::Messenger::Send(BannerRoomChangedMessage());
 }
 
-void AdsFeature::OnUpdate(double elapsed) {
-    AbstractFeature::OnUpdate(elapsed);
+void AdsFeature::OnUpdate() {
     UpdateBanner();
     // What may be shown at any moment is loaded before.
     if (!IsInitializedAndEnabled() || IsFreeFromAds()) return;

@@ -99,7 +99,7 @@ protected:
                                        engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<AdsFeatureState> state, engine::CancelToken token) override;
     std::optional<AdsFeatureState> GetFeatureState() override;
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
 
 private:
     struct InterstitialCheck {

@@ -106,8 +106,7 @@ engine::Task<void> NoAdsFeature::FetchAsync(std::optional<NoRecord>, engine::Can
     return engine::doneTask();
 }
 
-void NoAdsFeature::OnUpdate(double elapsed) {
-    AbstractFeature::OnUpdate(elapsed);
+void NoAdsFeature::OnUpdate() {
     const bool isActive = IsNoAdsActive();
     if (std::exchange(_lastNoAdsStatus, isActive) == isActive) return;
     Messaging::Messenger::Send(NoAdsStatusChangedMessage(!HasAds() || Inventory().Contains(SkuId::NoAds),

@@ -65,7 +65,7 @@ protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const NoAdsConfig> config,
                                        engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<NoRecord>, engine::CancelToken) override;
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
 
 private:
     IPurchasingApi& _store;

@@ -70,10 +70,6 @@ void NoAdsDirectPurchaseController::created() {
     if (View()) View()->Pressed().subscribe(life(), [] { TapNoAds("button_clicked"); });
 }
 
-NoAdsFeature* NoAdsDirectPurchaseController::InitFeature() {
-    return AM::Find<NoAdsFeature>();
-}
-
 void NoAdsDirectPurchaseController::UpdateState() {
     const auto* campaign = Feature() ? Feature()->TryGetActiveDirectPurchaseCampaign() : nullptr;
     if (!campaign || !CanPurchase()) return View()->SetEnabled(false);

@@ -21,7 +21,6 @@ public:
     void created() override;
 
 protected:
-    NoAdsFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

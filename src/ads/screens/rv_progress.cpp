@@ -119,10 +119,6 @@ void RvProgressBarController::created() {
     if (View()) View()->WatchButtonPressed.subscribe(life(), [this] { Watch(); });
 }
 
-RvProgressBarFeature* RvProgressBarController::InitFeature() {
-    return AM::Find<RvProgressBarFeature>();
-}
-
 void RvProgressBarController::UpdateState() {
     RvProgressBarFeature* feature = Feature();
     const auto* ads = AM::Find<IAdsFeature>();

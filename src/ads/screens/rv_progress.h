@@ -48,7 +48,6 @@ public:
     void created() override;
 
 protected:
-    RvProgressBarFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -157,10 +157,6 @@ ENGINE_DESCRIBE(ChallengeButtonController) {
     FIELD(_isInLevel);
 }
 
-ChallengeCenterFeature* ChallengeButtonController::InitFeature() {
-    return AM::Find<ChallengeCenterFeature>();
-}
-
 void ChallengeButtonController::created() {
     SetUpdateInterval(1);
     FeatureController::created();

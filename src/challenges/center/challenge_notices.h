@@ -65,7 +65,6 @@ public:
     void created() override;
 
 protected:
-    ChallengeCenterFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

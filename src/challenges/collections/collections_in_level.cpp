@@ -18,10 +18,6 @@ ENGINE_DESCRIBE(CollectionsDropdownIconController) {
     FIELD(_icons);
 }
 
-TlqCollectionEventsFeature* CollectionsDropdownIconController::InitFeature() {
-    return AM::Find<TlqCollectionEventsFeature>();
-}
-
 void CollectionsDropdownIconController::created() {
     FeatureController::created();
     if (!View() || !Feature()) return;

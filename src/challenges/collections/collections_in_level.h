@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "challenges/collections/collections_plugin.h"
+#include "engine/draw/text.h"
 #include "features/api/feature_controller.h"
 #include "host/api/messages.h"
 #include "hud/api/feature_element.h"
 #include "ui/api/image_loader.h"
-#include "engine/draw/text.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -23,7 +23,6 @@ public:
     void Receive(const CollectionItemFoundMessage&);
 
 protected:
-    Collectables::TlqCollectionEventsFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

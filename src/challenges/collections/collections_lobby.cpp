@@ -30,10 +30,6 @@ ENGINE_DESCRIBE(CollectionEventButtonController) {
     FIELD(_progressText);
 }
 
-TlqCollectionEventsFeature* CollectionEventButtonController::InitFeature() {
-    return AM::Find<TlqCollectionEventsFeature>();
-}
-
 void CollectionEventButtonController::created() {
     AM::Register<CollectionEventButtonController>(*this);
     SetUpdateInterval(1);
@@ -131,10 +127,6 @@ engine::Task<void> CollectionEventsAction::InvokeAsync(engine::CancelToken) {
 }
 
 ENGINE_DESCRIBE(CollectionsButtonController) {}
-
-TlqCollectionEventsFeature* CollectionsButtonController::InitFeature() {
-    return AM::Find<TlqCollectionEventsFeature>();
-}
 
 void CollectionsButtonController::created() {
     SetUpdateInterval(1);

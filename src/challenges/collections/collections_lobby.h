@@ -23,7 +23,6 @@ public:
                                            Tracking::FunnelPtr funnel);
 
 protected:
-    TlqCollectionEventsFeature* InitFeature() override;
     void UpdateState() override;
 
 private:
@@ -51,7 +50,6 @@ public:
     void created() override;
 
 protected:
-    TlqCollectionEventsFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -468,10 +468,6 @@ void AvatarSelectionPopup::OnHiding() {
 
 // On the farm ------------------------------------------------------------------------------------------------------
 
-UserProfileFeature* UserProfileBottomButtonController::InitFeature() {
-    return AM::Find<UserProfileFeature>();
-}
-
 void UserProfileBottomButtonController::enabled() {
     FeatureController::enabled();
     ShowPicture();

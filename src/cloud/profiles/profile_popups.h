@@ -167,7 +167,6 @@ public:
     void Receive(const AvatarChangedMessage&) { ShowPicture(); }
 
 protected:
-    UserProfileFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

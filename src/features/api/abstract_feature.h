@@ -100,6 +100,7 @@ protected:
     // While enabled, at the first update and when more than the interval has passed since the last time. Never with a
     // negative interval.
     virtual void OnUpdate() {}
+    virtual bool IsUpdatedWhileDisabled() const { return false; }
     virtual void OnPurchase(const Purchasing::PurchaseResultPtr& result) {}
     virtual void OnImpression(FeatureTrigger& trigger) { TriggerImpressionReceived.raise(trigger); }
     virtual void OnInitialized() { Initialized.raise(); }
@@ -113,21 +114,43 @@ protected:
     virtual engine::Task<void> FetchStateAsync(std::optional<std::string> state, engine::CancelToken token);
     virtual std::string Serialize() { return {}; }
 
+    // How the initialization has ended: with an error, initialized, or switched off by the configuration.
+    struct StartResult {
+        const engine::Error* Error = nullptr;
+        double Seconds = 0;
+    };
+    virtual void LogStart(const StartResult& result);
+
     // Takes the audience and the extra settings of a section. False when the feature can be for nobody.
     bool UseConfig(const FeatureConfig* config);
     bool IsInAudience(const Segments::SegmentQuery& query) const {
         return query.Contains(_segments, _segmentsGate);
     }
     void LogFailure(const char* methodName, const engine::Error& error);
+    // What was saved, as a record; none when there is nothing that can be read.
+    template <class TState>
+    std::optional<TState> ParseState(const std::optional<std::string>& text) {
+        try {
+            if (text) return engine::fromJson<TState>(*text);
+        } catch (...) {
+            LogFailure("DeserializeState", engine::Error::current());
+        }
+        return {};
+    }
+    // Into the player's record at once.
+    void SerializeState();
+    // Tells listeners of the changes since the last time.
+    void TellOfChange();
+    bool IsOff() const { return _isInitOff || _isFetchFailed || _isInitFailed; }
+    bool HasStarted() const { return _isInitializing || _isInitialized || _isInitFailed || _isInitOff; }
+    engine::Task<void> UntilStarted() { return _initEnded.task(); }
 
 private:
-    bool IsOff() const { return _isInitOff || _isFetchFailed || _isInitFailed; }
     engine::Task<void> InitializeInternal(engine::CancelToken token);
     engine::Task<void> FetchInternal(engine::CancelToken token);
     engine::Task<void> FetchSavedState(engine::CancelToken token);
     std::optional<std::string> SavedState() const;
     const std::string& SerializationKey() const;
-    void SerializeState();
     void SerializeChanges();
     bool IsRunning() const;
     // Answers whether the feature is enabled now.
@@ -200,23 +223,12 @@ protected:
     // has taken the place of this one.
     virtual engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) = 0;
 
-    virtual std::string SerializeState(const TState& state) { return engine::toJson(state); }
-    virtual TState DeserializeState(const std::string& text) { return engine::fromJson<TState>(text); }
-
     engine::Task<void> FetchStateAsync(std::optional<std::string> text, engine::CancelToken token) override {
-        std::optional<TState> state;
-        if (text) {
-            try {
-                state = DeserializeState(*text);
-            } catch (...) {
-                this->LogFailure("DeserializeState", engine::Error::current());
-            }
-        }
-        return FetchAsync(std::move(state), std::move(token));
+        return FetchAsync(this->template ParseState<TState>(text), std::move(token));
     }
     std::string Serialize() override {
         const std::optional<TState> state = GetSerializableState();
-        return state ? SerializeState(*state) : std::string();
+        return state ? engine::toJson(*state) : std::string();
     }
 };
 

@@ -20,8 +20,9 @@ void AddFeatureInitializer(IServiceCollection& services, std::function<IFeature&
 // Registers a feature under its own type and among all features, and has the host initialize it, in the order of the
 // registrations.
 //
-//     AddFeature<TileFeature>(services, [](IServiceProvider& services) {
-//         return std::make_unique<TileFeature>(services.Get<FeatureContext>());
+//     AddFeature<TileFeature>(services);  // needs nothing but the context
+//     AddFeature<GiftsFeature>(services, [](IServiceProvider& services) {
+//         return std::make_unique<GiftsFeature>(services.Get<FeatureContext>(), services.Get<ISignInApi>());
 //     });
 template <class TFeature, class Factory>
 void AddFeature(IServiceCollection& services, Factory factory) {
@@ -29,6 +30,13 @@ void AddFeature(IServiceCollection& services, Factory factory) {
     const auto resolve = [](IServiceProvider& provider) -> TFeature& { return provider.Get<TFeature>(); };
     services.AddSingleton<IFeature>(resolve);
     AddFeatureInitializer(services, resolve);
+}
+
+template <class TFeature>
+void AddFeature(IServiceCollection& services) {
+    AddFeature<TFeature>(services, [](IServiceProvider& provider) {
+        return std::make_unique<TFeature>(provider.Get<FeatureContext>());
+    });
 }
 
 // All features of the application. Each call of `Update` gives one of them its turn. Once all have been initialized, a

@@ -1,69 +1,21 @@
 #pragma once
 
-#include "engine/base/random.h"
-#include "engine/base/session.h"
 #include "features/api/feature.h"
+#include "host/api/am.h"
 #include "host/api/mvc.h"
-#include "host/api/view_controller.h"
-
-namespace Kestrova::Tillwick {
-
-// A scene component that shows one feature: a lobby button, an icon with a timer, a panel. It refreshes its view when the
-// view has been loaded, when it's enabled, when the feature changes, and, if asked, once a second. The feature may be
-// missing.
-template <class TFeature, class TView>
-class FeatureController : public ViewController<TView> {
-public:
-    void created() override {
-        ViewController<TView>::created();
-        if (TFeature* feature = Feature()) {
-            feature->Changed.subscribe(this->life(), [this] { OnFeatureChanged(); });
-        }
-        // Many controllers that appear together take different frames.
-        if (_updateInterval > 0) _updateStateTimer = engine::Random::common().range(0.0f, _updateInterval);
-    }
-    void enabled() override {
-        if (this->IsViewLoaded()) UpdateState();
-    }
-    void update() override {
-        if (_updateInterval < 0 || !this->IsViewLoaded()) return;
-        _updateStateTimer += engine::Session::current().clock().deltaTime();
-        if (_updateStateTimer <= 1) return;
-        _updateStateTimer = 0;
-        UpdateState();
-    }
-
-protected:
-    virtual TFeature* InitFeature() = 0;
-    virtual void UpdateState() = 0;
-    virtual void OnFeatureChanged() {
-        if (this->IsViewLoaded()) UpdateState();
-    }
-    void OnViewLoaded() override { UpdateState(); }
-
-    TFeature* Feature() {
-        if (!_feature) _feature = InitFeature();
-        return _feature;
-    }
-    bool IsFeatureEnabled() { return Feature() && Feature()->IsInitializedAndEnabled(); }
-    // From 0 on, the view is refreshed once a second.
-    void SetUpdateInterval(float seconds) { _updateInterval = seconds; }
-
-private:
-    float _updateInterval = -1, _updateStateTimer = 0;
-    TFeature* _feature = nullptr;
-};
-
-}  // namespace Kestrova::Tillwick
 
 namespace Kestrova::Features {
 
-// The same for features of the shared framework, which are found among the services around the controller. It refreshes
+// A scene component that shows one feature: a lobby button, an icon with a timer, a panel. It finds the feature among the
+// services around it, and refreshes its view when that has been loaded, when it's enabled, when the feature changes, and
 // once a second.
 template <class TFeature, class TView>
 class FeatureController : public Mvc::ViewController<TView> {
+public:
+    FeatureController() { this->SetUpdateInterval(1); }
+
 protected:
-    // Called when the feature isn't registered; overridden where that may be.
+    // Called when the feature isn't there; overridden where it's found elsewhere, or may be missing.
     virtual TFeature* InitializeFeature() {
         throw engine::Error(engine::ErrorKind::NotImplemented,
                             "There is no " + engine::simpleTypeName<TFeature>() + ".");
@@ -71,13 +23,13 @@ protected:
     TFeature* Feature() const { return _feature; }
 
     void OnInitialize(IServiceProvider& services) override {
-        if (this->UpdateInterval() <= 0) this->SetUpdateInterval(1);
         _feature = services.Find<TFeature>();
         if (!_feature) _feature = InitializeFeature();
         if (!_feature) return;
-        _feature->Changed.subscribe(this->life(), [this] {
-            if (this->IsViewLoaded()) this->OnUpdateState();
-        });
+        _feature->Changed.subscribe(this->life(), [this] { OnFeatureChanged(); });
+    }
+    virtual void OnFeatureChanged() {
+        if (this->IsViewLoaded()) this->OnUpdateState();
     }
 
 private:
@@ -117,3 +69,22 @@ protected:
 };
 
 }  // namespace Kestrova::Features
+
+namespace Kestrova::Tillwick {
+
+// The same for screens of the game, which have no services around them. The feature may be missing, and time passes
+// unnoticed unless the controller sets an interval.
+template <class TFeature, class TView>
+class FeatureController : public Features::FeatureController<TFeature, TView> {
+public:
+    FeatureController() { this->SetUpdateInterval(-1); }
+
+protected:
+    TFeature* InitializeFeature() override { return AM::Find<TFeature>(); }
+    virtual void UpdateState() = 0;
+    void OnUpdateState() override { UpdateState(); }
+    void OnViewLoaded() override { UpdateState(); }
+    bool IsFeatureEnabled() { return this->Feature() && this->Feature()->IsInitializedAndEnabled(); }
+};
+
+}  // namespace Kestrova::Tillwick

@@ -13,8 +13,7 @@
 #include "data/api/data_provider.h"
 #include "engine/base/async.h"
 #include "engine/base/record.h"
-#include "features/api/feature.h"
-#include "features/api/feature_config.h"
+#include "features/api/abstract_feature.h"
 
 namespace Kestrova {
 class Player2;
@@ -45,93 +44,52 @@ inline engine::Error FeatureInitializeException(std::string message) {
 template <class... Types>
 class AbstractFeature;
 
-// The base of the product's own features; see below for the typed one, which they derive from. In contrast to the
-// features of the shared framework they save when they ask for it, keep their time in real seconds, and tell at once of
-// a change.
+// The base of the product's own features; see below for the typed one, which they derive from. They live as all others
+// do, with three differences: they are for the players of one segment, they save when they ask for it, and they tell at
+// once of a change.
 template <>
-class AbstractFeature<> : public engine::Object,
-                          public Features::IFeature,
-                          public Features::IFeatureCampaignContext,
-                          public Features::IFeatureTriggerFactory {
+class AbstractFeature<> : public Features::AbstractFeature<>, public Features::IFeatureTriggerFactory {
 public:
     // `updateInterval` are the seconds between two calls of `OnUpdate`; below 0 there are none.
     AbstractFeature(FeatureContext& context, const FeatureAttribute& attribute, double updateInterval = -1);
-    ~AbstractFeature() override;
 
-    const std::string& Tag() const override;
-    std::int32_t SegmentId() const { return _attribute.Segment; }
-    bool IsRequired() const override { return _attribute.Required; }
-    bool IsInitialized() const override { return _initialized; }
-    bool IsInitializedAndEnabled() const override { return _initialized && IsFeatureSegmentEnabled(); }
+    std::int32_t SegmentId() const { return _segment; }
     bool IsFeatureSegmentEnabled() const;
-    bool IsPaused() const override { return _paused; }
-    void SetPaused(bool paused) override;
-
-    KeyValue::DictionaryKeyValueStorage& Data() override { return _data; }
-    Logging::ILogger& Logger() override;
-    Messaging::IMessenger& Messenger() override;
+    // As the player's segments are now.
+    bool IsInitializedAndEnabled() const override;
     Tracking::FunnelPtr CreateFunnel(std::optional<std::string> source, std::string trigger) override;
-    const IUrlResolver& ContentUrlResolver() const override { return *_context.ContentUrlResolver; }
-    Features::IFeatureTriggerFactory& TriggerFactory() override { return *this; }
     // Plain triggers, which wait to be asked.
     std::unique_ptr<Features::FeatureTrigger> CreateTrigger(
         const Features::FeatureTriggerDto& config) override;
-    void OnTrigger(Features::FeatureTrigger&) override {}
 
+    // Whoever comes second waits for the first one's run.
     engine::Task<void> StartAsync(engine::CancelToken token) override;
     engine::Task<void> RefetchAsync(engine::CancelToken token) override;
-    engine::Task<void> WaitInitializedAsync() override;
     void Update() override;
 
 protected:
-    FeatureContext& Context() const { return _context; }
     Player2& Player() const { return _player; }
     PlayerInventory& Inventory() const;
 
     // Tells listeners at once.
     void RaiseChanged();
-    // Runs the action once, in so many seconds, and then `OnUpdate`. Replaces a timer that is pending; with 0 it only
-    // cancels it.
+    // Runs the action once, in so many seconds. Replaces a timer that is pending; with 0 it only cancels it.
     void SetTimer(engine::TimeSpan after, std::function<void()> action);
 
-    virtual engine::Task<void> InitializeContentAsync(engine::CancelToken token);
-    // False when the configuration switches the feature off.
-    virtual engine::Task<bool> InitializeImpl(engine::CancelToken token) = 0;
-    virtual engine::Task<void> ReinitializeImpl(engine::CancelToken token) = 0;
-    virtual void OnInitialized() { Initialized.raise(); }
-    // `elapsed` are the seconds since the last time. Overrides call it: it tells listeners when the feature has been
-    // enabled or disabled.
-    virtual void OnUpdate(double elapsed);
-    virtual void OnChanged() { Changed.raise(); }
-    virtual void OnPaused(bool paused) {}
-
+    bool UpdateEnabled(const Segments::SegmentQuery& query) override;
+    bool IsUpdatedWhileDisabled() const override { return true; }
+    void OnInitialized() override;
+    void LogStart(const StartResult& result) override;
     // Takes the extra settings of a section; false when it switches the feature off.
     bool UseConfig(const Features::FeatureConfig& config);
     void LogIfNotForPlayer();
-    std::optional<std::string> LoadStateText() const;
-    void SaveStateText(std::string_view text);
     void LogException(const engine::Error& error);
 
 private:
-    engine::Task<void> InitializeInternal(engine::CancelToken token);
-    template <class Call>
-    void Guarded(Call call);
-
-    FeatureContext& _context;
-    const FeatureAttribute _attribute;
-    const double _updateInterval;
+    const std::int32_t _segment;
     Player2& _player;
-    mutable std::string _tag;
-    std::unique_ptr<Logging::ILogger> _logger;
-    std::unique_ptr<Messaging::IMessenger> _messenger;
-    KeyValue::DictionaryKeyValueStorage _data;
-
     std::function<void()> _timerAction;
     std::optional<double> _timerTs;
-    double _lastUpdateTs = 0;
-    bool _lastEnabled = false, _changed = false, _paused = false;
-    bool _initCalled = false, _initialized = false;
-    engine::CompletionSource<void> _initEnded;
 };
 
 // A feature with a section of the configuration and a saved state, each a record or NoRecord.
@@ -164,42 +122,25 @@ protected:
 
     // Call it whenever the state has changed.
     void SaveFeatureState() {
-        if constexpr (HasState) {
-            try {
-                const std::optional<TState> state = GetFeatureState();
-                SaveStateText(state ? engine::toJson(*state) : std::string());
-            } catch (...) {
-                LogException(engine::Error::current());
-            }
-        }
+        if constexpr (HasState) SerializeState();
     }
 
-    engine::Task<bool> InitializeImpl(engine::CancelToken token) final {
+    engine::Task<bool> InitializeConfigurationAsync(engine::CancelToken token) final {
         const std::shared_ptr<TConfig> config = co_await LoadConfigAsync(token);
         LogIfNotForPlayer();
         if constexpr (std::derived_from<TConfig, Features::FeatureConfig>) {
             if (config && !UseConfig(*config)) co_return false;
         }
-        const engine::Task<void> content = InitializeContentAsync(token);
         co_await InitializeAsync(config, token);
-        co_await FetchAsync(LoadFeatureState(), token);
-        co_await content;
         co_return true;
     }
-    engine::Task<void> ReinitializeImpl(engine::CancelToken) final {
-        LogIfNotForPlayer();
-        return FetchAsync(LoadFeatureState(), {});
+    engine::Task<void> FetchStateAsync(std::optional<std::string> text, engine::CancelToken token) final {
+        if constexpr (HasState) return FetchAsync(ParseState<TState>(text), std::move(token));
+        return FetchAsync({}, std::move(token));
     }
-
-private:
-    std::optional<TState> LoadFeatureState() {
+    std::string Serialize() final {
         if constexpr (HasState) {
-            try {
-                if (const std::optional<std::string> text = LoadStateText())
-                    return engine::fromJson<TState>(*text);
-            } catch (...) {
-                LogException(engine::Error::current());
-            }
+            if (const std::optional<TState> state = GetFeatureState()) return engine::toJson(*state);
         }
         return {};
     }

@@ -112,6 +112,9 @@ engine::Task<void> AbstractFeature<>::StartAsync(engine::CancelToken token) {
 }
 
 engine::Task<void> AbstractFeature<>::InitializeInternal(engine::CancelToken token) {
+    const double start = engine::Session::current().clock().realtime();
+    StartResult result;
+    std::optional<engine::Error> error;
     try {
         if (co_await InitializeConfigurationAsync(token)) {
             const engine::Task<void> content = InitializeContentAsync(token);
@@ -120,19 +123,14 @@ engine::Task<void> AbstractFeature<>::InitializeInternal(engine::CancelToken tok
             _isInitialized = true;
         } else {
             _isInitOff = true;
-            Logging::Info(Logger(), "Feature is disabled (via configuration)");
         }
     } catch (...) {
-        const engine::Error error = engine::Error::current();
+        error = engine::Error::current();
         _isInitFailed = true;
-        if (error.isCancelled()) {
-            // Nobody waits for it any more.
-        } else if (IsRequired()) {
-            Logging::UnhandledException(Logger(), error, "InitializeAsync");
-        } else {
-            Logging::Write(Logger(), LogLevel::Warning, "Unhandled exception at InitializeAsync", error);
-        }
+        result.Error = &*error;
     }
+    result.Seconds = engine::Session::current().clock().realtime() - start;
+    LogStart(result);
     _initTask = {};
     _isInitializing = false;
     _isChanged = true;
@@ -140,6 +138,14 @@ engine::Task<void> AbstractFeature<>::InitializeInternal(engine::CancelToken tok
     if (_isInitialized) Guarded("OnInitialized", [this] { OnInitialized(); });
     for (const auto& action : std::exchange(_initActions, {})) Guarded("InvokeWhenInitialized", action);
     _initEnded.trySetResult();
+}
+
+void AbstractFeature<>::LogStart(const StartResult& result) {
+    if (_isInitOff) return Logging::Info(Logger(), "Feature is disabled (via configuration)");
+    // Nobody waits for it any more when it was cancelled.
+    if (!result.Error || result.Error->isCancelled()) return;
+    if (IsRequired()) return Logging::UnhandledException(Logger(), *result.Error, "InitializeAsync");
+    Logging::Write(Logger(), LogLevel::Warning, "Unhandled exception at InitializeAsync", *result.Error);
 }
 
 engine::Task<void> AbstractFeature<>::RefetchAsync(engine::CancelToken token) {
@@ -230,8 +236,8 @@ void AbstractFeature<>::Update() {
         RaiseEnabled(isEnabled);
         _isChanged = true;
     }
-    if (std::exchange(_isChanged, false)) Guarded("OnChanged", [this] { OnChanged(); });
-    if (!isEnabled || _updateIntervalMs < 0) return;
+    TellOfChange();
+    if ((!isEnabled && !IsUpdatedWhileDisabled()) || _updateIntervalMs < 0) return;
 
     const std::int32_t now = engine::Session::current().clock().tick();
     const auto passed = static_cast<std::int32_t>(static_cast<std::uint32_t>(now) -
@@ -239,6 +245,10 @@ void AbstractFeature<>::Update() {
     if (_lastUpdateTs != 0 && _updateIntervalMs >= passed) return;
     _lastUpdateTs = now;
     Guarded("OnUpdate", [this] { OnUpdate(); });
+}
+
+void AbstractFeature<>::TellOfChange() {
+    if (std::exchange(_isChanged, false)) Guarded("OnChanged", [this] { OnChanged(); });
 }
 
 void AbstractFeature<>::SetPaused(bool paused) {

@@ -147,8 +147,7 @@ void BubbleGiftFeature::OnInitialized() {
     if (IsInitializedAndEnabled() && !_current) ChooseCampaign();
 }
 
-void BubbleGiftFeature::OnUpdate(double elapsed) {
-    AbstractFeature::OnUpdate(elapsed);
+void BubbleGiftFeature::OnUpdate() {
     if (_state) SaveFeatureState();
 }
 

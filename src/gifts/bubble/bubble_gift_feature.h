@@ -111,7 +111,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<BubbleGiftFeatureState> state, engine::CancelToken) override;
     std::optional<BubbleGiftFeatureState> GetFeatureState() override { return _state; }
     void OnInitialized() override;
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
 
 private:
     std::int32_t SessionTime() const;

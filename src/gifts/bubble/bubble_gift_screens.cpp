@@ -91,10 +91,6 @@ void BubbleGiftButtonView::CloseTutorial() {
 
 ENGINE_DESCRIBE(BubbleGiftButtonController) {}
 
-BubbleGiftFeature* BubbleGiftButtonController::InitFeature() {
-    return AM::Find<BubbleGiftFeature>();
-}
-
 void BubbleGiftButtonController::created() {
     SetUpdateInterval(1);
     FeatureController::created();

@@ -41,7 +41,6 @@ public:
     void created() override;
 
 protected:
-    BubbleGiftFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

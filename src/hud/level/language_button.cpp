@@ -40,10 +40,6 @@ void ChangeLanguageButtonController::created() {
     FeatureController::created();
 }
 
-LocalizationFeature* ChangeLanguageButtonController::InitFeature() {
-    return AM::Find<LocalizationFeature>();
-}
-
 void ChangeLanguageButtonController::OnViewLoaded() {
     View()->ButtonPressed.subscribe(life(), [this] { ChooseLanguage(); });
     FeatureController::OnViewLoaded();

@@ -38,7 +38,6 @@ public:
     void enabled() override;
 
 protected:
-    LocalizationFeature* InitFeature() override;
     void OnViewLoaded() override;
     void UpdateState() override;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tween/tween.h"
+#include "host/api/view_controller.h"
 #include "ui/api/feature_button.h"
 
 namespace engine {

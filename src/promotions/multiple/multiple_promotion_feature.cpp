@@ -140,8 +140,7 @@ engine::Task<void> MultiplePromotionFeature::FetchAsync(std::optional<MultiplePr
     return engine::doneTask();
 }
 
-void MultiplePromotionFeature::OnUpdate(double elapsed) {
-    AbstractFeature::OnUpdate(elapsed);
+void MultiplePromotionFeature::OnUpdate() {
     if (_selected && _selected->EndDate > NowInSeconds()) return;
     const bool isOver = _selected != nullptr;
     _selected = nullptr;

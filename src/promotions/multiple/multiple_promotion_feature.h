@@ -75,7 +75,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<MultiplePromotionFeatureState> state,
                                   engine::CancelToken token) override;
     std::optional<MultiplePromotionFeatureState> GetFeatureState() override { return _progress; }
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
 
 private:
     void Select();

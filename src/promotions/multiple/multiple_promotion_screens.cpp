@@ -285,10 +285,6 @@ engine::Task<void> MultiplePromotionAction::InvokeAsync(engine::CancelToken toke
     return engine::doneTask();
 }
 
-MultiplePromotionFeature* MultiplePromotionButtonController::InitFeature() {
-    return AM::Find<MultiplePromotionFeature>();
-}
-
 void MultiplePromotionButtonController::OnViewLoaded() {
     SetUpdateInterval(1);
     View()->Pressed().subscribe(life(), [this] { Open(); });

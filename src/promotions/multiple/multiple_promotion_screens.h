@@ -114,7 +114,6 @@ class MultiplePromotionButtonController final
     ENGINE_TYPE(MultiplePromotionButtonController, engine::Component)
 
 protected:
-    MultiplePromotionFeature* InitFeature() override;
     void OnViewLoaded() override;
     void UpdateState() override;
 

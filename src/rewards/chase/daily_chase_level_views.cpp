@@ -157,10 +157,6 @@ void DailyChaseLevelButtonController::created() {
     if (View()) View()->Pressed().subscribe(life(), [this] { OnPressed(); });
 }
 
-DailyChaseFeature* DailyChaseLevelButtonController::InitFeature() {
-    return AM::Find<DailyChaseFeature>();
-}
-
 void DailyChaseLevelButtonController::UpdateState() {
     if (_isFlying) return;
     const auto* manager = AM::Find<IGameManager>();

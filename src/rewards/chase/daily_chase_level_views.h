@@ -83,7 +83,6 @@ public:
     void FlyBeesToCells(const Cells& cells, std::function<void(Crossloom::WordBoardCell&)> landed);
 
 protected:
-    DailyChaseFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -58,10 +58,6 @@ void BrillianceLevelRewardReceiverView::FlyReward(int points, int from, int to, 
 
 ENGINE_DESCRIBE(BrillianceLevelRewardController) {}
 
-BrilliancePointsFeature* BrillianceLevelRewardController::InitFeature() {
-    return AM::Find<BrilliancePointsFeature>();
-}
-
 void BrillianceLevelRewardController::created() {
     FeatureController::created();
     auto& messenger = Messaging::Messenger::Default();
@@ -117,10 +113,6 @@ void BrillianceLobbyProgressView::created() {
 }
 
 ENGINE_DESCRIBE(BrillianceLobbyProgressController) {}
-
-BrilliancePointsFeature* BrillianceLobbyProgressController::InitFeature() {
-    return AM::Find<BrilliancePointsFeature>();
-}
 
 void BrillianceLobbyProgressController::created() {
     SetUpdateInterval(1);

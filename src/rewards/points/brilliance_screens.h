@@ -46,7 +46,6 @@ public:
     void Receive(const LevelStartedMessage&);
 
 protected:
-    BrilliancePointsFeature* InitFeature() override;
     void UpdateState() override;
 };
 
@@ -75,7 +74,6 @@ public:
     void Receive(const VistasChoiceSelectedMessage& message);
 
 protected:
-    BrilliancePointsFeature* InitFeature() override;
     void UpdateState() override;
 };
 

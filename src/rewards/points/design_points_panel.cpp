@@ -32,10 +32,6 @@ const DesignPointsCampaign* RunningDesignPoints() {
 
 ENGINE_DESCRIBE(DesignPointsSkuItemController) {}
 
-DesignPointsFeature* DesignPointsSkuItemController::InitFeature() {
-    return AM::Find<DesignPointsFeature>();
-}
-
 void DesignPointsSkuItemController::UpdateState() {
     const DesignPointsCampaign* campaign = RunningDesignPoints();
     if (campaign && !campaign->Config.iconUrl.empty()) View()->SetImageUrl(campaign->Config.iconUrl);

@@ -17,7 +17,6 @@ class DesignPointsSkuItemController final : public FeatureController<DesignPoint
     ENGINE_TYPE(DesignPointsSkuItemController, engine::Component)
 
 protected:
-    DesignPointsFeature* InitFeature() override;
     void UpdateState() override;
 };
 

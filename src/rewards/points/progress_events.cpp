@@ -13,17 +13,11 @@ namespace Kestrova::Tillwick {
 
 void AddProgressEvents(IServiceCollection& services) {
     using Features::FeatureContext;
-    Features::AddFeature<WeeklyBonusFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<WeeklyBonusFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<WeeklyBonusFeature>(services);
     services.AddSingleton<IWeeklyBonusFeature>(
         [](IServiceProvider& provider) -> WeeklyBonusFeature& { return provider.Get<WeeklyBonusFeature>(); });
-    Features::AddFeature<DesignPointsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<DesignPointsFeature>(provider.Get<FeatureContext>());
-    });
-    Features::AddFeature<BrilliancePointsFeature>(services, [](IServiceProvider& provider) {
-        return std::make_unique<BrilliancePointsFeature>(provider.Get<FeatureContext>());
-    });
+    Features::AddFeature<DesignPointsFeature>(services);
+    Features::AddFeature<BrilliancePointsFeature>(services);
     services.AddSingleton<IBrilliancePointsFeature>(
         [](IServiceProvider& provider) -> BrilliancePointsFeature& {
             return provider.Get<BrilliancePointsFeature>();

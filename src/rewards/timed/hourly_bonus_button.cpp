@@ -99,10 +99,6 @@ void HourlyBonusButtonController::created() {
     if (View()) View()->Pressed().subscribe(life(), [this] { Collect(); });
 }
 
-HourlyBonusFeature* HourlyBonusButtonController::InitFeature() {
-    return AM::Find<HourlyBonusFeature>();
-}
-
 void HourlyBonusButtonController::UpdateState() {
     const auto* game = AM::Find<IGameManager>();
     const HourlyBonusCampaign* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;

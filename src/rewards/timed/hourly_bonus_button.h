@@ -56,7 +56,6 @@ public:
     void created() override;
 
 protected:
-    HourlyBonusFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

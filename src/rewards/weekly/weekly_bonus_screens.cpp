@@ -280,10 +280,6 @@ void WeeklyBonusSkuItemController::SetLetterId(int id) {
 
 ENGINE_DESCRIBE(WeeklyBonusButtonController) {}
 
-WeeklyBonusFeature* WeeklyBonusButtonController::InitFeature() {
-    return AM::Find<WeeklyBonusFeature>();
-}
-
 void WeeklyBonusButtonController::created() {
     SetUpdateInterval(1);
     FeatureController::created();
@@ -312,10 +308,6 @@ void WeeklyBonusButtonController::UpdateState() {
 // Levels ------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(WeeklyBonusDropdownIconController) {}
-
-WeeklyBonusFeature* WeeklyBonusDropdownIconController::InitFeature() {
-    return AM::Find<WeeklyBonusFeature>();
-}
 
 void WeeklyBonusDropdownIconController::created() {
     FeatureController::created();

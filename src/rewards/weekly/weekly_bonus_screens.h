@@ -99,7 +99,6 @@ public:
     void created() override;
 
 protected:
-    WeeklyBonusFeature* InitFeature() override;
     void UpdateState() override;
 };
 
@@ -115,7 +114,6 @@ public:
     void AddItem(const SkuItem& item) override;
 
 protected:
-    WeeklyBonusFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

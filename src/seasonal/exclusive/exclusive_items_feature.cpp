@@ -291,8 +291,7 @@ std::optional<ExclusiveItemsFeatureState> ExclusiveItemsFeature::GetFeatureState
     return state;
 }
 
-void ExclusiveItemsFeature::OnUpdate(double elapsed) {
-    AbstractFeature::OnUpdate(elapsed);
+void ExclusiveItemsFeature::OnUpdate() {
     bool hasChanged = false;
     for (const auto& collection : _collections) {
         if (!collection->Update()) continue;

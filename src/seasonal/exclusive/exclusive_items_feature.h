@@ -166,7 +166,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<ExclusiveItemsFeatureState> state,
                                   engine::CancelToken) override;
     std::optional<ExclusiveItemsFeatureState> GetFeatureState() override;
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
 
 private:
     struct Filter;

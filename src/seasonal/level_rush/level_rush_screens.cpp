@@ -47,12 +47,8 @@ ENGINE_DESCRIBE(LevelRushDropdownIconController) {
     FIELD(_crownSprites);
 }
 
-LevelRushFeature* LevelRushDropdownIconController::InitFeature() {
-    SetUpdateInterval(1);
-    return AM::Find<LevelRushFeature>();
-}
-
 void LevelRushDropdownIconController::created() {
+    SetUpdateInterval(1);
     FeatureController::created();
     if (!View()) return;
     View()->SetVisibleElement(false);

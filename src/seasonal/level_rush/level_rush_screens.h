@@ -43,7 +43,6 @@ public:
     void Receive(const Tournaments::TournamentProgressChangedMessage& message);
 
 protected:
-    LevelRushFeature* InitFeature() override;
     // Each second, and only then: the clock goes on with it.
     void UpdateState() override;
     void OnFeatureChanged() override {}

@@ -173,7 +173,7 @@ void SeasonalQuestFeature::SaveQuest() {
     SavedPlayer().SetChanged();
 }
 
-void SeasonalQuestFeature::OnUpdate(double elapsed) {
+void SeasonalQuestFeature::OnUpdate() {
     // It goes on when its end lies ahead again: the clock had been wrong.
     const State state = TimeLeft() > engine::TimeSpan::zero() ? State::Active : State::Expired;
     if (IsOpen() && state != _quest->CurrentState) {
@@ -184,7 +184,6 @@ void SeasonalQuestFeature::OnUpdate(double elapsed) {
     }
     // The player may have come into its audience, or its first day.
     if (!IsOpen() && StartNewQuest()) UpdateIcons(this).forget();
-    AbstractFeature::OnUpdate(elapsed);
 }
 
 // Pictures ------------------------------------------------------------------------------------------------------------

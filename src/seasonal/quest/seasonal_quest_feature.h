@@ -84,7 +84,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<SeasonalQuestFeatureState> state,
                                   engine::CancelToken token) override;
     std::optional<SeasonalQuestFeatureState> GetFeatureState() override;
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
 
 private:
     Tillwick::Player& SavedPlayer() const;

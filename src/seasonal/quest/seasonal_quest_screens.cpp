@@ -405,10 +405,6 @@ void PipkinsPassPopup::UpdateEverySecond() {
 
 ENGINE_DESCRIBE(SeasonalQuestButtonController) {}
 
-SeasonalQuestFeature* SeasonalQuestButtonController::InitFeature() {
-    return AM::Find<SeasonalQuestFeature>();
-}
-
 void SeasonalQuestButtonController::created() {
     SetUpdateInterval(1);
     FeatureController::created();
@@ -438,10 +434,6 @@ void SeasonalQuestButtonController::UpdateState() {
 // Levels --------------------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(QuestItemDropdownIconController) {}
-
-SeasonalQuestFeature* QuestItemDropdownIconController::InitFeature() {
-    return AM::Find<SeasonalQuestFeature>();
-}
 
 void QuestItemDropdownIconController::created() {
     FeatureController::created();

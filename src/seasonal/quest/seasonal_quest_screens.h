@@ -161,7 +161,6 @@ public:
     void created() override;
 
 protected:
-    SeasonalQuestFeature* InitFeature() override;
     void UpdateState() override;
 };
 
@@ -175,7 +174,6 @@ public:
     void Receive(const LevelStartedMessage& message);
 
 protected:
-    SeasonalQuestFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

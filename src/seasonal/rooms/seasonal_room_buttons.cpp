@@ -29,10 +29,6 @@ ENGINE_DESCRIBE(SeasonalRoomButtonController) {
     FIELD(_icon);
 }
 
-SeasonalRoomsFeature* SeasonalRoomButtonController::InitFeature() {
-    return AM::Find<SeasonalRoomsFeature>();
-}
-
 void SeasonalRoomButtonController::created() {
     SetUpdateInterval(1);
     FeatureController::created();

@@ -17,7 +17,6 @@ public:
     void created() override;
 
 protected:
-    SeasonalRoomsFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -175,10 +175,6 @@ void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
     InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }
 
-PersonalOfferFeature* PersonalOfferButtonController::InitFeature() {
-    return AM::Find<PersonalOfferFeature>();
-}
-
 void PersonalOfferButtonController::OnViewLoaded() {
     FeatureController::OnViewLoaded();
     View()->Pressed().subscribe(life(), [this] { Open(); });

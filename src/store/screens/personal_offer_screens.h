@@ -69,7 +69,6 @@ class PersonalOfferButtonController final
     ENGINE_TYPE(PersonalOfferButtonController, engine::Component)
 
 protected:
-    PersonalOfferFeature* InitFeature() override;
     void OnViewLoaded() override;
     void UpdateState() override;
 

@@ -170,10 +170,6 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         });
 }
 
-StoreOfferFeature* StoreOfferLobbyButtonController::InitFeature() {
-    return AM::Find<StoreOfferFeature>();
-}
-
 void StoreOfferLobbyButtonController::OnViewLoaded() {
     const auto* settings = AM::Find<IConfiguration>();
     const std::string icon = settings ? GetStoreOfferLobbyIconUrl(*settings) : std::string();

@@ -65,7 +65,6 @@ class StoreOfferLobbyButtonController final : public FeatureController<StoreOffe
     ENGINE_TYPE(StoreOfferLobbyButtonController, engine::Component)
 
 protected:
-    StoreOfferFeature* InitFeature() override;
     void OnViewLoaded() override;
     void UpdateState() override;
 

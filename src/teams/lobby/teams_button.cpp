@@ -34,10 +34,6 @@ namespace Presentation {
 
 ENGINE_DESCRIBE(TeamsBottomButtonController) {}
 
-Teams::TeamsFeature* TeamsBottomButtonController::InitFeature() {
-    return AM::Find<Teams::TeamsFeature>();
-}
-
 void TeamsBottomButtonController::created() {
     SetUpdateInterval(1);
     AM::Register<TeamsBottomButtonController>(*this);

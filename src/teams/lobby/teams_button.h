@@ -18,7 +18,6 @@ public:
     void RunTutorial();
 
 protected:
-    Teams::TeamsFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -85,10 +85,6 @@ void LeaderboardButtonController::ShowClaimErrorMessage() {
     }
 }
 
-LeaderboardFeature* LeaderboardButtonController::InitFeature() {
-    return AM::Find<LeaderboardFeature>();
-}
-
 void LeaderboardButtonController::created() {
     // Levels are won while the farm is away.
     SetUpdateInterval(1);

@@ -39,7 +39,6 @@ public:
     void created() override;
 
 protected:
-    Leaderboard::LeaderboardFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -41,10 +41,6 @@ void SolvedOddsPopup::Hide() {
     });
 }
 
-LevelWinRate::LevelWinRateFeature* LevelWinRateController::InitFeature() {
-    return AM::Find<LevelWinRate::LevelWinRateFeature>();
-}
-
 void LevelWinRateController::enabled() {
     FeatureController::enabled();
     auto& messenger = Messaging::Messenger::Default();

@@ -31,7 +31,6 @@ public:
     void lateUpdate() override;
 
 protected:
-    LevelWinRate::LevelWinRateFeature* InitFeature() override;
     void UpdateState() override {}
 
 private:

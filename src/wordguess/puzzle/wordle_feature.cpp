@@ -137,8 +137,7 @@ bool WordleFeature::IsValidSegmentAnd(std::span<const std::int32_t> segments) co
     return segments.empty() || Context().SegmentQueryable.Query()->ContainsAll(segments);
 }
 
-void WordleFeature::OnUpdate(double elapsed) {
-    AbstractFeature::OnUpdate(elapsed);
+void WordleFeature::OnUpdate() {
     const WordleItemPtr current = TryGetCurrentItem();
     if ((current ? current->Id() : 0) != _currentActiveWordleId) {
         WordleChangedByTimeout();

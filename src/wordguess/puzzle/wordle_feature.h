@@ -134,7 +134,7 @@ protected:
     engine::Task<void> FetchAsync(std::optional<WordleFeatureState> state,
                                   engine::CancelToken token) override;
     std::optional<WordleFeatureState> GetFeatureState() override;
-    void OnUpdate(double elapsed) override;
+    void OnUpdate() override;
     void OnChanged() override;
 
 private:

@@ -87,10 +87,6 @@ ENGINE_DESCRIBE(WordleButtonController) {
     FIELD(_wordleCalendarIcon);
 }
 
-WordleFeature* WordleButtonController::InitFeature() {
-    return AM::Find<WordleFeature>();
-}
-
 void WordleButtonController::created() {
     SetUpdateInterval(1);
     _wcFeature = AM::Find<WordleCalendarFeature>();

@@ -39,7 +39,6 @@ public:
     void created() override;
 
 protected:
-    WordleFeature* InitFeature() override;
     void UpdateState() override;
 
 private:

@@ -97,7 +97,6 @@ public:
     void update() override;
 
 protected:
-    WordleFeature* InitFeature() override;
     void UpdateState() override {}
 
 private:

@@ -39,10 +39,6 @@ bool IsCalendarThere() {
 
 }  // namespace
 
-WordleFeature* WordlePopupController::InitFeature() {
-    return AM::Find<WordleFeature>();
-}
-
 void WordlePopupController::created() {
     FeatureController::created();
     WordlePopup* view = View();
