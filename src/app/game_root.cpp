@@ -140,7 +140,8 @@ void GameRoot::OnStart() {
         {"Default", "GameTooltips", "Popups", "Game UI", "Tutorial", "OverAll"});
     platform::Services& platform = platform::Services::current();
     if (platform.desktop) platform.desktop->keepAwake(true);
-    platform.device.isDegraded = IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||
+    platform.device.isDegraded = platform.device.isDegraded ||
+                                 IsWeakDevice(platform.device.memoryMb, platform.device.graphicsMemoryMb) ||
                                  engine::Preferences::current().getInt("degraded_mode") != 0;
     // Such devices draw fewer pixels, and see a part of the farm at a time.
     if (platform.device.isDegraded) {

@@ -3,6 +3,7 @@
 #include "debug/ad_debug_view.h"
 #include "debug/cheat_actions.h"
 #include "debug/console_view.h"
+#include "debug/debug_scene_controller.h"
 #include "debug/farm_tools.h"
 #include "debug/inventory_tools.h"
 #include "debug/popup_tools.h"
@@ -37,6 +38,7 @@ void AddDebugConsole() {
     types.add<ContentToggle>();
     types.add<ColorTintedToggle>();
     types.add<DebugConsoleView>();
+    types.add<DebugSceneController>();
     types.add<GoToTaskCheat>();
     types.add<CompleteFarmCheat>();
     types.add<FakesQaToolDebug>();

@@ -74,8 +74,10 @@ int play(const std::string& link, bool& goesOn) {
     registerGameTypes(session.get<engine::TypeRegistry>());
 #ifdef GAME_TEST_AIDS
     Kestrova::Tillwick::Presentation::DebugConsole::AddDebugConsole();
-#endif
+    engine::Scene::current().load("testers");
+#else
     engine::Scene::current().load("loading");
+#endif
     engine::MainLoop& loop = engine::MainLoop::current();
     while (!loop.isQuitting()) {
         if (isAskedToEnd) loop.quit();

@@ -68,7 +68,7 @@ std::set<std::string> NodesWith(const Json& node, const char* component, const c
 TEST_F(Content, IsReadWithoutAMistake) {
     int templates = 0;
     // What testers see has its components in their console alone.
-    ForEach({"config", "resources", "levels", "web", "pictures", "debug"},
+    ForEach({"config", "resources", "levels", "web", "pictures", "debug", "scenes/testers"},
             [&](const std::string& name, const Json& data) {
                 if (data.has("type")) {
                     engine::findDataAsset(name);

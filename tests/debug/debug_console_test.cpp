@@ -7,7 +7,9 @@
 #include "debug/debug_console.h"
 #include "engine/scene/main_loop.h"
 #include "engine/ui/text_input.h"
+#include "features/api/app_info.h"
 #include "game/running_game.h"
+#include "host/api/app_config.h"
 #include "player/api/player2.h"
 #include "teams/chat/chat_main_view.h"
 #include "vistas/api/content_availability.h"
@@ -31,6 +33,19 @@ struct TestedGame : RunningGame {
         hand.wait(0.3);
     }
 };
+
+TEST(DebugConsole, BeginsWithTheChoiceOfServers) {
+    const TemporaryFolder folder;
+    TestedGame game(folder);
+    engine::Scene::current().load("testers");
+    game.hand.wait(0.5);
+    Hand::savePicture("testers");
+    game.hand.tap("Weak");
+    game.hand.tap("Play");
+    ASSERT_TRUE(game.waitForLevel(1));
+    EXPECT_TRUE(AM::Get<IAppInfo>().IsDegradedMode());
+    EXPECT_EQ(AM::Get<Kestrova::App::SerializableAppConfig>().ConfigName(), "Release");
+}
 
 TEST(DebugConsole, MovesThroughTheLevels) {
     const TemporaryFolder folder;

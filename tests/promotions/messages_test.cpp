@@ -58,6 +58,23 @@ TEST(InAppMessages, ABadgeLeadsToAGiftThatIsGivenOnce) {
     farm.pass(TimeSpan::fromDays(13));
 }
 
+TEST(InAppMessages, ABadgeLeadsThereFromALevelToo) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 3, 9));
+    ASSERT_TRUE(farm.isThere);
+    ASSERT_TRUE(farm.waitForLevel(61));
+    farm.hand.tap("FeatureDropdown/Header");
+    farm.hand.wait(1);
+    Hand::savePicture("message_badge_in_level");
+    farm.hand.tap("LevelOffers/InAppBadge/Button");
+    ASSERT_TRUE(farm.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
+    farm.hand.wait(1);
+    farm.hand.tap("InAppMessage/CloseButton");
+    farm.hand.wait(1);
+    EXPECT_TRUE(farm.level()->IsLevelInProgress());
+    EXPECT_FALSE(AM::Get<Marrowtap::IPopupManager>().HasActivePopups());
+}
+
 // Has no picture in any language, only those for everybody.
 struct PlainPictures final : Assets::IImageLoader {
     struct Picture final : Assets::ISpriteReference {

@@ -104,6 +104,7 @@ void EngineApplicationRoot::created() {
 
 void EngineApplicationRoot::Create() {
     engine::Scene::current().keep(node());
+    if (const auto& chosen = Tillwick::AppConfig::Default()) _releaseConfig = chosen;
     Slot().instance = this;
     Slot().made.push_back(_owned);
     const double timeToAwake = Clock().realtime();

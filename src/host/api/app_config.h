@@ -111,6 +111,9 @@ public:
     std::string VersionTag() const override { return _overrideVersionTag ? _versionTag : std::string(); }
     std::string PlatformTag() const override { return _overridePlatformTag ? _platformTag : std::string(); }
 
+    // Takes the place of the application's own in this session. Testers choose it before the start.
+    static std::shared_ptr<AppConfig>& Default();
+
     // Saves that testers can load.
     std::vector<std::string> GuestUsers;
 

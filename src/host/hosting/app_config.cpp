@@ -1,5 +1,6 @@
 #include "host/api/app_config.h"
 
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 
 namespace Kestrova::App {
@@ -134,6 +135,16 @@ ENGINE_DESCRIBE(AppConfig) {
     FIELD(_overrideVistasSheet);
     FIELD(_vistasSheetId);
     FIELD(GuestUsers);
+}
+
+namespace {
+struct ChosenConfig {
+    std::shared_ptr<AppConfig> config;
+};
+}  // namespace
+
+std::shared_ptr<AppConfig>& AppConfig::Default() {
+    return engine::Session::current().get<ChosenConfig>().config;
 }
 
 }  // namespace Kestrova::Tillwick

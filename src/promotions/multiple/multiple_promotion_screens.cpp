@@ -189,7 +189,20 @@ void MultiplePromotionPopup::GoOn() {
 
 // A picture in pieces -------------------------------------------------------------------------------------------------
 
+void PuzzlePromotionPopup::HoldOpen() {
+    constexpr double seconds = 2;
+    SetDismissable(false);
+    stopRoutine(_hold);
+    _hold = delayedCall(seconds, [this] { SetDismissable(true); });
+}
+
+void PuzzlePromotionPopup::SetDismissable(bool isDismissable) {
+    _isDissmissable = isDismissable;
+    if (_closeButton) _closeButton->setInteractable(isDismissable);
+}
+
 void PuzzlePromotionPopup::ShowOffers(const MultiplePromotionData& promotion) {
+    HoldOpen();
     if (_picture && !promotion.PuzzleAsset.empty()) _picture->SetImageUrl(promotion.PuzzleAsset);
     for (std::size_t i = 0; i < _panels.size() && i < promotion.Offers.size(); ++i)
         ShowOffer(*_panels[i], promotion.Offers[i]);
@@ -199,6 +212,7 @@ void PuzzlePromotionPopup::ShowOffers(const MultiplePromotionData& promotion) {
 }
 
 void PuzzlePromotionPopup::GoOn() {
+    HoldOpen();
     for (std::size_t i = 0; i < _arrows.size() && i < _shown.size(); ++i)
         _arrows[i]->setActive(!Promotions().IsClaimed(*_shown[i].Offer));
     if (Promotions().IsCompleted() && _completed) {

@@ -72,11 +72,21 @@ private:
 class PuzzlePromotionPopup final : public PromotionChainPopup {
     ENGINE_TYPE(PuzzlePromotionPopup, PromotionChainPopup)
 
+public:
+    void OnHideButton() override {
+        if (_isDissmissable) PromotionChainPopup::OnHideButton();
+    }
+
 protected:
     void ShowOffers(const MultiplePromotionData& promotion) override;
     void GoOn() override;
 
 private:
+    // For a moment in which the pieces move, it can't be closed.
+    void HoldOpen();
+    void SetDismissable(bool isDismissable);
+
+    engine::RoutineHandle _hold;
     std::vector<engine::Ref<OfferPanelView>> _panels;
     std::vector<engine::Ref<engine::Node>> _arrows;  // from each to the next
     engine::Ref<ImageLoader> _picture;
