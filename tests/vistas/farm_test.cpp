@@ -196,6 +196,21 @@ TEST_F(FarmTest, ThePlacesOfTheParkAreRestored) {
     EXPECT_TRUE(Hand::sees("PuppetShow/Uncle")) << "the puppets play";
 }
 
+TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
+    auto& player = world->game.player;
+    for (const char* farm : {"TheFarm", "AmusementPark"}) player.SetFarmCompleted(farm);
+    for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.MarkFarmVisited(farm);
+    enter(200);
+    look("villa_drive_old", "DriveClock", 2.9f);
+    playUpTo("RoundDrive");
+    EXPECT_FALSE(Hand::sees("Rowan/Coming"));
+    payForNextTask();
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Rowan/Coming"); }));
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Rowan/Passing"); })) << "he goes round";
+    finishTask();
+    look("villa_drive", "DriveClock", 2.9f);
+}
+
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
     auto& player = world->game.player;
     player.SetFarmCompleted("TheFarm");

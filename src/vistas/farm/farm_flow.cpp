@@ -77,11 +77,11 @@ void LeaveRoomUntilItsTaskIsDone(const Tillwick::FarmData_SO& farm) {
     const std::string room = player.Core().ActiveSeasonalInVistasId();
     if (room.empty() || !player.GetCompletedTaskStatuses(room).empty()) return;
     const auto done = player.GetCompletedTaskStatuses(farm._farmStringType);
-    for (const auto& view : farm._seasonalViews) {
-        const bool isDue =
-            std::ranges::any_of(done, [&](const auto& status) { return status->task == view.TaskId; });
-        if (view.SeasonalViewId == room && !isDue) player.Core().SetActiveSeasonalInVistas("");
-    }
+    const bool isDue = std::ranges::any_of(farm._seasonalViews, [&](const auto& view) {
+        return view.SeasonalViewId == room &&
+               std::ranges::any_of(done, [&](const auto& status) { return status->task == view.TaskId; });
+    });
+    if (!isDue) player.Core().SetActiveSeasonalInVistas("");
 }
 
 }  // namespace
