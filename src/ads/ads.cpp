@@ -72,7 +72,7 @@ private:
     bool _isCovered = false;
 };
 
-// Weak devices get interstitials only.
+// Weak devices get interstitials and audio ads only, whatever is switched off for others.
 bool GetAdsLowEnd(const IAppInfo* app, const IConfiguration& configuration) {
     if (app && app->IsDegradedMode()) return true;
     const std::string model = engine::toLowerInvariant(platform::Services::current().device.model);
@@ -88,7 +88,7 @@ std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, 
     const std::string disabled = engine::toLowerInvariant(GetDisabledAdUnits(configuration));
     std::vector<Ads::AdUnitDefinition> units;
     const auto add = [&](const Ads::AdUnitType& type, AdUnitKind kind, const char* bidSlot) {
-        if (disabled.find(engine::toLowerInvariant(type.Id)) != disabled.npos) return;
+        if (!isLowEnd && disabled.find(engine::toLowerInvariant(type.Id)) != disabled.npos) return;
         std::int32_t segment = 0;
         for (const std::string& id : GetAndroidAdUnits(configuration, kind)) {
             if (segment > Ads::AdUnitDefinition::LastSegment) break;
@@ -109,7 +109,7 @@ std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, 
         if (const std::string id = configuration.GetString(key); !id.empty()) units.push_back({&type, id, 0});
     };
     addOne(Ads::AdUnitTypes::AudioIcon, "audio_icon_ad_unit");
-    addOne(Ads::AdUnitTypes::Native, "native_ad_unit");
+    if (!isLowEnd) addOne(Ads::AdUnitTypes::Native, "native_ad_unit");
     return units;
 }
 

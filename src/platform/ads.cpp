@@ -82,6 +82,7 @@ void DesktopAds::load(AdFormat format, const std::string& unitId) {
     if (auto bid = bids_.extract(unitId)) event.ad.dspName = std::move(bid.mapped());
     event.ad.revenue = 0.01;
     event.ad.revenuePrecision = "exact";
+    event.ad.waterfallName = "desktop";
     ready_[unitId] = event.ad;
     post(std::move(event), behaviour_ == Behaviour::Slow ? slowSeconds : 0);
 }

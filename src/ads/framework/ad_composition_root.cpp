@@ -5,6 +5,7 @@
 
 #include "engine/base/async.h"
 #include "engine/base/log.h"
+#include "engine/base/type_name.h"
 
 namespace Kestrova::Ads {
 
@@ -21,13 +22,19 @@ std::string WriteSegments(const std::vector<std::pair<std::string, std::string>>
 
 }  // namespace
 
+void AdPluginCollection::OnError(const IAdPlugin& plugin, const char* operation, const engine::Error& error) {
+    const std::string name = engine::classNameOf(plugin);
+    AdLogEntry line{_logger, LogLevel::Error, "AdPluginError"};
+    line.Add("Plugin", name).Attach(error).Write("Unhandled plugin exception at " + name + "." + operation);
+}
+
 AdCompositionRoot::AdCompositionRoot(platform::IAdMediation& network, Identity identity,
                                      std::vector<AdUnitDefinition> units, std::vector<IAdPlugin*> plugins,
                                      std::unique_ptr<Logging::ILogger> logger)
     : _identity(std::move(identity)),
       _units(std::move(units)),
-      _plugins(std::move(plugins)),
       _logger(std::move(logger)),
+      _plugins(std::move(plugins), *_logger),
       _context{network, _plugins, *_logger, _switches, WriteSegments(_identity.Segments)} {
     std::map<std::int32_t, std::vector<AdView*>> places;
     for (const AdUnitDefinition& unit : _units) {
@@ -73,8 +80,18 @@ engine::Task<void> AdCompositionRoot::InitializeAsync() {
     log(LogLevel::Information, "AdInitialized", "Initialized");
     _isInitialized = true;
     for (const AdUnitDefinition& unit : _units) {
-        if (const auto loader = _loaders.find(unit.AdUnitId); loader != _loaders.end())
+        const auto loader = _loaders.find(unit.AdUnitId);
+        if (loader == _loaders.end()) continue;
+        // The others have ads without it.
+        try {
             loader->second->Load();
+        } catch (...) {
+            const AdError error{-1, engine::Error::current().message(),
+                                AdErrorCategories::UnhandledException};
+            if (AdLogEntry line{*_logger, LogLevel::Error, "AdUnitInitializeFailed"})
+                line.AddUnit(unit).AddError(error).Write("Initialize " + std::string(unit.AdUnitName()) +
+                                                         " failed: " + error.ToString());
+        }
     }
 }
 

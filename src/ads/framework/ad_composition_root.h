@@ -16,36 +16,55 @@ namespace Kestrova::Ads {
 // Passes everything on to all plug-ins.
 class AdPluginCollection final : public IAdPlugin {
 public:
-    explicit AdPluginCollection(std::vector<IAdPlugin*> plugins) : _plugins(std::move(plugins)) {}
-    void OnInitialize(const IAdUnits& units) override { Call(&IAdPlugin::OnInitialize, units); }
+    AdPluginCollection(std::vector<IAdPlugin*> plugins, Logging::ILogger& logger)
+        : _plugins(std::move(plugins)), _logger(logger) {}
+    void OnInitialize(const IAdUnits& units) override {
+        Call("OnInitialize", &IAdPlugin::OnInitialize, units);
+    }
     void OnAdLoaded(const AdUnitDefinition& unit, const AdInfo& ad) override {
-        Call(&IAdPlugin::OnAdLoaded, unit, ad);
+        Call("OnAdLoaded", &IAdPlugin::OnAdLoaded, unit, ad);
     }
     void OnAdLoadFailed(const AdUnitDefinition& unit, const Tracking::FunnelPtr& funnel,
                         const AdError& error) override {
-        Call(&IAdPlugin::OnAdLoadFailed, unit, funnel, error);
+        Call("OnAdLoadFailed", &IAdPlugin::OnAdLoadFailed, unit, funnel, error);
     }
     void OnAdPresentStarted(const AdPresentResult& present) override {
-        Call(&IAdPlugin::OnAdPresentStarted, present);
+        Call("OnAdPresentStarted", &IAdPlugin::OnAdPresentStarted, present);
     }
-    void OnAdPresented(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPresented, present); }
-    void OnAdClicked(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdClicked, present); }
-    void OnAdPaid(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdPaid, present); }
-    void OnAdDismissed(const AdPresentResult& present) override { Call(&IAdPlugin::OnAdDismissed, present); }
+    void OnAdPresented(const AdPresentResult& present) override {
+        Call("OnAdPresented", &IAdPlugin::OnAdPresented, present);
+    }
+    void OnAdClicked(const AdPresentResult& present) override {
+        Call("OnAdClicked", &IAdPlugin::OnAdClicked, present);
+    }
+    void OnAdPaid(const AdPresentResult& present) override {
+        Call("OnAdPaid", &IAdPlugin::OnAdPaid, present);
+    }
+    void OnAdDismissed(const AdPresentResult& present) override {
+        Call("OnAdDismissed", &IAdPlugin::OnAdDismissed, present);
+    }
     void OnAdPresentFailed(const AdPresentResult& present, const AdError& error) override {
-        Call(&IAdPlugin::OnAdPresentFailed, present, error);
+        Call("OnAdPresentFailed", &IAdPlugin::OnAdPresentFailed, present, error);
     }
     void OnAdPresentCompleted(const AdPresentResult& present) override {
-        Call(&IAdPlugin::OnAdPresentCompleted, present);
+        Call("OnAdPresentCompleted", &IAdPlugin::OnAdPresentCompleted, present);
     }
 
 private:
     template <class Operation, class... Args>
-    void Call(Operation operation, const Args&... args) {
-        for (IAdPlugin* plugin : _plugins)
-            engine::guarded("Ad plug-in", [&] { (plugin->*operation)(args...); });
+    void Call(const char* name, Operation operation, const Args&... args) {
+        for (IAdPlugin* plugin : _plugins) {
+            try {
+                (plugin->*operation)(args...);
+            } catch (...) {
+                OnError(*plugin, name, engine::Error::current());
+            }
+        }
     }
+    void OnError(const IAdPlugin& plugin, const char* operation, const engine::Error& error);
+
     std::vector<IAdPlugin*> _plugins;
+    Logging::ILogger& _logger;
 };
 
 // All units of the network, and the one way to show their ads. Only one ad at a time covers the game.
@@ -100,8 +119,8 @@ private:
 
     const Identity _identity;
     const std::vector<AdUnitDefinition> _units;
-    AdPluginCollection _plugins;
     const std::unique_ptr<Logging::ILogger> _logger;
+    AdPluginCollection _plugins;
     AdUnitSwitches _switches;
     const AdContext _context;
     AdLoadQueue _queue;

@@ -61,7 +61,19 @@ void AdContext::OnAdLoaded(const AdLoadRequest& request, const AdInfo& ad) const
             .Write(engine::format("{0} loaded: {1} ({2} {3:F8})",
                                   {NameOf(request.Unit), ad.AdSource, Currency, ad.Revenue}));
     }
+    if (AdLogEntry line{Logger, LogLevel::Debug, "AdWaterfall"}; line && !ad.WaterfallName.empty()) {
+        line.Add("RetryAttempt", request.RetryAttempt)
+            .Add("WaterfallName", ad.WaterfallName)
+            .AddAd(request.Unit, ad)
+            // Which networks were asked, the mediation doesn't tell.
+            .Write(NameOf(request.Unit) + " waterfall: " + ad.WaterfallName + ": <empty>");
+    }
     Plugins.OnAdLoaded(request.Unit, ad);
+}
+
+void AdContext::OnAdUnloaded(const AdUnitDefinition& unit, const AdInfo& ad) const {
+    if (AdLogEntry line{Logger, LogLevel::Debug, "AdUnloaded"})
+        line.AddAd(unit, ad).Write(NameOf(unit) + " unloaded");
 }
 
 void AdContext::OnAdLoadFailed(const AdLoadRequest& request, const AdError& error) const {

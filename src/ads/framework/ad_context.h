@@ -34,6 +34,8 @@ struct AdContext {
     void OnAdLoadStarted(const AdLoadRequest& request) const;
     void OnAdLoaded(const AdLoadRequest& request, const AdInfo& ad) const;
     void OnAdLoadFailed(const AdLoadRequest& request, const AdError& error) const;
+    // The network has taken it back.
+    void OnAdUnloaded(const AdUnitDefinition& unit, const AdInfo& ad) const;
     void OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan cooldown) const;
     void OnLoadingStopped(const AdLoadRequest& request, const std::string& reason) const;
     // The network tells something of a unit that was never shown.

@@ -25,6 +25,10 @@ public:
         _entry.Properties.emplace_back(std::move(name), std::move(value));
         return *this;
     }
+    AdLogEntry& Attach(const engine::Error& error) {
+        _entry.Error = error;
+        return *this;
+    }
     AdLogEntry& AddUnit(const AdUnitDefinition& unit);
     AdLogEntry& AddAd(const AdUnitDefinition& unit, const AdInfo& ad);
     AdLogEntry& AddError(const AdError& error);

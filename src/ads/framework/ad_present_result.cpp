@@ -117,7 +117,16 @@ bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
 
 void AdPresentResult::OnUnmatched(const AdEvent& event, const AdInfo& ad) {
     const std::string operation = OperationOf(event.kind);
-    Log(LogLevel::Warning, "AdWarning", " warning: Unmatched " + operation + " call.\n\t" + EventLog());
+    const auto report = [this](LogLevel level, const std::string& text) {
+        const bool isError = level == LogLevel::Error;
+        Log(level, isError ? "AdError" : "AdWarning",
+            (isError ? " error: " : " warning: ") + text + "\n\t" + EventLog(), false,
+            AdError{-1, text, AdErrorCategories::InternalError});
+    };
+    if (IsCompleted()) report(LogLevel::Warning, "Unmatched " + operation + " call.");
+    if (ad.AdId != _ad.AdId)
+        report(_unit.Type->IsFullscreen ? LogLevel::Error : LogLevel::Warning,
+               "Unmatched ad ID at " + operation + ".");
     Record(operation);
     // What the ad has brought in counts also when the network is slow to say so.
     if (event.kind == AdEvent::Kind::RevenuePaid && ad.AdId == _ad.AdId) OnPaid();
@@ -276,8 +285,10 @@ void AdPresentResult::Complete() {
     Record("OnTaskCompleted");
     const bool shouldReward = IsRewarded();
     Log(LogLevel::Information, "AdCompleted",
-        engine::format(" completed after {0:N}s (ShouldReward={1})",
-                       {Duration().totalSeconds(), shouldReward}),
+        Duration() > engine::TimeSpan::zero()
+            ? engine::format(" completed after {0:N}s (ShouldReward={1})",
+                             {Duration().totalSeconds(), shouldReward})
+            : engine::format(" completed (ShouldReward={0})", {shouldReward}),
         true, _error);
     _completedAt = Now();
     if (_error) {

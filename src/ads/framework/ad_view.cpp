@@ -61,6 +61,11 @@ void AdView::OnLoadFailed(const AdError& error) {
     constexpr double seconds = 64;
     _context.OnAdLoadFailed(Request(), error);
     ++_attempt;
+    // Ads to listen to can't be kept.
+    if (_ad && _unit.Type == &AdUnitTypes::AudioIcon && !IsVisible()) {
+        _context.OnAdUnloaded(_unit, *_ad);
+        _ad.reset();
+    }
     if (_ad) return;
     if (_unit.MaxLoadAttempts() > 0 && _attempt >= _unit.MaxLoadAttempts()) {
         _context.Network.destroyView(_unit.Type->Format, _unit.AdUnitId);

@@ -13,6 +13,7 @@
 #include "core/api/messenger.h"
 #include "data/api/configuration.h"
 #include "data/api/http_factory.h"
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -138,8 +139,16 @@ constexpr IntSetting AudioAdCooldown{"odeeo_audio_ad_cooldown_seconds"};
 // The support screen leaves it: who comes back from there isn't greeted by an ad.
 constexpr const char* fromSupportKey = "dont_show_ads_on_return_from_support";
 
+// Reports an ad that was worth more than the pause after the last one.
+constexpr const char *AfterTime = "ads_inter_cd_ecpm", *AtOnce = "ads_rv_inter_cd_ecpm";
+
 engine::DateTime UtcNow() {
     return engine::Session::current().clock().utcNow();
+}
+
+std::string StateOf(const AdImpressionCounter& counter) {
+    return engine::format(" (Cooldown: {0}, Caps: {1}/{2})",
+                          {counter.CooldownLeft(), counter.Impressions(), counter.Cap()});
 }
 
 }  // namespace
@@ -204,6 +213,7 @@ engine::Task<void> AdsFeature::FetchAsync(std::optional<AdsFeatureState> state, 
     _rvCounter = saved.rvc;
 
     const Segments::SegmentQueryPtr query = segments.Query();
+    if (!query->ContainsAny(_config.s)) Logging::Info(Logger(), "Ads are disabled");
     const auto pick = [&](std::int32_t AdsCampaignDto::*cap) {
         std::vector<AdsCampaignDto> limited = _config.generalCaps;
         std::erase_if(limited, [cap](const AdsCampaignDto& entry) { return entry.*cap <= 0; });
@@ -244,7 +254,9 @@ void AdsFeature::ChooseCardRule() {
     const MrecCampaignDto* rule = PickForPlayer(_config.mrc, *Context().SegmentQueryable.Query());
     if (!rule) return;
     _mrecInterCounterMax = rule->iss;
-    if (rule->f) _mrecFilter = rule->f->ToFilter();
+    if (!rule->f) return;
+    _mrecFilter = rule->f->ToFilter();
+    Logging::Log(Logger(), Logging::LogLevel::Debug, {}, "MREC filter={Filter}", _mrecFilter->ToString());
 }
 
 std::shared_ptr<Data::Remote::RemoteFileDataProvider> AdsFeature::MakeFilmStore() const {
@@ -267,9 +279,9 @@ void AdsFeature::SetUpBidding() {
         return forPlayer > 0 ? static_cast<float>(forPlayer) : plain(settings);
     };
     Ads::HighestValueBiddingProvider& bidding = _ads.Bidding();
-    bidding.SetOverrideMultiplier(
-        "RewardedVideo", "Interstitial",
-        multiplier(GetRvOverrideSegments, GetRvOverrideMultiplier, GetRvOverrideMultiplierSegmented));
+    const float rewarded =
+        multiplier(GetRvOverrideSegments, GetRvOverrideMultiplier, GetRvOverrideMultiplierSegmented);
+    bidding.SetOverrideMultiplier("RewardedVideo", "Interstitial", rewarded);
     const float appOpen = multiplier(GetAppOpenOverrideSegments, GetAppOpenOverrideMultiplier,
                                      GetAppOpenOverrideMultiplierSegmented);
     const float card =
@@ -284,10 +296,23 @@ void AdsFeature::SetUpBidding() {
     bidding.SetOverrideMultiplier("AppOpen", "Native", native);
     _isCardStandIn = card > 0;
     _isNativeStandIn = native > 0;
+    const auto log = [this](const char* text, auto... values) {
+        Logging::Log(Logger(), Logging::LogLevel::Debug, {}, text, values...);
+    };
+    log("RV override enabled: {Value}", rewarded > 0);
+    log("RV override multiplier: {Value}", rewarded);
+    log("MREC override enabled: {Value}", card > 0);
+    log("MREC override multiplier: {Value}", card);
+    log("AppOpen override enabled: {Value}", appOpen > 0);
+    log("AppOpen override multiplier: {Value}", appOpen);
+    log("NativeAd override enabled: {Value}", native > 0);
+    log("NativeAd override multiplier: {Value}", native);
 
     _rvInterResetEcpm = std::max(0.0, SegmentedNumber(GetRvInterEcpmSegmented(settings)).value_or(0));
     std::tie(_interResetEcpm, _interResetCdSeconds) =
         SegmentedPair(GetInterEcpmCdSegmented(settings)).value_or(std::pair(0.0, 0.0));
+    log("RV/Inter reset ECPM: {Value}", _rvInterResetEcpm);
+    log("Inter reset ECPM/CD: {Value}/{Cd}", _interResetEcpm, _interResetCdSeconds);
 
     _interRvOverrideFilter.reset();
     if (!IsPlayerIn(GetInterRvOverrideSegments)) {
@@ -300,6 +325,8 @@ void AdsFeature::SetUpBidding() {
         _interRvOverrideFilter->SetFrequency(1);
         _interRvOverrideFilter->SetCooldown(engine::TimeSpan::fromSeconds(seconds));
     }
+    log("Inter/RV override multiplier: {Value}, {Filter}", times,
+        _interRvOverrideFilter ? _interRvOverrideFilter->ToString() : std::string());
     bidding.SetOverrideMultiplier(
         "Interstitial", "RewardedVideo", [this, times = times](const auto&, const auto&) {
             return !_interRvOverrideFilter || _interRvOverrideFilter->Peek() ? static_cast<float>(times)
@@ -348,6 +375,16 @@ bool AdsFeature::IsFreeFromAds() const {
     return !HasAdNetwork() || Inventory().Contains(SkuId::NoAds) || _surroundings.HasVipNoAds();
 }
 
+std::string AdsFeature::RefuseFree(SkuId alsoFreeBy) const {
+    for (const SkuId sku : {SkuId::NoAds, alsoFreeBy}) {
+        if (Inventory().Contains(sku))
+            return engine::format(" skipped because NoAds SKU is present (time left is {0})",
+                                  {Inventory().GetSkuTimer(sku)});
+    }
+    if (!HasAdNetwork()) return " skipped because there is no ad network";
+    return _surroundings.HasVipNoAds() ? " skipped because player is VIP Subscriber)" : "";
+}
+
 void AdsFeature::Skip(const char* kind, const std::string& placement, const std::string& reason) {
     Logging::Debug(Logger(), std::string("[Ads] ") + kind + " for placement " + placement + reason);
 }
@@ -367,7 +404,8 @@ std::string AdsFeature::RefuseVideo(const std::string& placement, double* value)
     if (value) *value = 0;
     if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
     if (!IsIn(_config.rvs, _config.rves)) return " skipped because of RV segment check";
-    if (_rvFilter && !_rvFilter->Next()) return " skipped because of global RV cap/cooldown";
+    if (_rvFilter && !_rvFilter->Next())
+        return " skipped because of global RV cap/cooldown" + StateOf(*_rvFilter);
     if (!_rewardedAdCaps->IsAllow(placement)) return " skipped because of RV placement caps";
     if (!_ads.CanPresent("RewardedVideo", placement, nullptr, value) && !CanPlayOwnVideo())
         return " skipped because of provider caps or video availability";
@@ -453,8 +491,8 @@ engine::Task<bool> AdsFeature::ShowRewardedVideoAsync(std::string placement, std
 AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& placement,
                                                             bool ignoreCooldown) const {
     InterstitialCheck check{.IgnoresCooldown = ignoreCooldown};
-    const auto refuse = [&](const char* reason) {
-        check.Refusal = reason;
+    const auto refuse = [&](std::string reason) {
+        check.Refusal = std::move(reason);
         return check;
     };
     if (!IsInitializedAndEnabled()) return refuse(" skipped because feature is disabled");
@@ -469,23 +507,24 @@ AdsFeature::InterstitialCheck AdsFeature::CheckInterstitial(const std::string& p
             check.Seconds = (UtcNow() - _lastInterstitialTime).totalSeconds();
         if (_interResetEcpm > 0 && check.Ecpm >= _interResetEcpm && check.Seconds > _interResetCdSeconds) {
             check.IgnoresCooldown = true;
-            if (isCoolingDown || isCapped) check.BrokenBy = "ads_inter_cd_ecpm";
+            if (isCoolingDown || isCapped) check.BrokenBy = AfterTime;
         } else if (isCoolingDown) {
             if (_rvInterResetEcpm <= 0 || check.Ecpm < _rvInterResetEcpm)
                 return refuse(" skipped because of interstitial cooldown");
             check.IgnoresCooldown = true;
-            check.BrokenBy = "ads_rv_inter_cd_ecpm";
+            check.BrokenBy = AtOnce;
         } else if (isCapped) {
-            return refuse(" skipped because of global interstitial cap/cooldown");
+            return refuse(" skipped because of global interstitial cap/cooldown" + StateOf(*_interFilter));
         }
     }
-    if (IsFreeFromAds() || Inventory().Contains(SkuId::NoInterstitials))
-        return refuse(" skipped because the player plays without ads");
+    if (std::string reason = RefuseFree(SkuId::NoInterstitials); !reason.empty())
+        return refuse(std::move(reason));
     if (GetAdsDisableInterstitialsUntilLevelPassed(Context().Config) && Context().AppInfo.IsInLevel() &&
         Player().LevelsPassedToday() == 0)
         return refuse(" skipped because no levels were passed yet");
     if (placement == "TaskCompleted" && _taskCompletedCounter < _taskCompletedInterstitialFrequency)
-        return refuse(" skipped because of frequency settings");
+        return refuse(engine::format(" skipped because of frequency settings ({0} task(s) left)",
+                                     {_taskCompletedInterstitialFrequency - _taskCompletedCounter}));
     if (!isReady && !(CanPlayOwnVideo() && _videoService->CanPlayInterstitial()))
         return refuse(" skipped because of the provider caps or video availability");
     return check;
@@ -507,12 +546,7 @@ engine::Task<void> AdsFeature::ShowInterstitialAsync(std::string placement, bool
         Skip("Interstitial", placement, check.Refusal);
         co_return;
     }
-    if (check.BrokenBy) {
-        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), check.BrokenBy)
-            .AddParameter("ecpm", check.Ecpm)
-            .AddParameter("cd", check.Seconds)
-            .Send();
-    }
+    if (check.BrokenBy) ReportBrokenCooldown(placement, check);
     if (_interFilter && !_interFilter->MoveNext(check.IgnoresCooldown)) co_return;
     AdsData* moment = TryGetAdsData(placement);
     const bool isDue = !moment || moment->TryTrigger();
@@ -544,18 +578,40 @@ engine::Task<void> AdsFeature::ShowInterstitialAsync(std::string placement, bool
                     [&] { _surroundings.Placements.Invoke("InterstitialAdsClosed"); });
 }
 
+void AdsFeature::ReportBrokenCooldown(const std::string& placement, const InterstitialCheck& check) {
+    const bool isByTime = check.BrokenBy == AfterTime;
+    Skip("Interstitial", placement,
+         " has broken the cooldown because of high eCPM" +
+             (isByTime ? engine::format("/CD {0}/{1:N2}s", {check.Ecpm, check.Seconds})
+                       : engine::format(" {0}", {check.Ecpm})));
+    auto event =
+        GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), check.BrokenBy);
+    event.AddParameter("ecpm", check.Ecpm);
+    if (isByTime) event.AddParameter("cd", check.Seconds);
+    event.Send();
+}
+
 void AdsFeature::ApplyCooldown(const std::vector<AdsCooldownDto>& cooldowns, std::int32_t segment) {
     const Segments::SegmentQueryPtr query = Context().SegmentQueryable.Query();
     const AdsCooldownDto* cooldown = PickForPlayer(cooldowns, *query);
     if (!cooldown || !query->Contains(segment)) return;
-    _nextInterstitialTime =
-        std::max(_nextInterstitialTime, UtcNow() + engine::TimeSpan::fromSeconds(cooldown->cldn));
+    const engine::DateTime end = UtcNow() + engine::TimeSpan::fromSeconds(cooldown->cldn);
+    if (end <= _nextInterstitialTime) return;
+    _nextInterstitialTime = end;
+    Logging::Debug(Logger(), engine::format("[{0}] Interstitial cooldown is updated: {1}",
+                                            {Tag(), end + engine::Session::current().clock().localOffset()}));
 }
 
 // The banner --------------------------------------------------------------------------------------------------------
 
+std::string AdsFeature::RefuseBanner() const {
+    if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
+    if (!IsIn(_config.bns, _config.bnes)) return " skipped because of banner segments check";
+    return RefuseFree();
+}
+
 bool AdsFeature::CanShowBanner() const {
-    return IsInitializedAndEnabled() && IsIn(_config.bns, _config.bnes) && !IsFreeFromAds();
+    return RefuseBanner().empty();
 }
 
 bool AdsFeature::IsBannerVisible() const {
@@ -569,6 +625,10 @@ bool AdsFeature::IsDefaultBannerWanted() const {
 
 void AdsFeature::UpdateBanner() {
     const bool isWanted = CanShowBanner();
+    if (std::exchange(_wasBannerWanted, isWanted) != isWanted) {
+        if (!isWanted) Skip("Banner", "BannerBottom", RefuseBanner());
+        Logging::Log(Logger(), Logging::LogLevel::Debug, {}, "Banners enabled: {Value}", isWanted);
+    }
     Ads::BannerController* banner = _ads.FindController(Ads::AdUnitTypes::Banner);
     if (banner) banner->SetEnabled(isWanted);
     // Nobody gives up room for a banner that doesn't exist.
@@ -630,12 +690,15 @@ engine::Task<void> AdsFeature::ShowAppOpenAsync() {
 std::string AdsFeature::RefuseMRec() {
     if (!IsInitializedAndEnabled()) return " skipped because feature is disabled";
     if (!IsIn(_config.mrs, _config.mres)) return " skipped because of segments check";
-    if (IsFreeFromAds()) return " skipped because the player plays without ads";
-    if (_mrecInterCounter < _mrecInterCounterMax) return " skipped because of interstitial counter";
+    if (std::string reason = RefuseFree(); !reason.empty()) return reason;
+    if (_mrecInterCounter < _mrecInterCounterMax)
+        return engine::format(" skipped because of intersitital counter ({0}/{1})",
+                              {_mrecInterCounter, _mrecInterCounterMax});
     // Only occasions on which nothing else is in the way count.
-    if (_mrecFilter && !_mrecFilter->MoveNext()) return " skipped because of the impression filter";
+    if (_mrecFilter && !_mrecFilter->MoveNext())
+        return " skipped because of the impression filter (" + _mrecFilter->ToString() + ")";
     const Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec);
-    return card && card->IsLoaded() ? "" : " skipped because it is not loaded yet";
+    return card && card->IsLoaded() ? "" : " skipped because it is not loadede yet";
 }
 
 bool AdsFeature::ShowMRec(const std::string& placement) {
@@ -666,11 +729,19 @@ void AdsFeature::ShowAudioAd() {
     const Configuration::IConfiguration& settings = Context().Config;
     const double now = engine::Session::current().clock().realtime();
     Ads::BannerController* icon = _ads.FindController(Ads::AdUnitTypes::AudioIcon);
-    if (!icon || !IsInitializedAndEnabled() || IsFreeFromAds() || !IsForAudioAds()) return;
+    const auto skip = [this](const std::string& reason) {
+        Logging::Debug(Logger(), "[Odeeo] Audio icon ad not shown because " + reason);
+    };
+    if (!icon || !IsInitializedAndEnabled()) return;
+    if (IsFreeFromAds()) return skip("of player NoAds SKU");
+    if (!IsForAudioAds()) return skip("of player segments");
     if (const int frequency = AudioAdFrequency(settings); frequency > 0 && ++_audioIconCounter < frequency)
-        return;
-    if (_audioAdLastShown && now - *_audioAdLastShown < AudioAdCooldown(settings)) return;
-    if (!icon->IsLoaded()) return;
+        return skip(engine::format("of frequency {0}/{1}", {_audioIconCounter, frequency}));
+    const double cooldown = AudioAdCooldown(settings);
+    if (_audioAdLastShown && now - *_audioAdLastShown < cooldown)
+        return skip(engine::format("of cooldown {0}/{1}s", {now - *_audioAdLastShown, cooldown}));
+    if (!icon->IsLoaded())
+        return Logging::Info(Logger(), "[Odeeo] Audio icon ad not shown because ad is not available");
     _audioIconCounter = 0;
     _audioAdLastShown = now;
     icon->SetEnabled(true);

@@ -10,6 +10,7 @@
 #include "ads/policy/ad_caps.h"
 #include "ads/policy/own_videos.h"
 #include "features/api/product_feature.h"
+#include "player/api/skus.h"
 
 namespace Kestrova::Tillwick {
 
@@ -111,6 +112,10 @@ private:
     std::string RefuseVideo(const std::string& placement, double* value = nullptr) const;
     InterstitialCheck CheckInterstitial(const std::string& placement, bool ignoreCooldown) const;
     std::string RefuseMRec();
+    std::string RefuseBanner() const;
+    // What the player has instead of ads; empty when he sees them. Some ads go for another item, too.
+    std::string RefuseFree(SkuId alsoFreeBy = SkuId::NoAds) const;
+    void ReportBrokenCooldown(const std::string& placement, const InterstitialCheck& check);
     // Why no ad will ever greet the player; empty when one may.
     std::string RefuseAppOpen() const;
     bool CanPlayOwnVideo() const;
@@ -146,7 +151,7 @@ private:
     std::int32_t _audioIconCounter = 0;
     std::optional<double> _audioAdLastShown;  // seconds of the session
     Ads::AdTimer _audioAdEnd;
-    bool _hasConfig = false, _hasBannerRoom = false;
+    bool _hasConfig = false, _hasBannerRoom = false, _wasBannerWanted = false;
     // They may be shown in place of full-screen ads.
     bool _isCardStandIn = false, _isNativeStandIn = false;
     engine::Subscription _paused, _levelCompleted, _inventory, _bannerLoaded;

@@ -80,12 +80,15 @@ const RvProgressBarCampaign* RvProgressBarFeature::TryGetActiveCampaign() const 
     return Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);
 }
 
+void RvProgressBarFeature::BeginDay() {
+    const engine::DateTime today = engine::utcNow().date();
+    if (std::exchange(_day, today) == today) return;
+    _rvWatchedToday = _rvLastShownCount = 0;
+    _rewardClaimedToday = false;
+}
+
 void RvProgressBarFeature::OnVideoWatched(const std::string& placement) {
-    // The game may have been left open over midnight.
-    if (const engine::DateTime today = engine::utcNow().date(); std::exchange(_day, today) != today) {
-        _rvWatchedToday = _rvLastShownCount = 0;
-        _rewardClaimedToday = false;
-    }
+    BeginDay();
     ++_rvWatchedToday;
     const RvProgressBarCampaign* campaign = TryGetActiveCampaign();
     if (campaign && _rvWatchedToday <= campaign->RvWatchGoal()) SendProgress(*campaign, placement);

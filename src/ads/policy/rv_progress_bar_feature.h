@@ -55,6 +55,8 @@ public:
     std::int32_t RvLastShownCount() const { return _rvLastShownCount; }
     bool RewardClaimedToday() const { return _rewardClaimedToday; }
     engine::DateTime LastRvWatchTime() const { return _lastRvTime; }
+    // Forgets what was watched until midnight: the game may have been left open.
+    void BeginDay();
     // None before the goal is reached, and after it was collected today.
     std::optional<SkuBundle> TryGetReward(const Tracking::FunnelPtr& funnel);
     void CurrentProgressShown();

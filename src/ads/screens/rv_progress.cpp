@@ -126,6 +126,8 @@ void RvProgressBarController::UpdateState() {
     View()->SetVisible(campaign && ads &&
                        (ads->CanShowRewardedVideo("RvProgressBar") || feature->RvWatchedToday() > 0));
     if (!campaign) return;
+    // A full bar still pays what it has promised.
+    if (!View()->IsRunning()) feature->BeginDay();
     const int goal = campaign->RvWatchGoal(), now = std::min(feature->RvWatchedToday(), goal);
     const int shown = feature->RewardClaimedToday() ? now : std::min(feature->RvLastShownCount(), now);
     std::optional<engine::TimeSpan> waits;

@@ -187,8 +187,11 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
     if (!self || showing.isCancelled()) co_return;
     self->_hasAd = ads && ads->ShowMRec("LevelCompleted");
     if (self->_hasAd) {
+        // It lies where the promotions are.
+        if (self->_promotions) self->_promotions->parent()->setActive(false);
         self->whileShowing().onEnd([self, ads] {
             if (self) self->_hasAd = false;
+            if (self && self->_promotions) self->_promotions->parent()->setActive(true);
             ads->HideMRec();
         });
     }
@@ -247,21 +250,20 @@ void LevelCompletedPopup::ShowNext(const WordGameResult& result) {
             Choose(action, std::move(task));
         });
     }
-    if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !HasPromotions());
+    if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !IsMiddleTaken());
 }
 
 // Promotions come when their pictures have been loaded, and go when they are sold.
 void LevelCompletedPopup::update() {
     GenericPopup::update();
-    const bool hasPromotions = HasPromotions();
-    if (std::exchange(_hadPromotions, hasPromotions) == hasPromotions) return;
-    if (_tasks)
-        _tasks->setAnchoredPosition(hasPromotions ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
-    if (_bottomPanel) _bottomPanel->ShowDefinition(!hasPromotions);
+    const bool isTaken = IsMiddleTaken();
+    if (std::exchange(_wasMiddleTaken, isTaken) == isTaken) return;
+    if (_tasks) _tasks->setAnchoredPosition(isTaken ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
+    if (_bottomPanel) _bottomPanel->ShowDefinition(!isTaken);
 }
 
-bool LevelCompletedPopup::HasPromotions() const {
-    return _promotions && _promotions->isActive();
+bool LevelCompletedPopup::IsMiddleTaken() const {
+    return _hasAd || (_promotions && _promotions->isActive());
 }
 
 void LevelCompletedPopup::Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {

@@ -67,7 +67,7 @@ private:
                                                       LevelCompletedPopupInData data);
     void ShowRewards(const LevelCompletedPopupInData& data);
     void ShowNext(const TillwickShared::Game::WordGameResult& result);
-    bool HasPromotions() const;
+    bool IsMiddleTaken() const;  // by promotions or an ad
     void Choose(NextAction action, std::shared_ptr<Vistas::TaskInfo> task = {});
 
     engine::Ref<LevelCompletedBottomPanel> _bottomPanel;
@@ -76,8 +76,8 @@ private:
     engine::Ref<engine::Node> _promotions;  // active while there are any
     engine::Ref<engine::RectTransform> _tasks;
     float _tasksUnderPromotions = 0;        // their place then, where otherwise the word's meaning is
-    engine::Vec2 _tasksPlace;               // without promotions
-    bool _hadPromotions = false;            // at the last look
+    engine::Vec2 _tasksPlace;               // while nothing is there
+    bool _wasMiddleTaken = false;           // at the last look
     engine::Ref<engine::Node> _repairSign;  // on that button, while a task on the farm can be paid
     engine::Ref<UITextCounterEffect> _coinCounter, _shovelCounter;
     engine::Ref<engine::Text> _titleText;
