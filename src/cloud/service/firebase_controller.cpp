@@ -3,6 +3,7 @@
 #include "cloud/api/profiles.h"
 #include "core/api/messenger.h"
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
@@ -68,6 +69,10 @@ SkuBundle RewardOf(const Json& reward) {
     return ToBundle(skus);
 }
 
+void Log(const std::string& text) {
+    engine::logInfo("[Firebase] " + text);
+}
+
 Error SignInError(std::string message, Error inner) {
     return Error(std::move(message)).withTypeName("FirebaseException").withInner(std::move(inner));
 }
@@ -105,6 +110,8 @@ FirebaseController::FirebaseController(Player2& player, const IConfiguration& co
 
 Task<void> FirebaseController::InitializeAsync(CancelToken token) {
     if (_initialized) co_return;
+    Log(engine::format("Initialize: appleIdStatus={0}, googleStatus={1}",
+                       {_player.IsConnectedWithAppleId(), _player.IsConnectedWithGoogle()}));
     try {
         co_await Firebase::FirebaseInitializer::WaitInitializedAsync(token);
     } catch (...) {
@@ -112,6 +119,7 @@ Task<void> FirebaseController::InitializeAsync(CancelToken token) {
         throw;
     }
     _initialized = true;
+    Log("Initialize success");
     _pushMessages = platform::Services::current().cloud->messageReceived.subscribe(
         [this](const platform::ICloud::Message& message) {
             if (message.openedTheApp)
@@ -176,9 +184,10 @@ Task<Json> FirebaseController::AskForCredentials(std::string account, CancelToke
 Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(std::string userId,
                                                                                bool isAuto) {
     auto& preferences = engine::Preferences::current();
+    std::optional<std::string> text;
     try {
         const std::string path = "users/" + userId + "/data";
-        auto text = co_await Cloud().read(Database(GetFirebaseUserShardedDatabaseUrl.key, userId), path);
+        text = co_await Cloud().read(Database(GetFirebaseUserShardedDatabaseUrl.key, userId), path);
         if (text) {
             _player.SetDatabaseVersion(1);
         } else {
@@ -190,7 +199,10 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
         if (!data.isNull() && !data.isObject())
             throw Error(engine::ErrorKind::InvalidData, "The saved progress is no record.");
         preferences.remove(SignInErrorKey);
-        if (data.isNull()) co_return std::nullopt;
+        if (data.isNull()) {
+            Log("Remote data is NULL");
+            co_return std::nullopt;
+        }
         co_return DatabaseUserDataDto{.data = data["data"].text(),
                                       .ts = data["ts"].integer(),
                                       .v = data["v"].text(),
@@ -201,15 +213,19 @@ Task<std::optional<DatabaseUserDataDto>> FirebaseController::ReadUserDataAsync(s
                                       .avatar = static_cast<std::int32_t>(data["avatar"].integer(-1))};
     } catch (...) {
         const Error error = Error::current();
-        engine::logWarning("[Firebase] GetUserDataAsync failed (" + error.message() + ")");
+        engine::logWarning("[Firebase] GetUserDataAsync failed (" + error.message() + "), userData='" +
+                           text.value_or("") + "'");
         _disableDatabaseWrites = true;
         const bool hasFailedBefore = preferences.getInt(SignInErrorKey) != 0;
         if (!isAuto) preferences.setInt(SignInErrorKey, 1);
         if (!isAuto || hasFailedBefore) {
+            if (isAuto) Log("Previous manual signin attempt failed. Fail auto-signin as well.");
             platform::Services::current().cloud->signOut();
             throw;
         }
         preferences.remove(SignInErrorKey);
+        Log("Ignore GetUserDataAsync error, as local data is considered up-to-date (previous manual login "
+            "succeeded).");
         co_return std::nullopt;
     }
 }
@@ -219,6 +235,16 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     _busy = true;
     _disableDatabaseWrites = false;
     SignInCompletedEventArgs result{.SignInMode = mode, .IsAutoSignIn = isAuto};
+    const std::string flow = mode == PlayerSignInMode::Google      ? "SignInGoogle"
+                             : mode == PlayerSignInMode::PlayGames ? "SignInPlayGames"
+                                                                   : "SignInAnonimous";
+    if (mode == PlayerSignInMode::PlayGames) {
+        Log(engine::format("{0}(auto={1}, userId={2})", {flow, isAuto, account.UserId}));
+    } else {
+        Log(engine::format(
+            "{0}(auto={1})",
+            {mode == PlayerSignInMode::Google ? "SignInWithGoogleAsync" : "SignInAnonimousAsync", isAuto}));
+    }
     try {
         using Credential = platform::ICloud::Credential;
         const Task<std::string> signIn = mode == PlayerSignInMode::Anonimous ? GetDeviceUserAsync(token)
@@ -233,7 +259,7 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     }
     _busy = false;
     if (result.Error) {
-        engine::logWarning("[Firebase] Sign-in failed: " + result.Error->message());
+        engine::logWarning("[Firebase] " + flow + "Internal failed: " + result.Error->message());
         _disableDatabaseWrites = true;
         result.UserId.clear();
         if (!isAuto) {
@@ -249,6 +275,10 @@ Task<SignInCompletedEventArgs> FirebaseController::RunAsync(PlayerSignInMode mod
     // nothing is awaited any more.
     _userId = result.UserId;
     _mode = mode;
+    const std::string& original = result.UserData ? result.UserData->original_uid : std::string();
+    Log(engine::format("Signed-in as {0}:{1} (original_uid={2}, shard={3}, auto={4})",
+                       {engine::enumName(mode), _userId,
+                        original.empty() ? _player.OriginalUserId() : original, ShardOf(_userId), isAuto}));
     if (mode == PlayerSignInMode::Google) _player.SetConnectedWithGoogle();
     if (mode == PlayerSignInMode::PlayGames) _player.SetConnectedWithPlayGames(account.UserId);
     if (mode == PlayerSignInMode::Anonimous) _player.SetConnectedAnonimously();
@@ -349,7 +379,11 @@ Task<std::string> FirebaseController::ServerToken::GetTokenAsync(bool forceRefre
 // What is kept there
 
 Task<void> FirebaseController::PushUserDataAsync(DatabaseUserDataDto record, CancelToken token) {
-    if (!IsSignedIn() || _disableDatabaseWrites) co_return;
+    Log("PushUserDataAsync");
+    if (!IsSignedIn())
+        co_return engine::logWarning("[Firebase] User is not signed-in. Operation will be cancelled.");
+    if (_disableDatabaseWrites)
+        co_return engine::logWarning("[Firebase] PushUserDataAsync cancelled because of incomplete sign-in");
     token.throwIfCancelled();
     Json data = Json::object();
     data.set("ts", record.ts);
@@ -425,6 +459,7 @@ Task<void> FirebaseController::RemoveGiftAsync(std::string giftId, CancelToken t
 
 Task<std::shared_ptr<const UserProfileDto>> FirebaseController::GetUserProfileAsync(std::string userId,
                                                                                     CancelToken token) {
+    Log("GetUserProfileAsync(userId=" + userId + ")");
     if (!IsSignedIn() || !IsNodeName(userId)) co_return nullptr;
     const auto text = co_await engine::withCancellation(
         Cloud().read(Database(GetUserProfileDatabaseUrl.key, userId), "users/" + userId), token);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
@@ -147,8 +148,9 @@ Task<void> TeamsChatTabController::Run(Action action, Work work) {
         // A team that is gone is the feature's matter, which shows it everywhere.
         // An answer that never came looks like a cancelled request.
         if (self && !Teams::IsTeamNotFound(error)) {
-            engine::logWarning(std::string("[Teams] An error occurred during ") + action.What +
-                               ". Error = " + error.message());
+            const std::string text = "[Teams] " + engine::format(action.Failure, {error.message()});
+            // What the player hasn't asked for comes again by itself.
+            action.IsPlayers ? engine::logWarning(text) : engine::logInfo(text);
             if (action.IsPlayers) TeamsTexts::ShowError();
         }
     }
@@ -164,7 +166,10 @@ void TeamsChatTabController::RequestUpdate() {
     const engine::CancelToken token = lifeToken();
     const auto poll = [](TeamsChatTabController* self, engine::CancelToken token) -> Task<void> {
         const engine::Ref<TeamsChatTabController> alive(self);
-        co_await self->Run({.What = "the update of the team", .LocksScreen = false, .IsPlayers = false},
+        co_await self->Run({.Failure = "The error occurred occurred during the update of the team state. "
+                                       "Will' try update in 10s. Error=\n{0}",
+                            .LocksScreen = false,
+                            .IsPlayers = false},
                            [feature = self->_feature, token]() -> Task<void> {
                                co_await feature->FetchStateAsync(token);
                                if (const Teams::TeamPtr team = feature->TryGetTeam())
@@ -179,10 +184,13 @@ void TeamsChatTabController::GetPreviousMessages(const std::string& lastMessageI
     const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
     // It is asked for on each movement of the finger.
     if (!team || IsAnyRequestInProgress()) return;
-    Run({.What = "get previous messages", .LocksScreen = false, .IsPlayers = false}, [team, lastMessageId,
-                                                                                      token = lifeToken()] {
-        return team->GetMessagesHistoryAsync(lastMessageId, token);
-    }).forget();
+    Run({.Failure = "The error occurred occurred during get previous messages. Error=\n{0}",
+         .LocksScreen = false,
+         .IsPlayers = false},
+        [team, lastMessageId, token = lifeToken()] {
+            return team->GetMessagesHistoryAsync(lastMessageId, token);
+        })
+        .forget();
 }
 
 Teams::TeamPtr TeamsChatTabController::TeamOrError() {
@@ -204,6 +212,7 @@ Teams::TeamHelpRequestPtr TeamsChatTabController::TryGetHelpRequest(const std::s
 }
 
 void TeamsChatTabController::OnSendMessage() {
+    engine::logInfo("[Teams] You will send message " + _inputText);
     const Teams::TeamPtr team = TeamOrError();
     ChatBottomTabView* bottom = BottomView();
     if (!team || !bottom) return;
@@ -211,15 +220,16 @@ void TeamsChatTabController::OnSendMessage() {
     const auto send = [](TeamsChatTabController* self, Teams::TeamPtr team, std::string text) -> Task<void> {
         const engine::Ref<TeamsChatTabController> alive(self);
         const engine::CancelToken token = self->lifeToken();
-        co_await self->Run({.What = "sending message"}, [=]() -> Task<void> {
-            try {
-                co_await team->SendMessageAsync(text, token);
-                if (alive) alive->BottomView()->ResetInputField();
-            } catch (const engine::Error& error) {
-                if (!Teams::IsChatMessageNotValid(error)) throw;
-                TeamsTexts::ShowNotification(TeamsTexts::MessageInvalid());
-            }
-        });
+        co_await self->Run({.Failure = "An error occurred during sending message. Error = {0}"},
+                           [=]() -> Task<void> {
+                               try {
+                                   co_await team->SendMessageAsync(text, token);
+                                   if (alive) alive->BottomView()->ResetInputField();
+                               } catch (const engine::Error& error) {
+                                   if (!Teams::IsChatMessageNotValid(error)) throw;
+                                   TeamsTexts::ShowNotification(TeamsTexts::MessageInvalid());
+                               }
+                           });
         if (!alive) co_return;
         self->BottomView()->SetSendMessageButtonInteractable(!self->_inputText.empty());
         self->BottomView()->SetInputMessageActive(false);
@@ -230,19 +240,21 @@ void TeamsChatTabController::OnSendMessage() {
 void TeamsChatTabController::OnRequestHelp() {
     const Teams::TeamPtr team = TeamOrError();
     if (!team) return;
-    Run({.What = "requesting help", .LocksScreen = false}, [team, token = lifeToken()]() -> Task<void> {
-        co_await team->RequestHelpAsync(token);
-    }).forget();
+    Run({.Failure = "An error occurred during requesting help. Error = {0}", .LocksScreen = false},
+        [team, token = lifeToken()]() -> Task<void> { co_await team->RequestHelpAsync(token); })
+        .forget();
 }
 
 void TeamsChatTabController::OnHelp(const std::string& helpRequestId) {
     const Teams::TeamHelpRequestPtr request = TryGetHelpRequest(helpRequestId);
     if (!request) return void(TeamOrError());
     if (!request->CanHelp()) return;
-    Run({.What = "help processing"}, [this, request, token = lifeToken()]() -> Task<void> {
-        SkuBundle bonus = co_await request->HelpAsync(std::make_shared<Tracking::Funnel>(), token);
-        if (!token.isCancelled()) co_await ShowHelpReward(std::move(bonus), request->Id());
-    }).forget();
+    Run({.Failure = "An error occurred during help processing. Error = {0}"},
+        [this, request, token = lifeToken()]() -> Task<void> {
+            SkuBundle bonus = co_await request->HelpAsync(std::make_shared<Tracking::Funnel>(), token);
+            if (!token.isCancelled()) co_await ShowHelpReward(std::move(bonus), request->Id());
+        })
+        .forget();
 }
 
 // The coins fly from the row's button to the counter above.
@@ -268,12 +280,14 @@ Task<void> TeamsChatTabController::ShowHelpReward(SkuBundle reward, std::string 
 void TeamsChatTabController::OnCollect(const std::string& helpRequestId) {
     const Teams::TeamHelpRequestPtr request = TryGetHelpRequest(helpRequestId);
     if (!request) return void(TeamOrError());
-    Run({.What = "collect processing"}, [this, request, token = lifeToken()]() -> Task<void> {
-        const SkuBundle reward =
-            co_await request->CollectRewardAsync(std::make_shared<Tracking::Funnel>(), token);
-        if (!token.isCancelled() && !reward.IsEmpty() && MainView())
-            co_await MainView()->PlayCollectAnimation(request->Id(), *reward.begin(), token);
-    }).forget();
+    Run({.Failure = "An error occurred during collect processing. Error = {0}"},
+        [this, request, token = lifeToken()]() -> Task<void> {
+            const SkuBundle reward =
+                co_await request->CollectRewardAsync(std::make_shared<Tracking::Funnel>(), token);
+            if (!token.isCancelled() && !reward.IsEmpty() && MainView())
+                co_await MainView()->PlayCollectAnimation(request->Id(), *reward.begin(), token);
+        })
+        .forget();
 }
 
 void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted) {
@@ -281,7 +295,8 @@ void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted)
     const auto requests = _feature->JoinRequests();
     const auto found =
         std::ranges::find_if(requests, [&](const auto& request) { return request->Id() == requestId; });
-    Run({.What = isAccepted ? "accepting join request" : "decline join request"},
+    Run({.Failure = isAccepted ? "An error occurred during accepting join request. Error = {0}"
+                               : "An error occurred during decline join request. Error = {0}"},
         [feature = _feature, request = found == requests.end() ? nullptr : *found, isAccepted,
          token = lifeToken()]() -> Task<void> {
             if (!request) co_return;
@@ -294,7 +309,7 @@ void TeamsChatTabController::OnAnswerJoinRequest(int requestId, bool isAccepted)
 
 void TeamsChatTabController::OnClaimGift(const Teams::TeamGiftPtr& gift) {
     if (!_feature || !_feature->TryGetTeam()) return;
-    Run({.What = "claim team gift", .UpdatesAfter = false},
+    Run({.Failure = "The error occurred during claim team gift. Error=\n{0}", .UpdatesAfter = false},
         [this, gift, token = lifeToken()]() -> Task<void> {
             const SkuBundle reward = co_await _feature->ClaimTeamGiftAsync(
                 gift, _feature->CreateFunnel("teams_chat", "claim_click"), token);

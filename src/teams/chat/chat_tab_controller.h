@@ -27,7 +27,7 @@ public:
 private:
     using Work = std::function<engine::Task<void>()>;
     struct Action {
-        const char* What;  // for the log, when it fails
+        const char* Failure;  // for the log, with a hole for the error
         bool LocksScreen = true;
         bool IsPlayers = true;  // the player hears of a failure
         bool UpdatesAfter = true;
