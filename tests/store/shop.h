@@ -26,9 +26,14 @@ struct Shop : FeatureWorld {
             {"id": 21, "gid": 21, "pandroid": "com.tillwickvipsub.monthly", "pt": 1, "b": {"skus": [1, 20]}},
             {"id": 22, "gid": 22, "pandroid": "com.tillwikcvipsub.w5", "pt": 1, "b": {"skus": [1, 30]}}]}]})";
 
+    static constexpr const char* Prices = R"({
+        "com.tillwickppc.2": {"price": "1.99"}, "com.tillwickppc.5": {"price": "4.99"},
+        "com.tillwickvipsub.weekly": {"price": "4.99", "days": 7},
+        "com.tillwickvipsub.monthly": {"price": "9.99", "days": 30}})";
+
     explicit Shop(const TemporaryFolder& folder, std::string pages = Pages)
-        : store((folder.useForSession(), folder / "transactions.json"),
-                engine::inSource("content/store/prices.json")) {
+        : store((folder.useForSession(), folder / "transactions.json"), folder / "prices.json") {
+        engine::files::replace(folder / "prices.json", Prices);
         sections.texts["pp"] = std::move(pages);
         payments.emplace(configuration, sections, player, segments);
         PurchaseOptions options = PurchaseOptions::Products();

@@ -1,5 +1,5 @@
 // Packs the sections of the configuration into the archive that the game reads: pack_configuration <folder>
-// <archive> <events>.
+// <archive> <events> <prices>.
 //
 // Each section is a JSON file that is named after its tag. It is checked against the record that the game
 // reads it into: what doesn't fit is listed with its file and field, and nothing is packed then. In "gc", the
@@ -7,6 +7,8 @@
 //
 // What recurs (platform/world/recurring.h) gets its dates when the game asks for them: sections that hold such events
 // stand once more, as they are written, in the file of events, and ship without them.
+//
+// The stand-in for the platform's store takes its prices from those of the payment pages.
 
 #include <cstdio>
 #include <set>
@@ -91,6 +93,26 @@ constexpr Seller sellers[] = {
     {"rolling_shop", 16, "ppo"},
 };
 
+// By product: {"price": "2.99", "days": 7}, the days for subscriptions.
+Json pricesOf(const Json& payments) {
+    constexpr std::int64_t daysOfPeriods[] = {7, 30, 365};
+    Json prices = Json::object();
+    const auto add = [&](const Json& option) {
+        if (!option["up"].isNumber()) return;
+        Json price = Json::object();
+        price.set("price", option["up"].write());
+        const auto period = static_cast<std::size_t>(option["bp"].integer(-1));
+        if (period < std::size(daysOfPeriods)) price.set("days", daysOfPeriods[period]);
+        prices.set(option["pandroid"].text(), std::move(price));
+    };
+    for (const Json& page : payments["pages"].elements()) {
+        for (const char* options : {"ppo", "ppoo"}) {
+            for (const Json& option : page[options].elements()) add(option);
+        }
+    }
+    return prices;
+}
+
 std::set<std::int64_t> groupsOf(const Json& payments, std::int64_t page) {
     std::set<std::int64_t> groups;
     for (const Json& each : payments["pages"].elements()) {
@@ -116,7 +138,8 @@ void findMissing(const Json& value, const char* member, const std::set<std::int6
     }
 }
 
-int pack(const std::string& folder, const std::string& target, const std::string& eventsTarget) {
+int pack(const std::string& folder, const std::string& target, const std::string& eventsTarget,
+         const std::string& pricesTarget) {
     Kestrova::Data::RecordCatalog catalog;
     Kestrova::Data::AddConfigurationRecords(catalog);
     Kestrova::Tillwick::AddFeatureRecords(catalog);
@@ -178,22 +201,24 @@ int pack(const std::string& folder, const std::string& target, const std::string
         }
     }
     if (problems > 0) return 1;
-    engine::files::makeFolder(engine::files::folderOf(target));
-    engine::files::replace(target, archive.pack());
-    engine::files::makeFolder(engine::files::folderOf(eventsTarget));
-    engine::files::replace(eventsTarget, events.write());
+    for (const auto& [path, text] :
+         {std::pair(target, archive.pack()), std::pair(eventsTarget, events.write()),
+          std::pair(pricesTarget, pricesOf(payments).write())}) {
+        engine::files::makeFolder(engine::files::folderOf(path));
+        engine::files::replace(path, text);
+    }
     return 0;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::fprintf(stderr, "Usage: %s <folder of sections> <archive> <events>\n", arguments[0]);
+    if (count != 5) {
+        std::fprintf(stderr, "Usage: %s <folder of sections> <archive> <events> <prices>\n", arguments[0]);
         return 2;
     }
     try {
-        return pack(arguments[1], arguments[2], arguments[3]);
+        return pack(arguments[1], arguments[2], arguments[3], arguments[4]);
     } catch (const engine::Error& error) {
         std::fprintf(stderr, "%s\n", error.text().c_str());
         return 1;
