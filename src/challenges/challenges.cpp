@@ -7,6 +7,7 @@
 #include "challenges/collections/albums_popup.h"
 #include "challenges/collections/collection_event_reward.h"
 #include "challenges/collections/collection_popup.h"
+#include "challenges/collections/collections_helper.h"
 #include "challenges/collections/collections_in_level.h"
 #include "challenges/collections/collections_lobby.h"
 #include "challenges/collections/collections_plugin.h"

@@ -107,8 +107,8 @@ void CollectionsAlbumPopup::Open(CollectionsCampaign& album, bool usesWildCard) 
     CollectionPopupInData data;
     data.Campaign = &album;
     data.UseWildCard = usesWildCard;
-    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<PopupAction>(
-        PopupID::collection_popup, std::move(data), nullptr,
+    AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<CollectionPopupAction>(
+        std::move(data), nullptr,
         AM::Get<CollectionsFeature>().CreateFunnel("CollectionsAlbumPopup", "icon_clicked")));
 }
 

@@ -106,8 +106,7 @@ void CollectionEventRewardAction::OnPopupClosed(bool, const std::any& outData) {
     CollectionPopupInData data;
     data.Campaign = _album;
     data.NewCards = _newCards;
-    ScheduleNextAction(
-        std::make_shared<PopupAction>(PopupID::collection_popup, std::move(data), Placement(), Funnel()));
+    ScheduleNextAction(std::make_shared<CollectionPopupAction>(std::move(data), Placement(), Funnel()));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

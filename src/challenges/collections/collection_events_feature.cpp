@@ -12,6 +12,7 @@
 #include "features/api/app_tools.h"
 #include "host/api/player_deeds.h"
 #include "player/api/late_rewards.h"
+#include "ui/api/prepared_pictures.h"
 
 namespace Kestrova::Collectables {
 
@@ -245,6 +246,21 @@ TlqCollectionEventsFeature::TlqCollectionEventsFeature(Features::FeatureContext&
 std::unique_ptr<CollectionEventsCampaign> TlqCollectionEventsFeature::CreateCampaign(
     const CollectionEventsCampaignDto& config) {
     return std::make_unique<CollectionEventsCampaign>(*this, config);
+}
+
+engine::Task<void> TlqCollectionEventsFeature::FetchAsync(std::optional<CollectionEventsFeatureState> state,
+                                                          engine::CancelToken token) {
+    const engine::Task<void> fetched = AbstractFeature::FetchAsync(std::move(state), std::move(token));
+    if (ActiveCampaign()) PreparePictures(*ActiveCampaign());
+    return fetched;
+}
+
+void TlqCollectionEventsFeature::PreparePictures(const CollectionEventsCampaign& campaign) const {
+    const CollectionsCampaign* album = _albums.GetCampaign(campaign.AlbumId());
+    if (!album) return;
+    std::vector<std::string> pictures = {campaign.IconUrl(), album->IconUrl(), album->BackgroundUrl()};
+    for (const CollectableItem& card : album->CollectableItems()) pictures.push_back(card.ImageUrl);
+    Tillwick::PreparePictures(Context(), Tag(), pictures);
 }
 
 CollectionEventsCampaign* TlqCollectionEventsFeature::TryGetActiveCampaign() {

@@ -125,6 +125,9 @@ public:
                    const Tracking::FunnelPtr& funnel);
 
 protected:
+    engine::Task<void> FetchAsync(std::optional<CollectionEventsFeatureState> state,
+                                  engine::CancelToken token) override;
+    void OnCampaignStarted(CollectionEventsCampaign& campaign) override { PreparePictures(campaign); }
     std::unique_ptr<CollectionEventsCampaign> CreateCampaign(
         const CollectionEventsCampaignDto& config) override;
     std::optional<CollectionEventsCampaignState> TryDeserializeCampaign(
@@ -132,6 +135,9 @@ protected:
     std::optional<CollectionEventsFeatureState> GetSerializableState() override;
 
 private:
+    // Those of the album that the event fills.
+    void PreparePictures(const CollectionEventsCampaign& campaign) const;
+
     CollectionsFeature& _albums;
     CollectionsWildCardsFeature& _wildCards;
     Analytics::IAnalyticsProvider* _analytics;

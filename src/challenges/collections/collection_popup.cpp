@@ -9,16 +9,66 @@
 #include "features/api/app_tools.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
+#include "host/api/network.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "ui/api/localized_text.h"
-#include "ui/api/popup_action.h"
+#include "ui/api/prepared_pictures.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
 namespace glide = engine::glide;
 using Marrowtap::PopupAction;
+
+CollectionPopupAction::CollectionPopupAction(CollectionPopupInData data, const Tillwick::Placement* placement,
+                                             Tracking::FunnelPtr funnel)
+    : PopupAction(PopupID::collection_popup, data, placement, std::move(funnel)), _album(data.Campaign) {}
+
+std::vector<std::string> CollectionPopupAction::MissingPictures() const {
+    std::vector<std::string> missing;
+    auto* images = AM::Find<Assets::IImageLoader>();
+    if (!_album || !images) return missing;
+    for (const CollectableItem& card : _album->CollectableItems()) {
+        if (!card.ImageUrl.empty() && !images->IsInCache(PictureIdOf(card.ImageUrl)))
+            missing.push_back(card.ImageUrl);
+    }
+    return missing;
+}
+
+engine::Task<void> CollectionPopupAction::InvokeAsync(engine::CancelToken token) {
+    std::vector<std::string> missing = MissingPictures();
+    if (missing.empty()) return PopupAction::InvokeAsync(std::move(token));
+    return LoadAndShow(std::static_pointer_cast<CollectionPopupAction>(shared_from_this()),
+                       std::move(missing), std::move(token));
+}
+
+engine::Task<void> CollectionPopupAction::LoadAndShow(Self self, std::vector<std::string> missing,
+                                                      engine::CancelToken token) {
+    if (auto* game = AM::Find<IGameManager>()) game->StartLoadingCircle();
+    std::vector<engine::Task<void>> downloads;
+    for (const std::string& address : missing) {
+        downloads.push_back(Assets::PreWarmImageAsync(
+            AM::Get<Assets::IImageLoader>(), PictureIdOf(address),
+            AM::Get<Logging::ILoggerFactory>().CreateLogger("Collections"),
+            Actions::AsyncActionPriority::Foreground, engine::TimeSpan::fromSeconds(5), token));
+    }
+    for (const auto& download : downloads) {
+        try {
+            co_await download;
+        } catch (...) {
+            // What is missing then is seen below.
+        }
+    }
+    auto* game = AM::Find<IGameManager>();
+    if (!game) co_return;  // it has ended meanwhile
+    game->StopLoadingCircle();
+    if (!HasInternet() && !self->MissingPictures().empty()) {
+        AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
+        co_return;
+    }
+    co_await self->PopupAction::InvokeAsync(std::move(token));
+}
 
 ENGINE_DESCRIBE(ApplyWildCardToCollectionView) {
     FIELD(_wildCard);

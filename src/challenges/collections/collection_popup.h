@@ -9,6 +9,7 @@
 #include "rewards/screens/reward_items_view.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -16,6 +17,23 @@ struct CollectionPopupInData : PopupData {
     CollectionsCampaign* Campaign = nullptr;
     bool UseWildCard = false;  // the player is to choose what for
     std::set<int> NewCards;    // that he has just got
+};
+
+// Opens an album once the pictures of its cards are there.
+class CollectionPopupAction final : public Marrowtap::PopupAction {
+public:
+    CollectionPopupAction(CollectionPopupInData data, const Tillwick::Placement* placement,
+                          Tracking::FunnelPtr funnel);
+    engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+
+private:
+    using Self = std::shared_ptr<CollectionPopupAction>;
+    static engine::Task<void> LoadAndShow(Self self, std::vector<std::string> missing,
+                                          engine::CancelToken token);
+    // Addresses of pictures that aren't on the device.
+    std::vector<std::string> MissingPictures() const;
+
+    const CollectionsCampaign* _album;
 };
 
 // A wild card becomes the card that the player has chosen, which then flies to its place.

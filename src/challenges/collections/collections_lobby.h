@@ -1,9 +1,6 @@
 #pragma once
 
 #include "challenges/collections/collections_views.h"
-#include "host/api/placement_collection.h"
-#include "player/api/player_inventory.h"
-#include "player/api/sku_catalog.h"
 #include "ui/api/feature_button.h"
 
 // What the farm has of albums and their events.
@@ -55,17 +52,6 @@ protected:
 private:
     bool IsNewBadgeVisible();
     void Open();
-};
-
-// Items of an event that come with rewards go to the event; without one, coins take their place.
-class CollectionsHelper final : public engine::Object {
-public:
-    CollectionsHelper(PlacementCollection& placements, PlayerInventory& inventory,
-                      TlqCollectionEventsFeature& events);
-    ~CollectionsHelper() override;
-
-private:
-    engine::Subscription _items, _begin;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

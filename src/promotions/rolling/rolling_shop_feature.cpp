@@ -5,8 +5,8 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
-#include "promotions/offers/offer_pictures.h"
 #include "promotions/rolling/rolling_events.h"
+#include "ui/api/prepared_pictures.h"
 
 namespace Kestrova::Tillwick {
 

@@ -3,12 +3,16 @@
 #include <string>
 #include <vector>
 
+#include "data/api/images.h"
 #include "engine/base/session.h"
 #include "features/api/feature.h"
 
 namespace Kestrova::Tillwick {
 
-// Brings the pictures of offers onto the device, so that they are there when the offers open. Empty addresses are none.
+// By which `ImageLoader` finds the picture of an address on the device.
+Assets::ImageId PictureIdOf(const std::string& address);
+
+// Brings pictures onto the device, so that they are there when the screens that show them open. Empty addresses are none.
 void PreparePictures(const Features::FeatureContext& context, const std::string& tag,
                      const std::vector<std::string>& addresses);
 
