@@ -116,11 +116,18 @@ void GameManager::AppLoaded() {
 
 void GameManager::HandleBackKey() {
     auto* popups = AM::Find<IPopupManager>();
-    if (!popups || !engine::Input::current().wasBackPressed()) return;
-    if (popups->HasActivePopups()) {
+    if (!popups) return;
+    constexpr double betweenWindows = 0.5;
+    const double now = engine::Session::current().clock().unscaledTime();
+    const bool isOpen = popups->HasActivePopups();
+    if (isOpen) _lastWindowAt = now;
+    if (!engine::Input::current().wasBackPressed()) return;
+    if (isOpen) {
         popups->CloseActivePopup();
         return;
     }
+    // The key was meant for a window that has just gone, and another one may follow it.
+    if (now - _lastWindowAt < betweenWindows) return;
     if (auto* window = AM::Scene<Tillwick::IFarmWindow>()) return window->Close();
     if (_currentGameMode == GameMode::SeasonRoom) {
         if (auto* back = AM::Scene<Tillwick::Presentation::SeasonalRoomReturnButton>()) back->Press();

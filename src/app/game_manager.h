@@ -91,6 +91,7 @@ private:
     bool _isCurtainWanted = false;
     bool _isLeavingLevel = false;  // while the curtain closes
     bool _startLevelInProgress = false;
+    double _lastWindowAt = -1;
     bool _levelWasMissing = false;  // the last level that was asked for couldn't be had
     LevelBackgrounds _backgrounds;
     std::shared_ptr<IDisposable> _stateMachineHandle;

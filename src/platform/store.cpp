@@ -77,7 +77,12 @@ void DesktopStore::buy(const std::string& productId) {
     const std::string transactionId = "desktop-" + engine::files::randomName();
     if (outcome == Outcome::Succeed || outcome == Outcome::Defer || outcome == Outcome::DeliverLate) {
         open_.push_back({productId, transactionId, outcome != Outcome::Succeed});
-        save();
+        try {
+            save();
+        } catch (...) {
+            open_.pop_back();  // the player is told that nothing was charged
+            throw;
+        }
     }
     engine::postToMain([this, alive = std::weak_ptr(alive_), productId, transactionId, outcome] {
         if (alive.expired()) return;

@@ -9,6 +9,7 @@
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "player/api/player2.h"
 #include "promotions/banners/cashout_button.h"
 #include "promotions/banners/end_level_promotions.h"
 #include "promotions/banners/offerwall.h"
@@ -97,16 +98,16 @@ void RegisterBannerTargets(IServiceProvider& provider) {
     banners.RegisterCtaOffer(Type::LevelReward, [&provider](std::int32_t id) {
         return provider.Get<ILevelRewardFeature>().IsOfferAvailable(id);
     });
-    const auto registerFeature = [&](Type type, const char* tag) {
-        banners.RegisterCtaOffer(type, [&provider, tag](std::int32_t) {
-            return std::ranges::any_of(provider.GetAll<Features::IFeature>(),
-                                       [tag](const Features::IFeature* feature) {
-                                           return feature->Tag() == tag &&
-                                                  feature->IsInitializedAndEnabled() && !feature->IsPaused();
-                                       });
-        });
-    };
-    registerFeature(Type::SeasonalQuest, "SeasonalQuest");
+    banners.RegisterCtaOffer(Type::SeasonalQuest, [&provider](std::int32_t) {
+        // Offline it only rests for those who see ads.
+        const auto& inventory = provider.Get<Player2>().Inventory();
+        const bool isFree = inventory.Contains(SkuId::NoAds) || inventory.Contains(SkuId::NoInterstitials);
+        return std::ranges::any_of(
+            provider.GetAll<Features::IFeature>(), [isFree](const Features::IFeature* feature) {
+                return feature->Tag() == "SeasonalQuest" && feature->IsInitializedAndEnabled() &&
+                       (!feature->IsPaused() || isFree);
+            });
+    });
     banners.RegisterCtaOffer(
         Type::Wordle, [&provider](std::int32_t) { return provider.Get<IWordleOffer>().IsOfferAvailable(); });
 }

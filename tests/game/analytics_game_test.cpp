@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/base/json.h"
 #include "game/running_game.h"
+#include "game/told_events.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
 #include "store/api/purchasing_api.h"
@@ -11,23 +11,6 @@
 using Kestrova::Tillwick::AM;
 using Kestrova::Tillwick::IPurchasingApi;
 namespace Presentation = Kestrova::Tillwick::Presentation;
-
-namespace {
-
-// What the back end has heard under this name.
-std::vector<engine::Json> Told(const TemporaryFolder& folder, std::string_view name) {
-    std::vector<engine::Json> events;
-    const std::string lines =
-        engine::files::tryReadAll(folder / "data/Services/analytics.jsonl").value_or("");
-    for (const std::string_view line : engine::split(lines, '\n')) {
-        if (line.empty()) continue;
-        const engine::Json event = engine::Json::parse(line);
-        if (event.find("e")->text() == name) events.push_back(event);
-    }
-    return events;
-}
-
-}  // namespace
 
 TEST(AnalyticsGame, TellsOfEachNewSession) {
     const TemporaryFolder folder;

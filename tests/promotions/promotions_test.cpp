@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "game/told_events.h"
 #include "player/api/payments.h"
 #include "promotions/farm.h"
 #include "promotions/multiple/multiple_promotion_feature.h"
@@ -276,6 +277,33 @@ TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
             game.hand.wait(2);
             EXPECT_EQ(game.player().UserInventory().GetSkuAmount(each.item.Sku), before + each.item.Amount);
         }
+    }
+}
+
+// Also when the window has gone by then.
+TEST(Promotions, WhatIsPaidForLateIsReported) {
+    struct Case {
+        const char *feature, *window;
+        DateTime day;
+        int freeOnes;  // before the one for money
+    };
+    for (const Case& each : {Case{"MultiplePromotion", "TriplePromotion", DateTime(2026, 12, 14, 9), 3},
+                             Case{"ThreePO", "XParted", DateTime(2026, 12, 11, 9), 0}}) {
+        SCOPED_TRACE(each.feature);
+        const TemporaryFolder folder;
+        Farm farm(folder, each.day);
+        ASSERT_TRUE(farm.isThere);
+        farm.tapFeature(each.feature);
+        farm.hand.wait(0.8);
+        for (int i = 0; i < each.freeOnes; ++i) farm.Take(each.window);
+        farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+        farm.Take(each.window);
+        EXPECT_TRUE(Told(folder, "promotion_purchased").empty());
+        farm.Store().deliverOpen();
+        EXPECT_TRUE(farm.session.runUntil([&] { return !Told(folder, "promotion_purchased").empty(); }));
+        const auto completed = Told(folder, "offer_completed");
+        ASSERT_EQ(std::ssize(completed), each.freeOnes + 1);
+        EXPECT_EQ(completed.back().find("p")->find("action")->text(), "hc");
     }
 }
 

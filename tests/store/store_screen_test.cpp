@@ -87,15 +87,8 @@ TEST(StoreScreen, OffersAndThePiggyBankShowWhatTheyHold) {
     game.hand.wait(1.5);
     Hand::savePicture("store_personal");
     game.hand.tap("PersonalOffer/CloseButton");
-    ASSERT_TRUE(game.session.runUntil([&] { return popups.HasActivePopup(PopupID::store); }))
-        << "he still lacks coins";
-    game.hand.wait(1);
-    game.hand.tap("Store/CloseButton");
     game.hand.wait(2);
-    for (int i = 0; i < 4 && AM::Get<Tillwick::PlacementCollection>().IsBusy(); ++i) {
-        game.hand.pressBack();
-        game.hand.wait(1);
-    }
+    EXPECT_FALSE(popups.HasActivePopups()) << "one offer is enough for who lacks coins";
     popups.Show(PopupID::vip_subscription_offer_popup);
     game.hand.wait(1);
     Hand::savePicture("store_vip");

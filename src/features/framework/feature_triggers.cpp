@@ -17,7 +17,8 @@ FeatureTrigger::FeatureTrigger(const FeatureTriggerDto& config) : _id(config.id)
 }
 
 void FeatureTrigger::SetTakeCount(std::int32_t value) {
-    if (!_filter) _filter.emplace();
+    // Each time, so far.
+    if (!_filter) _filter.emplace().SetFrequency(1);
     _filter->SetTakeCount(value);
 }
 

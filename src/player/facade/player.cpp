@@ -95,11 +95,8 @@ void Player::RememberLogin() {
                    engine::utcNow().ticks());
 }
 
-// Once in the life of a save: some of these items have come back since, and what the player gets now is his.
+// At each start: gift links and earlier versions may still hand them out.
 void Player::ConvertRetiredItems() {
-    constexpr const char* isDone = "retired_items_converted";
-    if (IsMarked(isDone)) return;
-    Mark(isDone, true);
     PlayerInventory& inventory = UserInventory();
     const SkuTransactionContext context{"AM", "AM"};
     const auto convert = [&](std::initializer_list<SkuId> retired, SkuId successor) {
@@ -113,7 +110,6 @@ void Player::ConvertRetiredItems() {
         if (!sum.IsEmpty()) inventory.Add(sum, context);
     };
     convert({SkuId::BombV, SkuId::BombH}, SkuId::Bomb);
-    convert({SkuId::MagicWand}, SkuId::Fireworks);
     convert({SkuId::Hose}, SkuId::InGamePecker);
 }
 

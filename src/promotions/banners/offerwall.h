@@ -47,7 +47,8 @@ private:
 // A partner's page where players earn something by trying things out.
 class RevUFeature final : public Features::AbstractFeature<RevUConfig, RevUState, RevUCampaign> {
 public:
-    explicit RevUFeature(Features::FeatureContext& context) : AbstractFeature(context, {.Tag = "RevU"}, -1) {}
+    explicit RevUFeature(Features::FeatureContext& context)
+        : AbstractFeature(context, {.Tag = "RevU", .ContentKey = "RevU"}, -1) {}
 
     const RevUOfferwallDto* TryGetOfferwall(RevUOfferwallTriggerType trigger);
     // In the device's browser, with what the partner must know of the player.

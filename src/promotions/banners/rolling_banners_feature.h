@@ -90,7 +90,8 @@ public:
     using IsAvailable = std::function<bool(std::int32_t id)>;
 
     RollingBannersFeature(Features::FeatureContext& context, std::string bannersFolder)
-        : AbstractFeature(context, {.Tag = "RollingBanners"}, -1), _bannersFolder(std::move(bannersFolder)) {}
+        : AbstractFeature(context, {.Tag = "RollingBanners", .ContentKey = "RollingBanners"}, -1),
+          _bannersFolder(std::move(bannersFolder)) {}
 
     // The first one of a type counts. Banners of other types are never shown.
     void RegisterCtaOffer(RollingBannersCTAType type, IsAvailable isAvailable) {

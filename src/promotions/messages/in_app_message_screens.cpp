@@ -416,6 +416,7 @@ void InAppMessageAction::OpenPopup() {
         case PopupID::collection_popup:
             return InvokePlacement("CollectionEvent", PlacementArgs(Funnel()));
         case PopupID::saga_main_popup:
+        case PopupID::saga_lock_screen_popup:
             return InvokePlacement("Saga", PlacementArgs(Funnel()));
         case PopupID::vip_subscription_offer_popup:
             if (auto* vip = AM::Find<VipBenefitsFeature>())
@@ -443,6 +444,10 @@ void InAppMessageAction::OpenPopup() {
         }
         case PopupID::allow_ads_track_popup:
             return;  // nobody has to be asked on this platform
+        case PopupID::game_tutorial:
+            // It waits for a lesson to close it, and everything else would wait for it.
+            Logging::Warning(_feature.Logger(), "[InApps] Invalid CTA value '" + value + "'");
+            return;
         case PopupID::teams_tournament_main_popup:
             return open(AM::Get<ITournamentLinks>().OpenTeamTournament(Placement(), Funnel()));
         case PopupID::leaderboard_popup:

@@ -79,10 +79,7 @@ std::vector<std::string> FaultsOf(const InAppConfig& config) {
     for (const InAppMessageDto& message : config.c) {
         const std::string name = "message " + std::to_string(message.id);
         if (!ids.insert(message.id).second) faults.push_back(name + " stands twice");
-        const bool isShown = message.a != InAppCtaTypes::ForceOpenPopup &&
-                             message.a != InAppCtaTypes::ForceRunScript &&
-                             message.a != InAppCtaTypes::ForceOpenLink;
-        if (isShown && message.img.empty()) faults.push_back(name + " has no picture");
+        if (message.img.empty() && message.imgd.empty()) faults.push_back(name + " has no picture");
         if (message.a == InAppCtaTypes::Reward && message.r.IsEmpty())
             faults.push_back(name + " has no reward");
         if (message.a == InAppCtaTypes::OpenPopup && message.a_android.empty())

@@ -137,7 +137,7 @@ engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCamp
         .AddFunnel(funnel)
         .Send();
     const SkuBundle reward = item.Config.r.Filtered();
-    if (self.Inventory().Add(reward, {"lowEcpmRV", self.Tag(), funnel})) {
+    if (self.Inventory().Add(reward, {SavedAs, SavedAs, funnel})) {
         const auto thanks = std::make_shared<SkuBundleRewardAction>(
             reward, nullptr, funnel, SkuBundleRewardAction::Options{.AutoCollect = true});
         co_await thanks->InvokeAsync({});

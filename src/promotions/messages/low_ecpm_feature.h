@@ -82,7 +82,7 @@ class LowEcpmRVFeature final
       public IVideoSubstitute {
 public:
     explicit LowEcpmRVFeature(Features::FeatureContext& context)
-        : AbstractFeature(context, {.Tag = "lowEcpmRV"}, -1) {}
+        : AbstractFeature(context, {.Tag = "LowEcpmRV", .SerializationKey = SavedAs}, -1) {}
 
     std::optional<engine::Task<bool>> TryOffer(const std::string& placement, const std::string& sender,
                                                double value) override;
@@ -97,6 +97,8 @@ protected:
     }
 
 private:
+    static constexpr const char* SavedAs = "lowEcpmRV";  // and so are its payouts called
+
     static engine::Task<bool> Offer(LowEcpmRVFeature& self, LowEcpmRVCampaign& campaign,
                                     std::string placement, double value);
 

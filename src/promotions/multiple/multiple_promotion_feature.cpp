@@ -11,8 +11,8 @@
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
-#include "promotions/offers/offer_pictures.h"
 #include "ui/api/popups.h"
+#include "ui/api/prepared_pictures.h"
 
 namespace Kestrova::Tillwick {
 
@@ -228,10 +228,11 @@ engine::Task<SkuBundle> MultiplePromotionFeature::BuyAsync(const MultiplePromoti
     const bool isPurchase = terms.Kind == Kind::Hard;
     const std::string payload =
         _selected ? std::to_string(_selected->Id) + ", " + std::to_string(offer.Id) : "";
-    const SkuBundle reward = co_await PayOffer(Inventory(), _purchasing, std::move(terms),
-                                               {"MultiplePromotion", Tag(), funnel}, payload);
+    const SkuBundle reward =
+        co_await PayOffer(Inventory(), _purchasing, terms, {"MultiplePromotion", Tag(), funnel}, payload);
     if (!isPurchase) {
         SaveOffer(offer);
+        SendOfferCompleted(Facts(funnel), Facts(offer, terms));
         RaiseChanged();
     }
     co_return reward;
@@ -263,7 +264,14 @@ bool MultiplePromotionFeature::Consume(const PurchaseResultPtr& result) {
     if (_selected && numbers && numbers->front() == _selected->Id) {
         const auto offer =
             std::ranges::find(_selected->Offers, (*numbers)[1], &MultiplePromotionOfferData::Id);
-        if (offer != _selected->Offers.end() && !IsClaimed(*offer)) SaveOffer(*offer);
+        if (offer != _selected->Offers.end()) {
+            if (!IsClaimed(*offer)) SaveOffer(*offer);
+            const PromotionFacts promotion = Facts(result->Funnel());
+            const OfferFacts bought =
+                Facts(*offer, {.Kind = Kind::Hard, .Option = result->Option(), .Reward = result->Reward()});
+            SendOfferPurchased(promotion, bought);
+            SendOfferCompleted(promotion, bought);
+        }
     }
     RaiseChanged();
     return true;

@@ -126,9 +126,7 @@ engine::Task<void> PromotionChainPopup::Buy(engine::Ref<PromotionChainPopup> sel
         .Buy = [&feature, shown, funnel] { return feature.BuyAsync(*shown.Offer, shown.Terms, funnel); }};
     const SkuBundle reward = co_await SellFrom(self.get(), sale);
     if (shown.Panel) shown.Panel->SetInteractable(true);
-    if (reward.IsEmpty()) co_return;
-    SendOfferCompleted(feature.Facts(funnel), feature.Facts(*shown.Offer, shown.Terms));
-    if (!self || !shown.Panel) co_return;
+    if (reward.IsEmpty() || !self || !shown.Panel) co_return;
     ShowBought(sale, reward, shown.Panel->node());
     shown.Panel->SetTimesLeft(shown.Offer->Available - feature.TimesBought(*shown.Offer),
                               shown.Offer->Available);

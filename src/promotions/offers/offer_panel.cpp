@@ -25,6 +25,9 @@ ENGINE_DESCRIBE(OfferPanelView) {
     FIELD(_badgeText);
     FIELD(_notice);
     FIELD(_noticeText);
+    FIELD(_nameText);
+    FIELD(_oldPrice);
+    FIELD(_oldPriceText);
     FIELD(_tick);
     FIELD(_cover);
     FIELD(_panel);
@@ -140,6 +143,14 @@ void OfferPanelView::SetBadge(const std::string& text) {
     if (!_badge) return;
     _badge->setActive(!text.empty());
     SetLocalizedText(_badgeText.get(), text);
+}
+
+void OfferPanelView::ShowOption(const IPaymentPageOption& option) {
+    const SaleTexts sale = SaleOf(option);
+    SetBadge(sale.Badge);
+    SetLocalizedText(_nameText.get(), option.Name());
+    if (_oldPrice) _oldPrice->setActive(!sale.OldPrice.empty());
+    if (_oldPriceText) _oldPriceText->setText(sale.OldPrice);
 }
 
 void OfferPanelView::ShowNotice(const std::string& text) {

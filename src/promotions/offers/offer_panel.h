@@ -36,6 +36,8 @@ public:
     void SetBundlePicture(const std::string& address);
     // What is special about it; none when empty.
     void SetBadge(const std::string& text);
+    // Its name, and why it is a good one, where the panel has a place for them.
+    void ShowOption(const IPaymentPageOption& option);
     // Why nothing happens, for a moment.
     void ShowNotice(const std::string& text);
     // Not while an earlier tap is being answered.
@@ -52,8 +54,9 @@ private:
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _items;
     engine::Ref<engine::Text> _moreItems;  // how many have no place
     engine::Ref<engine::Button> _coinsButton, _watchButton, _buyButton, _lock;
-    engine::Ref<engine::Text> _coinsText, _buyText, _timesLeft, _badgeText, _noticeText;
-    engine::Ref<engine::Node> _tick, _badge, _notice;
+    engine::Ref<engine::Text> _coinsText, _buyText, _timesLeft, _badgeText, _noticeText, _nameText,
+        _oldPriceText;
+    engine::Ref<engine::Node> _tick, _badge, _notice, _oldPrice;
     engine::Ref<engine::Node> _cover;  // what goes when the offer is claimed, with all that stands on it
     engine::Ref<engine::Image> _panel;
     engine::Ref<ImageLoader> _background, _lockLoader, _bundleLoader;

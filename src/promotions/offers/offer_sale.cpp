@@ -7,6 +7,7 @@
 #include "store/api/purchase_shown_in_place.h"
 #include "store/api/purchasing_api.h"
 #include "store/screens/product_purchased_popup.h"
+#include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
@@ -19,15 +20,8 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (isPurchase && (!popups || !popups->ShowStoreErrorIfCannotPurchase(purchasing))) co_return SkuBundle();
     SkuBundle reward;
-    // What is paid for later mustn't be paid for twice.
-    bool mayStillCome = false;
-    engine::Subscription ended;
-    if (isPurchase) {
-        ended = purchasing->PurchaseCompleted.subscribe(
-            [&mayStillCome](const PurchaseCompletedEventArgs& purchase) {
-                mayStillCome |= purchase.MayStillCome;
-            });
-    }
+    std::optional<PaymentWatch> payment;
+    if (isPurchase) payment.emplace();
     try {
         if (sale.Terms.Kind == MultiPromotionOfferType::VideoReward) {
             auto* ads = AM::Find<IAdsFeature>();
@@ -39,11 +33,12 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
         reward = co_await sale.Buy();
     } catch (...) {
         const engine::Error error = engine::Error::current();
-        if (!error.isCancelled() && !mayStillCome)
+        if (!error.isCancelled() && !(payment && payment->MayStillCome()))
             engine::logError("The offer couldn't be sold: " + error.message());
     }
     const bool isOpen = popup && popup->IsShowing();
-    if (isOpen && mayStillCome) sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
+    if (isOpen && payment && payment->MayStillCome())
+        sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
     if (reward.IsEmpty() || isOpen) co_return reward;
     if (auto* placements = AM::Find<PlacementCollection>()) {
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(

@@ -19,7 +19,8 @@ struct OfferSale {
 };
 
 // Sells an offer in a window that stays open: plays the video when there is one to be watched, tells the player why he
-// can't buy, and ends with what he has got, or with nothing. When the window is gone by then, he is shown it here.
+// can't buy, and ends with what the window has to show: nothing when he hasn't paid or pays later, nor when the window is
+// gone by then, since he is shown it here.
 engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale);
 
 // Above all that is open: thanks for a purchase, and what was paid for flies to its counters.

@@ -145,15 +145,18 @@ void SendOfferClicked(const PromotionFacts& promotion, const OfferFacts& offer) 
     OfferEvent("offer_clicked", promotion, offer).Send();
 }
 
+void SendOfferPurchased(const PromotionFacts& promotion, const OfferFacts& offer) {
+    auto event = PromotionEvent("promotion_purchased", promotion);
+    AddOffer(event, offer).Send();
+}
+
+void SendOfferWatched(const PromotionFacts& promotion, const OfferFacts& offer) {
+    auto event = PromotionEvent("promotion_watched", promotion);
+    AddOffer(event, offer).Send();
+}
+
 void SendOfferCompleted(const PromotionFacts& promotion, const OfferFacts& offer) {
-    // Of offers side by side, reports tell videos from all other prices; of those one after another, only what was paid for.
-    const bool areSideBySide = promotion.Type == "threePO";
-    const bool isVideo = areSideBySide && offer.Terms.Kind == Kind::VideoReward;
-    if (areSideBySide || offer.Terms.Kind == Kind::Hard) {
-        auto event = PromotionEvent(isVideo ? "promotion_watched" : "promotion_purchased", promotion);
-        AddOffer(event, offer).Send();
-    }
-    if (!isVideo) OfferEvent("offer_completed", promotion, offer).Send();
+    OfferEvent("offer_completed", promotion, offer).Send();
 }
 
 }  // namespace Kestrova::Tillwick

@@ -39,7 +39,9 @@ void SendPopupClosed(const PromotionFacts& promotion);
 // Its turn has come.
 void SendOfferOpened(const PromotionFacts& promotion, const OfferFacts& offer);
 void SendOfferClicked(const PromotionFacts& promotion, const OfferFacts& offer);
-// The player has what it holds, whichever way he paid.
+// The player has what it holds. Each promotion has its own rule for which of these reports tell of what.
+void SendOfferPurchased(const PromotionFacts& promotion, const OfferFacts& offer);
+void SendOfferWatched(const PromotionFacts& promotion, const OfferFacts& offer);
 void SendOfferCompleted(const PromotionFacts& promotion, const OfferFacts& offer);
 
 }  // namespace Kestrova::Tillwick

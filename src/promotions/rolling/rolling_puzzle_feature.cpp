@@ -2,8 +2,8 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
-#include "promotions/offers/offer_pictures.h"
 #include "promotions/rolling/rolling_events.h"
+#include "ui/api/prepared_pictures.h"
 
 namespace Kestrova::Tillwick {
 
@@ -54,6 +54,7 @@ RollingPuzzleFeature::RollingPuzzleFeature(Features::FeatureContext& context, IP
     : AbstractFeature(context,
                       {.Tag = "RollingPuzzle",
                        .AnalyticsTag = "rolling_puzzle",
+                       .ContentKey = "RollingPuzzle",
                        .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::RollingPuzzle)},
                       -1),
       _purchasing(purchasing),

@@ -5,8 +5,8 @@
 
 #include "engine/base/type_builder.h"
 #include "player/api/payments.h"
-#include "promotions/offers/offer_pictures.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/prepared_pictures.h"
 
 namespace Kestrova::Tillwick {
 
@@ -158,6 +158,7 @@ ThreePartedPromotionFeature::ThreePartedPromotionFeature(Features::FeatureContex
     : AbstractFeature(context,
                       {.Tag = "ThreePO",
                        .AnalyticsTag = "three_parted_promotion",
+                       .ContentKey = "ThreePO",
                        .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::ThreePO)},
                       -1),
       _purchasing(purchasing),
@@ -225,21 +226,38 @@ OfferTerms ThreePartedPromotionFeature::TermsOf(const ThreePartedPromotionOffer&
 
 engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedPromotionCampaign& campaign,
                                                               const ThreePartedPromotionOffer& offer,
-                                                              OfferTerms terms, Tracking::FunnelPtr funnel) {
+                                                              OfferTerms terms, Tracking::FunnelPtr funnel,
+                                                              std::string source) {
     if (offer.IsLocked()) throw engine::Error::cancelled();
-    const MultiPromotionOfferType kind = terms.Kind;
-    const std::int32_t id = offer.Id();
-    std::string payload = std::to_string(campaign.Id()) + ", " + std::to_string(id);
+    const std::int32_t id = offer.Id(), campaignId = campaign.Id();
+    GetCampaign(campaignId)->_sources[id] = std::move(source);
+    std::string payload = std::to_string(campaignId) + ", " + std::to_string(id);
     // The payment may come when nobody knows the promotion any more.
     for (const SkuItem& item : offer.TeammateReward())
         payload += ", " + std::to_string(static_cast<int>(item.Sku)) + ", " + std::to_string(item.Amount);
     const SkuBundle reward =
-        co_await PayOffer(Inventory(), _purchasing, std::move(terms), {"Payment", Tag(), funnel}, payload);
-    if (kind != MultiPromotionOfferType::Hard) {
-        GetCampaign(campaign.Id())->Claim(id, kind == MultiPromotionOfferType::VideoReward);
+        co_await PayOffer(Inventory(), _purchasing, terms, {"Payment", Tag(), funnel}, payload);
+    if (terms.Kind != MultiPromotionOfferType::Hard) {
+        ThreePartedPromotionCampaign& claimed = *GetCampaign(campaignId);
+        claimed.Claim(id, terms.Kind == MultiPromotionOfferType::VideoReward);
+        SendClaimed(claimed, id, terms, funnel);
         SetChangedAndDirty();
     }
     co_return reward;
+}
+
+void ThreePartedPromotionFeature::SendClaimed(const ThreePartedPromotionCampaign& campaign, std::int32_t id,
+                                              const OfferTerms& terms,
+                                              const Tracking::FunnelPtr& funnel) const {
+    const auto offer = std::ranges::find(campaign.Offers(), id, &ThreePartedPromotionOffer::Id);
+    if (offer == campaign.Offers().end()) return;
+    const auto source = campaign._sources.find(id);
+    const PromotionFacts promotion =
+        Facts(campaign, funnel, source == campaign._sources.end() ? std::string() : source->second);
+    const OfferFacts facts = Facts(*offer, terms);
+    if (terms.Kind == MultiPromotionOfferType::VideoReward) return SendOfferWatched(promotion, facts);
+    SendOfferPurchased(promotion, facts);
+    SendOfferCompleted(promotion, facts);
 }
 
 void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
@@ -250,14 +268,21 @@ void ThreePartedPromotionFeature::OnPurchase(const Purchasing::PurchaseResultPtr
     // The campaign may have left the configuration by now.
     const auto numbers = PayloadNumbers(result->Payload(), 2);
     ThreePartedPromotionCampaign* campaign = numbers ? GetCampaign(numbers->front()) : nullptr;
-    if (campaign) campaign->Claim((*numbers)[1], false);
+    const auto options = _payments.GetPaymentOptions(PaymentPageTypes::ThreePO);
+    const auto sold = std::ranges::find(options, result->PpOption(), &IPaymentPageOption::Id);
+    const IPaymentPageOption* option = sold == options.end() ? nullptr : *sold;
+    if (campaign) {
+        const std::int32_t offer = (*numbers)[1];
+        campaign->Claim(offer, false);
+        SendClaimed(*campaign, offer,
+                    {.Kind = MultiPromotionOfferType::Hard, .Option = option, .Reward = result->Reward()},
+                    result->Funnel());
+    }
     SkuBundle gift;
     for (std::size_t i = 2; numbers && i + 1 < numbers->size(); i += 2)
         gift.Add(static_cast<SkuId>((*numbers)[i]), (*numbers)[i + 1]);
     if (!gift.IsEmpty()) {
-        const auto options = _payments.GetPaymentOptions(PaymentPageTypes::ThreePO);
-        const auto sold = std::ranges::find(options, result->PpOption(), &IPaymentPageOption::Id);
-        _teams.GiveToTeammates(gift, sold == options.end() ? "" : (*sold)->Name(),
+        _teams.GiveToTeammates(gift, option ? option->Name() : "",
                                campaign ? campaign->EndTime().toUnixSeconds() : 0,
                                {"3PO", result->PpOption(), result->Funnel() ? result->Funnel()->Id() : ""});
     }

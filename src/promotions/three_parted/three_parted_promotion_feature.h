@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "features/api/feature_campaigns.h"
@@ -126,6 +127,7 @@ private:
     const std::string _headerUrl;
     PromotionTrigger _trigger;
     std::vector<ThreePartedPromotionOffer> _offers;
+    std::map<std::int32_t, std::string> _sources;  // what had opened the window when an offer was last bought
 };
 
 class ThreePartedPromotionFeature final
@@ -147,7 +149,7 @@ public:
     OfferTerms TermsOf(const ThreePartedPromotionOffer& offer) const;
     engine::Task<SkuBundle> BuyAsync(const ThreePartedPromotionCampaign& campaign,
                                      const ThreePartedPromotionOffer& offer, OfferTerms terms,
-                                     Tracking::FunnelPtr funnel);
+                                     Tracking::FunnelPtr funnel, std::string source);
 
     PromotionFacts Facts(const ThreePartedPromotionCampaign& campaign, Tracking::FunnelPtr funnel,
                          std::string source = {}) const;
@@ -166,6 +168,9 @@ protected:
         const ThreePartedPromotionCampaignDto& config) override;
 
 private:
+    void SendClaimed(const ThreePartedPromotionCampaign& campaign, std::int32_t offer,
+                     const OfferTerms& terms, const Tracking::FunnelPtr& funnel) const;
+
     IPurchasingApi& _purchasing;
     IPaymentPages& _payments;
     IPromoGlobalCooldownProvider& _cooldown;

@@ -114,6 +114,7 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
         offers.push_back(feature.Facts(offer, terms));
         if (_campaign->Type() != ThreePartedPromotionType::TeamGift) continue;
         panel.node().setActive(offer.ClaimCounter() == 0);
+        if (terms.Option) panel.ShowOption(*terms.Option);
         if (i >= _layout->TeamButtons().size()) continue;
         engine::Button& button = *_layout->TeamButtons()[i];
         button.node().setActive(!offer.TeammateReward().IsEmpty());
@@ -159,11 +160,9 @@ engine::Task<void> ThreePartedPromotionPopup::Buy(engine::Ref<ThreePartedPromoti
                      .VideoPlacement = ThreePartedPromotionFeature::VideoPlacement,
                      .Sender = "ThreePartedPromotionController",
                      .Funnel = funnel,
-                     .Buy = [&] { return feature.BuyAsync(campaign, offer, terms, funnel); }});
+                     .Buy = [&] { return feature.BuyAsync(campaign, offer, terms, funnel, source); }});
     if (self) self->SetInteractable(true);
-    if (reward.IsEmpty()) co_return;
-    SendOfferCompleted(feature.Facts(campaign, funnel, source), feature.Facts(offer, terms));
-    if (!self) co_return;
+    if (reward.IsEmpty() || !self) co_return;
     self->_hasBought = true;
     self->Hide(false, ThreePartedPromotionOutData{reward});
 }

@@ -99,6 +99,7 @@ ENGINE_DESCRIBE(PlayTimeFestivalPopup) {
     FIELD(_timeLeftPlate);
     FIELD(_completedText);
     FIELD(_infoPanel);
+    FIELD(_allTaken);
     FIELD(_collectButton);
     FIELD(_videoButton);
     FIELD(_coinsButton);
@@ -150,6 +151,7 @@ void PlayTimeFestivalPopup::Refresh() {
     PlaytimeFestivalCube* cube = ActiveCube();
     _buttonsGrid->setActive(cube != nullptr);
     _mainTimer->setActive(cube != nullptr);
+    _allTaken->setActive(!cube);
     if (!cube) return;
     for (std::size_t i = 0; i < _cubes.size(); ++i)
         _cubes[i]->SetGlow(static_cast<int>(i) == cube->OrdinalId % CubesOnPage);

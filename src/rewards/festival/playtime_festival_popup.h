@@ -68,7 +68,7 @@ private:
 
     engine::Ref<ImageLoader> _headerImage;
     std::vector<engine::Ref<PlaytimeFestivalCubeView>> _cubes;
-    engine::Ref<engine::Node> _buttonsGrid, _mainTimer, _timeLeftPlate, _completedText, _infoPanel;
+    engine::Ref<engine::Node> _buttonsGrid, _mainTimer, _timeLeftPlate, _completedText, _infoPanel, _allTaken;
     engine::Ref<engine::Button> _collectButton, _videoButton, _coinsButton;
     engine::Ref<engine::Text> _timeLeftText, _mainTimerText, _priceText, _coinsCutText, _videoCutText;
 

@@ -72,7 +72,9 @@ void SagaCampaign::Update() {
 
 SagaFeature::SagaFeature(Features::FeatureContext& context, std::shared_ptr<LevelBank::ILevelBank> levels,
                          Analytics::IAnalyticsProvider* analytics)
-    : AbstractFeature(context, {.Tag = "Saga"}, 10000), _levels(std::move(levels)), _analytics(analytics) {
+    : AbstractFeature(context, {.Tag = "Saga", .ContentKey = "Saga"}, 10000),
+      _levels(std::move(levels)),
+      _analytics(analytics) {
     _languageChanged = Messaging::Messenger::Default().Register<LanguageChangedMessage>(
         [this](const LanguageChangedMessage&) {
             if (IsInitializedAndEnabled()) UpdateLevels(this).forget();

@@ -85,7 +85,7 @@ engine::Task<void> SagaLobbyButtonController::ShowUnlockAnimation(engine::Cancel
     View()->SetTutorialView();
     View()->SetText("");
     View()->SetLocked(true);
-    if (column) column->Unfold();
+    if (column) column->Open();
     if (auto* camera = AM::Scene<Vistas::PinchZoom>()) camera->SetIsPinchOn(false);
     // The buttons leave with the camera, but this one is needed.
     if (auto* hud = AM::Scene<Vistas::UIVistasHUD>()) hud->ShowHUD();

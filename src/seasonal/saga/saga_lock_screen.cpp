@@ -63,7 +63,8 @@ void SagaLockScreenPopup::UpdateEverySecond() {
     if (campaign->IsSagaLevelsAccessible()) {
         Hide(false);
         if (auto* placements = AM::Find<PlacementCollection>())
-            placements->Invoke("Saga", PlacementArgs(Data() ? Data()->Funnel : nullptr));
+            placements->Invoke("Saga",
+                               Data() && Data()->Funnel ? PlacementArgs(Data()->Funnel) : PlacementArgs());
         return;
     }
     _timerText->setText(AppTools::GetLocalizedTimerString(campaign->TimeUntilTrialUnlock()));

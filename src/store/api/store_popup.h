@@ -34,6 +34,11 @@ struct PurchaseResultOutData {
     }
 };
 
+// Who lacked coins and has bought none goes back to what he wanted them for, without another window on the way.
+inline bool GoesBackToPrice(int outcome, const Placement* placement) {
+    return outcome == PurchaseResultOutData::Left && placement && placement->Tag() == "OutOfCoins";
+}
+
 // For what wants to sell him something else: whoever has tried to buy mustn't pay twice.
 inline bool HasLeftWithoutBuying(const PlacementArgs& args) {
     return args.IntParam() == PurchaseResultOutData::Left;

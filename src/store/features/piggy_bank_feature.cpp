@@ -117,9 +117,11 @@ bool PiggyBankCampaign::TryDeserialize(DateTime, const PiggyBankCampaignState& s
 
 PiggyBankFeature::PiggyBankFeature(Features::FeatureContext& context, PaymentPageCollection& payments,
                                    IPurchasingApi& purchasing, Analytics::IAnalyticsProvider* analytics)
-    : AbstractFeature(
-          context, {.Tag = "PiggyBank", .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::Piggy2)},
-          -1),
+    : AbstractFeature(context,
+                      {.Tag = "PiggyBank",
+                       .ContentKey = "PiggyBank",
+                       .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::Piggy2)},
+                      -1),
       _payments(payments),
       _purchasing(purchasing),
       _analytics(analytics) {

@@ -10,7 +10,7 @@ ENGINE_DESCRIBE(PromoGlobalCooldownCampaignState) {}
 ENGINE_DESCRIBE(PromoGlobalCooldownState) {}
 
 PromoGlobalCooldownFeature::PromoGlobalCooldownFeature(Features::FeatureContext& context)
-    : AbstractFeature(context, {.Tag = "PromoGlobalCooldown"}, -1) {
+    : AbstractFeature(context, {.Tag = "PromoGlobalCooldown", .AnalyticsTag = "promo_global_cooldown"}, -1) {
     _levelStarted = Messaging::Messenger::Default().Register<LevelStartedMessage>(
         [this](const LevelStartedMessage&) { ++_levelStartedCount; });
 }

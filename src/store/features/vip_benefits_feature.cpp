@@ -26,6 +26,7 @@ VipBenefitsFeature::VipBenefitsFeature(Features::FeatureContext& context, Paymen
                                        Analytics::IAnalyticsProvider* analytics)
     : AbstractFeature(context,
                       {.Tag = "VipBenefits",
+                       .ContentKey = "VipSubscription",
                        .PaymentPageId = static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription)},
                       1000),
       _payments(payments),

@@ -44,9 +44,8 @@ void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& pur
     engine::guarded("Attribution", [&] { TellAttribution(purchase); });
     // The save is on the disk already.
     if (auto* saves = _services.Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
-    if (auto* audio = _services.Find<Sound::IAudioController>()) {
-        audio->PlaySound(Sound::AudioIndex::purchase);
-    }
+    auto* audio = _services.Find<Sound::IAudioController>();
+    if (audio && !purchase.IsRestored) audio->PlaySound(Sound::AudioIndex::purchase);
     if (purchase.IsRestored || !PurchaseShownInPlace::IsOn()) ShowReward(purchase);
     if (auto* segments = _services.Find<Segments::ISegmentQueryManager>()) segments->Invalidate();
     if (auto* placements = _services.Find<PlacementCollection>()) {

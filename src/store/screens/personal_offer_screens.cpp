@@ -166,13 +166,9 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
 }
 
 void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
-    const auto outcome = PurchaseResultOutData::OutcomeOf(outData);
-    // He still lacks coins, and may find others that suit him better.
-    auto* store = AM::Find<StoreFeature>();
-    if (outcome == PurchaseResultOutData::Left && Placement() && Placement()->Tag() == "OutOfCoins" &&
-        store && store->IsInitializedAndEnabled() && IsInitializedAndAvailable(AM::Find<IPurchasingApi>()))
-        ScheduleNextAction(std::make_shared<StoreAction>(*store, StorePopupInData(), Placement(), Funnel()));
-    InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
+    const int outcome = PurchaseResultOutData::OutcomeOf(outData);
+    if (!GoesBackToPrice(outcome, Placement()))
+        InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }
 
 void PersonalOfferButtonController::OnViewLoaded() {

@@ -11,12 +11,7 @@ namespace {
 engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
                        std::function<engine::Task<PurchaseResultPtr>()> begin, AfterFailure afterFailure) {
     PurchaseResultPtr result;
-    // What is paid for later mustn't be paid for twice.
-    bool mayStillCome = false;
-    const engine::Subscription ended = AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
-        [&mayStillCome](const PurchaseCompletedEventArgs& purchase) {
-            mayStillCome |= purchase.MayStillCome;
-        });
+    const PaymentWatch payment;
     try {
         result = co_await begin();
     } catch (...) {
@@ -24,11 +19,15 @@ engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
         if (!error.isCancelled()) engine::logError("Purchase failed: " + error.message());
     }
     if (!popup || !popup->IsShowing()) co_return;
-    if (result || mayStillCome || afterFailure == AfterFailure::Closes)
+    if (result || payment.MayStillCome() || afterFailure == AfterFailure::Closes)
         popup->Hide(false, PurchaseResultOutData{true, result});
 }
 
 }  // namespace
+
+PaymentWatch::PaymentWatch()
+    : _ended(AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
+          [this](const PurchaseCompletedEventArgs& purchase) { _mayStillCome |= purchase.MayStillCome; })) {}
 
 void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResultPtr>()> begin,
              AfterFailure afterFailure) {

@@ -10,6 +10,19 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
+// Listens while the player pays: what is paid for later mustn't be paid for twice.
+class PaymentWatch final {
+public:
+    PaymentWatch();
+    PaymentWatch(const PaymentWatch&) = delete;
+    // A purchase has ended without goods, and the store may still deliver them.
+    bool MayStillCome() const { return _mayStillCome; }
+
+private:
+    bool _mayStillCome = false;
+    engine::Subscription _ended;
+};
+
 enum class AfterFailure { StaysOpen, Closes };
 
 // Begins the purchase and closes the popup with `PurchaseResultOutData` when it has ended well, or may still do so. What the player has got,

@@ -4,6 +4,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/draw/sprite.h"
@@ -75,7 +76,7 @@ std::string CommonRewardText() {
 
 namespace {
 
-constexpr int MostItemsWithCoinsApart = 5;
+constexpr int MostItemsWithCoinsApart = 5, MostTimedBoosters = 4, MostBoosters = 6;
 constexpr float LowestRow = 400;
 
 void SetShown(const engine::Ref<engine::Node>& node, bool shown) {
@@ -104,6 +105,29 @@ void BackgroundPicture::Show(ImageLoader* loader, const std::string& address) {
     }
 }
 
+SaleTexts SaleOf(const IPaymentPageOption& option) {
+    SaleTexts sale{option.BadgeText(), ""};
+    if (!option.IsSale() && !option.IsPopular() && !option.IsBestValue()) return sale;
+    if (option.SaleMode() == PaymentSaleModes::WasPrice) {
+        const double before = option.PrevPrice().toDouble();
+        if (before <= option.Price().toDouble()) return sale;
+        const std::string percent =
+            engine::formatShown("{0:0}", {(1 - option.Price().toDouble() / before) * 100});
+        sale.Badge = engine::formatShown(Localized("store_bundle.percent_off", "{0}%\nOFF"), {percent});
+        sale.OldPrice = option.PrevPriceString();
+    } else if (option.SaleMode() == PaymentSaleModes::Percent && option.MoreCoinsPercent() > 0) {
+        sale.Badge =
+            engine::formatShown("{0} +{1}%", {StoreLocalization::SaleText(), option.MoreCoinsPercent()});
+    } else {
+        sale.Badge = option.IsPopular()     ? StoreLocalization::MostPopularText()
+                     : option.IsBestValue() ? StoreLocalization::BestValueText()
+                                            : StoreLocalization::SaleText();
+    }
+    // Badges have one line.
+    sale.Badge = engine::replaceAll(sale.Badge, "\n", " ");
+    return sale;
+}
+
 void NewStoreBundleView::created() {
     if (!_buyButton) return;
     _buyButton->onClick.subscribe(life(), [this] {
@@ -115,13 +139,14 @@ void NewStoreBundleView::Setup(const IPaymentPageOption& option, const SkuBundle
     const SkuBundle bundle = option.Bundle();
     _currentBundle = customReward ? *customReward : bundle;
     _isNoAdsBundle = bundle.Contains(SkuId::NoAds) || bundle.Contains(SkuId::NoInterstitials);
-    SetShown(_strikethrough, false);
+    const SaleTexts sale = SaleOf(option);
+    SetShown(_strikethrough, !sale.OldPrice.empty());
+    if (_strikethroughPriceText) _strikethroughPriceText->setText(sale.OldPrice);
     SetPriceText(option.PriceString());
     SetTimerVisible(false);
-    SetBadgeText(option.BadgeText());
+    SetBadgeText(sale.Badge);
     SetBackground(option.BackgroundImage());
     ShowIcon(option);
-    ShowSale(option);
 }
 
 void NewStoreBundleView::ShowIcon(const IPaymentPageOption& option) {
@@ -131,7 +156,7 @@ void NewStoreBundleView::ShowIcon(const IPaymentPageOption& option) {
     if (url.empty() || !_mainIconLoader) return;
     _loadFailed = _mainIconLoader->ImageLoadFailed.subscribe(
         [this, isPiggy](ImageLoader&) { SetOfflineIcon(isPiggy); });
-    _mainIconLoader->SetImageUrl(url);
+    _mainIconLoader->SetImageUrl(url, true);
 }
 
 void NewStoreBundleView::SetOfflineIcon(bool isPiggy) {
@@ -145,31 +170,6 @@ void NewStoreBundleView::SetOfflineIcon(bool isPiggy) {
     _mainIcon->setSprite(_dataContainer->GetBundleMainIcon(type));
 }
 
-void NewStoreBundleView::ShowSale(const IPaymentPageOption& option) {
-    if (!option.IsSale() && !option.IsPopular() && !option.IsBestValue()) return;
-    if (option.SaleMode() == PaymentSaleModes::WasPrice) {
-        const double before = option.PrevPrice().toDouble();
-        if (before <= option.Price().toDouble()) return;
-        const std::string percent =
-            engine::formatShown("{0:0}", {(1 - option.Price().toDouble() / before) * 100});
-        SetBadgeText(engine::formatShown(Localized("store_bundle.percent_off", "{0}%\nOFF"), {percent}));
-        SetCutOffPriceText(option.PrevPriceString(), option.PriceString());
-    } else if (option.SaleMode() == PaymentSaleModes::Percent && option.MoreCoinsPercent() > 0) {
-        SetBadgeText(
-            engine::formatShown("{0} +{1}%", {StoreLocalization::SaleText(), option.MoreCoinsPercent()}));
-    } else {
-        SetBadgeText(option.IsPopular()     ? StoreLocalization::MostPopularText()
-                     : option.IsBestValue() ? StoreLocalization::BestValueText()
-                                            : StoreLocalization::SaleText());
-    }
-}
-
-void NewStoreBundleView::SetCutOffPriceText(const std::string& oldPrice, const std::string& newPrice) {
-    SetPriceText(newPrice);
-    SetShown(_strikethrough, true);
-    if (_strikethroughPriceText) _strikethroughPriceText->setText(oldPrice);
-}
-
 void NewStoreBundleView::SetTitleText(const std::string& text) {
     SetLocalizedText(_titleText.get(), text);
 }
@@ -178,8 +178,7 @@ void NewStoreBundleView::SetPriceText(const std::string& text) {
 }
 void NewStoreBundleView::SetBadgeText(const std::string& text) {
     SetShown(_badge, !text.empty());
-    // The badge has one line.
-    SetLocalizedText(_badgeText.get(), engine::replaceAll(text, "\n", " "));
+    SetLocalizedText(_badgeText.get(), text);
 }
 void NewStoreBundleView::SetAvailable(int left, int of) {
     if (!_availableText) return;
@@ -214,8 +213,18 @@ void NewStoreCompositeBundleView::Setup(const IPaymentPageOption& option, const 
     const bool areCoinsApart = bundle.Count() <= MostItemsWithCoinsApart;
 
     std::size_t used = 0;
+    int timed = 0, others = 0;
     for (const SkuItem item : bundle) {
-        if ((item.Sku == SkuId::Coins && areCoinsApart) || used == _bundleSkuItemSlots.size()) continue;
+        const bool isTimed =
+            IsTimer(item.Sku) && item.Sku != SkuId::NoAds && item.Sku != SkuId::NoInterstitials;
+        const int most = isTimed ? MostTimedBoosters : MostBoosters;
+        if (item.Sku == SkuId::Coins && areCoinsApart) continue;
+        if ((item.Sku != SkuId::Coins && ++(isTimed ? timed : others) > most) ||
+            used == _bundleSkuItemSlots.size()) {
+            engine::logWarning(engine::format("{0} boosters count in this bundle more than {1}",
+                                              {isTimed ? "Time" : "Base", most}));
+            continue;
+        }
         auto& slot = _bundleSkuItemSlots[used++];
         slot->node().setActive(true);
         slot->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));

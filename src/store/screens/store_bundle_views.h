@@ -50,6 +50,12 @@ std::string StorePurchaseText();
 std::string CommonRewardText();
 }  // namespace StoreLocalization
 
+// What is special about an option, and its price of before; empty where there is nothing to tell.
+struct SaleTexts {
+    std::string Badge, OldPrice;
+};
+SaleTexts SaleOf(const IPaymentPageOption& option);
+
 class NewStoreBundleView : public engine::Component {
     ENGINE_TYPE(NewStoreBundleView, engine::Component)
 
@@ -84,8 +90,6 @@ protected:
 private:
     void ShowIcon(const IPaymentPageOption& option);
     void SetOfflineIcon(bool isPiggy);
-    void ShowSale(const IPaymentPageOption& option);
-    void SetCutOffPriceText(const std::string& oldPrice, const std::string& newPrice);
 
     engine::Ref<StoreDataContainer> _dataContainer;
     engine::Ref<engine::Text> _titleText, _priceText, _strikethroughPriceText, _badgeText, _timerText,

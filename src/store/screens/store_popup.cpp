@@ -384,7 +384,9 @@ engine::Task<void> StoreAction::InvokeAsync(engine::CancelToken token) {
 }
 
 void StoreAction::OnPopupClosed(bool, const std::any& outData) {
-    InvokePlacement("StoreClosed", PlacementArgs(PurchaseResultOutData::OutcomeOf(outData), Funnel()));
+    const int outcome = PurchaseResultOutData::OutcomeOf(outData);
+    if (!GoesBackToPrice(outcome, Placement()))
+        InvokePlacement("StoreClosed", PlacementArgs(outcome, Funnel()));
 }
 
 void OpenStoreButton::created() {

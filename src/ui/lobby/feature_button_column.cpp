@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "core/api/analytics_event.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "host/api/am.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/toolkit/ui_safe_tool.h"
 
@@ -87,6 +89,11 @@ void FeatureButtonColumn::disabled() {
 
 void FeatureButtonColumn::update() {
     if (_isDirty) Arrange();
+}
+
+void FeatureButtonColumn::Unfold() {
+    Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "drop_down_button_clicked");
+    Open();
 }
 
 void FeatureButtonColumn::SetOpen(bool isOpen) {

@@ -13,7 +13,9 @@ class FeatureButtonColumn final : public engine::Component {
     ENGINE_TYPE(FeatureButtonColumn, engine::Component)
 
 public:
-    void Unfold() { SetOpen(true); }
+    void Open() { SetOpen(true); }
+    // The player's way.
+    void Unfold();
     void Fold() { SetOpen(false); }
     // Unfolds for so many seconds, and leaves the player free to touch everything else.
     void Glimpse(float seconds);

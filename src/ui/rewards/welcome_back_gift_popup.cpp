@@ -44,6 +44,9 @@ ENGINE_DESCRIBE(WelcomeBackGiftPopup) {
 
 namespace {
 
+constexpr int InFirstLine = 6;
+constexpr float ReadingSeconds = 0.3f;  // for the last number of a counter
+
 bool IsGood(SkuId sku) {
     return sku == SkuId::Coins || sku == SkuId::Lives || sku == SkuId::LivesUnlimited || sku == SkuId::Shovel;
 }
@@ -114,6 +117,12 @@ void WelcomeBackGiftPopup::ShowItems(const SkuBundle& bundle) {
     for (const SkuItem& item : bundle) {
         if (HasPicture(item.Sku)) ++(IsGood(item.Sku) ? _goodsCount : boostersCount);
     }
+    // The second line needs the room of what the player holds already.
+    if (_gridHandler) {
+        const float scale = HasTwoLines() ? 0.78f : 1;
+        _gridHandler->node().setLocalScale({scale, scale, 1});
+        if (HasTwoLines()) _gridHandler->setAnchoredPosition({0, 70});
+    }
     Balance balance;
     int number = 0;
     for (const SkuItem& item : bundle) {
@@ -159,9 +168,7 @@ void WelcomeBackGiftPopup::ShowGood(const engine::Ref<GenericSKUGridItem>& view,
 
 void WelcomeBackGiftPopup::ShowInGrid(const SkuItem& item, int number) {
     if (!_topGridController || !_targetItemGridController) return;
-    constexpr int inFirstLine = 6, inBothLines = 12;
-    const bool hasTwoLines = boostersCount > inFirstLine && boostersCount <= inBothLines;
-    const int line = hasTwoLines && number > inFirstLine ? 1 : 0;
+    const int line = HasTwoLines() && number > InFirstLine ? 1 : 0;
     const int amount = static_cast<int>(item.Amount);
     auto& view = _topGridController->AddTargetItemToGrid(item.Sku, amount, line);
     int held = amount;
@@ -173,6 +180,10 @@ void WelcomeBackGiftPopup::ShowInGrid(const SkuItem& item, int number) {
     view.SetupTargetMove(twin.node());
     view.StartEffect(static_cast<float>(number) * 0.1f);
     _skuGrid.emplace_back(&view);
+}
+
+bool WelcomeBackGiftPopup::HasTwoLines() const {
+    return boostersCount > InFirstLine && boostersCount <= 2 * InFirstLine;
 }
 
 float WelcomeBackGiftPopup::DurationMinusGoods() const {
@@ -190,7 +201,9 @@ void WelcomeBackGiftPopup::CollectAndHide() {
         return good && good->node().isActive();
     };
     constexpr float countDelay = 0.5f, countDuration = 0.6f;
+    float flight = _goodsDuration;
     if (isShown(_coins)) {
+        flight = std::max(flight, countDelay + countDuration + ReadingSeconds);
         delayedCall(DurationMinusGoods(), [this] {
             _coins->CustomPlay();
             if (_balance) _balance->PlayCoinBalance(countDelay, countDuration);
@@ -206,7 +219,7 @@ void WelcomeBackGiftPopup::CollectAndHide() {
     delayedCall(_delayRealAmount, [this] {
         if (_targetItemGridController) _targetItemGridController->SetRealAmountBySku(_delayStartItem);
     });
-    delayedCall(DurationMinusGoods() + _goodsDuration, [this] { Hide(true); });
+    delayedCall(DurationMinusGoods() + flight, [this] { Hide(true); });
 }
 
 void WelcomeBackGiftPopup::OnHiding() {

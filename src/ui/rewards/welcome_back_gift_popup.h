@@ -31,6 +31,7 @@ private:
                   const engine::Ref<UITextCounterEffect>& counter, SkuId sku, int amount, float delay);
     void ShowInGrid(const SkuItem& item, int number);
     bool HasPicture(SkuId sku) const;
+    bool HasTwoLines() const;
     // Until the coins may fly, which come last.
     float DurationMinusGoods() const;
 
