@@ -209,6 +209,14 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Rowan/Passing"); })) << "he goes round";
     finishTask();
     look("villa_drive", "DriveClock", 2.9f);
+
+    look("villa_garden_old", "Garden/RoseArch", 3);
+    playUpTo("OldRose");
+    EXPECT_FALSE(Hand::sees("Fern/Figure"));
+    payForNextTask();
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Fern/Figure"); })) << "the rose has called her";
+    finishTask();
+    look("villa_garden", "Garden/RoseArch", 3);
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
