@@ -23,6 +23,12 @@ constexpr const char *CashoutMessage = "gco_cashout_inapp_id",
 
 engine::Task<States::CommandPtr> GcoButtonRootState::Execute(States::IStateContext& context,
                                                              engine::CancelToken token) {
+    const auto& settings = context.Get<IConfiguration>();
+    if (!context.Get<Segments::ISegmentQueryable>().Query()->ContainsCsvAny(
+            settings.GetString("gco_segments", ""))) {
+        Logging::Info(context.Logger(), "Player is not in GCO segments, skipping button initialization.");
+        co_return co_await StateWithCompletionSource::Execute(context, token);
+    }
     auto& resources = context.Resources();
     auto* button = co_await context.Get<Assets::IViewAssetLoader>().GetView<CashoutButtonController>(
         resources, "GCO_Button", _container.get(), token);
@@ -30,18 +36,11 @@ engine::Task<States::CommandPtr> GcoButtonRootState::Execute(States::IStateConte
     resources.Add([container = _container] {
         if (container) container->setActive(false);
     });
-    const auto& settings = context.Get<IConfiguration>();
-    const bool isMeant = context.Get<Segments::ISegmentQueryable>().Query()->ContainsCsvAny(
-        settings.GetString("gco_segments", ""));
-    if (_container) _container->setActive(isMeant);
-    if (isMeant) {
-        button->Initialize(context.Get<Http::IHttpClientFactory>(),
-                           settings.GetString("gco_api_url", "https://services.tillwick.invalid/cashout"),
-                           context.Get<Tillwick::IAppInfo>().Idfa(),
-                           settings.GetString("gco_bundle_id", "com.tillwick"));
-    } else {
-        Logging::Info(context.Logger(), "Player is not in GCO segments, skipping button initialization.");
-    }
+    if (_container) _container->setActive(true);
+    button->Initialize(context.Get<Http::IHttpClientFactory>(),
+                       settings.GetString("gco_api_url", "https://services.tillwick.invalid/cashout"),
+                       context.Get<Tillwick::IAppInfo>().Idfa(),
+                       settings.GetString("gco_bundle_id", "com.tillwick"));
     co_return co_await StateWithCompletionSource::Execute(context, token);
 }
 
