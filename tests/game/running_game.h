@@ -353,8 +353,8 @@ public:
         drawWord(word, secondsPerLetter);
         hand.release();
     }
-    // The same without lifting the finger.
-    void drawWord(const std::string& word, double secondsPerLetter = 0.12) {
+    // The same without lifting the finger. A copy, since the level may end with its words.
+    void drawWord(const std::string word, double secondsPerLetter = 0.12) {
         std::vector<std::size_t> used;
         for (std::size_t position = 0; position < word.size();) {
             std::string letter;
