@@ -214,9 +214,20 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     playUpTo("OldRose");
     EXPECT_FALSE(Hand::sees("Fern/Figure"));
     payForNextTask();
-    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Fern/Figure"); })) << "the rose has called her";
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Fern/Figure"); }))
+        << "the rose has called her";
     finishTask();
     look("villa_garden", "Garden/RoseArch", 3);
+
+    look("villa_tower_old", "TowerStairs", 3);
+    playUpTo("PlanetMachine");
+    EXPECT_FALSE(Hand::sees("StarryEvening/Night"));
+    payForNextTask();
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Hill/Heather"); }))
+        << "she has seen the stars";
+    finishTask();
+    look("villa_tower", "TowerStairs", 3);
+    EXPECT_TRUE(Hand::sees("StarryEvening/Night"));
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
