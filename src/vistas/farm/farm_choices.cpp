@@ -93,6 +93,9 @@ void FarmController::RunPreparedTask(TaskInfo& task, engine::Completion<> comple
     }
     location->HighlightItem(task.name, false);
     location->SetState(record, true, waitForAnimation ? completed : engine::Completion<>());
+    for (const auto& other : AM::Scene<ContentController>()->LocationsBehavioursList()) {
+        if (other && other != location) other->UpdateFakeTasksState();
+    }
     if (!waitForAnimation) completed();
 }
 
