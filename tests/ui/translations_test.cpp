@@ -156,12 +156,13 @@ TEST_F(Translations, CoverAllThatIsShown) {
         for (const char* language : {"de", "es"})
             EXPECT_EQ(HolesOf(tables[language][key]), HolesOf(text)) << key;
     }
-    // Controls hold samples, and the logs and the console are for testers.
+    // Controls hold samples; the logs, the console and the screen of servers are for testers.
     const std::set<std::string> unread{"ui", "logs", "debug", "config", "web", "levels", "resources"};
     for (const auto& folder : fs::directory_iterator(engine::inSource("content"))) {
         if (!folder.is_directory() || unread.contains(folder.path().filename().string())) continue;
         for (const auto& file : fs::recursive_directory_iterator(folder)) {
-            if (file.path().extension() == ".json") CheckLabels(Read(file.path()), file.path().string());
+            if (file.path().extension() == ".json" && file.path().stem() != "testers")
+                CheckLabels(Read(file.path()), file.path().string());
             if (file.path().filename() == "scripts") CheckStories(file.path());
         }
     }
