@@ -120,11 +120,13 @@ TEST(RewardsInTheGame, CountUpWhereTheyLand) {
     game.player().UserInventory().Add(SkuItem(SkuId::Coins, 150), {"Gift", "Test"}, 0);
     Node& counter = engine::instantiate(*engine::findTemplate("coin_target"));
     auto& target = *counter.get<SKUFlyTargetUI>();
-    const SkuItem reward(SkuId::Coins, 50);
+    const SkuItem reward(SkuId::Coins, 50), together(SkuId::Coins, 20);
     const std::int64_t held = game.player().Coins();
     target.FlyStarted(reward);
+    target.FlyStarted(together);
     target.OnReached(reward);
-    EXPECT_EQ(counter.get<engine::Text>()->text(), std::to_string(held - 50));
+    EXPECT_EQ(counter.get<engine::Text>()->text(), std::to_string(held - 70));
+    target.OnReached(together);
     game.hand.wait(1.2);
     EXPECT_EQ(counter.get<engine::Text>()->text(), std::to_string(held));
 

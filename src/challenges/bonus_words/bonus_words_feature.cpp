@@ -64,6 +64,11 @@ void BonusWordsCampaign::AddBonusWord(const std::string& word, const Tracking::F
     _feature.Count(*this, word, funnel);
 }
 
+void BonusWordsCampaign::ResetBonusWords(const std::vector<std::string>& words) {
+    _collectedWords = {words.begin(), words.end()};
+    _feature.SetChanged();
+}
+
 void BonusWordsCampaign::BonusWordFailed(const std::string& word, const Tracking::FunnelPtr& funnel) {
     Messaging::Messenger::Send(BonusWordFailedMessage(*this, word, funnel));
 }

@@ -75,9 +75,7 @@ public:
     void AddBonusWord(const std::string& word, const Tracking::FunnelPtr& funnel);
     void BonusWordFailed(const std::string& word, const Tracking::FunnelPtr& funnel);
     // These were found in the level before; they don't count again.
-    void ResetBonusWords(const std::vector<std::string>& words) {
-        _collectedWords = {words.begin(), words.end()};
-    }
+    void ResetBonusWords(const std::vector<std::string>& words);
     void ClearFoundBonusWords() { _collectedWords.clear(); }
     // Of the current bar, when it is full; the next one begins.
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);

@@ -217,9 +217,11 @@ void LevelCompletedPopup::ShowRewards(const LevelCompletedPopupInData& data) {
         reward.Add(result.additionalRewardBundle);
         reward.Remove(SkuId::Coins);
         const std::int64_t coins = AM::Get<Player>().Coins() - result.orininalCoinsAmount;
+        auto* vip = AM::Find<IVipBenefitsFeature>();
+        const bool isMultiplied = vip && vip->WordGameRewardMultiplier() > 1;
         // What lay on the board isn't multiplied, and flies beside what is.
         const std::int64_t extra = result.additionalRewardBundle.GetSkuAmount(SkuId::Coins);
-        const std::int64_t together = extra > 0 ? std::min(coins, result.levelCoinsAmount + extra) : coins;
+        const std::int64_t together = isMultiplied ? std::min(coins, result.levelCoinsAmount + extra) : coins;
         if (together > 0) reward.Add(SkuId::Coins, together);
         if (coins > together) found.Add(SkuId::Coins, coins - together);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -54,7 +55,8 @@ private:
     bool _moveAboveAllDuringSkuFly = false;
     int _changeSortingUntilLevel = 0;
     engine::Ref<UISortingChangeble> _sortingChangeable;
-    std::int64_t _counterStartValue = 0;
+    // Of each kind: several may fly at once.
+    std::map<SkuId, std::int64_t> _flying;
 };
 
 // A burst of small icons along arcs, such as coins into a purse.

@@ -64,11 +64,12 @@ void SKUFlyTargetUI::enabled() {
 
 void SKUFlyTargetUI::disabled() {
     std::erase_if(FlyTargets::Current(), [this](const auto& entry) { return entry.second == this; });
+    _flying.clear();
 }
 
 void SKUFlyTargetUI::FlyStarted(const SkuItem& item) {
     constexpr int overEverything = 2147483647;
-    _counterStartValue = Held(item.Sku) - item.Amount;
+    _flying[item.Sku] += item.Amount;
     const auto* player = AM::Find<Player>();
     if (_moveAboveAllDuringSkuFly && _sortingChangeable && player &&
         player->LastLevelWon() < _changeSortingUntilLevel) {
@@ -78,8 +79,11 @@ void SKUFlyTargetUI::FlyStarted(const SkuItem& item) {
 
 void SKUFlyTargetUI::OnReached(const SkuItem& item) {
     SkuReachedTarget.raise(*this, item);
+    std::int64_t& flying = _flying[item.Sku];
+    const std::int64_t before = Held(item.Sku) - std::max(flying, item.Amount);
+    flying = std::max<std::int64_t>(0, flying - item.Amount);
     if (!_targetCounter) return Restore();
-    _targetCounter->SetValues(_counterStartValue, static_cast<double>(item.Amount));
+    _targetCounter->SetValues(before, static_cast<double>(item.Amount));
     _targetCounter->Play();
     if (isActive()) delayedCall(_targetCounter->Delay() + _targetCounter->Duration(), [this] { Restore(); });
 }
