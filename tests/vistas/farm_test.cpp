@@ -228,6 +228,15 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     finishTask();
     look("villa_tower", "TowerStairs", 3);
     EXPECT_TRUE(Hand::sees("StarryEvening/Night"));
+
+    look("villa_cove_old", "TheCove/Bay", 3);
+    playUpTo("SignalMast");
+    EXPECT_FALSE(Hand::sees("Boat/Quince"));
+    payForNextTask();
+    const float farOut = Hand::find("Boat/Quince").position().y;
+    finishTask();
+    look("villa_cove", "TheCove/Bay", 3);
+    EXPECT_LT(Hand::find("Boat/Quince").position().y, farOut - 0.3f) << "he has seen his flags";
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
