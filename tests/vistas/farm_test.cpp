@@ -237,6 +237,11 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     finishTask();
     look("villa_cove", "TheCove/Bay", 3);
     EXPECT_LT(Hand::find("Boat/Quince").position().y, farOut - 0.3f) << "he has seen his flags";
+    for (const bool isOnFarm : {false, true}) {
+        world->farm().node().setActive(isOnFarm);
+        world->hand.wait(0.5);
+    }
+    EXPECT_TRUE(Hand::sees("Boat/Quince")) << "he waits while the player is in a level";
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
