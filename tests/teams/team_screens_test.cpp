@@ -377,7 +377,7 @@ TEST_F(TeamScreens, WhoHasNoConnectionIsToldSo) {
     game.tapFeature("Teams");
     game.hand.wait(1.5);
     Hand::savePicture("teams_offline");
-    EXPECT_TRUE(IsOpen(PopupID::no_connection_popup));
+    EXPECT_TRUE(IsOpen(PopupID::message)) << "and isn't sold anything";
     game.hand.pressBack();
     game.hand.wait(1);
     services.reachability = online;

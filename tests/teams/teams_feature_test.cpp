@@ -218,8 +218,7 @@ TEST(TeamsAfterARestart, TheTeamComesWithTheConnection) {
         if (isOffline) {
             game.tapFeature("Teams");
             game.hand.wait(1);
-            EXPECT_TRUE(
-                AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::no_connection_popup));
+            EXPECT_TRUE(AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::message));
         }
         services.reachability = online;
         services.world.setFault(platform::WorldFault::None);

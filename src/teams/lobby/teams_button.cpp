@@ -72,7 +72,8 @@ void TeamsBottomButtonController::Open() {
     Feature()->AnalyticsProvider().SendIconClicked("lobby");
     const auto funnel = AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), Feature()->Tag());
     if (Feature()->IsPaused() || TeamsTexts::IsOffline()) {
-        return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
+        // Teams live on a server: no purchase opens them offline.
+        return AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
     }
     _hasMail = false;
     UpdateState();

@@ -163,7 +163,11 @@ private:
         auto* placements = AM::Find<PlacementCollection>();
         if (!placements || placements->IsBusy()) return;
         if (!this->Feature()->IsHeldUp()) return OpenTournament();
-        NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(IconClicked());
+        if (this->Feature()->IsPaused()) {
+            NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(IconClicked());
+        } else {
+            AM::Get<Marrowtap::IPopupManager>().ShowNoInternetPopup();
+        }
     }
     Tracking::FunnelPtr IconClicked() const {
         return AppTools::CreateIconClicked(AM::Get<IAppInfo>().GameModeId(), this->Feature()->Tag());

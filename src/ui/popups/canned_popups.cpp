@@ -115,14 +115,25 @@ ENGINE_DESCRIBE(NoInternetConnectionPopup) {
 
 void NoInternetConnectionPopup::created() {
     APopup::created();
-    // Where there are no ads, nobody can be freed from them.
-    if (const auto* noAds = AM::Find<INoAdsStatus>(); !noAds || !noAds->HasAds()) {
-        _rightButton->node().setActive(false);
-        SetLocalizedTextId(_text.get(), "no_connection.check", "Please check your internet connection.");
-    }
     if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
     _leftButton->onClick.subscribe(life(), [this] { Hide(true); });
     _rightButton->onClick.subscribe(life(), [this] { Hide(false); });
+}
+
+void NoInternetConnectionPopup::OnShowing(const Marrowtap::DummyPopupData* data,
+                                          engine::Completion<> completionAware) {
+    GenericPopup::OnShowing(data, std::move(completionAware));
+    // Nobody can be freed from ads that he doesn't see.
+    const auto* noAds = AM::Find<INoAdsStatus>();
+    const bool isForSale = noAds && !noAds->IsNoAdsActive();
+    _rightButton->node().setActive(isForSale);
+    if (isForSale) {
+        SetLocalizedTextId(
+            _text.get(), "no_connection.text",
+            "Please check your internet connection. Without ads, you can play here offline, too.");
+    } else {
+        SetLocalizedTextId(_text.get(), "no_connection.check", "Please check your internet connection.");
+    }
 }
 
 void NoInternetConnectionPopup::OnHiding() {

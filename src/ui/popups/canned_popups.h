@@ -77,6 +77,7 @@ public:
     void created() override;
 
 protected:
+    void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
     void OnHiding() override;
 
 private:
