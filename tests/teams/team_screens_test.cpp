@@ -219,10 +219,11 @@ TEST_F(TeamScreens, AFounderRunsTheTeam) {
     Hand::savePicture("teams_requests");
     tap("Chat/Accept", 2);
     ASSERT_EQ(team()->Members().size(), 2u);
-    const std::string name = team()->Members()[1]->Name();
+    // Who has won more levels stands first, and that may be either.
+    const auto& members = team()->Members();
+    const std::string name = members[members[0] == team()->Player() ? 1 : 0]->Name();
 
     tap("Tabs/MyTeam");
-    // Who has won more levels stands first, and that may be either.
     for (engine::Node* row : Hand::find("MyTeamMembers/Member").parent()->children()) {
         const engine::Node* shown = row->find("Name");
         if (!shown || shown->get<engine::PlainText>()->text() != name) continue;
