@@ -91,9 +91,14 @@ TEST(SignIn, CanBeTriedAgain) {
     ::unsetenv("TILLWICK_SIGN_IN");
 }
 
-// The account's record can't be read for a moment.
+// Neither an account nor any record can be reached for a moment.
 struct BrokenCloud final : platform::DesktopCloud {
     using DesktopCloud::DesktopCloud;
+    engine::Task<std::string> signIn(Credential kind, std::string token) override {
+        if (isBroken && kind != Credential::CustomToken)
+            throw engine::Error(engine::ErrorKind::HttpRequest, "Try again later.");
+        return DesktopCloud::signIn(kind, std::move(token));
+    }
     engine::Task<std::optional<std::string>> read(std::string database, std::string path) override {
         if (isBroken) throw engine::Error(engine::ErrorKind::HttpRequest, "Try again later.");
         return DesktopCloud::read(std::move(database), std::move(path));
@@ -120,6 +125,28 @@ TEST(SignIn, WhoseAccountFailsIsAGuestAgain) {
     ASSERT_TRUE(game.session.runUntil([&] { return token.isDone(); }, 30));
     EXPECT_EQ(AM::Get<ISignInApi>().UserId(), guest);
     EXPECT_EQ(cloud.userId(), guest);
+}
+
+TEST(SignIn, AnAccountThatFailsForAMomentStaysHis) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(12));
+        const auto signIn = AM::Get<ISignInApi>().SignInGoogleAsync({});
+        ASSERT_TRUE(game.session.runUntil([&] { return signIn.isDone(); }));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    auto own = std::make_unique<BrokenCloud>(folder / "data/Services");
+    BrokenCloud& cloud = *own;
+    cloud.isBroken = true;
+    platform::Services::current().cloud = std::move(own);
+    ASSERT_TRUE(game.visitFarm(12));
+    EXPECT_FALSE(AM::Get<ISignInApi>().IsSignedIn()) << "not as a guest either";
+    cloud.isBroken = false;
+    const auto token = AM::Get<Http::IAuthTokenProvider>().GetTokenAsync(false, {});
+    ASSERT_TRUE(game.session.runUntil([&] { return token.isDone(); }, 30));
+    EXPECT_TRUE(AM::Get<ISignInApi>().IsGoogleUser());
 }
 
 // A damaged file of preferences doesn't lock him out.

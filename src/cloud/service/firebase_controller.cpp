@@ -77,6 +77,14 @@ Error SignInError(std::string message, Error inner) {
     return Error(std::move(message)).withTypeName("FirebaseException").withInner(std::move(inner));
 }
 
+// The line or the servers failed, not the account: the next attempt may find all well.
+bool IsPassing(const Error& error) {
+    constexpr int networkError = 7, internalError = 8, timeout = 15;  // as Google's sign-in counts them
+    const engine::ErrorKind kind = error.innermost().kind();
+    return kind == engine::ErrorKind::HttpRequest || kind == engine::ErrorKind::Timeout ||
+           error.code() == networkError || error.code() == internalError || error.code() == timeout;
+}
+
 }  // namespace
 
 std::string SignInCompletedEventArgs::SignInProvider() const {
@@ -294,6 +302,7 @@ void FirebaseController::Complete(const SignInCompletedEventArgs& result) {
     Messaging::Messenger::Send(SignInCompletedMessage(result.SignInMode));
 }
 
+// Who has an account doesn't become a guest by a failure that passes.
 Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token) {
     if (!_initialized) throw Error::invalidOperation("Firebase is not initialized.");
     if (_player.IsConnectedWithGoogle()) {
@@ -302,7 +311,7 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token
                 co_await _providers.Google.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
             co_return co_await RunAsync(PlayerSignInMode::Google, std::move(account), true, token);
         } catch (const Error& error) {
-            if (error.isCancelled()) throw;
+            if (error.isCancelled() || IsPassing(error)) throw;
         }
     }
     try {
@@ -310,8 +319,9 @@ Task<SignInCompletedEventArgs> FirebaseController::SignInAsync(CancelToken token
             co_await _providers.Games.AuthenticateAsync(SignIn::AuthFlags::None, {}, token);
         if (!account.UserId.empty())
             co_return co_await RunAsync(PlayerSignInMode::PlayGames, std::move(account), true, token);
-    } catch (const Error&) {
+    } catch (const Error& error) {
         // Most players don't use it.
+        if (_player.SignInMode() == PlayerSignInMode::PlayGames && IsPassing(error)) throw;
     }
     co_return co_await RunAsync(PlayerSignInMode::Anonimous, {}, true, token);
 }
