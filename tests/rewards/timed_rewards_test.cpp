@@ -98,7 +98,7 @@ TEST(DailyBonus, GoesOnAfterARestartUnlessDaysWereMissed) {
                                            {"the last day missed", 6, 2, 0, false, true},
                                            {"the end of the calendar", 7, 1, 0, false, true},
                                            {"a day missed after its end", 7, 2, 0, false, true},
-                                           {"a clock that was put back", 3, -1, 0, false, true}}) {
+                                           {"a clock that was put back", 3, -1, 3, false, false}}) {
         TimedWorld world;
         DailyBonusFeature first(world.Context());
         world.Start(first);
@@ -140,12 +140,20 @@ TEST(DailyBonus, GoesOnInAGameThatStaysOpen) {
     DailyBonusFeature bonus(world.Context());
     world.Start(bonus);
     ASSERT_TRUE(bonus.TryGetCampaign()->TryCollectReward({}));
-    // He only looks in: after a second missed day there is no row to go on with. Then the clock is put back.
-    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {13, 0}, {14, 0}, {4, 0}}) {
+    // He only looks in: after a second missed day there is no row to go on with.
+    for (const auto& [date, day] : {std::pair{11, 1}, {12, 2}, {13, 0}, {14, 0}}) {
         world.PassTo(DateTime(2026, 5, date, 9));
         Check(bonus);
         EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), day) << date;
         EXPECT_TRUE(bonus.TryGetCampaign()->CanCollectReward()) << date;
+    }
+    // Then the clock is put back: the day that he has taken counts, and the next one is tomorrow's.
+    ASSERT_TRUE(bonus.TryGetCampaign()->TryCollectReward({}));
+    for (const int date : {4, 5}) {
+        world.PassTo(DateTime(2026, 5, date, 9));
+        Check(bonus);
+        EXPECT_EQ(bonus.TryGetCampaign()->DayIndex(), 1) << date;
+        EXPECT_EQ(bonus.TryGetCampaign()->CanCollectReward(), date == 5) << date;
     }
 }
 

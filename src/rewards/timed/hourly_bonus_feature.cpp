@@ -1,5 +1,6 @@
 #include "rewards/timed/hourly_bonus_feature.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/base/type_builder.h"
@@ -49,7 +50,7 @@ std::optional<SkuBundle> HourlyBonusCampaign::TryCollectReward(FunnelPtr funnel)
 }
 
 void HourlyBonusCampaign::Check(DateTime now) {
-    // The clock has been put back: a new wait begins.
+    // The clock was ahead: nobody waits longer than the whole wait.
     if (IsWaiting() && _window.Next > now + ConfiguredPeriod()) {
         _window = {now, now + ConfiguredPeriod(), false};
         _feature.Tell("OnBonusCountdownStarted", [this] { _feature.OnBonusCountdownStarted(*this); });
@@ -87,8 +88,7 @@ bool HourlyBonusCampaign::TryDeserialize(DateTime now, const HourlyBonusState& s
     } else {
         return false;
     }
-    // The clock of the device has been put back.
-    if (next > now + period) return false;
+    next = std::min(next, now + period);
     _window = {next - period, next, next <= now};
     return true;
 }

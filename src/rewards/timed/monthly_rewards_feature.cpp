@@ -95,8 +95,6 @@ void MonthlyRewardsCampaign::UpdateActiveDays(DateTime now) {
 }
 
 void MonthlyRewardsCampaign::Check(DateTime now) {
-    // The clock has been put back: it goes on from here.
-    _lastActiveDay = std::min(_lastActiveDay, now.date());
     UpdateActiveDays(now);
     if (_activeDaysCount > _durationInDays) _feature.StartNewCampaign();
 }
@@ -131,9 +129,9 @@ void MonthlyRewardsCampaign::Serialize(MonthlyRewardsCampaignState& state) const
 }
 
 bool MonthlyRewardsCampaign::TryDeserialize(DateTime now, const MonthlyRewardsCampaignState& state) {
-    const DateTime lastActiveDay = DateTime::fromUnixSeconds(state.lad);
+    const engine::PastTime lastActiveDay = DateTime::fromUnixSeconds(state.lad);
     const int today = DaysBetween(lastActiveDay, now) > 0 ? 1 : 0;
-    if (DateTime::fromUnixSeconds(state.tsa) > now || state.adc + today > _durationInDays) {
+    if (state.adc + today > _durationInDays) {
         HandOver(state.ow);
         return false;
     }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/api/primitives.h"
+#include "engine/base/past_time.h"
 #include "rewards/timed/daily_bonus_feature.h"
 
 namespace Kestrova::Tillwick {
@@ -102,7 +103,7 @@ private:
     const int _durationInDays;
     std::deque<MonthlyReward> _rewards;
     int _activeDaysCount = 0;
-    engine::DateTime _lastActiveDay;
+    engine::PastTime _lastActiveDay;
     int _lastCollectedReward = -1;
 };
 

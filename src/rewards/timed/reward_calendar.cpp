@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/past_time.h"
+
 namespace Kestrova::Tillwick {
 
 using engine::DateTime;
@@ -33,8 +35,8 @@ bool RewardCalendar::Begin(DateTime now) {
 }
 
 bool RewardCalendar::GoOn(DateTime now) {
-    // The clock has been put back: nobody waits for days that he has had.
-    if (Window.Next > now.date().addDays(1)) return false;
+    // The clock was ahead: whatever he has taken then, the next day is tomorrow's.
+    if (Window.Next > now.date().addDays(1)) Close(now);
     if (!Window.IsOpen(now)) return true;
     const int missed = (now - Window.Next).days();
     if (missed == 0) return _dayIndex < _rules.Days;
@@ -76,8 +78,8 @@ void RewardCalendar::Save(std::int32_t& day, std::int64_t& lastTaken,
 bool RewardCalendar::Restore(DateTime now, int day, std::int64_t lastTaken,
                              std::span<const std::int32_t> completed) {
     Clear();
-    const DateTime last = lastTaken > 0 ? DateTime::fromUnixSeconds(lastTaken) : DateTime::min();
-    if (last == DateTime::min() || last >= now) return false;
+    if (lastTaken <= 0) return false;
+    const DateTime last = engine::PastTime(DateTime::fromUnixSeconds(lastTaken));
     _dayIndex = std::clamp(day, 0, _rules.Days);
     _completedDays.insert(completed.begin(), completed.end());
     // Saves from before there were campaigns don't name the days.

@@ -46,7 +46,7 @@ public:
 
     // What is saved: the next day, when the last reward was taken in Unix seconds, and the completed days.
     void Save(std::int32_t& day, std::int64_t& lastTaken, std::vector<std::int32_t>& completed) const;
-    // False, and cleared, when the calendar is over or the times make no sense.
+    // False, and cleared, when the calendar is over.
     bool Restore(engine::DateTime now, int day, std::int64_t lastTaken,
                  std::span<const std::int32_t> completed);
 
