@@ -208,7 +208,8 @@ TEST_F(Gallery, Scripts) {
           "Tiếng Việt: Vi\u0065\u0323\u0302t Nam, ca\u0300 phe\u0302 su\u031b\u0303a",
           "Tansy Miller מצאה 12 מתוך 360 מילים <color=#D9534F>Level 5</color> ועכשיו היא נחה בחצר ליד הבאר",
           "السَّلَامُ عَلَيْكُمْ! وجدت تانسي ١٢ كلمة من 360 في Level 5", "ภาษาไทยเป็นภาษาที่มีระดับเสียงของคำแน่นอน",
-          "नमस्ते! क्या आपने आज के शब्द खोज लिए?", "Emoji 🦦🚜 are left out",
+          "नमस्ते! क्या आपने आज के शब्द खोज लिए?",
+          "Emoji 🦦🚜👩🏽‍🌾🇪🇸❤️, and one of next year: \U0001fadf",
           "AVATAR To fly – office <b>bold</b> <i>italic</i>"}) {
         Node& line = Node::create("Line", &Hand::find("Panel/Content"));
         line.add<RectTransform>().setSizeDelta({880, 120});

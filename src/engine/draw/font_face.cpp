@@ -86,7 +86,7 @@ std::shared_ptr<FontFace> FontFace::open(const std::string& file) {
     const std::optional<std::string> path = Paths::current().findShipped(files::join("fonts", file));
     if (!path) return nullptr;
     auto handles = std::make_unique<Handles>(faces.library, *path);
-    if (!handles->face || !FT_IS_SCALABLE(handles->face)) return nullptr;
+    if (!handles->face || (!FT_IS_SCALABLE(handles->face) && !FT_HAS_COLOR(handles->face))) return nullptr;
     std::shared_ptr<FontFace> face(new FontFace(std::move(handles)));
     known = face;
     return face;
@@ -105,6 +105,10 @@ FontFace::~FontFace() = default;
 
 bool FontFace::has(char32_t character) const {
     return FT_Get_Char_Index(handles_->face, character) != 0;
+}
+
+bool FontFace::isColored() const {
+    return !FT_IS_SCALABLE(handles_->face);
 }
 
 const std::vector<FontFace::Shape>& FontFace::shape(std::u16string_view text, bool isRightToLeft) {
@@ -150,6 +154,7 @@ const FontFace::Box& FontFace::box(std::uint32_t glyph) {
 }
 
 FontFace::Coverage FontFace::rasterize(std::uint32_t glyph, float size, float growth) const {
+    if (isColored()) return paint(glyph, size);
     const FT_Face face = handles_->face;
     Coverage result;
     FT_Set_Char_Size(face, 0, std::max(1l, std::lround(size * fixedPoint)), 72, 72);
@@ -192,6 +197,47 @@ FontFace::Coverage FontFace::rasterize(std::uint32_t glyph, float size, float gr
                                    (top - drawn->top + static_cast<int>(y)) * result.width + drawn->left -
                                    left;
             for (unsigned x = 0; x < drawn->bitmap.width; ++x) target[x] = std::max(target[x], source[x]);
+        }
+    }
+    return result;
+}
+
+// These fonts have each picture in one size. Every pixel becomes the mean of those that it covers.
+FontFace::Coverage FontFace::paint(std::uint32_t glyph, float size) const {
+    const FT_Face face = handles_->face;
+    if (FT_Select_Size(face, 0) != 0 || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) != 0) return {};
+    const FT_Bitmap& picture = face->glyph->bitmap;
+    if (picture.pixel_mode != FT_PIXEL_MODE_BGRA || picture.width == 0 || picture.rows == 0) return {};
+    const float scale = size / static_cast<float>(face->size->metrics.y_ppem);
+    const auto scaled = [=](auto pixels) {
+        return static_cast<int>(std::lround(static_cast<float>(pixels) * scale));
+    };
+    Coverage result{std::max(1, scaled(picture.width)),
+                    std::max(1, scaled(picture.rows)),
+                    scaled(face->glyph->bitmap_left),
+                    0,
+                    {},
+                    {}};
+    result.bottom = scaled(face->glyph->bitmap_top) - result.height;
+    const auto part = [](unsigned length, int steps, int step) {
+        const unsigned from = length * static_cast<unsigned>(step) / static_cast<unsigned>(steps),
+                       to = length * static_cast<unsigned>(step + 1) / static_cast<unsigned>(steps);
+        return std::pair(from, std::max(to, from + 1));
+    };
+    for (int y = 0; y < result.height; ++y) {
+        const auto [top, bottom] = part(picture.rows, result.height, y);
+        for (int x = 0; x < result.width; ++x) {
+            const auto [left, right] = part(picture.width, result.width, x);
+            std::uint32_t sums[4] = {}, mean = 0;
+            for (unsigned row = top; row < bottom; ++row) {
+                const std::uint8_t* pixel =
+                    picture.buffer + static_cast<std::ptrdiff_t>(row) * picture.pitch + 4 * left;
+                for (unsigned i = 0; i < 4 * (right - left); ++i) sums[i % 4] += pixel[i];
+            }
+            // Theirs begin with blue.
+            for (const int channel : {3, 0, 1, 2})
+                mean = mean << 8 | sums[channel] / ((bottom - top) * (right - left));
+            result.colors.push_back(mean);
         }
     }
     return result;

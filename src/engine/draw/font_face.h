@@ -25,11 +25,12 @@ public:
         float advance = 0;
         Vec2 offset;
     };
-    // How much of each pixel a glyph covers, the top row first. The lower left corner of `left` and `bottom` counts in
-    // pixels from where the glyph begins.
+    // How much of each pixel a glyph covers, the top row first, or what it paints there. The lower left corner of `left` and
+    // `bottom` counts in pixels from where the glyph begins.
     struct Coverage {
         int width = 0, height = 0, left = 0, bottom = 0;
         std::vector<std::uint8_t> values;
+        std::vector<std::uint32_t> colors;  // as in a Bitmap
     };
 
     // A path below the fonts that ship with the game. The session has one face for each file; none when it is missing.
@@ -37,6 +38,8 @@ public:
     ~FontFace();
 
     bool has(char32_t character) const;
+    // Its glyphs are painted pictures, as those of emojis.
+    bool isColored() const;
     // The glyphs of a text of one direction, from left to right. Holds until the next call.
     const std::vector<Shape>& shape(std::u16string_view text, bool isRightToLeft);
     const Box& box(std::uint32_t glyph);
@@ -50,6 +53,7 @@ private:
     struct Library;
     struct Handles;
     explicit FontFace(std::unique_ptr<Handles> handles);
+    Coverage paint(std::uint32_t glyph, float size) const;
 
     std::unique_ptr<Handles> handles_;
     float ascent_, descent_;

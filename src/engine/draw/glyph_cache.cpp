@@ -14,8 +14,12 @@ constexpr int sizeSteps = 4, growthSteps = 8;  // in a pixel
 
 // The same with empty pixels around.
 FontFace::Coverage widened(const FontFace::Coverage& drawn, int margin) {
-    FontFace::Coverage result{
-        drawn.width + 2 * margin, drawn.height + 2 * margin, drawn.left - margin, drawn.bottom - margin, {}};
+    FontFace::Coverage result{drawn.width + 2 * margin,
+                              drawn.height + 2 * margin,
+                              drawn.left - margin,
+                              drawn.bottom - margin,
+                              {},
+                              {}};
     result.values.resize(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(result.height));
     for (int y = 0; y < drawn.height; ++y) {
         std::copy_n(drawn.values.data() + y * drawn.width, drawn.width,
@@ -90,8 +94,8 @@ FontFace::Coverage GlyphCache::draw(const Key& key) {
 }
 
 GlyphImage GlyphCache::store(const FontFace::Coverage& drawn) {
-    const auto& [width, height, left, bottom, values] = drawn;
-    if (values.empty() || width > pageSize - 2 || height > pageSize - 2) return {};
+    const auto& [width, height, left, bottom, values, colors] = drawn;
+    if ((values.empty() && colors.empty()) || width > pageSize - 2 || height > pageSize - 2) return {};
     constexpr int gap = 2;  // so that neighbours don't show when letters are drawn between pixels
     const auto fits = [&](Page& page) {
         if (page.x + width + gap > pageSize) {
@@ -113,8 +117,10 @@ GlyphImage GlyphCache::store(const FontFace::Coverage& drawn) {
     Bitmap& bitmap = page.texture->editRows(page.y, height);
     for (int y = 0; y < height; ++y) {
         std::uint32_t* row = bitmap.row(page.y + y) + page.x;
-        for (int x = 0; x < width; ++x)
-            row[x] = values[static_cast<std::size_t>(y * width + x)] * 0x01010101u;
+        for (int x = 0; x < width; ++x) {
+            const auto place = static_cast<std::size_t>(y * width + x);
+            row[x] = colors.empty() ? values[place] * 0x01010101u : colors[place];
+        }
     }
     // One empty pixel around belongs to the picture: its edge fades into it.
     const auto number = [](int value) { return static_cast<float>(value); };

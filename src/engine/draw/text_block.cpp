@@ -234,9 +234,13 @@ bool TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUn
             mesh.addQuad(letter.corners, sprite->uv(), Color::white());
             continue;
         }
+        // Painted pictures keep their colours, and need neither outline nor shadow.
+        const bool isPainted = glyph.face->isColored();
+        if (isPainted && !layer.isFace) continue;
         const float pixels = glyph.size * pixelsPerUnit;
-        const bool usesOwnColor = layer.isFace && !glyph.hasColor;
-        const Color color = layer.isFace && glyph.hasColor ? layer.color * glyph.color : layer.color;
+        const bool usesOwnColor = layer.isFace && !glyph.hasColor && !isPainted;
+        Color color = layer.isFace && glyph.hasColor ? layer.color * glyph.color : layer.color;
+        if (isPainted) color = Color(1, 1, 1, color.a);
         Vec2 offset = layer.offset * glyph.size;
         if (!layout.isMoved) offset = {snapped(offset.x), snapped(offset.y)};
         for (std::size_t part = glyph.firstPart; part < glyph.endPart; ++part) {
@@ -261,7 +265,7 @@ bool TextBlock::addLayer(Mesh& mesh, const TextLayout& layout, float pixelsPerUn
             mesh.use(image.page, usesOwnColor ? Mesh::Tint::Color : Mesh::Tint::Alpha);
             const std::size_t first = mesh.vertices.size();
             mesh.addQuad(corners, image.uv, color);
-            if (!layer.isFace || cornerColors_ == Corners()) continue;
+            if (!layer.isFace || isPainted || cornerColors_ == Corners()) continue;
             const Color* const tints[] = {&cornerColors_.lowerLeft, &cornerColors_.upperLeft,
                                           &cornerColors_.upperRight, &cornerColors_.lowerRight};
             for (std::size_t k = 0; k < 4; ++k) mesh.vertices[first + k].color = color * *tints[k];

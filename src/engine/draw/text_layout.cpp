@@ -118,6 +118,9 @@ bool isMark(char32_t c) {
     return (U_GET_GC_MASK(static_cast<UChar32>(c)) & U_GC_M_MASK) != 0;
 }
 
+// What is shown of an emoji that is newer than the fonts: as long as it in UTF-16, so that the caret finds its place.
+constexpr char32_t unknownEmoji = 0x1f533;
+
 // From Thai on there are scripts that don't part words by spaces, or break by rules of their own.
 constexpr char32_t firstWithBreakRules = 0xe00;
 // Hebrew is the first script from right to left.
@@ -195,7 +198,11 @@ void TextLayout::read(std::string_view text, const TextStyle& style) {
             tags.uppercase > 0 ? toUpperInvariant(text.substr(start, i - start)) : std::string();
         const std::string_view written = tags.uppercase > 0 ? upper : text.substr(start, i - start);
         for (std::size_t position = 0; position < written.size();) {
-            const char32_t character = nextCharacter(written, position);
+            char32_t character = nextCharacter(written, position);
+            if (character > 0xffff &&
+                u_hasBinaryProperty(static_cast<UChar32>(character), UCHAR_EXTENDED_PICTOGRAPHIC) &&
+                !style.font->filesFor(character)->regular->has(character))
+                character = unknownEmoji;
             const bool isBold = style.isBold || tags.bold > 0, isItalic = style.isItalic || tags.italic > 0;
             // Marks stay with what they belong to, if its font has them.
             const Glyph* last = characters.empty() ? nullptr : &characters.back();
