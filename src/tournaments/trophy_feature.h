@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/base/async.h"
+#include "player/api/late_rewards.h"
 #include "tournaments/api/tournament.h"
 #include "tournaments/service/tournament_service.h"
 #include "tournaments/tournaments_campaign.h"
@@ -77,6 +78,8 @@ protected:
     // Whether the player was entered by this very answer.
     virtual bool IsNew(const TDto&) const { return true; }
     virtual bool EarnsReward(const TTournament&) const { return true; }
+    // As the player is told of one that comes late.
+    virtual LateReward Prize(const SkuBundle& reward) const = 0;
 
     // The tournament is another one's, or nobody's: forget it without a word.
     void Forget() {
@@ -94,8 +97,17 @@ protected:
     }
     engine::Task<void> FetchAsync(std::optional<TState> state, engine::CancelToken token) override {
         Forget();
-        TournamentsCampaign* campaign = state ? this->GetCampaign(CampaignIdOf(*state)) : nullptr;
-        if (campaign) _tournament = std::make_shared<TTournament>(*this, *state, campaign);
+        if (state) {
+            TournamentsCampaign* campaign = this->GetCampaign(CampaignIdOf(*state));
+            const auto saved = std::make_shared<TTournament>(*this, *state, campaign);
+            if (campaign) {
+                _tournament = saved;
+            } else if (saved->CanCollectReward() && EarnsReward(*saved)) {
+                // So long ago that the configuration has forgotten it: what the save holds is paid.
+                PayLate(this->Player(), Prize(saved->Reward()), {this->Tag(), this->Tag()});
+                Close(saved->Id()).forget();
+            }
+        }
         return Base::FetchAsync({}, std::move(token));
     }
     std::optional<TState> GetSerializableState() override {
@@ -270,6 +282,15 @@ private:
         Tell("OnTournamentRewardCollected", [&] { OnTournamentRewardCollected(tournament, reward, funnel); });
         if (tournament == _tournament) Leave();
         co_return true;
+    }
+
+    // Nor does the service pay for it, should the clock have been wrong.
+    engine::Task<void> Close(std::string id) {
+        try {
+            co_await _service.CollectRewardAsync(id, {});
+        } catch (const engine::Error&) {
+            // It has forgotten it, too.
+        }
     }
 
     Logging::ILogger& TournamentLogger() override { return this->Logger(); }

@@ -6,6 +6,7 @@
 #include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
+#include "player/api/save_manager.h"
 #include "tournaments/screens/teams_actions.h"
 
 namespace Kestrova::Tillwick {
@@ -442,6 +443,34 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     game.hand.wait(6);
     EXPECT_EQ(game.player().Coins(), coins + 300) << "once";
     EXPECT_FALSE(feature.TryGetTournament()) << "the next one begins on Tuesday";
+}
+
+// The configuration has forgotten the cup by then.
+TEST(TournamentGame, WhoComesBackAfterTenWeeksHasHisPrizeOnce) {
+    const TemporaryFolder folder;
+    std::int64_t coins = 0;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
+        ASSERT_TRUE(game.session.runUntil([] { return Current() != nullptr; }));
+        for (int i = 0; i < 3; ++i) {
+            Current()->AddScore({}, 900, {});
+            game.hand.wait(1);
+        }
+        ASSERT_EQ(Current()->Rank(), 1);
+        coins = game.player().Coins() + Current()->Reward().GetSkuAmount(SkuId::Coins);
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    for (const char* start : {"first", "second"}) {
+        SCOPED_TRACE(start);
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2027, 3, 2, 10));
+        ASSERT_TRUE(
+            game.session.runUntil([] { return AM::Find<TournamentsFeature>() && Current() != nullptr; }));
+        EXPECT_EQ(game.player().Coins(), coins);
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
 }
 
 TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {

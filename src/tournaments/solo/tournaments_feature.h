@@ -38,6 +38,9 @@ public:
     const TournamentAnalytics& Analytics() const { return _analytics; }
 
 private:
+    LateReward Prize(const SkuBundle& reward) const override {
+        return {"tournament_main.title", "Tournament", reward};
+    }
     void OnTournamentStarted(const TournamentPtr& tournament) override;
     void OnTournamentCompleted(const TournamentPtr& tournament) override;
     void OnTournamentProgressChanged(const TournamentPtr& tournament, int scoreAdded, int pendingAdded,

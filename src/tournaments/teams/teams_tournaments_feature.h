@@ -52,6 +52,9 @@ private:
     void FindTournament();
     bool IsNew(const TeamTournamentDto& record) const override { return record.itn; }
     bool EarnsReward(const TeamTournament& tournament) const override { return tournament.HasContributed(); }
+    LateReward Prize(const SkuBundle& reward) const override {
+        return {"teams_tournaments.title", "Team cup", reward};
+    }
     void OnTournamentStarted(const TeamTournamentPtr& tournament) override;
     void OnTournamentCompleted(const TeamTournamentPtr& tournament) override;
     void OnTournamentProgressChanged(const TeamTournamentPtr& tournament, int scoreAdded, int pendingAdded,
