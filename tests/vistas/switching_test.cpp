@@ -127,6 +127,10 @@ TEST_F(SwitchingTest, NoOtherTakesThePlaceOfAFarmThatCantBeRead) {
     world->hand.wait(0.5);
     EXPECT_TRUE(Hand::sees("Message/Ok"));
     EXPECT_EQ(world->game.player.Info().visitedFarms, std::vector<std::string>{"TheFarm"});
+    engine::files::remove(folder / "shipped/farm/the_farm.json");  // below it lies the sound one
+    world->hand.tap("Message/Ok");
+    world->hand.wait(1);
+    EXPECT_EQ(world->farm().FarmType(), "TheFarm") << "it can be tried again";
 }
 
 TEST_F(SwitchingTest, WhoSkipsTheFirstLocationBeginsWithALevel) {

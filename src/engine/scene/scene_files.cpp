@@ -7,6 +7,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/files/paths.h"
 #include "engine/scene/node_builder.h"
+#include "engine/scene/reread.h"
 #include "engine/scene/scene_data.h"
 #include "engine/scene/scene_reader.h"
 
@@ -80,6 +81,15 @@ void releaseUnusedTemplates() {
 
 DataAsset* findDataAsset(const std::string& name) {
     return findOrRead(SceneFiles::current().assets, name, SceneFiles::readAsset);
+}
+
+void reread(DataAsset& asset) {
+    guarded(asset.name(), [&] {
+        Json data = SceneFiles::read(asset.name());
+        data.remove("type");
+        SceneReader(asset.name()).readObject(asset.type(), DescribedObject::of(asset), data);
+        asset.loaded();
+    });
 }
 
 }  // namespace engine

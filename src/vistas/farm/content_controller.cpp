@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/type_builder.h"
+#include "engine/scene/reread.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
@@ -19,6 +20,10 @@ ENGINE_DESCRIBE(ContentController) {
 
 void ContentController::created() {
     AM::Register<ContentController>(*this);
+}
+
+void ContentController::ReadMissingFarms() {
+    if (_farms && !_farms->IsWhole()) engine::reread(*_farms);
 }
 
 Tillwick::FarmData_SO* ContentController::FarmData() const {

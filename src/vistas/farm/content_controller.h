@@ -17,6 +17,8 @@ class ContentController final : public engine::Component {
 
 public:
     Tillwick::IFarmDataSet* Farms() const { return _farms.get(); }
+    // Those whose record couldn't be read before.
+    void ReadMissingFarms();
     // That of the player's current farm.
     Tillwick::FarmData_SO* FarmData() const;
 

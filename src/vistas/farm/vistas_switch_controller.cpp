@@ -241,6 +241,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
         co_return present;
     }
     auto& player = AM::Get<Player>();
+    AM::Scene<ContentController>()->ReadMissingFarms();
     const auto farms = AM::Scene<ContentController>()->Farms()->Farms();
     if (std::ranges::find(farms, farmId, &Tillwick::FarmData_SO::_farmStringType) != farms.end()) {
         player.MarkFarmVisited(farmId);
