@@ -42,9 +42,9 @@ class ISeasonalRoomsFeature {
 public:
     virtual ~ISeasonalRoomsFeature() = default;
     virtual bool IsInitializedAndEnabled() const = 0;
-    // The first one that was found running. It stays this one when it ends: ask whether it is active.
+    // It stays this one when it ends, until another one begins: ask whether it is active.
     virtual const SeasonalRoom* ActiveSeasonalRoom() const = 0;
-    // In the order of the configuration.
+    // One for each farm that has been open, in the order of the configuration.
     virtual std::vector<const SeasonalRoom*> SeasonalRooms() const = 0;
     // None for an unknown or empty id.
     virtual const SeasonalRoom* GetSeasonalRoomItemByFarmId(std::string_view farmId) const = 0;

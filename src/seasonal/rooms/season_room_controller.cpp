@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
+#include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -22,6 +23,7 @@
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"
+#include "vistas/ui/task_list.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {
@@ -34,10 +36,30 @@ namespace Rooms = Tillwick::Presentation;
 
 namespace {
 
-Tracking::FunnelPtr RewardFunnel() {
+Tracking::FunnelPtr FunnelFrom(const char* source) {
     auto funnel = std::make_shared<Tracking::Funnel>();
-    funnel->Source = "SeasonalRoomFinished::AwardSkuReward";
+    funnel->Source = source;
     return funnel;
+}
+Tracking::FunnelPtr RewardFunnel() {
+    return FunnelFrom("SeasonalRoomFinished::AwardSkuReward");
+}
+
+// As soon as the player sees his farm again, he learns how it goes on there.
+engine::Task<void> OfferTasksOfFarm() {
+    constexpr double untilHeHasLookedAround = 1;
+    const auto isOnTheWay = [] {
+        const auto* game = AM::Find<Tillwick::IGameManager>();
+        const auto* farm = VistasSwitchController::ActiveFarm();
+        return game && game->CurrentGameMode() == GameMode::Vistas && !(farm && farm->node().isActive());
+    };
+    while (isOnTheWay()) co_await engine::nextFrame();
+    co_await engine::delay(engine::TimeSpan::fromSeconds(untilHeHasLookedAround));
+    ChooseTaskInData data;
+    auto* placements = AM::Find<PlacementCollection>();
+    if (placements && !placements->IsBusy() && ChooseTaskAction::IsTaskAvailable(data.ShowShovels))
+        placements->Invoke(std::make_shared<ChooseTaskAction>(
+            data, nullptr, FunnelFrom("SeasonalRoomFinished::MoveBackToFarm")));
 }
 
 }  // namespace
@@ -259,6 +281,7 @@ void SeasonRoomController::MoveBackToFarm() {
     auto* game = AM::Find<Tillwick::IGameManager>();
     if (IsSeasonalView() || !game || game->CurrentGameMode() != GameMode::SeasonRoom) return;
     game->GameModeTransition(GameMode::Vistas, {.force = true, .inAppActions = false});
+    OfferTasksOfFarm().forget();
 }
 
 // What is seen --------------------------------------------------------------------------------------------------------
@@ -290,7 +313,7 @@ void SeasonRoomController::PlaceHint() {
     engine::Vec2 point = engine::Canvas::fromScreen(*_hintTaskButtonGO->parent(), pixel);
     // The buttons at the bottom would cover it.
     if (const auto* play = AM::Scene<PlayButtonUI>()) {
-        constexpr float untilClear = 190;
+        constexpr float untilClear = 230;  // also of the sign on a hard level
         point.y = std::max(point.y,
                            _hintTaskButtonGO->parent()->worldToLocal(play->node().position()).y + untilClear);
     }

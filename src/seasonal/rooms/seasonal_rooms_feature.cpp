@@ -87,10 +87,17 @@ engine::Task<void> SeasonalRoomsFeature::InitializeAsync(std::shared_ptr<const S
                          record.id);
             continue;
         }
-        const SeasonalRoom& room = *_rooms.emplace_back(std::make_unique<ConfiguredRoom>(record, Context()));
-        if (!_byFarm.try_emplace(room.FarmId, &room).second) {
+        auto room = std::make_unique<ConfiguredRoom>(record, Context());
+        const bool isDouble = std::ranges::any_of(_rooms, [&](const auto& other) {
+            return other->FarmId == room->FarmId && other->StartTime < room->EndTime &&
+                   room->StartTime < other->EndTime;
+        });
+        if (isDouble) {
             Logging::Log(Logger(), LogLevel::Warning, {},
-                         "Duplicate seasonal room {0}({1}) entry, it will be ignored", room.FarmId, room.Id);
+                         "Duplicate seasonal room {0}({1}) entry, it will be ignored", room->FarmId,
+                         room->Id);
+        } else {
+            _rooms.push_back(std::move(room));
         }
     }
     SelectActiveSeasonalRoom();
@@ -102,24 +109,36 @@ void SeasonalRoomsFeature::OnChanged() {
     SelectActiveSeasonalRoom();
 }
 
-void SeasonalRoomsFeature::SelectActiveSeasonalRoom() {
-    if (_active) return;
+void SeasonalRoomsFeature::OnUpdate() {
+    AbstractFeature::OnUpdate();
+    if (SelectActiveSeasonalRoom()) SetChanged();
+}
+
+bool SeasonalRoomsFeature::SelectActiveSeasonalRoom() {
+    if (_active && _active->IsActive()) return false;
     const auto found = std::ranges::find_if(_rooms, [](const auto& room) { return room->IsActive(); });
-    if (found == _rooms.end()) return;
+    if (found == _rooms.end()) return false;
     _active = found->get();
     Logging::Log(Logger(), Logging::LogLevel::Information, {},
                  "Active seasonal room is set to SeasonalRoom({0})", _active->FarmId);
+    return true;
 }
 
 std::vector<const SeasonalRoom*> SeasonalRoomsFeature::SeasonalRooms() const {
     std::vector<const SeasonalRoom*> rooms;
-    for (const auto& room : _rooms) rooms.push_back(room.get());
+    for (const auto& room : _rooms) {
+        if (GetSeasonalRoomItemByFarmId(room->FarmId) == room.get()) rooms.push_back(room.get());
+    }
     return rooms;
 }
 
 const SeasonalRoom* SeasonalRoomsFeature::GetSeasonalRoomItemByFarmId(std::string_view farmId) const {
-    const auto found = _byFarm.find(farmId);
-    return found == _byFarm.end() ? nullptr : found->second;
+    const SeasonalRoom* latest = nullptr;
+    for (const auto& room : _rooms) {
+        const bool isLater = !latest || room->StartTime > latest->StartTime;
+        if (room->FarmId == farmId && room->StartTime <= engine::utcNow() && isLater) latest = room.get();
+    }
+    return latest;
 }
 
 bool SeasonalRoomsFeature::SeasonalTabEnabled() const {

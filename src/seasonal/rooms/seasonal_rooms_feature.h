@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -28,7 +27,8 @@ struct SeasonalRoomConfig : Features::FeatureConfig {
     std::int32_t minLevel = 0;
 };
 
-// Knows which seasonal rooms there are, and which one runs.
+// Knows which seasonal rooms there are, and which one runs. A farm that opens every month has a room for each time, of
+// which the latest that has begun counts.
 class SeasonalRoomsFeature final : public AbstractFeature<SeasonalRoomConfig, NoRecord>,
                                    public ISeasonalRoomsFeature {
 public:
@@ -45,12 +45,13 @@ protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const SeasonalRoomConfig> config,
                                        engine::CancelToken token) override;
     void OnChanged() override;
+    void OnUpdate() override;
 
 private:
-    void SelectActiveSeasonalRoom();
+    // Whether it is another one now.
+    bool SelectActiveSeasonalRoom();
 
     std::vector<std::unique_ptr<SeasonalRoom>> _rooms;
-    std::map<std::string, const SeasonalRoom*, std::less<>> _byFarm;
     const SeasonalRoom* _active = nullptr;
     std::vector<std::int32_t> _newMapSegments;
     int _minLevel = 0;
