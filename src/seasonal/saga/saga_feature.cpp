@@ -5,12 +5,15 @@
 #include "analytics/api/analytics.h"
 #include "core/api/application_messages.h"
 #include "data/api/url_resolver.h"
+#include "engine/base/patience.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
 #include "features/api/segment_filtering.h"
+#include "host/api/am.h"
 #include "host/api/messages.h"
 #include "player/api/payout.h"
+#include "store/api/purchasing_api.h"
 
 namespace Kestrova::Tillwick {
 
@@ -85,7 +88,11 @@ engine::Task<void> SagaFeature::InitializeAsync(std::shared_ptr<const SagaConfig
                                                 engine::CancelToken token) {
     for (const SagaLevelRewardDto& reward : config->lr)
         _rewards.push_back(std::make_unique<SagaLevelRewardCampaign>(*this, reward));
-    return AbstractFeature::InitializeAsync(std::move(config), std::move(token));
+    // Which knows the subscribers: theirs is another campaign.
+    constexpr double longestWait = 10;
+    if (const auto* store = AM::Find<IPurchasingApi>())
+        co_await engine::waitAtMost(TimeSpan::fromSeconds(longestWait), store->InitTask(), token);
+    co_await AbstractFeature::InitializeAsync(std::move(config), std::move(token));
 }
 
 engine::Task<void> SagaFeature::FetchAsync(std::optional<SagaState> state, engine::CancelToken token) {

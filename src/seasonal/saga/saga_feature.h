@@ -66,6 +66,10 @@ public:
     const std::string BundleImageUrl;  // empty for none
 };
 
+struct SagaCampaignStartedMessage final : Messaging::Message {
+    explicit SagaCampaignStartedMessage(const SagaCampaign& campaign) : Campaign(&campaign) {}
+    const SagaCampaign* const Campaign;
+};
 struct SagaTrialReadyMessage final : Messaging::Message {
     explicit SagaTrialReadyMessage(const SagaCampaign& campaign) : Campaign(&campaign) {}
     const SagaCampaign* const Campaign;
@@ -115,6 +119,9 @@ protected:
                                        engine::CancelToken token) override;
     engine::Task<void> FetchAsync(std::optional<SagaState> state, engine::CancelToken token) override;
     std::optional<SagaState> GetSerializableState() override;
+    void OnCampaignStarted(SagaCampaign& campaign) override {
+        Messenger().Send(SagaCampaignStartedMessage(campaign));
+    }
     void OnEnable() override;
     void OnUpdate() override;
 
