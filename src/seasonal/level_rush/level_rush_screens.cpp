@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ads/api/ads_feature.h"
 #include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
@@ -131,11 +132,16 @@ void LevelRushDropdownIconController::ShowTimeIsUp(WordPuzzleLevelRushPlugin& pl
         Marrowtap::PopupEventData{"level_rush_time_is_up_popup", false, "WordGame"}, std::move(callbacks));
 }
 
+namespace {
+constexpr const char* VideoPlacement = "StampCard";
+}
+
 ENGINE_DESCRIBE(LevelRushBuyTimePopup) {
     FIELD(_reward);
     FIELD(_saveBonusPrice);
     FIELD(_text);
     FIELD(_saveBonusButton);
+    FIELD(_watchButton);
     FIELD(_loseBonusButton);
 }
 
@@ -163,6 +169,16 @@ void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
     });
     _loseBonusButton->onClick.subscribe(whileShowing(),
                                         [this] { Hide(false, LevelRushBuyTimeClosePopupData{false}); });
+    const auto* ads = AM::Find<IAdsFeature>();
+    _watchButton->node().setActive(ads && ads->CanShowRewardedVideo(VideoPlacement));
+    _watchButton->onClick.subscribe(whileShowing(), [this] { WatchVideo(this).forget(); });
+}
+
+engine::Task<void> LevelRushBuyTimePopup::WatchVideo(engine::Ref<LevelRushBuyTimePopup> self) {
+    const engine::CancelToken showing = self->whileShowing().token();
+    const bool isWatched =
+        co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(VideoPlacement, "ads_levelRush_time");
+    if (isWatched && self && !showing.isCancelled()) self->Hide(false, LevelRushBuyTimeClosePopupData{true});
 }
 
 // The stages --------------------------------------------------------------------------------------------------------

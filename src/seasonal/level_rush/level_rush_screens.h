@@ -68,7 +68,7 @@ private:
     engine::Ref<engine::Text> _count;
 };
 
-// The time is up: more of it costs coins, and without it the streak is lost.
+// The time is up: more of it costs coins or a video, and without it the streak is lost.
 class LevelRushBuyTimePopup final
     : public Marrowtap::GenericPopup<LevelRushPopupInData, LevelRushBuyTimeClosePopupData> {
     ENGINE_TYPE(LevelRushBuyTimePopup, Marrowtap::APopup)
@@ -78,9 +78,11 @@ protected:
     void UpdateEverySecond() override;
 
 private:
+    static engine::Task<void> WatchVideo(engine::Ref<LevelRushBuyTimePopup> self);
+
     engine::Ref<LevelRushRewardView> _reward;  // what is at stake
     engine::Ref<engine::Text> _saveBonusPrice, _text;
-    engine::Ref<engine::Button> _saveBonusButton, _loseBonusButton;
+    engine::Ref<engine::Button> _saveBonusButton, _watchButton, _loseBonusButton;
 };
 
 class LevelRushStageView final : public engine::Component {
