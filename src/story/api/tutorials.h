@@ -44,9 +44,9 @@ class IInGameTutorialController {
 public:
     virtual ~IInGameTutorialController() = default;
     virtual bool IsTutorialActive() const = 0;
-    // `completed` runs at its end, or at once when this screen hasn't got it. `callback` runs only at its end, and at that
-    // of all that are started later without one of their own.
-    virtual void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
+    // False when this screen hasn't got it, or shows it already. `completed` runs at its end, or at once then. `callback`
+    // runs only at its end, and at that of all that are started later without one of their own.
+    virtual bool TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
                                       engine::Completion<> completed = {}) = 0;
     // Explains what is new in this level, once for each player. False when there is nothing.
     virtual bool StartTutorialOfLevel(int level, std::function<void()> callback) = 0;

@@ -68,10 +68,13 @@ bool InGameTutorialController::IsTutorialActive() const {
                                [](const auto& strategy) { return strategy && strategy->IsTutorialActive(); });
 }
 
-void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback,
+bool InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback,
                                                     engine::Completion<> completed) {
     AInGameTutorialStrategy* strategy = Find(name);
-    if (!strategy || !strategy->isActive() || strategy->IsTutorialActive()) return completed();
+    if (!strategy || !strategy->isActive() || strategy->IsTutorialActive()) {
+        completed();
+        return false;
+    }
     if (callback) currentTutorialCallback = std::move(callback);
     _tutorialIca = std::move(completed);
     _ended = strategy->TutorialEndedEvent.subscribe([this] {
@@ -80,6 +83,7 @@ void InGameTutorialController::TutorialStartCommand(TutorialNamesEnum name, std:
         if (const auto call = currentTutorialCallback) call();
     });
     strategy->StartTutorial();
+    return true;
 }
 
 bool InGameTutorialController::StartTutorialOfLevel(int level, std::function<void()> callback) {

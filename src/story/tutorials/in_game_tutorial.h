@@ -58,7 +58,7 @@ class InGameTutorialController final : public engine::Component, public IInGameT
 
 public:
     bool IsTutorialActive() const override;
-    void TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
+    bool TutorialStartCommand(TutorialNamesEnum name, std::function<void()> callback = {},
                               engine::Completion<> completed = {}) override;
     bool StartTutorialOfLevel(int level, std::function<void()> callback) override;
     void TutorialEventTriggered() override;

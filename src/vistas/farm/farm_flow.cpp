@@ -531,13 +531,17 @@ void FarmController::TutorialCheckRun() {
     if (!tutorials) return;
     auto& player = AM::Get<Player>();
     const int level = player.LastLevelWon();
-    const auto openFirstTask = [&](const char* location, const char* task) {
-        if (!tutorials->IsTutorialRequired("Tasks")) return false;
-        AddTask(location, task, true);
-        if (auto* guide = AM::Scene<Tillwick::IInGameTutorialController>()) {
+    // It counts as seen when it stands on the screen, or when he has found out by himself.
+    const bool isTasksLessonDue =
+        tutorials->IsTutorialRequired("Tasks") && player.GetCompletedTaskStatuses(farmType).empty();
+    const auto explainTasks = [] {
+        if (auto* guide = AM::Scene<Tillwick::IInGameTutorialController>())
             guide->TutorialStartCommand(Tillwick::TutorialNamesEnum::Tasks);
-        }
-        tutorials->SetTutorialWatched("Tasks", true);
+    };
+    const auto openFirstTask = [&](const char* location, const char* task) {
+        if (!isTasksLessonDue) return false;
+        AddTask(location, task, true);
+        explainTasks();
         return true;
     };
     if (level == 1 && player.DidUserSkipFirstLocation()) {
@@ -547,6 +551,8 @@ void FarmController::TutorialCheckRun() {
     } else if (level == 2 && tutorials->IsTutorialRequired("PostLevel2")) {
         Event("opening_tutorial").AddParameter("deep_link", "").Send();
         tutorials->RunTutorial("PostLevel2");
+        // He had gone on before the lesson came.
+        if (isTasksLessonDue) explainTasks();
     } else if (level == 1 && tutorials->IsTutorialRequired("PostLevel1")) {
         openFirstTask("FarmEntrance", "FixEngine");
         Event("opening_tutorial").AddParameter("deep_link", "").Send();
@@ -562,9 +568,9 @@ bool FarmController::RunInGameTutorial(const std::string& name, engine::Completi
         completed();
         return false;
     }
-    tutorials->SetTutorialWatched(name, true);
-    guide->TutorialStartCommand(*id, {}, completed);
-    return true;
+    const bool hasStarted = guide->TutorialStartCommand(*id, {}, completed);
+    if (hasStarted) tutorials->SetTutorialWatched(name, true);
+    return hasStarted;
 }
 
 }  // namespace Kestrova::Vistas
