@@ -3,6 +3,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/node.h"
+#include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick {
 
@@ -19,6 +20,9 @@ void LoginButtons::created() {
             if (!self) return;
             self->_googleButton->setInteractable(true);
             self->Refresh();
+            // Others may move to where he has tapped.
+            engine::Node* place = self->_googleButton->node().parent();
+            if (place && !self->_googleButton->isActive()) Presentation::StandsStill::Await(*place);
         });
     });
 }

@@ -12,29 +12,22 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/invitation.h"
 #include "ui/api/localization.h"
 
 namespace Kestrova::Tillwick {
-namespace {
-
-// It is offered once, even when the player never gets to see it.
-void MarkOffered(Player& player) {
-    player.Info().showedSubscribeToMailingPopup = true;
-    player.SetChanged();
-}
-
-}  // namespace
 
 void JoinMailingListAction::RegisterPlacements(PlacementCollection& placements) {
     constexpr int fromLevel = 50;
     for (const char* placement : {"AppLoaded", "BackToLobby"}) {
         placements[placement].AddListener([](IUiActionQueue& queue, PlacementArgs& args) {
-            auto& player = AM::Get<Player>();
-            if (player.FirstRun() || player.Info().showedSubscribeToMailingPopup ||
-                player.LastLevelWon() < fromLevel)
-                return;
-            MarkOffered(player);
-            queue.Add(std::make_shared<JoinMailingListAction>(args.Placement(), args.Funnel()));
+            Marrowtap::Invite(queue, args, [args = args]() mutable -> ActionPtr {
+                auto& player = AM::Get<Player>();
+                if (player.FirstRun() || player.Info().showedSubscribeToMailingPopup ||
+                    player.LastLevelWon() < fromLevel)
+                    return nullptr;
+                return std::make_shared<JoinMailingListAction>(args.Placement(), args.Funnel());
+            });
         });
     }
 }
@@ -94,7 +87,9 @@ void GameStartJoinMailingListPopup::OnShowing(const Marrowtap::DummyPopupData* d
     _reward->setActive(coins > 0 && !IsJoinedToMailingList(Tillwick::AM::Get<Player2>()));
     _rewardText->setText(engine::formatShown("{0:n0}", {coins}));
     // Whatever opened it: the lobby needn't offer it again.
-    Tillwick::MarkOffered(Tillwick::AM::Get<Tillwick::Player>());
+    auto& player = Tillwick::AM::Get<Tillwick::Player>();
+    player.Info().showedSubscribeToMailingPopup = true;
+    player.SetChanged();
     GenericPopup::OnShowing(data, std::move(completionAware));
 }
 
