@@ -2,6 +2,7 @@
 
 #include "contact/settings/language_popup.h"
 #include "debug/cheat_actions.h"
+#include "engine/base/session.h"
 #include "features/api/feature.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -106,6 +107,52 @@ std::vector<Cheats::DebugActionPtr> FeatureActions() {
     return actions;
 }
 
+// Stands in for a device whose network is switched off, and remembers how the real one answers.
+struct NoNetwork {
+    std::function<platform::Reachability()> device;
+    platform::Reachability operator()() const { return platform::Reachability::None; }
+};
+
+// How the servers answer since a tester has chosen it.
+struct ChosenAnswer {
+    std::string name = "as they should";
+};
+
+// What the game meets on its way to the servers.
+std::vector<Cheats::DebugActionPtr> NetworkActions() {
+    using platform::WorldFault;
+    struct Answer {
+        const char* name;
+        WorldFault fault;
+    };
+    static constexpr Answer answers[] = {{"as they should", WorldFault::None},
+                                         {"slowly", WorldFault::Slow},
+                                         {"too late", WorldFault::Late},
+                                         {"with refusals", WorldFault::Refusing},
+                                         {"with nonsense", WorldFault::Garbage}};
+    platform::Services& platform = platform::Services::current();
+    const auto network = std::make_shared<ValueAction<std::string>>(
+        "Network", "Is there one",
+        [&platform] { return platform.reachability.target<NoNetwork>() ? "no" : "yes"; },
+        [&platform](const std::string& isThere) {
+            const auto* off = platform.reachability.target<NoNetwork>();
+            if (off && isThere == "yes") platform.reachability = std::function(off->device);
+            if (!off && isThere == "no") platform.reachability = NoNetwork{platform.reachability};
+        });
+    network->values = {"yes", "no"};
+    ChosenAnswer& present = engine::Session::current().get<ChosenAnswer>();
+    const auto servers = std::make_shared<ValueAction<std::string>>(
+        "Servers", "Answer", [&present] { return present.name; },
+        [&platform, &present](const std::string& name) {
+            const auto chosen = std::ranges::find(answers, name, &Answer::name);
+            if (chosen == std::end(answers)) return;
+            platform.world.setFault(chosen->fault);
+            present.name = name;
+        });
+    for (const Answer& answer : answers) servers->values.push_back(answer.name);
+    return {network, servers};
+}
+
 std::vector<Cheats::DebugActionPtr> ServiceActions() {
     const auto save =
         std::make_shared<SimpleAction>("Save", "Write", [] { AM::Get<Marrowtap::SaveManager>().SaveNow(); });
@@ -118,7 +165,9 @@ std::vector<Cheats::DebugActionPtr> ServiceActions() {
         AM::Get<PlacementCollection>().Invoke(std::make_shared<SelectLanguageAction>(
             LanguageSettingsInData{feature ? feature->Language() : "en", true}, nullptr, nullptr));
     });
-    return {copy, save, language};
+    std::vector<Cheats::DebugActionPtr> actions = {copy, save, language};
+    std::ranges::copy(NetworkActions(), std::back_inserter(actions));
+    return actions;
 }
 
 }  // namespace
