@@ -182,7 +182,12 @@ TEST(LevelEnd, AFoundWordTellsWhatItMeans) {
     const auto word = game.level()->Game()->Words().All().front();
     game.playWord(word->WordStr());
     game.hand.wait(1.5);
-    EXPECT_TRUE(Hand::find("Definitions").isActive());
+    game.hand.tap("FeatureDropdown/Header");
+    game.hand.wait(0.5);
+    Hand::savePicture("definitions_button");
+    EXPECT_TRUE(Hand::sees("MoreButtons/Definitions"));
+    game.hand.tap("FeatureDropdown/Header");
+    game.hand.wait(0.5);
     game.hand.tap(
         RunningGame::placeOf(game.level()->Board().GetWordBoardCell(*word->Cells().front()).node()));
     game.hand.wait(0.6);

@@ -218,6 +218,8 @@ void WordGameFeatureDropdownView::created() {
             if (auto* button = child->get<engine::Button>())
                 button->onClick.subscribe(life(), [this] { SetOpen(false); });
         }
+        // Some come with the words that the player finds.
+        glide::repeat(1, -1, [this] { ShowOrHide(); }).boundTo(*this);
     }
     if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
     Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);

@@ -70,7 +70,7 @@ void LevelCompletedBottomPanel::ShowDefinition(bool on) {
     if (_wordDefinitionPanel) _wordDefinitionPanel->setActive(on && _hasDefinition);
 }
 
-// From the level that was won.
+// From the level that was won, which bears a check mark: it isn't offered once more.
 void LevelCompletedBottomPanel::CountUpTo(int level) {
     constexpr float wonLevelSeconds = 4 / 3.0f;
     ShowLevel(level - 1);
@@ -83,8 +83,10 @@ void LevelCompletedBottomPanel::CountUpTo(int level) {
 
 void LevelCompletedBottomPanel::ShowLevel(int level) {
     _shownLevel = level;
-    if (_nextLevelText)
-        _nextLevelText->setText(engine::formatShown(Localized("level.caption", "Level {0}"), {level}));
+    const bool isWon = level <= AM::Get<Player>().LastLevelWon();
+    const std::string caption =
+        isWon ? Localized("level.caption_won", "Level {0} ✓") : Localized("level.caption", "Level {0}");
+    if (_nextLevelText) _nextLevelText->setText(engine::formatShown(caption, {level}));
     UpdateButtonState(engine::Ref(this), level).forget();
 }
 
