@@ -2,6 +2,7 @@
 
 #include "core/api/funnel.h"
 #include "engine/base/task.h"
+#include "player/api/sku_bundle.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -13,6 +14,8 @@ public:
     virtual void Open(const Tracking::FunnelPtr& funnel) = 0;
     // What the look at this place of the row pays when it costs coins; 0 for none.
     virtual int PointsOf(int place, int cost) const = 0;
+    // What comes with these points.
+    virtual SkuBundle ExtraOf(int place, int cost) const = 0;
     // Shows what so many points would change.
     virtual void Preview(int points) = 0;
     // Pays the points of a look that was chosen, and ends when all that they bring has been seen.

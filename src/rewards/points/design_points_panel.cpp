@@ -138,6 +138,11 @@ int DesignPointsPanel::PointsOf(int place, int cost) const {
     return campaign->Config.pi[static_cast<std::size_t>(place)].ip;
 }
 
+SkuBundle DesignPointsPanel::ExtraOf(int place, int cost) const {
+    if (PointsOf(place, cost) <= 0) return {};
+    return RunningDesignPoints()->Config.pi[static_cast<std::size_t>(place)].reward.Filtered();
+}
+
 void DesignPointsPanel::Preview(int points) {
     const DesignPointsCampaign* campaign = RunningDesignPoints();
     if (!campaign) return;

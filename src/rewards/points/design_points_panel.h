@@ -52,6 +52,7 @@ class DesignPointsPanel final : public engine::Component, public IDesignPointsPa
 public:
     void Open(const Tracking::FunnelPtr& funnel) override;
     int PointsOf(int place, int cost) const override;
+    SkuBundle ExtraOf(int place, int cost) const override;
     void Preview(int points) override;
     engine::Task<void> AwardAsync(ChosenLook look) override { return Award(this, look); }
 

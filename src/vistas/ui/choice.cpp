@@ -24,6 +24,7 @@ ENGINE_DESCRIBE(Choice) {
     FIELD(_blinkEffect);
     FIELD(_pointsBadge);
     FIELD(_pointsText);
+    FIELD(_extraItem);
 }
 
 void Choice::enabled() {
@@ -59,10 +60,15 @@ void Choice::SetupCost(int price, bool isVideoAvailable, bool isVideoOnly) {
     SetSceneNodeActive(_orHandler, takesCoins && takesVideo);
 }
 
-void Choice::SetPoints(int points) {
+void Choice::SetPoints(int points, const SkuBundle& extra) {
     _points = points;
     SetSceneNodeActive(_pointsBadge, points > 0);
     if (_pointsText) _pointsText->setText("+" + std::to_string(points));
+    if (!_extraItem) return;
+    _extraItem->node().setActive(!extra.IsEmpty());
+    if (extra.IsEmpty()) return;
+    const SkuItem first = *extra.begin();
+    _extraItem->SetFromSkuAssets(first.Sku, static_cast<int>(first.Amount));
 }
 
 void Choice::SetGlow(bool on) {

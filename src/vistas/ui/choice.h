@@ -5,11 +5,13 @@
 #include "effects/base_effect.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
+#include "ui/api/sku_item_view.h"
 #include "vistas/ui/task_icon_view.h"
 
 namespace Kestrova::Vistas {
 
-// The card of one look: its picture, its name once it is selected, and what it costs, in coins or for watching a video.
+// The card of one look: its picture, its name once it is selected, what it costs, in coins or for watching a video, and what
+// comes with it.
 class Choice final : public engine::Component {
     ENGINE_TYPE(Choice, engine::Component)
 
@@ -21,7 +23,7 @@ public:
     int Cost() const { return _cost; }
     // Design points that come with it; 0 for none.
     int Points() const { return _points; }
-    void SetPoints(int points);
+    void SetPoints(int points, const SkuBundle& extra);
     void SetGlow(bool on);
     void SetShowName(bool on);
     void SelectChoice() { OnSelected.raise(*this); }
@@ -41,6 +43,7 @@ private:
     std::shared_ptr<ChoiceInfo> _choiceInfo;
     engine::Ref<engine::Node> _pointsBadge;
     engine::Ref<engine::Text> _pointsText;
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _extraItem;
     int _cost = 0, _points = 0;
 };
 

@@ -130,8 +130,9 @@ void ChoicesPopup::CreateChoices() {
         card.node().setActive(true);
         card.LoadChoice(shared, _mode, _offersVideos);
         const auto* points = DesignPoints();
-        look->designPoints = points ? points->PointsOf(static_cast<int>(_choices.size()), card.Cost()) : 0;
-        card.SetPoints(look->designPoints);
+        const int place = static_cast<int>(_choices.size());
+        look->designPoints = points ? points->PointsOf(place, card.Cost()) : 0;
+        card.SetPoints(look->designPoints, points ? points->ExtraOf(place, card.Cost()) : SkuBundle());
         card.OnSelected.subscribe(life(), [this](Choice& selected) { Select(selected); });
         if (card.BlinkEffect())
             card.BlinkEffect()->SetDelay(_blinkDelay * static_cast<float>(_choices.size()));
