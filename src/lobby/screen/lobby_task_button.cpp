@@ -217,10 +217,10 @@ int CountNews() {
 
 }  // namespace
 
-// Tasks for which the shovels are there, and what has come since he looked.
+// Tasks for which the shovels are there, and who and what has come since he looked.
 int LobbyTaskButtonController::CountWhatIsDue() const {
     constexpr int mostTasks = 4;
-    const auto& player = AM::Get<Player>();
+    auto& player = AM::Get<Player>();
     FarmController* farm = VistasSwitchController::ActiveFarm();
     const auto open = player.GetAvailableTaskStatuses(mostTasks, player.CurrentFarm());
     const auto tasks = farm && !open.empty() ? farm->GetTaskInfos(open) : std::vector<TaskInfo*>();
@@ -230,7 +230,9 @@ int LobbyTaskButtonController::CountWhatIsDue() const {
     auto& preferences = engine::Preferences::current();
     const int news = CountNews(), seen = preferences.getInt(seenNewsKey, news);
     if (!preferences.has(seenNewsKey) || seen > news) preferences.setInt(seenNewsKey, news);
-    return (canPay ? static_cast<int>(open.size()) : 0) + std::max(0, news - seen);
+    const int newCharacters = player.Core().KnownCharacters().Count() - player.Info().seenCharacters;
+    return (canPay ? static_cast<int>(open.size()) : 0) + std::max(0, news - seen) +
+           std::max(0, newCharacters);
 }
 
 void LobbyTaskButtonController::ShowCost() {
@@ -375,6 +377,9 @@ TaskInfo* LobbyTaskButtonController::FindNextTask(FarmController& farm) const {
 
 void LobbyTaskButtonController::OnClick() {
     engine::Preferences::current().setInt(seenNewsKey, CountNews());
+    auto& player = AM::Get<Player>();
+    player.Info().seenCharacters = player.Core().KnownCharacters().Count();
+    player.SetChanged();
     ShowBadge();
     if (_currentState == TaskStates::OutOfFarmTasks ||
         _currentState == TaskStates::OutOfFarmAndSeasonalTasks) {

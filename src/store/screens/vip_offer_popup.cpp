@@ -69,6 +69,19 @@ Period PeriodOf(const IPaymentPageOption& option) {
     }
 }
 
+// Another amount, written as the store writes its price: "$9.99" and 2.5 give "$2.50".
+std::string WrittenLike(const std::string& price, double amount) {
+    constexpr const char* digits = "0123456789";
+    const std::size_t first = price.find_first_of(digits), end = price.find_last_of(digits) + 1;
+    if (first == std::string::npos) return engine::formatShown("{0:F2}", {amount});
+    constexpr std::size_t cents = 3;  // with their mark
+    const char mark = end - first > cents ? price[end - cents] : '0';
+    const bool hasCents = mark == '.' || mark == ',';
+    std::string number = engine::format(hasCents ? "{0:F2}" : "{0:F0}", {amount});
+    if (hasCents) number[number.size() - cents] = mark;
+    return price.substr(0, first) + number + price.substr(end);
+}
+
 void SendOffer(const char* name, const Tracking::FunnelPtr& funnel, const IPaymentPageOption* plan) {
     auto event = GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), name);
     event.AddFunnel(funnel);
@@ -100,11 +113,9 @@ void SubscriptionOfferButton::SetPriceText(const IPaymentPageOption& option, std
     SetLocalizedText(_pricePeriod.get(), period.Text);
     if (_pricePerPeriod) {
         _pricePerPeriod->node().setActive(period.Weeks > 1);
-        SetLocalizedText(
-            _pricePerPeriod.get(),
-            engine::formatShown("{0:F2} {1}/{2}",
-                                {option.Price().toDouble() / period.Weeks, option.ProductCurrencyCode(),
-                                 Localized("vip_subscription.offer.plan.week", "week")}));
+        SetLocalizedText(_pricePerPeriod.get(),
+                         WrittenLike(option.PriceString(), option.Price().toDouble() / period.Weeks) + "/" +
+                             Localized("vip_subscription.offer.plan.week", "week"));
     }
     if (_badge) _badge->setActive(savingPercent > 0);
     if (_badgeText) _badgeText->setText(std::to_string(savingPercent) + "%");

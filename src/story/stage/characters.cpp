@@ -30,7 +30,7 @@ ENGINE_DESCRIBE(Character) {
 namespace {
 
 const engine::Color talkingColor{1, 1, 1, 1};
-const engine::Color normalColor{0.635294f, 0.698039f, 0.898039f, 1};  // who listens steps back a little
+const engine::Color normalColor{0.7f, 0.7f, 0.7f, 1};  // who listens steps back a little, with the same skin
 
 std::string WithoutAt(std::string_view name) {
     while (name.starts_with('@')) name.remove_prefix(1);
