@@ -242,6 +242,27 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
         world->hand.wait(0.5);
     }
     EXPECT_TRUE(Hand::sees("Boat/Quince")) << "he waits while the player is in a level";
+
+    look("villa_house_old", "HouseDoor", 3.05f);
+    playUpTo("LongTable");
+    std::vector<const engine::Node*> atHome;
+    for (const char* who : {"VillaDrive/Rowan", "Garden/Fern/Figure", "Hill/Heather", "Boat/Quince"}) {
+        atHome.push_back(&Hand::find(who));
+        EXPECT_TRUE(atHome.back()->isActive()) << who;
+    }
+    payForNextTask();
+    finishTask();
+    for (const bool isOnFarm : {false, true}) {
+        world->farm().node().setActive(isOnFarm);
+        world->hand.wait(0.5);
+    }
+    for (const auto* who : atHome) EXPECT_FALSE(who->isActive()) << who->path() << " sits at the table";
+    look("villa_house", "HouseDoor", 3.05f);
+    EXPECT_TRUE(Hand::sees("Feast/Fern"));
+    world->farm().ChangeObjectState("LongEvening", 1, 0, {}, true);
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Walk/LarkComes"); }))
+        << "she finds her way in the dark";
+    look("villa_house_evening", "HouseDoor", 3.05f);
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
