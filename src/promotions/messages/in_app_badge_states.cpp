@@ -62,13 +62,14 @@ Task<void> InAppBadgeRootSubState::Refresh(States::IStateContext& context, Cance
     _view->SetToActive(config.tt.empty() ? "" : Localized(config.tl, config.tt), !config.htbg,
                        *picture->Sprite());
     _buttonRoot->setActive(true);
+    _campaign = id;
 }
 
 Task<void> InAppBadgeRootSubState::LoadView(States::IStateContext& context, CancelToken token) {
     if (_view) co_return;
     auto& resources = context.Resources();
-    _view = co_await context.Get<Assets::IViewAssetLoader>().GetView<InAppBadgeView>(
-        resources, _container.get(), token);
+    _view = co_await context.Get<Assets::IViewAssetLoader>().GetView<InAppBadgeView>(resources,
+                                                                                     _container.get(), token);
     context.Get<BadgePlace>().SetView(_view.get(), resources);
     resources.Add([root = _buttonRoot] {
         if (root) root->setActive(false);
