@@ -140,6 +140,21 @@ private:
 
 }  // namespace
 
+TEST(FarmGame, WhoPlaysOnAtOnceIsLedToTheHammerLater) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    game.finishLevel();
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm(); }));
+    game.hand.wait(0.5);
+    ASSERT_FALSE(Newcomer::isSeen("GameTutorial/Arrow"));
+    game.hand.tap("FarmHud/Play");
+    ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+    game.hand.wait(2);
+    game.finishLevel();
+    EXPECT_TRUE(game.session.runUntil([] { return Newcomer::isSeen("GameTutorial/Arrow"); }));
+}
+
 TEST(FarmGame, ANewPlayerIsLedToTheHammerAndRestoresTheEntrance) {
     const TemporaryFolder folder;
     RunningGame game(folder);

@@ -78,30 +78,10 @@ ENGINE_DESCRIBE(TasksTutorialStrategy) {
     FIELD(_elementPositionTasksButtonRect);
     FIELD(arrowOffsetFirstStep);
     FIELD(_textY);
-    FIELD(_secondTextOffset);
 }
 
 void TasksTutorialStrategy::NextStep(int step) {
-    if (step == 0) return void(startRoutine(ShowWhenQuiet()));
-    if (step > 1 || !tutorialPopup || !HasText(1)) return EndTutorial();
-    if (_taskButtonCanvas) _taskButtonCanvas->Restore();
-    tutorialPopup->HideArrow();
-    tutorialPopup->SetShaded(false);
-    tutorialPopup->TurnOnActionBlocker(false);
-    tutorialPopup->ChangeTextBlockStatus(false);
-    startRoutine(ShowBesideList());
-}
-
-engine::Routine TasksTutorialStrategy::ShowBesideList() {
-    constexpr double untilListIsThere = 1;
-    const auto isListOpen = [] {
-        const auto* popups = AM::Find<IPopupManager>();
-        return popups && popups->HasActivePopup(PopupID::choose_tasks_popup);
-    };
-    co_await engine::waitSeconds(untilListIsThere);
-    if (isListOpen()) ShowText(1, _secondTextOffset);
-    co_await engine::waitUntil([isListOpen] { return !isListOpen(); });
-    EndTutorial();
+    step == 0 ? void(startRoutine(ShowWhenQuiet())) : EndTutorial();
 }
 
 engine::Routine TasksTutorialStrategy::ShowWhenQuiet() {

@@ -33,8 +33,8 @@ private:
     std::vector<TutorialText> _tutorialsTextList;
 };
 
-// The player's first shovel: a hand shows him the button with the hammer, he taps it, and hears what the list is for. It
-// waits until nothing else wants his attention.
+// The player's first shovel: a hand shows him the button with the hammer, and he taps it. It waits until nothing else
+// wants his attention.
 class TasksTutorialStrategy final : public AFarmTutorialStrategy {
     ENGINE_TYPE(TasksTutorialStrategy, AFarmTutorialStrategy)
 
@@ -45,11 +45,10 @@ protected:
 
 private:
     engine::Routine ShowWhenQuiet();
-    engine::Routine ShowBesideList();
 
     engine::Ref<UISortingChangeble> _taskButtonCanvas;
     engine::Ref<engine::Node> _elementPositionTasksButtonRect;
-    float arrowOffsetFirstStep = 1.2f, _textY = 0, _secondTextOffset = 500;
+    float arrowOffsetFirstStep = 1.2f, _textY = 0;
 };
 
 // From the fair to the village: there is nothing to explain, so it is over at once.

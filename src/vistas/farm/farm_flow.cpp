@@ -548,9 +548,11 @@ void FarmController::TutorialCheckRun() {
         if (openFirstTask("TheStables", "FixWalls")) SetFirstLocationCompleted();
     } else if (Mode() != GameMode::Vistas) {
         return;
-    } else if (level == 2 && tutorials->IsTutorialRequired("PostLevel2")) {
-        Event("opening_tutorial").AddParameter("deep_link", "").Send();
-        tutorials->RunTutorial("PostLevel2");
+    } else if (level == 2) {
+        if (tutorials->IsTutorialRequired("PostLevel2")) {
+            Event("opening_tutorial").AddParameter("deep_link", "").Send();
+            tutorials->RunTutorial("PostLevel2");
+        }
         // He had gone on before the lesson came.
         if (isTasksLessonDue) explainTasks();
     } else if (level == 1 && tutorials->IsTutorialRequired("PostLevel1")) {
