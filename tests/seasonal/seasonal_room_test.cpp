@@ -338,5 +338,22 @@ TEST(SeasonalRooms, OneThatCantBeHadLeavesThePlayerOnHisFarm) {
     EXPECT_TRUE(Hand::sees("FarmHud/FarmMap"));
 }
 
+// Whoever plays over midnight doesn't lose the barn with the month.
+TEST(SeasonalRooms, OpenAnewWithTheMonth) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2027, 1, 31, 23));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
+    const auto& rooms = AM::Get<ISeasonalRoomsFeature>();
+    const auto* january = rooms.ActiveSeasonalRoom();
+    ASSERT_TRUE(january && january->IsActive());
+    const std::size_t shown = rooms.SeasonalRooms().size();
+    game.pass(TimeSpan::fromHours(2));
+    const auto* february = rooms.ActiveSeasonalRoom();
+    EXPECT_TRUE(february != january && february->IsActive());
+    EXPECT_EQ(february->FarmId, january->FarmId);
+    EXPECT_EQ(rooms.SeasonalRooms().size(), shown) << "the map shows each farm once";
+}
+
 }  // namespace
 }  // namespace Kestrova::Tillwick
