@@ -91,7 +91,9 @@ TEST_F(DrawnTextTest, EachScriptIsWrittenByItsRules) {
              {"Việt", "Việt", false},
              {"Vi\u0065\u0323\u0302t", "Viet", false},  // the marks belong to the letter
              {"office", "office", false},
-             {"a\U0001F9A6b", "ab", false},  // a picture that no font has
+             {"a\U0001F9A6b", "a\U0001F9A6b", false},
+             {"a\U0001FADFb", "a\U0001F533b", false},  // a sign for an emoji that no font has
+             {"a\uE000b", "ab", false},                // and nothing for what nobody knows
          }) {
         EXPECT_EQ(written(each.text, each.isRightToLeft), each.expected) << each.text;
     }
@@ -113,7 +115,7 @@ TEST_F(DrawnTextTest, ACaretFollowsWhatIsWritten) {
         }
         return steps;
     };
-    EXPECT_EQ(way("am\U0001F9A6 \u0065\u0323m", 7), ">>.>>.>");
+    EXPECT_EQ(way("am\U0001F9A6 \u0065\u0323m", 7), ">>>>>.>");
     EXPECT_EQ(label->caretPlace(0).x, start.x);
     EXPECT_EQ(label->caretPlace(0).y, start.y);
     EXPECT_EQ(way("שלום", 4), "<<<<");
