@@ -23,9 +23,11 @@ if(GAME_TEST_AIDS)
   target_compile_definitions(game_options INTERFACE GAME_TEST_AIDS=1)
 endif()
 
-# Files of one folder are compiled together, up to eight at a time: that costs little more than one of them alone, since
-# nearly all time goes into the headers. So names in anonymous namespaces are unique within a folder. An editor that wants
-# each file's own command configures with -DCMAKE_UNITY_BUILD=OFF.
+# Files of one folder are compiled together: that costs little more than one of them alone, since nearly all time goes into
+# the headers. Large groups are good for a fresh clone, small ones for the next build after a change. So names in anonymous
+# namespaces are unique within a folder. An editor that wants each file's own command configures with
+# -DCMAKE_UNITY_BUILD=OFF.
+set(GAME_FILES_TOGETHER 8 CACHE STRING "How many files of a folder are compiled together")
 function(compile_together target)
   set(last "")
   foreach(source ${ARGN})
@@ -35,7 +37,7 @@ function(compile_together target)
       set(count 0)
     endif()
     file(RELATIVE_PATH group ${CMAKE_CURRENT_SOURCE_DIR} ${folder})
-    math(EXPR part "${count} / 8")
+    math(EXPR part "${count} / ${GAME_FILES_TOGETHER}")
     math(EXPR count "${count} + 1")
     string(MAKE_C_IDENTIFIER "${group}_${part}" group)
     set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
