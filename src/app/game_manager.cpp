@@ -141,7 +141,7 @@ void GameManager::HandleBackKey() {
 
 void GameManager::PlayLoadingCircle(bool on) {
     const auto* cover = AM::Scene<Tillwick::ILoadingScreen>();
-    if (!loadingCircle || (on && cover && cover->IsShown())) return;
+    if (on && cover && cover->IsShown()) return;
     // What is over at once shows nothing.
     _circleWait.kill();
     if (on) {

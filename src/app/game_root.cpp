@@ -206,17 +206,17 @@ void GameRoot::ConfigureServices(IServiceCollection& services, IConfiguration* c
     services.AddSingleton<Http::HttpConnectionStatusHandler, Http::IHttpConnectionStatusProvider>(
         _httpConnectionStatusHandler);
     services.AddSingleton<PlacementCollection>(std::make_shared<PlacementCollection>());
-    if (_gameManager) services.AddSingleton<Tillwick::IGameManager>(*_gameManager);
+    services.AddSingleton<Tillwick::IGameManager>(*_gameManager);
     Tillwick::AddStates(services);
     if (!configuration || !_playerData) return;
 
     services.AddSingleton<Player2>(_playerData->Core());
     services.AddSingleton<Tillwick::Player>(_playerData->Player());
     services.AddSingleton<Marrowtap::SaveManager>(_playerData->Saves());
-    if (_popupManager) services.AddSingleton<Marrowtap::IPopupManager>(*_popupManager);
-    if (_story) services.AddSingleton<Tillwick::INovelController>(*_story);
-    if (_tutorials) services.AddSingleton<Tillwick::ITutorialController>(*_tutorials);
-    if (_audioController) services.AddSingleton<Sound::IAudioController>(*_audioController);
+    services.AddSingleton<Marrowtap::IPopupManager>(*_popupManager);
+    services.AddSingleton<Tillwick::INovelController>(*_story);
+    services.AddSingleton<Tillwick::ITutorialController>(*_tutorials);
+    services.AddSingleton<Sound::IAudioController>(*_audioController);
     Tillwick::AddAnalytics(services, _session->LastSessionTime());
     Tillwick::AddGameServices(services, *configuration);
     Tillwick::AddFeatureContext(services);
@@ -235,13 +235,12 @@ void GameRoot::OnInitialized() {
     if (auto* audio = dynamic_cast<Sound::AudioController*>(_audioController.get())) audio->Init();
     if (const auto fetched = std::exchange(_fetchedConfiguration, std::nullopt))
         ReportConfiguration(*fetched);
-    if (!_playerData || !_gameManager) return;
+    if (!_playerData) return;
     Tillwick::InitPlacements(life());
     _reminders = std::make_unique<Tillwick::GameReminders>(*this, *_session);
     ChooseBeginning();
-    _gameManager->GameModSwitched.subscribe(life(), [this](GameMode, GameMode) {
-        if (_audioController) _audioController->PlayMusic(Sound::MusicOfThisPlace());
-    });
+    _gameManager->GameModSwitched.subscribe(
+        life(), [this](GameMode, GameMode) { _audioController->PlayMusic(Sound::MusicOfThisPlace()); });
 }
 
 void GameRoot::ChooseBeginning() {
@@ -348,7 +347,7 @@ void GameRoot::ReportLoyalty() {
 
 void GameRoot::OnUpdate() {
     if (auto* ads = AM::Scene<Tillwick::Presentation::HouseAds>()) ads->TakeBackKey();
-    if (_gameManager) _gameManager->HandleBackKey();
+    _gameManager->HandleBackKey();
     if (_placements) _placements->Update();
     if (_playerData) _playerData->NoteSessionEnd();
     if (_session) _session->Update();

@@ -73,17 +73,17 @@ void LoadingScreen::Show(bool simulates) {
     SetBlocksTouches(true);
     if (node().isActive()) {
         // It goes on where it is.
-        if (wasFading && _fadeInEffect) _fadeInEffect->Interrupting();
-        if (wasFading && _fadeOutEffect) _fadeOutEffect->Play();
+        if (wasFading) _fadeInEffect->Interrupting();
+        if (wasFading) _fadeOutEffect->Play();
         return;
     }
     _fakeIt = simulates;
     _slowConnectionEventSent = false;
     _timer = _sinceFakeUpdate = _targetProgress = _targetProgressVelocity = 0;
     _changeTextTimer = _changeTextDelay;
-    if (_loadingSlider) _loadingSlider->setValue(0);
+    _loadingSlider->setValue(0);
     node().setActive(true);
-    if (_fadeOutEffect) _fadeOutEffect->Play();
+    _fadeOutEffect->Play();
     ShowTip();
 }
 
@@ -115,7 +115,7 @@ void LoadingScreen::update() {
     const float seconds = engine::Session::current().clock().deltaTime();
     _timer += seconds;
     CoverTheScreen();
-    if (_loadingSlider) Advance(seconds);
+    Advance(seconds);
     _changeTextTimer -= seconds;
     if (_changeTextTimer >= 0) return;
     _changeTextTimer = _changeTextDelay;
@@ -153,7 +153,7 @@ void LoadingScreen::ShowTip() {
 // Whatever the screen's shape is.
 void LoadingScreen::CoverTheScreen() {
     const auto* screen = node().get<engine::RectTransform>();
-    if (!_picture || !screen) return;
+    if (!screen) return;
     const float scale =
         std::max({1.0f, screen->width() / _picture->width(), screen->height() / _picture->height()});
     if (_picture->node().localScale().x != scale) _picture->node().setLocalScale({scale, scale, 1});

@@ -59,9 +59,9 @@ ENGINE_DESCRIBE(MovableObject) {
     FIELD(_targetRect);
 }
 ENGINE_DESCRIBE(ContentToggle) {
-    FIELD(_target);
-    FIELD(_toggle);
-    FIELD(_image);
+    OPTIONAL(_target);
+    OPTIONAL(_toggle);
+    OPTIONAL(_image);
 }
 ENGINE_DESCRIBE(ColorTintedToggle) {
     FIELD(IsOnTrueTintColor);

@@ -42,7 +42,7 @@ ENGINE_DESCRIBE(FakesQaToolDebug) {
 }
 ENGINE_DESCRIBE(Collider2DVisualizer) {}
 ENGINE_DESCRIBE(VistasCollidersToggle) {
-    FIELD(_toggle);
+    OPTIONAL(_toggle);
 }
 ENGINE_DESCRIBE(DebugSwitchToNextFarmHelper) {
     FIELD(_nextFarm);

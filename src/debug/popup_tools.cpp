@@ -171,12 +171,12 @@ void ShowChoices() {
 }  // namespace
 
 ENGINE_DESCRIBE(PopupInvokeDebug) {
-    FIELD(button);
-    FIELD(text);
-    FIELD(_image);
+    OPTIONAL(button);
+    OPTIONAL(text);
+    OPTIONAL(_image);
     FIELD(inData);
-    FIELD(_movingItem);
-    FIELD(_burstingItem);
+    OPTIONAL(_movingItem);
+    OPTIONAL(_burstingItem);
     OPERATION(InvokeNewRewardPopup);
     OPERATION(InvokeRewardOffer1);
     OPERATION(InvokeRewardOffer2);

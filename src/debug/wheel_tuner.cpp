@@ -29,8 +29,8 @@ ENGINE_DESCRIBE(LetterWheelDebugTuner) {
     FIELD(_sendButton);
     FIELD(_loadButton);
     FIELD(_clearButton);
-    FIELD(_closeSettingsButton);
-    FIELD(_LetterwheelToggle);
+    OPTIONAL(_closeSettingsButton);
+    OPTIONAL(_LetterwheelToggle);
     FIELD(_letters);
     FIELD(_far);
     FIELD(_letterSize);
@@ -43,7 +43,7 @@ ENGINE_DESCRIBE(LetterWheelDebugTuner) {
 }
 ENGINE_DESCRIBE(StartLevelWithLetters) {
     FIELD(_amountOfLetters);
-    FIELD(_button);
+    OPTIONAL(_button);
 }
 
 void DebugValueRangeDelta::created() {

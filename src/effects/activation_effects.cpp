@@ -10,7 +10,7 @@
 namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(SwitchEffect) {
-    FIELD(_transform);
+    OPTIONAL(_transform);
 }
 
 void SwitchEffect::Play() {

@@ -22,7 +22,7 @@ void LogMissingRow() {
 
 ENGINE_DESCRIBE(Compositor) {
     FIELD(Effects);
-    FIELD(onCompleteEffect);
+    OPTIONAL(onCompleteEffect);
     OPERATION(GetSummDuration);
 }
 ENGINE_DESCRIBE(CompositorEffect) {}

@@ -24,8 +24,8 @@ ENGINE_DESCRIBE(MoveByArcEffect) {
     FIELD(disableOnComplete);
     FIELD(disableOnStart);
     FIELD(_transform);
-    FIELD(_target);
-    FIELD(_origin);
+    OPTIONAL(_target);
+    OPTIONAL(_origin);
     FIELD(_useMiddle);
     FIELD(_isMiddleScale);
     FIELD(_middle);
@@ -36,8 +36,8 @@ ENGINE_DESCRIBE(MoveByArcEffect) {
     FIELD(_endScale);
     FIELD(_startEulerAngle);
     FIELD(_endEulerAngle);
-    FIELD(_onStartEffect);
-    FIELD(_onCompleteEffect);
+    OPTIONAL(_onStartEffect);
+    OPTIONAL(_onCompleteEffect);
 }
 
 void MoveByArcEffect::started() {

@@ -13,7 +13,7 @@ namespace glide = engine::glide;
 
 ENGINE_DESCRIBE(TransformMoveEffect) {
     FIELD(MoveToRect);
-    FIELD(FromRect);
+    OPTIONAL(FromRect);
     FIELD(RectToMove);
     FIELD(WorldOrLockal);
 }
@@ -113,8 +113,8 @@ void PunchRectTransitionMove::Complete() {
 ENGINE_DESCRIBE(TranslateCurved) {
     FIELD(ToMove);
     FIELD(GetTransform);
-    FIELD(onCompleteEffect);
-    FIELD(onStartEffect);
+    OPTIONAL(onCompleteEffect);
+    OPTIONAL(onStartEffect);
 }
 
 engine::RectTransform* TranslateCurved::Rect() const {

@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(CanvasGroupOpacityTweenEffect) {
     FIELD(_canvasGroup);
     FIELD(_targetAlpha);
     FIELD(_startAlpha);
-    FIELD(_onCompleteEffect);
+    OPTIONAL(_onCompleteEffect);
 }
 
 void CanvasGroupOpacityTweenEffect::started() {
@@ -51,7 +51,7 @@ ENGINE_DESCRIBE(CanvasGroupParams) {
     FIELD(_interactable);
     FIELD(_blockRaycast);
     FIELD(_ignoreParentGroups);
-    FIELD(_completeEffect);
+    OPTIONAL(_completeEffect);
     FIELD(_useAlpha);
 }
 
@@ -195,7 +195,7 @@ bool SpriteOpacityTweenEffect::IsValid(const std::string&) {
 }
 
 ENGINE_DESCRIBE(SpriteOpacityTweenGroupEffect) {
-    FIELD(Root);
+    OPTIONAL(Root);
     FIELD(_renderers);
     FIELD(_useOriginalValue);
     FIELD(StartValue);

@@ -33,7 +33,7 @@ void PunchTweenRotate::Complete() {
 ENGINE_DESCRIBE(RotateCurved) {
     FIELD(ToRotate);
     FIELD(GetTransform);
-    FIELD(_completeEffect);
+    OPTIONAL(_completeEffect);
 }
 
 void RotateCurved::started() {

@@ -14,9 +14,9 @@ namespace glide = engine::glide;
 ENGINE_DESCRIBE(ScaleTweenEffect) {
     FIELD(_useOvershot);
     FIELD(_transform);
-    FIELD(onStart);
-    FIELD(onComplete);
-    FIELD(onUpdate);
+    OPTIONAL(onStart);
+    OPTIONAL(onComplete);
+    OPTIONAL(onUpdate);
     FIELD(FromScale);
     FIELD(ToScale);
 }
@@ -53,7 +53,7 @@ void ScaleTweenEffect::Setup(engine::Node* transform, engine::Vec3 fromScale, en
 
 ENGINE_DESCRIBE(ScaleCurveEffect) {
     FIELD(_transform);
-    FIELD(onComplete);
+    OPTIONAL(onComplete);
     FIELD(FromScale);
     FIELD(ToScale);
     OPERATION(InvertScales);

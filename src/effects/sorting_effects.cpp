@@ -10,7 +10,7 @@ namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(SetOrderEffect) {
     FIELD(_spriteRenderer);
-    FIELD(_ossaRenderer);
+    OPTIONAL(_ossaRenderer);
     FIELD(_orderIndex);
 }
 
@@ -33,7 +33,7 @@ void SetOrderEffect::Apply() {
 }
 
 ENGINE_DESCRIBE(SetOrderEffectAndTurn) {
-    FIELD(_meshRenderer);
+    OPTIONAL(_meshRenderer);
     FIELD(delayBeforeTurnBack);
 }
 

@@ -34,7 +34,6 @@ void InGameRewardItemController::SetCollectableSkuItem(const SkuItem& item,
                                                        const std::string& customIconUrl) {
     _reward = item;
     if (!_currentuICellSkuItemView) {
-        if (!_uICellSkuItem) return;
         _currentuICellSkuItemView = engine::instantiate(*_uICellSkuItem, &node()).get<UICellSkuItemView>();
         if (!_currentuICellSkuItemView) return;
     }
@@ -104,7 +103,7 @@ engine::Node* InGameRewardItemController::ShownItem() const {
 
 ENGINE_DESCRIBE(UICollectableItemView) {
     FIELD(_image);
-    FIELD(_counterText);
+    OPTIONAL(_counterText);
     FIELD(_trailGO);
     FIELD(_moveEffect);
 }
@@ -114,22 +113,22 @@ void UICollectableItemView::SetColor(const engine::Color& color) {
 }
 
 void UICollectableItemView::SetImageForItem(engine::AssetPtr<engine::Sprite> sprite) {
-    if (!_image || !sprite) return;
+    if (!sprite) return;
     _image->setSprite(std::move(sprite));
     _image->setAlpha(1);
     Restart();
 }
 
 void UICollectableItemView::CollectAnimation(engine::Node* endAnchor) {
-    if (!endAnchor || !_moveEffect) return;
-    if (_trailGO) _trailGO->setActive(true);
+    if (!endAnchor) return;
+    _trailGO->setActive(true);
     _moveEffect->SetEndAnchor(endAnchor);
     _moveEffect->Play();
 }
 
 void UICollectableItemView::Restart() {
     if (_trailGO) _trailGO->setActive(false);
-    if (_moveEffect) _moveEffect->SetStartState();
+    _moveEffect->SetStartState();
 }
 
 void UICollectableItemView::SetCounterText(const std::string& text) {
@@ -183,7 +182,7 @@ ENGINE_DESCRIBE(DailyChaseItemController) {}
 ENGINE_DESCRIBE(BubbleGiftItemController) {}
 
 void CellFigureController::EnableView() {
-    if (!_view && _viewTemplate) _view = &engine::instantiate(*_viewTemplate, &node());
+    if (!_view) _view = &engine::instantiate(*_viewTemplate, &node());
     if (!_view) return;
     _view->setActive(true);
     OnShown(*_view);

@@ -14,7 +14,7 @@ ENGINE_DESCRIBE(LetterUI) {
     FIELD(_normalColor);
     FIELD(_letterNormalMaterial);
     FIELD(_letterSelectedMaterial);
-    FIELD(InitialEffect);
+    OPTIONAL(InitialEffect);
     FIELD(StartEffect);
     FIELD(EndEffect);
     FIELD(button);
@@ -42,9 +42,9 @@ std::string LetterUI::Text() const {
 void LetterUI::SetText(const std::string& text) {
     if (!_tileText) return;
     _sagaLetter = engine::toUtf16(text).size() >= 2;
-    if (_sagaLetterImage) _sagaLetterImage->node().setActive(_sagaLetter);
-    if (_sagaTileText) _sagaTileText->node().setActive(_sagaLetter);
-    if (_tileImage) _tileImage->node().setActive(!_sagaLetter);
+    _sagaLetterImage->node().setActive(_sagaLetter);
+    _sagaTileText->node().setActive(_sagaLetter);
+    _tileImage->node().setActive(!_sagaLetter);
     _tileText->node().setActive(!_sagaLetter);
     if (!_sagaLetter) {
         _tileText->setText(text);
@@ -59,15 +59,14 @@ void LetterUI::SetSelected(bool selected) {
     if (!_sagaLetter) {
         const auto& material = selected ? _letterSelectedMaterial : _letterNormalMaterial;
         if (material) _tileText->setMaterial(material);
-        if (_tileImage) _tileImage->setEnabled(selected);
+        _tileImage->setEnabled(selected);
         _tileText->setColor(selected ? _selectedColor : _normalColor);
         return;
     }
     // The look of a selected tile is kept under the name of the normal one.
     const auto& material = selected ? _sagaLetterNormalMaterial : _sagaLetterSelectedMaterial;
-    if (material && _sagaTileText) _sagaTileText->setMaterial(material);
-    if (_sagaLetterImage)
-        _sagaLetterImage->setMaterial(selected ? _sagaLetterSelectedImageMaterial : nullptr);
+    if (material) _sagaTileText->setMaterial(material);
+    _sagaLetterImage->setMaterial(selected ? _sagaLetterSelectedImageMaterial : nullptr);
 }
 
 void LetterUI::SetBgScale(float scale) {
@@ -83,7 +82,7 @@ void LetterUI::SetButtonEnabled(bool on) {
 
 void LetterUI::StartTransition() {
     if (InitialEffect) InitialEffect->Play();
-    if (StartEffect) StartEffect->Play();
+    StartEffect->Play();
 }
 
 void LetterUI::EndTransition() {

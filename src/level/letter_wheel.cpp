@@ -59,7 +59,7 @@ ENGINE_DESCRIBE(LetterWheel) {
     FIELD(letterWheel);
     FIELD(wheelImage);
     FIELD(_shuffleButton);
-    FIELD(_wheelInteractebleEffect);
+    OPTIONAL(_wheelInteractebleEffect);
     FIELD(_wheel_interactable);
     FIELD(scaleInfos);
     FIELD(letterOffsetX);
@@ -83,7 +83,7 @@ void LetterWheel::created() {
         selectThreshold = static_cast<float>(Tillwick::GetLetterWheelSelectThreshold(*configuration));
         unselectThresholdEnabled = Tillwick::GetLetterWheelUnselectThresholdEnabled(*configuration);
     }
-    if (_sagaTutorialButton) _sagaTutorialButton->onClick.subscribe(life(), [this] { CloseSagaTutorial(); });
+    _sagaTutorialButton->onClick.subscribe(life(), [this] { CloseSagaTutorial(); });
 }
 
 void LetterWheel::destroyed() {
@@ -105,7 +105,7 @@ void LetterWheel::Setup(const std::vector<std::string>& letters, bool animated, 
     letterUIPool->ReturnAllObjectsToPool();
     letterUIs.clear();
     selectedLetterUIs.clear();
-    if (uiLine) uiLine->setColor(packColor);
+    uiLine->setColor(packColor);
 
     if (scaleInfos.empty()) throw engine::Error::invalidOperation("The letter wheel has no layout.");
     const auto info =
@@ -269,7 +269,7 @@ void LetterWheel::pointerUp(const engine::PointerEvent&) {
 }
 
 void LetterWheel::FollowFinger(const engine::PointerEvent& event) {
-    if (isAnimatingLetters || !wheelContainer) return;
+    if (isAnimatingLetters) return;
     const engine::Camera* camera = event.camera;
     const engine::Vec3 world = camera ? camera->screenToWorld(event.position) : engine::Vec3(event.position);
     const Vec2 finger = wheelContainer->worldToLocal(world).xy();
@@ -297,7 +297,7 @@ void LetterWheel::UpdateSelectedLetters(Vec2 finger) {
             letter->SetSelected(true);
             OnSelectionChanged();
         }
-        if (_shuffleButton) _shuffleButton->node().setActive(false);
+        _shuffleButton->node().setActive(false);
     }
 }
 
@@ -332,7 +332,7 @@ std::string LetterWheel::GetSelectedWord() const {
 
 void LetterWheel::ClearSelectedLetters() {
     for (LetterUI* letter : selectedLetterUIs) letter->SetSelected(false);
-    if (_shuffleButton) _shuffleButton->node().setActive(true);
+    _shuffleButton->node().setActive(true);
     selectedLetterUIs.clear();
     DrawLine(nullptr);
 }
@@ -344,10 +344,10 @@ void LetterWheel::SetSagaLettersOverrideSorting(bool on) {
 }
 
 void LetterWheel::ShowSagaTutorial() {
-    if (!_sagaTutorialRoot || !_sagaTutorialBG) return;
+    if (!_sagaTutorialBG) return;
     _sagaTutorialBG->setAlpha(0);
-    if (_sagaTutorialTooltip) _sagaTutorialTooltip->setLocalScale({});
-    if (_sagaTutorialButton) _sagaTutorialButton->node().setLocalScale({});
+    _sagaTutorialTooltip->setLocalScale({});
+    _sagaTutorialButton->node().setLocalScale({});
     _sagaTutorialRoot->setActive(true);
     SetSagaLettersOverrideSorting(true);
     engine::glide::fade(*_sagaTutorialBG, 0.8f, 0.4f).onComplete([self = engine::Ref(this)] {
@@ -360,7 +360,7 @@ void LetterWheel::ShowSagaTutorial() {
 }
 
 void LetterWheel::CloseSagaTutorial() {
-    if (!_sagaTutorialRoot || !_sagaTutorialRoot->isActive()) return;
+    if (!_sagaTutorialRoot->isActive()) return;
     AnimationsUtils::PlayScalarHide(&_sagaTutorialButton->node(), 0.33f);
     AnimationsUtils::PlayScalarHide(_sagaTutorialTooltip.get(), 0.33f, 0.16f, [self = engine::Ref(this)] {
         if (!self) return;

@@ -20,7 +20,7 @@ void NewTilePopup::created() {
     for (const auto& button : {_okButton, _backButton}) {
         if (button) button->onClick.subscribe(life(), [this] { Hide(false); });
     }
-    if (_useButton) _useButton->onClick.subscribe(life(), [this] { UseTile(); });
+    _useButton->onClick.subscribe(life(), [this] { UseTile(); });
 }
 
 void NewTilePopup::OnShowing(const NewTilePopupInData* data, engine::Completion<> completionAware) {
@@ -30,7 +30,7 @@ void NewTilePopup::OnShowing(const NewTilePopupInData* data, engine::Completion<
         return;
     }
     _tileID = data->TileID;
-    if (_tileController) _tileController->SetTileId(_tileID);
+    _tileController->SetTileId(_tileID);
     const auto* tiles = AM::Find<ITileFeature>();
     const TileInfo tile = tiles ? tiles->GetTileByID(_tileID) : TileInfo();
     SetLocalizedTextId(_descriptionText.get(), tile.TextId(), tile.Name());

@@ -34,9 +34,9 @@ std::vector<std::string> CharactersOf(const std::string& text) {
 }  // namespace
 
 ENGINE_DESCRIBE(SelectedLetterUI) {
-    FIELD(_wrongImage);
-    FIELD(_correctImage);
-    FIELD(_selectedImage);
+    OPTIONAL(_wrongImage);
+    OPTIONAL(_correctImage);
+    OPTIONAL(_selectedImage);
     FIELD(_tileText);
     FIELD(_tileText2);
     FIELD(_selectedColor);
@@ -54,8 +54,8 @@ ENGINE_DESCRIBE(SelectedLetterUI) {
 
 void SelectedLetterUI::SetLetter(const std::string& letter) {
     if (!letter.empty()) {
-        if (_tileText) _tileText->setText(letter);
-        if (_tileText2) _tileText2->setText(letter);
+        _tileText->setText(letter);
+        _tileText2->setText(letter);
         SetSelected();
     }
     setEnabled(!letter.empty());
@@ -66,7 +66,7 @@ void SelectedLetterUI::Show(const engine::Ref<engine::Image>& background, const 
     for (const auto& image : {_wrongImage, _correctImage, _selectedImage}) {
         if (image) image->setEnabled(image == background);
     }
-    if (_colorCorrection && _tileText) _tileText->setColor(color);
+    if (_colorCorrection) _tileText->setColor(color);
 }
 
 void SelectedLetterUI::SetTransparentBackground() {
@@ -77,7 +77,7 @@ void SelectedLetterUI::SetTransparentBackground() {
 
 void SelectedLetterUI::SetTarget(engine::Node* target) {
     if (!_characterRightMoveEffect) return;
-    if (_animationTextEffect) _animationTextEffect->Interrupting();
+    _animationTextEffect->Interrupting();
     _characterRightMoveEffect->Interrupting();
     _characterRightMoveEffect->SetTarget(target);
     if (!target) return;
@@ -88,20 +88,18 @@ void SelectedLetterUI::SetTarget(engine::Node* target) {
 }
 
 void SelectedLetterUI::PlayToBoard() {
-    if (!_animationTextEffect || !node().isActive()) return;
-    if (_tileText2) {
-        KillAndClear(_colorTween);
-        _tileText2->setColor(engine::Color::white());
-        _colorTween = glide::tint(*_tileText2, _textBoardColor, 0.5f).ease(engine::Ease::OutSine);
-    }
+    if (!node().isActive()) return;
+    KillAndClear(_colorTween);
+    _tileText2->setColor(engine::Color::white());
+    _colorTween = glide::tint(*_tileText2, _textBoardColor, 0.5f).ease(engine::Ease::OutSine);
     // It leaves the strip.
-    if (_tileText) _tileText->setAlpha(0);
+    _tileText->setAlpha(0);
     _animationTextEffect->Play();
 }
 
 void SelectedLetterUI::PrepareFlightOfBonusWord() {
     KillAndClear(_colorTween);
-    if (_tileText2) _tileText2->setColor(_selectedColor);
+    _tileText2->setColor(_selectedColor);
 }
 
 void SelectedLetterUI::destroyed() {
@@ -116,7 +114,7 @@ ENGINE_DESCRIBE(SelectedLetters) {
     FIELD(SelectedImage);
     FIELD(WrongImage);
     FIELD(LeftImageUI);
-    FIELD(RightImageUI);
+    OPTIONAL(RightImageUI);
     FIELD(TimeToShowCorrect);
     FIELD(ChineseMoveTime);
     FIELD(LetterObjects);
@@ -131,15 +129,13 @@ void SelectedLetters::destroyed() {
 void SelectedLetters::SetSelectedLetters(const std::string& letters) {
     stopAllRoutines();
     DestroyChineseCopy();
-    if (_container) Crossloom::UIAnimation::DestroyAllAnimations(*_container);
+    Crossloom::UIAnimation::DestroyAllAnimations(*_container);
     _needClearAfterAnimation = false;
     SetEnds(SelectedImage);
-    if (_container) {
-        if (auto* group = _container->get<engine::CanvasGroup>()) group->setAlpha(1);
-        _container->setActive(true);
-        Messaging::Messenger::Default().Send(SelectedLettersMessage(true));
-        _container->setLocalPosition({});
-    }
+    if (auto* group = _container->get<engine::CanvasGroup>()) group->setAlpha(1);
+    _container->setActive(true);
+    Messaging::Messenger::Default().Send(SelectedLettersMessage(true));
+    _container->setLocalPosition({});
     std::vector<std::string> characters = CharactersOf(letters);
     if (IsRightToLeft()) std::ranges::reverse(characters);
     ShowTiles(characters);
@@ -205,7 +201,7 @@ void SelectedLetters::DestroyChineseCopy() {
 
 void SelectedLetters::SetCorrectChinese(const std::string& text, Vec3 position) {
     DestroyChineseCopy();
-    if (text.empty() || !_container) return;
+    if (text.empty()) return;
     ShowTiles(CharactersOf(text));
     SetCorrect();
     engine::Node& copy = engine::instantiate(*_container, &node());
@@ -235,7 +231,7 @@ void SelectedLetters::SetWrong() {
 engine::Routine SelectedLetters::ShakeAndHide() {
     using Crossloom::UIAnimation;
     for (const float x : {-10.f, 10.f, -10.f, 10.f, 0.f}) {
-        if (_container) UIAnimation::To(*_container, UIAnimation::Type::PositionX, x, 0.05f).Play();
+        UIAnimation::To(*_container, UIAnimation::Type::PositionX, x, 0.05f).Play();
         co_await engine::waitSeconds(0.05);
     }
     FadeOutContainer();

@@ -14,7 +14,7 @@ namespace Kestrova::Tillwick::Presentation {
 ENGINE_DESCRIBE(TileImageView) {
     FIELD(_image);
     FIELD(_text);
-    FIELD(_animator);
+    OPTIONAL(_animator);
     FIELD(_originalMaterial);
     FIELD(_defaultColor);
 }

@@ -37,9 +37,9 @@ ENGINE_DESCRIBE(WordBoardCell) {
     FIELD(_lastWordIslandSprite);
     FIELD(_lastWordIslandMaterial);
     FIELD(_tile);
-    FIELD(coinObject);
-    FIELD(shovelObject);
-    FIELD(glowObject);
+    OPTIONAL(coinObject);
+    OPTIONAL(shovelObject);
+    OPTIONAL(glowObject);
     FIELD(_items);
     FIELD(_uiCollectableItem);
     FIELD(inGameRewardItemController);
@@ -55,11 +55,11 @@ ENGINE_DESCRIBE(WordBoardCell) {
     FIELD(hammerAnimation);
     FIELD(_bombExplosionDirector);
     FIELD(_hammerDirector);
-    FIELD(InitialEffect);
-    FIELD(StartEffect);
-    FIELD(EndEffect);
-    FIELD(WrongEffect);
-    FIELD(RightEffect);
+    OPTIONAL(InitialEffect);
+    OPTIONAL(StartEffect);
+    OPTIONAL(EndEffect);
+    OPTIONAL(WrongEffect);
+    OPTIONAL(RightEffect);
     FIELD(_lastWordScale);
     OPERATION(OnClick);
     OPERATION(StartTransition);
@@ -91,9 +91,9 @@ void WordBoardCell::SetText(const std::string& letter) {
 }
 
 void WordBoardCell::SetState(State state, bool animate, float delay) {
-    if (hasEnded() || !letterText || !letterBackground) return;
+    if (hasEnded()) return;
     _currentState = state;
-    if (_tile) _tile->SetBackgroundActive(ShowsTile(), animate);
+    _tile->SetBackgroundActive(ShowsTile(), animate);
     letterText->setColor(LetterColor());
     letterBackground->setEnabled(state != State::Exposed);
     letterBackground->setColor(backgroundColor);
@@ -150,20 +150,17 @@ void WordBoardCell::SetTile(int id, engine::AssetPtr<engine::Material> material)
     KillAndClear(_lastWOrsScaleTween);
     _lastWOrsScaleTween = {};
     backgroundColor = engine::Color::white();
-    if (_tile) {
-        _tile->SetTileId(id);
-        _tile->SetMaterialForTile(std::move(material));
-    }
+    _tile->SetTileId(id);
+    _tile->SetMaterialForTile(std::move(material));
     OnTileDrawn();
 }
 
 void WordBoardCell::OnTileDrawn() {
-    if (_tile && !_tile->Tile().IsNull()) foundTextColor = _tile->Tile().TextColor();
-    if (_tile) _tile->SetBackgroundActive(ShowsTile(), false);
-    if (letterText) letterText->setColor(LetterColor());
+    if (!_tile->Tile().IsNull()) foundTextColor = _tile->Tile().TextColor();
+    _tile->SetBackgroundActive(ShowsTile(), false);
+    letterText->setColor(LetterColor());
     const ITileFeature* tiles = AM::Find<ITileFeature>();
-    if (tileBackground && tiles && tiles->SelectedTileEmptyImage())
-        tileBackground->setSprite(tiles->SelectedTileEmptyImage());
+    if (tiles && tiles->SelectedTileEmptyImage()) tileBackground->setSprite(tiles->SelectedTileEmptyImage());
 }
 
 void WordBoardCell::HighlightCell(bool enabled, bool isIslandWord, float delay) {
@@ -188,7 +185,7 @@ void WordBoardCell::HighlightCell(bool enabled, bool isIslandWord, float delay) 
 
 void WordBoardCell::PulseGlow(bool on, float delay) {
     constexpr float dim = 0.45f, fadeSeconds = 0.33f, pulseSeconds = 0.5f;
-    if (!tileLastWordGlowController || on == std::exchange(_isGlowing, on)) return;
+    if (on == std::exchange(_isGlowing, on)) return;
     engine::Graphic& glow = *tileLastWordGlowController;
     KillAndClear(_glowPulse);
     if (!on) {
@@ -207,7 +204,7 @@ void WordBoardCell::PulseGlow(bool on, float delay) {
 }
 
 void WordBoardCell::HighlightAnimatedText(int index) {
-    if (!_animatedLetterText || !letterText) return;
+    if (!_animatedLetterText) return;
     engine::Node& copy = engine::instantiate(*_animatedLetterText, _tile ? &_tile->node() : &node());
     copy.setActive(true);
     if (auto* animation = copy.get<Kestrova::Tillwick::IWordHintAnimation>()) {
@@ -220,7 +217,7 @@ void WordBoardCell::HighlightAnimatedText(int index) {
 void WordBoardCell::ScaleAnimations(float normalSize) {
     engine::layout::updateAll();
     const float size = node().rectangle()->width() / normalSize, scale = 2 * size;
-    if (_items) _items->setLocalScale({size, size, 1});
+    _items->setLocalScale({size, size, 1});
     for (const auto& director : {_bombExplosionDirector, _hammerDirector}) {
         if (director) director->node().setLocalScale({scale, scale, scale});
     }
@@ -329,12 +326,12 @@ void WordBoardCell::StopTNT() {
 
 void WordBoardCell::StopHammer() {
     KillAndClear(_hammerTween);
-    if (hammerAnimation) hammerAnimation->node().setActive(false);
+    hammerAnimation->node().setActive(false);
 }
 
 void WordBoardCell::PlayTNT(std::function<void()> onComplete) {
     // Without the explosion's views its effect comes at once.
-    if (!_tntGO || !_bombExplosionDirector || !_tile) {
+    if (!_tntGO) {
         if (onComplete) onComplete();
         return;
     }
@@ -357,7 +354,7 @@ engine::Routine WordBoardCell::PlayHammer() {
         if (_currentState != State::Found) SetState(State::Found, false, 0);
         FireOnHintAnimationFinished();
     };
-    if (!_hammerGO || !_hammerDirector || !_tile) {
+    if (!_tile) {
         finish();
         co_return;
     }

@@ -50,17 +50,17 @@ ENGINE_DESCRIBE(WordGame) {
     FIELD(wordBoardGrid);
     FIELD(letterWheel);
     FIELD(selectedLetters);
-    FIELD(extraWords);
+    OPTIONAL(extraWords);
     FIELD(setExtraWordsText);
     FIELD(defaultScreenShovels);
     FIELD(defaultScreenCoins);
     FIELD(uIGameplayHUD);
     FIELD(uIHintLayout);
-    FIELD(settingsButton);
+    OPTIONAL(settingsButton);
     FIELD(backButton);
     FIELD(_skuItemTarget);
     FIELD(_collectableItemsTarget);
-    FIELD(_audioAdsRoot);
+    OPTIONAL(_audioAdsRoot);
     FIELD(_quitAdsBadge);
     FIELD(delayToFailScreen);
     FIELD(_movesController);
@@ -136,8 +136,8 @@ void WordGame::created() {
 
 void WordGame::enabled() {
     if (settingsButton) settingsButton->onClick.subscribe(whileEnabled(), [this] { ShowLevelSettings(); });
-    if (backButton) backButton->onClick.subscribe(whileEnabled(), [this] { BackButtonDailyChase(); });
-    if (settingsButton && backButton) {
+    backButton->onClick.subscribe(whileEnabled(), [this] { BackButtonDailyChase(); });
+    if (settingsButton) {
         const auto* feature = AM::Find<IWordGameFeature>();
         const bool showsBack = IsDailyChase() || (feature && feature->IsUsingSaves());
         backButton->node().setActive(showsBack);
@@ -164,7 +164,7 @@ void WordGame::Initialize() {
         life(), [this](const std::string& letters) { selectedLetters->SetSelectedLetters(letters); });
     wordBoardGrid->Initialize();
     letterWheel->Initialize();
-    if (uIHintLayout) uIHintLayout->Init();
+    uIHintLayout->Init();
 }
 
 engine::Task<void> WordGame::PlayLevel() {
@@ -368,11 +368,9 @@ std::string WordGame::CreateGameId() {
 
 void WordGame::StartLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     SetUpLevel(std::move(game), doesCostLife);
-    if (_coinsCounter) {
-        _coinsCounter->PauseUpdate(false);
-        // Whoever comes from another level has seen his coins arrive.
-        _coinsCounter->UpdateCoinsText(false);
-    }
+    _coinsCounter->PauseUpdate(false);
+    // Whoever comes from another level has seen his coins arrive.
+    _coinsCounter->UpdateCoinsText(false);
 }
 
 // Not by the player's way out of them, which may lead out of the level that begins.
@@ -419,7 +417,7 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     selectedLetters->SetSelectedLetters("");
     OnExtraWordFound();
     letterWheel->Setup(GetLevelLetters(*_game), true, !IsSaga());
-    if (_UIController) _UIController->OnNewLevelStarted();
+    _UIController->OnNewLevelStarted();
     UpdateRemainingMovesUI();
 
     Messaging::Messenger::Send(Tillwick::LevelStartedMessage(NextLevelIndex(), _game->Level().LevelId(),
@@ -431,7 +429,7 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
 
     auto* chase = AM::Find<Tillwick::IDailyChaseFeature>();
     if (auto* campaign = chase && IsDailyChase() ? chase->CurrentCampaign() : nullptr;
-        campaign && campaign->IsLevelDataLoaded() && _dailyChaseController) {
+        campaign && campaign->IsLevelDataLoaded()) {
         if (auto* placements = AM::Find<Tillwick::PlacementCollection>();
             placements && placements->IsBusy()) {
             placements->Cancel();
@@ -463,7 +461,7 @@ engine::Routine WordGame::DelayedStart() {
     const WordPuzzleGamePtr game = _game;
     co_await engine::waitSeconds(1.5);
     if (game != _game) co_return;
-    if (_flyingGiftController) _flyingGiftController->RunFlyingGift();
+    _flyingGiftController->RunFlyingGift();
     co_await engine::waitSeconds(1.5);
     if (game != _game) co_return;
     if (auto* placements = AM::Find<Tillwick::PlacementCollection>()) {
@@ -518,7 +516,7 @@ engine::Task<void> WordGame::ShowPreLevelInterstitialsAsync(LevelType levelType)
 
 void WordGame::ShowHud() {
     letterWheel->node().setActive(true);
-    if (uIGameplayHUD) uIGameplayHUD->ShowHUD();
+    uIGameplayHUD->ShowHUD();
 }
 
 bool WordGame::CanUserPlayLevel() const {

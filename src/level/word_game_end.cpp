@@ -248,7 +248,7 @@ void WordGame::ShowLevelCompletePopup() {
     if (result.failed) {
         ForceCloseAllPopups();
     } else {
-        if (_movesController) _movesController->DisableMoves();
+        _movesController->DisableMoves();
         auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
         if (lives && lives->CanAddLives()) lives->refillOneLife(1, false);
         if (!placements || !placements->IsBusy()) ForceCloseAllPopups();
@@ -340,7 +340,7 @@ void WordGame::BackButtonDailyChase() {
     } else if (IsSavingEnabled(*_game)) {
         QuitLevel(CameFromSeasonRoom());
     } else if (const auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
-               lives && !lives->IsUnlimitedLives() && _UIController) {
+               lives && !lives->IsUnlimitedLives()) {
         _UIController->BackWithConfirmation();
     } else {
         QueuePopup(PopupID::are_you_sure_popup, Presentation::AreYouSureInData{{}, CameFromSeasonRoom()}, 0);
@@ -364,11 +364,11 @@ void WordGame::UpdateQuitAdsBadge() {
 
 void WordGame::CompleteLevelSkip() {
     if (uIGameplayHUD) uIGameplayHUD->SkipMoves();
-    if (_movesController) _movesController->CompleteLevelSkip();
+    _movesController->CompleteLevelSkip();
 }
 
 void WordGame::CoinCounterAnimate() {
-    if (!_movesController || _game->TurnsLeft() <= 0) return;
+    if (_game->TurnsLeft() <= 0) return;
     InThisLevel(0.8f, [this] { _movesController->AnimateConvertExtraMovesToCoins(); });
 }
 

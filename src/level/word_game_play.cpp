@@ -159,7 +159,7 @@ void WordGame::Praise(const WordPuzzleWord& word) {
     auto* feature = AM::Find<Tillwick::IExcellentWordFeature>();
     if (!feature || (brilliance && brilliance->CurrentCampaign())) return;
     const auto praise = feature->TryGetCongratulation(word.Length());
-    if (!praise || !_excellentWordView) return;
+    if (!praise) return;
     _excellentWordView->SetEnabled(true);
     _excellentWordView->OnShowing(static_cast<int>(*praise));
 }
@@ -238,7 +238,7 @@ void WordGame::GetWordDefinitions(std::function<void()> completed) {
 bool WordGame::IsWordTutorialPassed(const std::string& word) const {
     const auto* manager = AM::Find<Tillwick::IGameManager>();
     const bool isDailyChase = manager && manager->IsDailyChaseActive();
-    return !isDailyChase || !_dailyChaseController || _dailyChaseController->IsWordTutorialPassed(word);
+    return !isDailyChase || _dailyChaseController->IsWordTutorialPassed(word);
 }
 
 void WordGame::OnExtraWordFound() {

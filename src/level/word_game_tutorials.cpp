@@ -64,8 +64,7 @@ void WordGame::RunSagaTutorials() {
         auto* saga = AM::Find<Tillwick::ISagaFeature>();
         if (!saga || saga->LetterWheelTutorialCompleted()) return;
         saga->SetLetterWheelTutorialCompleted();
-        const bool isBusy =
-            (Guide() && Guide()->IsTutorialActive()) || (uIHintLayout && uIHintLayout->IsTutorialActive());
+        const bool isBusy = (Guide() && Guide()->IsTutorialActive()) || (uIHintLayout->IsTutorialActive());
         if (isBusy || !IsRequired(TutorialNamesEnum::SagaFirstWord)) return;
         if (Guide()) Guide()->TutorialStartCommand(TutorialNamesEnum::SagaFirstWord);
         AM::Get<Tillwick::Player>().SetTutorialWatched(engine::enumName(TutorialNamesEnum::SagaFirstWord),
@@ -97,7 +96,7 @@ void WordGame::RunIngameTutorialsIfRequired() {
     }
     bool hasIsland = false;
     for (const auto& word : _game->Words().All()) hasIsland = hasIsland || Tillwick::IsIsland(*word);
-    const bool isBusy = Guide()->IsTutorialActive() || (uIHintLayout && uIHintLayout->IsTutorialActive());
+    const bool isBusy = Guide()->IsTutorialActive() || (uIHintLayout->IsTutorialActive());
     if (isBusy) return;
     if (!hasIsland || !IsRequired(TutorialNamesEnum::IslandWord)) {
         Guide()->StartTutorialOfLevel(GetConfigId(*_game), again);

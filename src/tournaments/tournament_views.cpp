@@ -18,7 +18,7 @@ namespace glide = engine::glide;
 using engine::TimeSpan;
 
 ENGINE_DESCRIBE(TeamsTournamentTimerController) {
-    FIELD(_timerPanel);
+    OPTIONAL(_timerPanel);
     FIELD(_timerText);
 }
 ENGINE_DESCRIBE(TournamentsLoadingPopup) {
@@ -80,7 +80,7 @@ void TeamsTournamentTimerController::SetTimerText(const std::string& text) {
 void TournamentsLoadingPopup::Reset() {
     _dotTimer = 0.5f;
     _dotCount = 0;
-    if (_canvas) _canvas->setAlpha(0);
+    _canvas->setAlpha(0);
 }
 
 void TournamentsLoadingPopup::SetVisible(bool visible) {
@@ -89,7 +89,7 @@ void TournamentsLoadingPopup::SetVisible(bool visible) {
         Reset();
         node().setActive(true);
         _loading = true;
-        if (_canvas) _fading = glide::fade(*_canvas, 1, 0.2f);
+        _fading = glide::fade(*_canvas, 1, 0.2f);
         return;
     }
     const auto hide = [this] {
@@ -97,7 +97,7 @@ void TournamentsLoadingPopup::SetVisible(bool visible) {
         _loading = false;
         node().setActive(false);
     };
-    if (!_canvas || !node().isActive()) return hide();
+    if (!node().isActive()) return hide();
     _fading = glide::fade(*_canvas, 0, 0.2f).boundTo(*this).onComplete(hide);
 }
 
@@ -111,21 +111,21 @@ void TournamentsLoadingPopup::update() {
         SetLocalizedText(_loadingText.get(), Localized("loading.wait", "Loading") +
                                                  std::string(static_cast<std::size_t>(_dotCount), '.'));
     }
-    if (_rotator) _rotator->rotate({0, 0, -100 * elapsed});
+    _rotator->rotate({0, 0, -100 * elapsed});
 }
 
 // The first tournament ---------------------------------------------------------------------------------------------------
 
 void TournamentsLobbyTutorial::created() {
     GenericPopup::created();
-    if (_tutorialButton) _tutorialButton->onClick.subscribe(life(), [this] { TutorialButtonClick(); });
+    _tutorialButton->onClick.subscribe(life(), [this] { TutorialButtonClick(); });
 }
 
 void TournamentsLobbyTutorial::OnShowing(const TournamentsLobbyTutorialInData* data,
                                          engine::Completion<> completionAware) {
     if (auto* player = AM::Find<Player>()) player->SetTutorialWatched("tournaments_lobby_tutorial", true);
     if (data) {
-        if (_userRank) _userRank->setText(std::to_string(data->CurrentRank));
+        _userRank->setText(std::to_string(data->CurrentRank));
         if (data->Tournament)
             SetLocalizedText(_timerButtonText.get(),
                              AppTools::GetLocalizedTimerString(data->Tournament->TimeLeft()));
@@ -142,7 +142,7 @@ void TournamentsLobbyTutorial::TutorialButtonClick() {
 // Room -------------------------------------------------------------------------------------------------------------------
 
 float ScaleDependsCoefficient::GetCoefficient() const {
-    if (!_parent || !_child || _child->height() <= 0) return 1;
+    if (_child->height() <= 0) return 1;
     return std::min(1.0f, _parent->height() / _child->height());
 }
 

@@ -82,9 +82,9 @@ ENGINE_DESCRIBE(Reward) {
 }
 ENGINE_DESCRIBE(Shop) {
     FIELD(_title);
-    FIELD(rowTemplate);
-    FIELD(missing);
-    FIELD(tuning);
+    OPTIONAL(rowTemplate);
+    OPTIONAL(missing);
+    OPTIONAL(tuning);
     FIELD(rewards);
     FIELD(onNamed);
     FIELD(onBought);
@@ -222,6 +222,7 @@ TEST_F(SceneDataTest, ABrokenNodeIsLeftOutAndNamed) {
         {R"({"name": "Bad", "sise": [1, 2]})", "Root/Bad: sise: a node has no such member"},
         {R"({"name": "Bad", "anchor": "topp"})", "Root/Bad: anchor: expected words"},
         {R"({"name": "Bad", "at": ["x"]})", "Root/Bad: at: expected 3 numbers"},
+        {R"({"name": "Bad", "Shop": {}})", "Root/Bad: Shop._title: nothing is linked"},
         {R"({"name": "Bad", "from": "nowhere"})", "Root: from: there is no template nowhere"},
         {R"({"name": "Bad", "from": "circle"})", "Root: from: there is no template circle"},
         {R"(17)", "Root: expected a node, found 17"},
@@ -245,7 +246,8 @@ TEST_F(SceneDataTest, ABrokenNodeIsLeftOutAndNamed) {
     EXPECT_FALSE(findTemplate("text"));
     EXPECT_NE(logged.back().find("line 2"), std::string::npos) << logged.back();
     logged.clear();
-    write("typo", R"({"Shop": {"missing": "Nobody", "opend": 3, "onBought": "Fly"}})");
+    write("typo",
+          R"({"Label": {}, "Shop": {"_title": ".", "missing": "Nobody", "opend": 3, "onBought": "Fly"}})");
     EXPECT_TRUE(findTemplate("typo"));
     EXPECT_EQ(logged.size(), 3u) << testing::PrintToString(logged);
 }

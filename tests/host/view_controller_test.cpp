@@ -28,7 +28,7 @@ public:
     TestView* view = nullptr;
 };
 ENGINE_DESCRIBE(TestController) {
-    FIELD(_view);
+    OPTIONAL(_view);
 }
 
 struct ViewControllerTest : testing::Test {

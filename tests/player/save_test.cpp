@@ -285,7 +285,7 @@ TEST_F(SaveTest, EarlyRecordsAreUnderstood) {
         "payments":"gold,T1,x,638000000000000000|iron,T2,4.99,638000000000000000,12"},"ts":7})");
     Game game(folder);
     EXPECT_EQ(game.player.UserInventory().SkuItems().ToString(),
-              "{Coins=60, Fireworks=4, InGamePecker=1, Bomb=5}");
+              "{Coins=60, MagicWand=4, InGamePecker=1, Bomb=5}");
     EXPECT_EQ(game.player.LastBonusLevelWon(), 5);
     EXPECT_EQ(game.core.DaysActive(), 13);
     EXPECT_THAT(game.player.Info().availableTiles, testing::ElementsAre(0, 0, 3));
@@ -296,11 +296,12 @@ TEST_F(SaveTest, EarlyRecordsAreUnderstood) {
         << "task names of another farm don't count";
     EXPECT_EQ(game.core.Payments().Ltv().text(), "3.99");
 
-    // What the player gets now is his, also where it was converted once.
-    game.player.UserInventory().Add({SkuId::MagicWand, 2}, Gift);
+    // Gifts of today may still hold what has retired.
+    game.player.UserInventory().Add({SkuId::BombH, 2}, Gift);
     ASSERT_TRUE(game.saves.SaveNow());
     Game later(folder);
-    EXPECT_EQ(later.player.UserInventory()[SkuId::MagicWand], 2);
+    EXPECT_EQ(later.player.UserInventory().SkuItems().ToString(),
+              "{Coins=60, MagicWand=4, InGamePecker=1, Bomb=7}");
 }
 
 TEST_F(SaveTest, ACloudCopyIsTakenOverOnlyWhenItCanBeRead) {

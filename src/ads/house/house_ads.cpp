@@ -30,18 +30,14 @@ ENGINE_DESCRIBE(HouseAds) {
 
 void HouseAds::created() {
     AM::Register<HouseAds>(*this);
-    if (_linkButton) {
-        _linkButton->onClick.subscribe(life(), [this] {
-            auto* desktop = platform::Services::current().desktop.get();
-            if (desktop && !_address.empty()) desktop->openAddress(_address);
-        });
-    }
-    if (_film) {
-        _film->failed.subscribe(life(), [this](const std::string& reason) {
-            engine::logWarning("[Ads] The picture stands in for the film: " + reason);
-            _film->node().setActive(false);
-        });
-    }
+    _linkButton->onClick.subscribe(life(), [this] {
+        auto* desktop = platform::Services::current().desktop.get();
+        if (desktop && !_address.empty()) desktop->openAddress(_address);
+    });
+    _film->failed.subscribe(life(), [this](const std::string& reason) {
+        engine::logWarning("[Ads] The picture stands in for the film: " + reason);
+        _film->node().setActive(false);
+    });
     if (auto* ads = platform::DesktopAds::current()) ads->setScreen(this);
 }
 
@@ -69,7 +65,7 @@ engine::Task<bool> HouseAds::PresentVideoAsync(AdsVideoDto video, std::optional<
     Open(
         video.img, static_cast<float>(isRewarded ? video.rvt : video.st), false, [isSeen] { *isSeen = true; },
         [closed, isSeen] { closed.trySetResult(bool(*isSeen)); });
-    if (_film && file) {
+    if (file) {
         _film->node().setActive(true);
         _film->setAddress("file://" + *file);
         _film->play();
@@ -84,8 +80,8 @@ void HouseAds::Open(int index, float seconds, bool canGiveUp, std::function<void
     _left = seconds;
     for (int i = 0; i < _pictures->childCount(); ++i) _pictures->child(i)->setActive(i == index);
     _closeButton->setActive(canGiveUp);
-    if (_linkButton) _linkButton->node().setActive(!_address.empty());
-    if (_film) _film->node().setActive(false);
+    _linkButton->node().setActive(!_address.empty());
+    _film->node().setActive(false);
     _fullScreen->setActive(true);
     ShowTime();
 }

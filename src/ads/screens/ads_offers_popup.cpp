@@ -23,8 +23,8 @@ void AdsOffersPopup::created() {
 void AdsOffersPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const auto* ads = AM::Find<IAdsFeature>();
-    if (_offersButton) _offersButton->setInteractable(false);
-    if (_watchButton) _watchButton->setInteractable(ads && ads->CanShowRewardedVideo("StoreClose"));
+    _offersButton->setInteractable(false);
+    _watchButton->setInteractable(ads && ads->CanShowRewardedVideo("StoreClose"));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -18,7 +18,7 @@ namespace Kestrova::Tillwick::Presentation {
 ENGINE_DESCRIBE(DefaultBannerController) {
     FIELD(_view);
     FIELD(_pictures);
-    FIELD(_imageLoader);
+    OPTIONAL(_imageLoader);
     FIELD(_button);
 }
 

@@ -104,8 +104,7 @@ void NoAdsCloseButtonController::UpdateVisibility() {
     const auto* campaign = feature ? feature->TryGetActiveDirectPurchaseCampaign() : nullptr;
     const bool isForSale =
         campaign && campaign->IsCloseBannerButtonVisible() && CanPurchase() && !feature->IsNoAdsActive();
-    if (_button)
-        _button->node().setActive(isForSale && (_isDefaultBannerEnable || (ads && ads->IsBannerVisible())));
+    _button->node().setActive(isForSale && (_isDefaultBannerEnable || (ads && ads->IsBannerVisible())));
 }
 
 void NoAdsTimerController::Show() {
@@ -114,8 +113,8 @@ void NoAdsTimerController::Show() {
     const engine::TimeSpan left = feature ? feature->NoAdsDurationLeft() : engine::TimeSpan::zero();
     const bool isShown = left > engine::TimeSpan::zero() && ads && ads->NumberOfInterstitialsShown() > 0 &&
                          IsPlayerIn(GetNoAdsTimerVisibleSegments);
-    if (_view) _view->setActive(isShown);
-    if (!isShown || !_timerText) return;
+    _view->setActive(isShown);
+    if (!isShown) return;
     const bool isForEver = left > engine::TimeSpan::fromDays(1'000'000);
     _timerText->setAutoSized(!isForEver);
     _timerText->setFontSize(isForEver ? 72 : 40);
@@ -126,7 +125,7 @@ void NoAdsTimerController::Show() {
 
 void StoreNoAdsTutorialPopup::created() {
     GenericPopup::created();
-    if (_button) _button->onClick.subscribe(life(), [this] { Hide(false); });
+    _button->onClick.subscribe(life(), [this] { Hide(false); });
 }
 
 NoAdsTooltipAction::NoAdsTooltipAction(NoAdsTooltipFeature& feature, NoAdsTooltipCampaign* campaign,

@@ -62,7 +62,7 @@ void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, in
                                                    "Watch {0} rewarded videos to claim no ads!"),
                                          {shownGoal}));
     const SkuBundle reward = campaign.Reward().Filtered();
-    if (_reward && !reward.IsEmpty()) {
+    if (!reward.IsEmpty()) {
         const SkuItem item = reward.ElementAtOrDefault(0);
         _reward->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     }
@@ -86,7 +86,6 @@ void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, in
 
 void RvProgressBarView::SetComplete(bool isComplete) {
     if (_barText) _barText->node().setActive(!isComplete);
-    if (!_barTextCompleted) return;
     _barTextCompleted->setActive(isComplete);
     _barTextCompleted->setLocalScale(isComplete && _run.isActive() ? engine::Vec3{0.4f, 0.4f, 1}
                                                                    : engine::Vec3{1, 1, 1});
@@ -97,7 +96,7 @@ void RvProgressBarView::SetValue(float value, int goal) {
         _progress->setRange(0, static_cast<float>(goal));
         _progress->setValue(value);
     }
-    if (_barText) _barText->setText(std::to_string(std::lround(value)) + "/" + std::to_string(goal));
+    _barText->setText(std::to_string(std::lround(value)) + "/" + std::to_string(goal));
 }
 
 void RvProgressBarView::SetWatchButton(std::optional<engine::TimeSpan> waitsFor) {
@@ -105,8 +104,7 @@ void RvProgressBarView::SetWatchButton(std::optional<engine::TimeSpan> waitsFor)
     _watchButton->node().setActive(waitsFor.has_value());
     const bool isWaiting = waitsFor && *waitsFor > engine::TimeSpan::zero();
     _watchButton->setInteractable(!isWaiting);
-    if (_watchButtonText) _watchButtonText->setActive(isWaiting);
-    if (!_watchButtonTimerText) return;
+    _watchButtonText->setActive(isWaiting);
     _watchButtonTimerText->setText(isWaiting ? AppTools::GetLocalizedTimerString(*waitsFor)
                                              : Localized("rv_progress_bar.watch", "Watch"));
 }
@@ -162,7 +160,7 @@ void RvProgressNotificationView::OnShowing(const Presentation::PopupData* data,
     GenericPopup::OnShowing(data, std::move(completionAware));
     auto* feature = AM::Find<RvProgressBarFeature>();
     const RvProgressBarCampaign* campaign = feature ? feature->TryGetActiveCampaign() : nullptr;
-    if (!campaign || !_view) {
+    if (!campaign) {
         Hide(true);
         return;
     }

@@ -56,36 +56,29 @@ void BonusWordsButtonController::created() {
     messenger.Register<Presentation::SelectedLettersMessage>(*this);
     if (auto* feature = AM::Find<BonusWordsFeature>())
         feature->Changed.subscribe(life(), [this] { UpdateState(); });
-    if (_ctaButton) {
-        _ctaButton->onClick.subscribe(life(), [] {
-            auto* popups = AM::Find<Marrowtap::IPopupManager>();
-            if (!popups || !Level() || !Level()->IsLevelInProgress()) return;
-            popups->Show(Marrowtap::PopupID::bonus_words_popup, {},
-                         {"bonus_words_popup", false, "BonusWordsButtonController", "icon_clicked"});
-        });
-    }
-    if (_tooltipCloseButton) {
-        _tooltipCloseButton->onClick.subscribe(life(), [this] {
-            if (_tutorialTooltip) _tutorialTooltip->setActive(false);
-        });
-    }
+    _ctaButton->onClick.subscribe(life(), [] {
+        auto* popups = AM::Find<Marrowtap::IPopupManager>();
+        if (!popups || !Level() || !Level()->IsLevelInProgress()) return;
+        popups->Show(Marrowtap::PopupID::bonus_words_popup, {},
+                     {"bonus_words_popup", false, "BonusWordsButtonController", "icon_clicked"});
+    });
+    _tooltipCloseButton->onClick.subscribe(life(), [this] { _tutorialTooltip->setActive(false); });
     UpdateState();
 }
 
 void BonusWordsButtonController::UpdateState() {
     const BonusWordsCampaign* campaign = Campaign();
-    if (!_ctaButton) return;
     _ctaButton->node().setActive(
         campaign && (!campaign->IsExpired() || campaign->CurrentProgressBar().CanCollectReward()));
     if (!campaign) return;
-    if (_collectIndicator) _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
+    _collectIndicator->setActive(campaign->CurrentProgressBar().CanCollectReward());
     // Those of this level.
-    if (_coinCounter) _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
+    _coinCounter->setText(std::to_string(campaign->CollectedWords().size()));
 }
 
 void BonusWordsButtonController::SetVisible(bool visible) {
     UpdateState();
-    if (!_ctaButton || std::exchange(_visible, visible) == visible) return;
+    if (std::exchange(_visible, visible) == visible) return;
     constexpr float seconds = 0.44f;
     glide::scale(_ctaButton->node(), visible ? 1.0f : 0.0f, seconds)
         .ease(visible ? engine::Ease::OutBack : engine::Ease::InBack);
@@ -93,7 +86,7 @@ void BonusWordsButtonController::SetVisible(bool visible) {
 
 void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage& message) {
     UpdateState();
-    if (_ctaButton) glide::punchScale(_ctaButton->node(), {0.2f, 0.2f, 0}, 0.4f, 4).delay(0.6f);
+    glide::punchScale(_ctaButton->node(), {0.2f, 0.2f, 0}, 0.4f, 4).delay(0.6f);
     if (Level()) Level()->Strip().ShowBonusWordFoundEffect();
     if (message.FirstWordFound) ShowFirstWordEffects();
 
@@ -102,7 +95,7 @@ void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage&
     const bool isReady =
         !(manager && manager->IsDailyChaseActive()) || (player.DidUserWatchTutorial("first_word_tutorial") &&
                                                         player.DidUserWatchTutorial("second_word_tutorial"));
-    if (!_tutorialTooltip || !isReady || player.DidUserWatchTutorial("bonus_words_tutorial")) return;
+    if (!isReady || player.DidUserWatchTutorial("bonus_words_tutorial")) return;
     _tutorialTooltip->setActive(true);
     constexpr double longest = 6;
     delayedCall(longest, [this] { _tutorialTooltip->setActive(false); });
@@ -110,7 +103,7 @@ void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage&
 }
 
 void BonusWordsButtonController::Receive(const Presentation::SelectedLettersMessage& message) {
-    if (message.IsShown && _tutorialTooltip) _tutorialTooltip->setActive(false);
+    if (message.IsShown) _tutorialTooltip->setActive(false);
 }
 
 void BonusWordsButtonController::ShowFirstWordEffects() {
@@ -128,7 +121,7 @@ void BonusWordsButtonController::ShowFirstWordEffects() {
 }
 
 void BonusWordsButtonController::Receive(const BonusWord::BonusWordFailedMessage& message) {
-    if (!_failedTooltip || !_failedText) return;
+    if (!_failedText) return;
     _failedText->setText(
         engine::formatShown(Localized("bonus_words.no_more", "No more bonus words of {0} letters"),
                             {engine::countCharacters(message.Word)}));
@@ -160,10 +153,7 @@ ENGINE_DESCRIBE(BonusWordsPopup) {
 
 void BonusWordsPopup::created() {
     GenericPopup::created();
-    if (!_openTooltipButton) return;
-    _openTooltipButton->onClick.subscribe(life(), [this] {
-        if (_prizeTooltip) _prizeTooltip->ShowTooltip(true);
-    });
+    _openTooltipButton->onClick.subscribe(life(), [this] { _prizeTooltip->ShowTooltip(true); });
 }
 
 void BonusWordsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
@@ -174,7 +164,7 @@ void BonusWordsPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
     for (const std::string& word : campaign->CollectedWords()) {
         words += (words.empty() ? "" : "   ") + engine::Culture::invariant().toUpper(word);
     }
-    if (_wordsText) _wordsText->setText(words);
+    _wordsText->setText(words);
     ShowBar();
 }
 
@@ -184,14 +174,14 @@ void BonusWordsPopup::ShowBar() {
     const auto& bar = campaign->CurrentProgressBar();
     const auto progress = bar.Progress();
     constexpr float least = 0.06f;
-    if (_progressBar) _progressBar->setValue(std::max(least, progress.Normalized()));
-    if (_progressText) _progressText->setText(progress.ToString());
+    _progressBar->setValue(std::max(least, progress.Normalized()));
+    _progressText->setText(progress.ToString());
     const SkuItem reward = bar.Reward().FirstOrDefault();
     const bool isOne = bar.Reward().Count() < 2;
-    if (_oneSku) _oneSku->node().setActive(isOne);
-    if (_oneSku && !reward.IsNull()) _oneSku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
-    if (_openTooltipButton) _openTooltipButton->node().setActive(!isOne);
-    if (_prizeTooltip && !isOne) _prizeTooltip->UpdateView(bar.Reward());
+    _oneSku->node().setActive(isOne);
+    if (!reward.IsNull()) _oneSku->SetFromSkuAssets(reward.Sku, static_cast<int>(reward.Amount));
+    _openTooltipButton->node().setActive(!isOne);
+    if (!isOne) _prizeTooltip->UpdateView(bar.Reward());
     if (!bar.CanCollectReward()) return;
     constexpr float untilPaid = 1;
     glide::call(*this, untilPaid, [this] {
@@ -210,7 +200,7 @@ void BonusWordsPopup::Collect() {
     if (!reward) return;
     Sound::Play(Sound::AudioIndex::reward);
     Presentation::NonBlockingRewardPopupInData flight{*reward};
-    if (_oneSku && IsShowing()) {
+    if (IsShowing()) {
         for (const SkuItem item : *reward) flight.OverrideTransforms.push_back({item.Sku, &_oneSku->node()});
     }
     AM::Get<Marrowtap::IPopupManager>().Show(Marrowtap::PopupID::non_blocking_reward_popup, std::move(flight),

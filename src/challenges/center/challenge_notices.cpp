@@ -31,7 +31,7 @@ ENGINE_DESCRIBE(ChallengeNotificationPopup) {
 void ChallengeNotificationPopup::OnShowing(const ChallengeNotificationPopupInData* data,
                                            engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (data && data->Challenge && _item) _item->ShowNotice(*data->Challenge);
+    if (data && data->Challenge) _item->ShowNotice(*data->Challenge);
     constexpr float untilRead = 4;
     glide::call(*this, untilRead, [this] {
         if (IsShowing()) Hide(true);
@@ -115,7 +115,6 @@ void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                                        "Go to {0} to collect your reward!"),
                                              {"<color=#4E8A2B><b>" + center + "</b></color>"}));
     }
-    if (!_challengeButton) return;
     // A bright copy stands exactly where the real one is.
     if (const engine::Node* button = LobbyIconsContainer::TryGetIconSceneNode("ChallengeCenter")) {
         _challengeButton->node().setPosition(button->position());

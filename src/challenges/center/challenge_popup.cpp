@@ -41,9 +41,7 @@ void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data,
     _campaign->RefreshDailyChallenges();
     _campaign->RefreshGeneralChallenges();
     Build();
-    if (_additionalProgress)
-        _additionalProgress->ProgressRefreshed.subscribe(whileShowing(),
-                                                         [this] { CollectAdditionalReward(); });
+    _additionalProgress->ProgressRefreshed.subscribe(whileShowing(), [this] { CollectAdditionalReward(); });
     ShowAdditionalReward();
     UpdateEverySecond();
     if (data && data->IsTutorial) PointAt(data->ChallengeIndex);
@@ -88,7 +86,7 @@ void ChallengeMainPopup::Build() {
     if (!_campaign->GeneralChallenges().empty()) _others.emplace_back(&Add(_generalTitle));
     for (ChallengeCenterChallenge* challenge : _campaign->GeneralChallenges()) AddRow(*challenge);
     engine::layout::updateAll();
-    if (_scroll) _scroll->setVerticalPosition(1);
+    _scroll->setVerticalPosition(1);
 }
 
 void ChallengeMainPopup::AddRow(ChallengeCenterChallenge& challenge) {
@@ -228,14 +226,14 @@ void ChallengeMainPopup::PointAt(int challengeIndex) {
     for (std::size_t i = 0; i < _items.size(); ++i) {
         const bool isIt = _items[i]->Challenge()->Index() == challengeIndex;
         _items[i]->SetPointerVisible(isIt);
-        if (isIt && _scroll && _items.size() > 1)
+        if (isIt && _items.size() > 1)
             _scroll->setVerticalPosition(1 - static_cast<float>(i) / static_cast<float>(_items.size() - 1));
     }
 }
 
 void ChallengeMainPopup::UpdateEverySecond() {
     const engine::DateTime now = engine::utcNow();
-    if (_dayTimer) _dayTimer->setText(AppTools::GetLocalizedTimerString(now.date().addDays(1) - now));
+    _dayTimer->setText(AppTools::GetLocalizedTimerString(now.date().addDays(1) - now));
     if (!_campaign) return;
     if (std::exchange(_isNewDay, false)) {
         Build();

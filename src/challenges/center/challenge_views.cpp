@@ -66,18 +66,15 @@ ENGINE_DESCRIBE(ChallengeItemView) {
 
 void ChallengeItemView::created() {
     if (_button) _button->onClick.subscribe(life(), [this] { ItemClicked.raise(*this); });
-    if (_refreshButton)
-        _refreshButton->onClick.subscribe(life(), [this] { RefreshItemClicked.raise(*this); });
-    if (_bundle) {
-        _bundle->onClick.subscribe(life(), [this] {
-            const bool isWaiting = _challenge && _challenge->CanCollectReward();
-            (isWaiting ? ItemClicked : ChestClicked).raise(*this);
-        });
-    }
+    _refreshButton->onClick.subscribe(life(), [this] { RefreshItemClicked.raise(*this); });
+    _bundle->onClick.subscribe(life(), [this] {
+        const bool isWaiting = _challenge && _challenge->CanCollectReward();
+        (isWaiting ? ItemClicked : ChestClicked).raise(*this);
+    });
 }
 
 engine::Node& ChallengeItemView::RewardNode() const {
-    const bool isChest = _bundle && _bundle->node().isActive();
+    const bool isChest = _bundle->node().isActive();
     return isChest ? _bundle->node() : _reward ? _reward->node() : const_cast<engine::Node&>(node());
 }
 
@@ -85,14 +82,12 @@ void ChallengeItemView::ShowChallenge(ChallengeCenterChallenge& challenge) {
     _challenge = &challenge;
     Next = nullptr;
     _counting.kill();
-    if (_text) SetLocalizedText(_text.get(), challenge.Text());
-    if (_icon) {
-        _icon->SetSprite(_icons ? _icons->GetIcon(challenge.Id()) : nullptr);
-        if (!challenge.Config().ci.empty()) _icon->SetImageUrl(challenge.CtaImageUrl());
-    }
+    SetLocalizedText(_text.get(), challenge.Text());
+    _icon->SetSprite(_icons ? _icons->GetIcon(challenge.Id()) : nullptr);
+    if (!challenge.Config().ci.empty()) _icon->SetImageUrl(challenge.CtaImageUrl());
     ShowReward();
     const bool hasBar = !IsYesOrNo(challenge);
-    if (_progress) _progress->node().setActive(hasBar);
+    _progress->node().setActive(hasBar);
     LayOutText(hasBar);
 }
 
@@ -105,13 +100,13 @@ void ChallengeItemView::LayOutText(bool hasBar) {
 
 void ChallengeItemView::ShowNotice(ChallengeCenterChallenge& challenge) {
     ShowChallenge(challenge);
-    if (_progress) _progress->node().setActive(true);
+    _progress->node().setActive(true);
     ShowProgress(challenge.MaxProgress());
     LayOutText(true);
     SetLocalizedText(_progressText.get(), Localized("challenges.item.completed", "Completed!"));
     // The reward is taken in the list.
     SetLocalizedText(_caption.get(), Localized("challenges.item.reward", "Reward"));
-    if (_claim) _claim->setActive(false);
+    _claim->setActive(false);
 }
 
 void ChallengeItemView::SetChallenge(ChallengeCenterChallenge& challenge, float delay) {
@@ -140,10 +135,8 @@ void ChallengeItemView::SetChallenge(ChallengeCenterChallenge& challenge, float 
 void ChallengeItemView::ShowProgress(int progress) {
     const int goal = _challenge->MaxProgress();
     const bool isCompleted = progress >= goal;
-    if (_progress) {
-        _progress->setRange(0, static_cast<float>(std::max(1, goal)));
-        _progress->setValue(static_cast<float>(progress));
-    }
+    _progress->setRange(0, static_cast<float>(std::max(1, goal)));
+    _progress->setValue(static_cast<float>(progress));
     if (_progressText) {
         std::string text;
         if (!IsYesOrNo(*_challenge)) {
@@ -152,12 +145,10 @@ void ChallengeItemView::ShowProgress(int progress) {
         }
         SetLocalizedText(_progressText.get(), text);
     }
-    if (_caption) {
-        SetLocalizedText(_caption.get(), isCompleted ? Localized("challenge_center.claim", "Claim")
-                                                     : Localized("challenges.item.reward", "Reward"));
-    }
-    if (_claim) _claim->setActive(isCompleted);
-    if (_completed && _completed->isSelfActive() != isCompleted) {
+    SetLocalizedText(_caption.get(), isCompleted ? Localized("challenge_center.claim", "Claim")
+                                                 : Localized("challenges.item.reward", "Reward"));
+    _claim->setActive(isCompleted);
+    if (_completed->isSelfActive() != isCompleted) {
         _completed->setActive(isCompleted);
         if (isCompleted) glide::punchScale(node(), {0.05f, 0.05f, 0}, 0.33f, 4);
     }
@@ -165,8 +156,7 @@ void ChallengeItemView::ShowProgress(int progress) {
 
 void ChallengeItemView::ShowReward() {
     const SkuBundle& reward = _challenge->Reward();
-    if (_bundle) _bundle->node().setActive(reward.Count() > 1);
-    if (!_reward) return;
+    _bundle->node().setActive(reward.Count() > 1);
     const SkuItem item = reward.FirstOrDefault();
     // A chest stands for several items.
     _reward->node().setActive(reward.Count() == 1);
@@ -176,8 +166,8 @@ void ChallengeItemView::ShowReward() {
 void ChallengeItemView::UpdateEverySecond() {
     if (!_challenge) return;
     const bool isTimed = _challenge->Timeout() > engine::TimeSpan::zero() && !_challenge->CanCollectReward();
-    if (_timer) _timer->setActive(isTimed);
-    if (_timerText && isTimed) _timerText->setText(AppTools::GetLocalizedTimerString(_challenge->TimeLeft()));
+    _timer->setActive(isTimed);
+    if (isTimed) _timerText->setText(AppTools::GetLocalizedTimerString(_challenge->TimeLeft()));
     if (_refreshButton) {
         const auto* ads = AM::Find<IAdsFeature>();
         _refreshButton->node().setActive(_challenge->Config().isskip && !_challenge->IsCompleted() && ads &&
@@ -187,11 +177,8 @@ void ChallengeItemView::UpdateEverySecond() {
     const auto* playing = dynamic_cast<const ReachSessionTimeChallenge*>(_challenge);
     if (!playing || playing->IsCompleted()) return;
     const int seconds = playing->MaxProgress() * 60, left = std::max(0, seconds - playing->Elapsed());
-    if (_progress)
-        _progress->setNormalizedValue(1 -
-                                      static_cast<float>(left) / static_cast<float>(std::max(1, seconds)));
-    if (_progressText)
-        _progressText->setText(AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(left)));
+    _progress->setNormalizedValue(1 - static_cast<float>(left) / static_cast<float>(std::max(1, seconds)));
+    _progressText->setText(AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(left)));
 }
 
 void ChallengeItemView::SetPointerVisible(bool isVisible) {

@@ -59,13 +59,11 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     _wildCardInfoButton->onClick.subscribe(whileShowing(),
                                            [this] { _wildCardTutorialView->node().setActive(true); });
     SetWildCardMode(false);
-    if (_infoButton) {
-        _infoButton->onClick.subscribe(whileShowing(), [] {
-            AM::Get<Marrowtap::IPopupManager>().Show(
-                PopupID::collections_info_popup, {},
-                {.Name = "collections_info_popup", .TriggerPlace = "CollectionsAlbumPopup"});
-        });
-    }
+    _infoButton->onClick.subscribe(whileShowing(), [] {
+        AM::Get<Marrowtap::IPopupManager>().Show(
+            PopupID::collections_info_popup, {},
+            {.Name = "collections_info_popup", .TriggerPlace = "CollectionsAlbumPopup"});
+    });
     auto& feature = AM::Get<CollectionsWildCardsFeature>();
     auto* campaign = feature.TryUpdateCampaign();
     _wildCards->setActive(campaign != nullptr);
@@ -88,8 +86,7 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     glide::call(*this, popupAppears, [this, before, earned, price] {
         auto& player = AM::Get<Player>();
         if (!IsShowing()) return;
-        if (!_doubleCurrencyTutorialView || player.DidUserWatchTutorial(DuplicatesLesson))
-            return FillUp(before, earned, price);
+        if (player.DidUserWatchTutorial(DuplicatesLesson)) return FillUp(before, earned, price);
         player.SetUserWatchedTutorial(DuplicatesLesson);
         _doubleCurrencyTutorialView->ShowTutorial(
             earned, [this, before, earned, price] { FillUp(before, earned, price); });

@@ -24,7 +24,7 @@ void CollectionEventRewardPopup::OnShowing(const CollectionEventRewardPopupInDat
                                            engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     DestroyAll(_cards);
-    if (_collectButton) _collectButton->onClick.subscribe(whileShowing(), [this] { OnHideButton(); });
+    _collectButton->onClick.subscribe(whileShowing(), [this] { OnHideButton(); });
     if (!data || !data->Album) return;
     _skipButton->node().setActive(data->HasMore);
     _skipButton->onClick.subscribe(whileShowing(), [this] { Close(true); });

@@ -143,11 +143,11 @@ void CollectionPopup::OnShowing(const CollectionPopupInData* data, engine::Compl
     GenericPopup::OnShowing(data, std::move(completionAware));
     _campaign = data ? data->Campaign : nullptr;
     if (!_campaign) return;
-    if (_title) SetLocalizedText(_title.get(), _campaign->LocalizedName());
+    SetLocalizedText(_title.get(), _campaign->LocalizedName());
     const std::string background = _campaign->BackgroundUrl();
     _backgroundImage->node().setActive(!background.empty());
     if (!background.empty()) _backgroundImage->SetImageUrl(background);
-    if (_useButton) _useButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
+    _useButton->onClick.subscribe(whileShowing(), [this] { UseWildCard(); });
     _backToAlbumsButton->onClick.subscribe(whileShowing(), [this] { BackToAlbums(); });
     _playButton->onClick.subscribe(whileShowing(), [this] {
         FollowChallengeLink("tillwick://cta_type=PlayLevel&cta_value=1", AM::Get<CollectionsFeature>().Tag(),
@@ -232,9 +232,9 @@ void CollectionPopup::Select(int card) {
     }
     _selected = item != items.end() && !item->IsCompleted() && WildCardsHeld() > 0 ? card : 0;
     for (const auto& view : _cards) view->SetSelected(view->CardId() == _selected);
-    if (_useButton) _useButton->node().setActive(_selected != 0);
-    if (_hint) _hint->setActive(_selected == 0);
-    if (_wildCardsText) _wildCardsText->setText(std::to_string(WildCardsHeld()));
+    _useButton->node().setActive(_selected != 0);
+    _hint->setActive(_selected == 0);
+    _wildCardsText->setText(std::to_string(WildCardsHeld()));
 }
 
 void CollectionPopup::UseWildCard() {
@@ -265,7 +265,7 @@ void CollectionPopup::CollectReward() {
     const auto funnel = AM::Get<CollectionsFeature>().CreateFunnel("CollectionPopup", "popup_opened");
     const auto reward = _campaign->TryCollectReward(funnel);
     if (!reward) return;
-    if (_gift) glide::punchScale(*_gift, {0.3f, 0.3f, 0}, 0.6f);
+    glide::punchScale(*_gift, {0.3f, 0.3f, 0}, 0.6f);
     CollectionRewardPopupInData data;
     data.Campaign = _campaign;
     data.Reward = *reward;

@@ -49,7 +49,7 @@ void CollectionEventButtonController::UpdateState() {
     View()->SetEnabled(isShown);
     if (!isShown) return;
     const std::string url = campaign->IconUrl();
-    if (_itemImage && !url.empty()) _itemImage->SetImageUrl(url);
+    if (!url.empty()) _itemImage->SetImageUrl(url);
     if (campaign->CanCollectReward()) {
         View()->SetText(Localized("collection.lobby_button.collect", "Collect"));
     } else {

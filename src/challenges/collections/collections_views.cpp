@@ -59,18 +59,16 @@ void CollectionCardView::created() {
 void CollectionCardView::SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew) {
     _cardId = card.Id;
     const bool isThere = card.Collected > 0;
-    if (_picture) {
-        _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id()) + "." + std::to_string(card.Id)));
-        _picture->node().setActive(isThere);
-        if (isThere && _pictureLoader && !card.ImageUrl.empty()) _pictureLoader->SetImageUrl(card.ImageUrl);
-    }
+    _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id()) + "." + std::to_string(card.Id)));
+    _picture->node().setActive(isThere);
+    if (isThere && !card.ImageUrl.empty()) _pictureLoader->SetImageUrl(card.ImageUrl);
     // Some take several copies.
     const bool isBegun = isThere && !card.IsCompleted();
     _countText->node().setActive(isBegun);
     if (isBegun) _countText->setText(Primitives::IntProgress{card.Collected, card.MaxProgress}.ToString());
-    if (_golden) _golden->setActive(card.IsGolden);
-    if (_missing) _missing->setActive(!isThere);
-    if (_new) _new->setActive(isNew);
+    _golden->setActive(card.IsGolden);
+    _missing->setActive(!isThere);
+    _new->setActive(isNew);
     SetSelected(false);
 }
 
@@ -108,7 +106,7 @@ void CollectionsAlbumItemView::FillUp() {
 
 void CollectionsAlbumItemView::ShowProgress(float share) {
     if (_slider) _slider->setValue(share);
-    if (_progressText) _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
+    _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
 }
 
 void CollectionsAlbumItemView::SetChoosable(bool isChoosable) {
@@ -117,13 +115,13 @@ void CollectionsAlbumItemView::SetChoosable(bool isChoosable) {
 
 void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
     _album = &album;
-    if (_lockedState) _lockedState->setActive(album.IsLocked());
+    _lockedState->setActive(album.IsLocked());
     if (const std::string url = album.IconUrl(); _pictureLoader && !url.empty())
         _pictureLoader->SetImageUrl(url);
-    if (_picture) _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
-    if (_name) SetLocalizedText(_name.get(), album.LocalizedName());
+    _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
+    SetLocalizedText(_name.get(), album.LocalizedName());
     ShowProgress(album.Progress().Normalized());
-    if (_completedState) _completedState->setActive(album.IsCompleted());
+    _completedState->setActive(album.IsCompleted());
     if (_button)
         _button->onClick.subscribe(life(), [this, &album] {
             if (!album.IsLocked()) Pressed.raise(album);

@@ -9,7 +9,7 @@ namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(LoginButtons) {
     FIELD(_googleButton);
-    FIELD(_reward);
+    OPTIONAL(_reward);
 }
 
 void LoginButtons::created() {

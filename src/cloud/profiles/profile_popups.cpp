@@ -121,9 +121,9 @@ Analytics::AnalyticsEventBuilder ProfileEvent(const char* name) {
 
 void UserProfileItemView::created() {
     if (_averageUp) _averageUp->setActive(false);
-    if (_averageDown) _averageDown->setActive(false);
-    if (_itemButton) _itemButton->onClick.subscribe(life(), [this] { ShowTooltip(); });
-    if (_globalButton) _globalButton->onClick.subscribe(life(), [this] { HideTooltip(); });
+    _averageDown->setActive(false);
+    _itemButton->onClick.subscribe(life(), [this] { ShowTooltip(); });
+    _globalButton->onClick.subscribe(life(), [this] { HideTooltip(); });
 }
 
 void UserProfileItemView::SetNumber(int value) {
@@ -134,25 +134,25 @@ void UserProfileItemView::SetNumber(float value) {
 }
 void UserProfileItemView::SetAverageIcon(bool isUp) {
     if (_averageUp) _averageUp->setActive(isUp);
-    if (_averageDown) _averageDown->setActive(!isUp);
+    _averageDown->setActive(!isUp);
 }
 
 void UserProfileItemView::ShowTooltip() {
-    if (_tooltipText.empty() || !_tooltip || _tooltip->isActive()) return;
-    if (_itemCanvas) _itemCanvas->setOverridesSorting(true);
+    if (_tooltipText.empty() || _tooltip->isActive()) return;
+    _itemCanvas->setOverridesSorting(true);
     SetLocalizedText(_tooltipTextObject.get(), _tooltipText);
     _tooltip->setLocalScale({0, 0, 1});
     _tooltip->setActive(true);
     AnimationsUtils::PlayScalarShow(_tooltip.get(), 0.4f, 1, 0,
                                     [this, self = Ref<UserProfileItemView>(this)] {
-                                        if (self && _globalButton) _globalButton->node().setActive(true);
+                                        if (self) _globalButton->node().setActive(true);
                                     });
 }
 void UserProfileItemView::HideTooltip() {
     if (_globalButton) _globalButton->node().setActive(false);
     AnimationsUtils::PlayScalarHide(_tooltip.get(), 0.4f, 0, [this, self = Ref<UserProfileItemView>(this)] {
         if (!self) return;
-        if (_itemCanvas) _itemCanvas->setOverridesSorting(false);
+        _itemCanvas->setOverridesSorting(false);
         _tooltip->setActive(false);
     });
 }
@@ -163,7 +163,7 @@ void UserProfilePersonalView::created() {
     Messaging::IMessenger& messenger = Messaging::Messenger::Default();
     messenger.Register<UsernameChangedMessage>(*this);
     messenger.Register<AvatarChangedMessage>(*this);
-    if (_avatarIcon && _avatarIcon->AvatarButton())
+    if (_avatarIcon->AvatarButton())
         _avatarIcon->AvatarButton()->onClick.subscribe(life(), [this] { ChangeAvatarClick.raise(); });
 }
 // Others' cards don't stay open while the player changes.
@@ -177,12 +177,11 @@ void UserProfilePersonalView::Receive(const AvatarChangedMessage& message) {
 void UserProfilePersonalView::Setup(const UserProfilePersonalData& person) {
     SetLocalizedText(_name.get(), person.Name);
     SetLocalizedText(_teamName.get(), person.TeamName);
-    if (_teamName) _teamName->node().setActive(!person.TeamName.empty());
-    if (_avatarIcon) _avatarIcon->SetAvatarId(person.Avatar);
-    if (_level) _level->setText(std::to_string(person.Level));
-    if (_installDate)
-        _installDate->setText(person.FirstInstall ? engine::formatShown("{0:MM/yyyy}", {*person.FirstInstall})
-                                                  : "");
+    _teamName->node().setActive(!person.TeamName.empty());
+    _avatarIcon->SetAvatarId(person.Avatar);
+    _level->setText(std::to_string(person.Level));
+    _installDate->setText(person.FirstInstall ? engine::formatShown("{0:MM/yyyy}", {*person.FirstInstall})
+                                              : "");
     SetLocalizedText(
         _activeDays.get(),
         std::to_string(person.ActiveDays) + " " +
@@ -196,16 +195,15 @@ void UserProfilePersonalView::Setup(const UserProfilePersonalData& person) {
 }
 
 void UserProfilePersonalView::SetAvatarInteractable(bool isOn) {
-    if (_avatarIcon && _avatarIcon->AvatarButton()) _avatarIcon->AvatarButton()->setInteractable(isOn);
-    if (_editAvatarIcon) _editAvatarIcon->setActive(isOn);
+    if (_avatarIcon->AvatarButton()) _avatarIcon->AvatarButton()->setInteractable(isOn);
+    _editAvatarIcon->setActive(isOn);
 }
 
 // The card ---------------------------------------------------------------------------------------------------------
 
 void UserProfilePopup::created() {
     GenericPopup::created();
-    if (_settingsButton) _settingsButton->onClick.subscribe(life(), [this] { OpenSettings(); });
-    if (!_personal) return;
+    _settingsButton->onClick.subscribe(life(), [this] { OpenSettings(); });
     _personal->ChangeAvatarClick.subscribe(life(), [this] { ChangeAvatar(); });
     if (auto* tutorial = _personal->AvatarIcon() ? _personal->AvatarIcon()->AvatarTutorialView() : nullptr) {
         tutorial->CustomizeAvatarTutorialEnd.subscribe(life(), [this] {
@@ -217,8 +215,8 @@ void UserProfilePopup::created() {
 
 void UserProfilePopup::OnShowing(const UserProfilePopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (_personal) _personal->node().setActive(false);
-    if (_statistics) _statistics->setActive(false);
+    _personal->node().setActive(false);
+    _statistics->setActive(false);
     const std::string& own = AM::Get<Player>().Core().UserId();
     Load(this, data && !data->UserId.empty() ? data->UserId : own, whileShowing().token()).forget();
 }
@@ -264,12 +262,10 @@ void UserProfilePopup::SetupView(const UserProfileData& profile) {
     show(_challenges, general.ChallengesCompleted);
     show(_shovels, general.AverageShovelsCollected);
     show(_geniusPoints, general.AverageUserGeniusPoints);
-    if (_geniusPoints) {
-        _geniusPoints->SetAverageIcon(general.AverageUserGeniusPoints > general.AverageWorldGeniusPoints);
-        _geniusPoints->SetTooltipText(
-            engine::formatShown(Localized("user_profile.general.tooltip", "Last {0} levels{1}World Avg. {2}"),
-                                {10, "\n", WithTwoDecimals(general.AverageWorldGeniusPoints)}));
-    }
+    _geniusPoints->SetAverageIcon(general.AverageUserGeniusPoints > general.AverageWorldGeniusPoints);
+    _geniusPoints->SetTooltipText(
+        engine::formatShown(Localized("user_profile.general.tooltip", "Last {0} levels{1}World Avg. {2}"),
+                            {10, "\n", WithTwoDecimals(general.AverageWorldGeniusPoints)}));
     show(_bestScore, profile.Tournament.BestScore);
     show(_firstPlace, profile.Tournament.FirstPlaceCount);
     const UserProfileTeamData& team = profile.Team;
@@ -277,19 +273,17 @@ void UserProfilePopup::SetupView(const UserProfileData& profile) {
     show(_teamFirstPlace, team.FirstPlaceWins);
     show(_helpsMade, team.HelpsMade);
     show(_helpReceived, team.HelpsReceived);
-    if (_memberSinceText) {
-        _memberSinceText->node().setActive(team.FirstJoined.has_value());
-        if (team.FirstJoined) {
-            SetLocalizedText(
-                _memberSinceText.get(),
-                engine::formatShown(
-                    "{0} {1:MMMM}, {1:yyyy}",
-                    {Localized("user_profile.teams.description", "Team member since"), *team.FirstJoined}));
-        }
+    _memberSinceText->node().setActive(team.FirstJoined.has_value());
+    if (team.FirstJoined) {
+        SetLocalizedText(
+            _memberSinceText.get(),
+            engine::formatShown(
+                "{0} {1:MMMM}, {1:yyyy}",
+                {Localized("user_profile.teams.description", "Team member since"), *team.FirstJoined}));
     }
     _personal->Setup(profile.Personal);
     _personal->node().setActive(true);
-    if (_statistics) _statistics->setActive(true);
+    _statistics->setActive(true);
     const bool isOwn = profile.UserId == AM::Get<Player>().Core().UserId();
     _personal->SetAvatarInteractable(isOwn);
     if (!isOwn || AM::Get<Player>().DidUserWatchTutorial(UserProfileTutorial::Step1)) return;
@@ -326,7 +320,7 @@ void AvatarSelectionItem::Init(engine::AssetPtr<engine::Sprite> sprite, int avat
     if (_button)
         _button->onClick.subscribe(life(), [this, avatarId] { AvatarSelectedEvent.raise(avatarId); });
     SetSelection(false);
-    if (_avatarImage) _avatarImage->setSprite(std::move(sprite));
+    _avatarImage->setSprite(std::move(sprite));
 }
 void AvatarSelectionItem::SetSelection(bool isSelected) {
     if (_selection) _selection->setActive(isSelected);
@@ -398,28 +392,28 @@ void ApplyAvatar(const AvatarSelection* selection, std::optional<bool> isFromPro
 
 void ProfileCreatorPopup::created() {
     GenericPopup::created();
-    if (_reactionButton) _reactionButton->onClick.subscribe(life(), [this] { SetDimmerActive(true); });
-    if (_nameInputField) _nameInputField->onFocused.subscribe(life(), [this] { SetDimmerActive(false); });
-    if (_avatars) _avatars->Selected.subscribe(life(), [this] { SetDimmerActive(false); });
+    _reactionButton->onClick.subscribe(life(), [this] { SetDimmerActive(true); });
+    _nameInputField->onFocused.subscribe(life(), [this] { SetDimmerActive(false); });
+    _avatars->Selected.subscribe(life(), [this] { SetDimmerActive(false); });
 }
 
 void ProfileCreatorPopup::SetDimmerActive(bool isOn) {
     if (_dimmer) _dimmer->setActive(isOn);
-    if (_titleText) _titleText->setActive(!isOn);
-    if (_inputImage) _inputImage->setColor(isOn ? _inputFadeColor : _inputNormalColor);
+    _titleText->setActive(!isOn);
+    _inputImage->setColor(isOn ? _inputFadeColor : _inputNormalColor);
 }
 
 void ProfileCreatorPopup::UpdateCreateButton() {
     const bool isReady = IsName(_nameInputField->text());
     _createButton->setInteractable(isReady);
-    if (_reactionButton) _reactionButton->node().setActive(!isReady);
+    _reactionButton->node().setActive(!isReady);
 }
 
 void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data,
                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const ProfileCreatorPopupInOutData answer = data ? *data : ProfileCreatorPopupInOutData();
-    if (!_createButton || !_nameInputField || !_avatars) {
+    if (!_createButton) {
         Hide(true, answer);
         return;
     }
@@ -453,12 +447,11 @@ static void ShowAvatarInfo() {
 void AvatarSelectionPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                      engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (_selectButton) _selectButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
-    if (_infoButton) _infoButton->onClick.subscribe(whileShowing(), ShowAvatarInfo);
-    if (_nameInputField) BeginName(*_nameInputField);
-    if (_avatars)
-        AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), false, whileShowing().token())
-            .forget();
+    _selectButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
+    _infoButton->onClick.subscribe(whileShowing(), ShowAvatarInfo);
+    BeginName(*_nameInputField);
+    AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), false, whileShowing().token())
+        .forget();
 }
 void AvatarSelectionPopup::OnHiding() {
     ApplyName(_nameInputField.get(), std::nullopt);
@@ -487,8 +480,7 @@ void UserProfileBottomButtonController::disabled() {
 
 void UserProfileBottomButtonController::ShowPicture() {
     const auto* player = AM::Find<Player>();
-    if (player && _picture && _pictures)
-        _picture->setSprite(_pictures->GetIcon(player->Core().AvatarIndex()));
+    if (player) _picture->setSprite(_pictures->GetIcon(player->Core().AvatarIndex()));
 }
 
 void UserProfileBottomButtonController::UpdateState() {

@@ -58,7 +58,7 @@ void LanguageSettingsPopup::OnShowing(const LanguageSettingsInData* data,
         if (item) item->node().destroy();
     }
     const auto* feature = AM::Find<LocalizationFeature>();
-    if (!feature || !_languageAssets) return;
+    if (!feature) return;
     const std::string current = data ? data->LanguageCode : LanguageSettingsInData().LanguageCode;
     for (const auto& language : _languageAssets->Languages()) {
         const std::string& code = language.LanguageCode();

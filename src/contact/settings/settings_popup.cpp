@@ -121,7 +121,7 @@ void SettingsPopup2::created() {
                                    [this] { OpenInstead(PopupID::share, "SettingsPopup:OpenShare"); });
     _languageButton->onClick.subscribe(life(), [this] { ChooseLanguage(); });
     _tileStyleButton->onClick.subscribe(life(), [this] {
-        if (_newTilesBadge) _newTilesBadge->setActive(false);
+        _newTilesBadge->setActive(false);
         OpenFromSettings(PopupID::tiles_style_popup);
     });
     _creditsButton->onClick.subscribe(life(), [] { OpenFromSettings(PopupID::credits_popup); });
@@ -173,7 +173,7 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
     _leaveLevelButton->node().setActive(LevelOnScreen() != nullptr);
     _farmNavigationButton->node().setActive(!LevelOnScreen());
-    if (_quitAdsBadge) _quitAdsBadge->setActive(IsPlayerIn(GetLevelQuitInterstitialSegments));
+    _quitAdsBadge->setActive(IsPlayerIn(GetLevelQuitInterstitialSegments));
     SettingsEvent("settings_opened").Send();
     GenericPopup::OnShowing(data, std::move(completionAware));
 }
@@ -208,7 +208,7 @@ void SettingsPopup2::ApplyNames() {
 
 void SettingsPopup2::ShowAvatar() {
     const auto* player = AM::Find<Player>();
-    if (player && _avatars) _avatarPicture->setSprite(_avatars->GetIcon(player->Core().AvatarIndex()));
+    if (player) _avatarPicture->setSprite(_avatars->GetIcon(player->Core().AvatarIndex()));
 }
 
 void SettingsPopup2::OpenProfile() {
@@ -264,20 +264,20 @@ engine::Task<void> SettingsPopup2::AllowReminders(engine::Ref<SettingsPopup2> se
 void SettingsPopup2::ShowLanguage() {
     const auto* feature = AM::Find<LocalizationFeature>();
     _languageButton->node().setActive(feature && feature->IsInitializedAndEnabled());
-    if (!feature || !_languageAssets) return;
+    if (!feature) return;
     const std::string code = feature->Language() == "iv" ? "en" : feature->Language();
     if (const auto* language = _languageAssets->TryGetValue(code))
         _languageText->setText(language->LanguageName());  // beside the arrow
-    if (_languageFlag) _languageFlag->setSprite(_languageAssets->GetSprite(code));
+    _languageFlag->setSprite(_languageAssets->GetSprite(code));
 }
 
 void SettingsPopup2::ShowTile() {
     const ITileFeature* tiles = TileLooks();
     _tileStyleButton->setInteractable(tiles && HasInternet());
-    if (tiles && _tile) _tile->SetTileId(tiles->SelectedTile().Id());
+    if (tiles) _tile->SetTileId(tiles->SelectedTile().Id());
     const int newTiles = tiles ? tiles->GetCounter() : 0;
-    if (_newTilesBadge) _newTilesBadge->setActive(newTiles > 0);
-    if (_newTilesCount) _newTilesCount->setText(std::to_string(newTiles));
+    _newTilesBadge->setActive(newTiles > 0);
+    _newTilesCount->setText(std::to_string(newTiles));
 }
 
 void SettingsPopup2::SwitchMusic(bool on) {

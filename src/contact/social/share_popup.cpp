@@ -121,7 +121,7 @@ void ShareItem::Refresh() {
     auto* player = AM::Find<Player>();
     const engine::DateTime* last = player ? LastShare(player->Info(), _way) : nullptr;
     _isCollectingValid = last && engine::utcNow() > *last + engine::TimeSpan::fromDays(1);
-    if (_rewardHandler) _rewardHandler->setActive(_isCollectingValid && _coinsToGet > 0);
+    _rewardHandler->setActive(_isCollectingValid && _coinsToGet > 0);
 }
 
 void ShareItem::Press() {

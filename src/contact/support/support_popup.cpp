@@ -49,7 +49,7 @@ void SupportPopup::created() {
 
 void SupportPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (_loadingContainer) _loadingContainer->setActive(false);
+    _loadingContainer->setActive(false);
     const auto* player = AM::Find<Player2>();
     if (!player) return;
     const auto* languages = AM::Find<LocalizationFeature>();
@@ -109,7 +109,6 @@ void SupportPopup::Copy(const std::string& what) {
                                                            : "";
     if (value.empty()) return;
     platform.desktop->setClipboard(value);
-    if (!copyTextToolTip || !copyTextCanvasGroup) return;
     SetLocalizedText(copyTextToolTip.get(),
                      engine::formatShown(Localized("support.copied", "Copied : {0}"), {value}));
     copyTextCanvasGroup->Play();

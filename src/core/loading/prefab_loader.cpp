@@ -13,7 +13,7 @@ using engine::Node;
 
 ENGINE_DESCRIBE(PrefabLoader) {
     FIELD(_loadOnAwake);
-    FIELD(_instantiateRoot);
+    OPTIONAL(_instantiateRoot);
 }
 ENGINE_DESCRIBE(AddressablePrefabLoader) {
     FIELD(_prefabReference);

@@ -80,6 +80,8 @@ public:
 
     // Whether null is a value of its own for the field, and how a missing one is written.
     virtual bool holdsNull() const { return false; }
+    // Whether the field is a link that leads nowhere.
+    virtual bool isLoose(const void* field) const { return false; }
     virtual void writeMissing(JsonWriter& writer, RecordStyle style) const;
 };
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <type_traits>
+#include <typeinfo>
 
 #include "engine/base/object.h"
 
@@ -38,7 +39,11 @@ private:
     mutable std::shared_ptr<bool> alive_;
 };
 
-// A reference that doesn't keep its object alive and reads as none from the moment of the object's destruction.
+// For whoever uses what isn't there: an error that names the type behind the pointer.
+[[noreturn]] void throwNothingThere(const std::type_info& pointer);
+
+// A reference that doesn't keep its object alive and reads as none from the moment of the object's destruction. Using
+// none is an error.
 template <class T>
 class Ref {
 public:
@@ -51,8 +56,12 @@ public:
     requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.get()) {}
 
     T* get() const { return alive_ && *alive_ ? object_ : nullptr; }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        T* object = get();
+        if (!object) throwNothingThere(typeid(T*));
+        return *object;
+    }
     explicit operator bool() const { return get() != nullptr; }
     bool operator==(const Ref& other) const { return get() == other.get(); }
     bool operator==(const T* other) const { return get() == other; }

@@ -28,11 +28,11 @@ public:
     }
 
     template <class Class, auto member>
-    void field(std::string_view name) {
+    void field(std::string_view name, bool isOptional = false) {
         using Type = std::remove_cvref_t<decltype(std::declval<Class&>().*member)>;
         info_.fields_.push_back(
             {name, [](void* object) -> void* { return &(DescribedObject::as<Class>(object)->*member); },
-             &kindOf<Type>()});
+             &kindOf<Type>(), isOptional});
     }
 
     template <class Class, auto method>
@@ -102,5 +102,7 @@ private:
 
 #define FIELD_AS(member, key) description.field<Self, &Self::member>(key)
 #define FIELD(member) FIELD_AS(member, #member)
+#define OPTIONAL_AS(member, key) description.field<Self, &Self::member>(key, true)
+#define OPTIONAL(member) OPTIONAL_AS(member, #member)
 #define OPERATION(member) description.operation<Self, &Self::member>(#member)
 #define MARK(name, value) description.mark(name, value)

@@ -15,19 +15,21 @@
 //
 //     class Wheel : public Component {            struct ChunkRecord {
 //         ENGINE_TYPE(Wheel, Component)               ENGINE_RECORD(ChunkRecord)
-//         float _speed = 2;                           int id = 0;
+//         Ref<Node> _hub, _badge;                     int id = 0;
 //         void OnClick();                             std::vector<std::string> words;
 //     };                                          };
 //
 // and in the source file, which includes "engine/base/type_builder.h":
 //
 //     ENGINE_DESCRIBE(Wheel) {                    ENGINE_DESCRIBE(ChunkRecord) {
-//         FIELD(_speed);                              FIELD(id);
-//         OPERATION(OnClick);                         FIELD(words);
-//     }                                           }
+//         FIELD(_hub);                                FIELD(id);
+//         OPTIONAL(_badge);                           FIELD(words);
+//         OPERATION(OnClick);                     }
+//     }
 //
 // The table fills components from scene data, reads and writes JSON records, and names classes in logs, saves
-// and analytics. Private fields and operations may stand in it. A record with a base names it:
+// and analytics. Private fields and operations may stand in it. A link that is a FIELD is there in each component that
+// was read from scene data: nobody has to ask. One that is OPTIONAL may lead to nothing. A record with a base names it:
 // ENGINE_RECORD_OF(Sub, Base).
 
 namespace engine {
@@ -63,6 +65,7 @@ struct FieldInfo {
     std::string_view name;
     void* (*address)(void* object);
     const FieldKind* kind;
+    bool isOptional;  // a link that may lead to nothing
 };
 
 // An operation that scene data and clip events may call by name.

@@ -41,6 +41,7 @@ public:
     void write(const void* field, JsonWriter& writer, RecordStyle style) const override;
     void copy(const void* from, void* to, CopyContext& context) const override;
     bool holdsNull() const override { return true; }
+    bool isLoose(const void* field) const override { return !link_.get(field); }
 
 private:
     Operations link_;

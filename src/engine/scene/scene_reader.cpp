@@ -84,12 +84,26 @@ std::unique_ptr<Node> SceneReader::readBranch(const Json& data) {
         const Step step(*this, type.name());
         readObject(type, DescribedObject::of(*part.component), *part.fields);
     }
+    for (const Part& part : parts_) checkLinks(*part.component);
     node_ = nullptr;
     for (const Ref<Node>& broken : broken_) {
         if (broken == root.get()) return nullptr;
         if (broken) NodeBuilder::drop(*broken);
     }
     return root;
+}
+
+void SceneReader::checkLinks(Component& component) {
+    node_ = &component.node();
+    const Step step(*this, component.type().name());
+    for (const TypeInfo* type = &component.type(); type; type = type->base()) {
+        for (const FieldInfo& field : type->fields()) {
+            if (field.isOptional || !field.kind->isLoose(field.address(DescribedObject::of(component))))
+                continue;
+            const Step inField(*this, field.name);
+            report("nothing is linked");
+        }
+    }
 }
 
 void SceneReader::readObject(const TypeInfo& type, void* object, const Json& fields) {

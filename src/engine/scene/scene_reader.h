@@ -42,6 +42,7 @@ private:
     void readRectangle(Node& node, const Json& data);
     void readComponents(Node& node, std::string_view type, const Json& data);
     void readChanges(Node& node, const Json& data);
+    void checkLinks(Component& component);
     template <class T>
     T readValue(const Json& data, std::string_view key, T value);
     std::string where(const std::string& place) const;

@@ -92,7 +92,7 @@ private:
 
 ENGINE_DESCRIBE(Canvas) {
     FIELD_AS(mode_, "mode");
-    FIELD_AS(camera_, "camera");
+    OPTIONAL_AS(camera_, "camera");
     FIELD_AS(overridesSorting_, "overridesSorting");
     FIELD_AS(sortingLayer_, "sortingLayer");
     FIELD_AS(sortingOrder_, "sortingOrder");

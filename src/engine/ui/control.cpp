@@ -12,7 +12,7 @@ namespace engine {
 
 ENGINE_DESCRIBE(Control) {
     FIELD_AS(interactable_, "interactable");
-    FIELD_AS(face_, "face");
+    OPTIONAL_AS(face_, "face");
     FIELD_AS(pressedShift_, "pressedShift");
     FIELD_AS(offMaterial_, "offMaterial");
     OPERATION(setInteractable);

@@ -15,7 +15,7 @@
 namespace engine {
 
 ENGINE_DESCRIBE(RecyclingList) {
-    FIELD_AS(template_, "template");
+    OPTIONAL_AS(template_, "template");
     FIELD_AS(columns_, "columns");
     FIELD_AS(spacing_, "spacing");
     FIELD_AS(top_, "top");

@@ -32,7 +32,7 @@ ENGINE_DESCRIBE(ScrollView) {
     FIELD(onDragBegan);
     FIELD(onDragEnded);
     FIELD_AS(content_, "content");
-    FIELD_AS(viewport_, "viewport");
+    OPTIONAL_AS(viewport_, "viewport");
     FIELD_AS(horizontal_, "horizontal");
     FIELD_AS(vertical_, "vertical");
     FIELD_AS(isElastic_, "isElastic");

@@ -17,7 +17,7 @@ ENGINE_DESCRIBE(Slider) {
     FIELD_AS(value_, "value");
     FIELD_AS(wholeNumbers_, "wholeNumbers");
     FIELD_AS(fill_, "fill");
-    FIELD_AS(handle_, "handle");
+    OPTIONAL_AS(handle_, "handle");
     FIELD_AS(minFill_, "minFill");
     OPERATION(setValue);
 }

@@ -12,10 +12,10 @@ namespace engine {
 ENGINE_DESCRIBE(Toggle) {
     FIELD(onChanged);
     FIELD_AS(isOn_, "isOn");
-    FIELD_AS(group_, "group");
-    FIELD_AS(onPart_, "onPart");
-    FIELD_AS(offPart_, "offPart");
-    FIELD_AS(knob_, "knob");
+    OPTIONAL_AS(group_, "group");
+    OPTIONAL_AS(onPart_, "onPart");
+    OPTIONAL_AS(offPart_, "offPart");
+    OPTIONAL_AS(knob_, "knob");
     FIELD_AS(knobTravel_, "knobTravel");
     OPERATION(setOn);
 }

@@ -218,7 +218,7 @@ void InGameRVGiftView::ResetView() {
     _flight.kill();
     _isGiftOnScreen = false;
     _flyObject->setLocalPosition(_startRect->localPosition());
-    if (_mainAnimator && _mainAnimator->node().isActive()) _mainAnimator->play("idle");
+    if (_mainAnimator->node().isActive()) _mainAnimator->play("idle");
     _root->setActive(false);
 }
 

@@ -125,7 +125,7 @@ void StampItem::PlayAnimation(AnimatiomEffects effect, std::function<void()> don
 
 void PanelTransitionsView::Show(bool show) {
     stopRoutine(_hiding);
-    if (show || !_animator || !_root->isActive()) return _root->setActive(show);
+    if (show || !_root->isActive()) return _root->setActive(show);
     _animator->play("hide");
     // A second for the clip that plays now.
     _hiding = delayedCall(_animator->playingClipCount(), [this] { _root->setActive(false); });

@@ -59,7 +59,7 @@ void UIBonusPopup::Collect() {
     if (isCoins) {
         _skuAmountText->Play();
         _fakeBalance->Play();
-        if (_coinEffect) _coinEffect->Play();
+        _coinEffect->Play();
     }
     delayedCall(isCoins ? _delayPlayAnimation : 0.5, [this] { Hide(false, UIBonusPopupOutData{true}); });
 }

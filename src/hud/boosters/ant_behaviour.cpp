@@ -23,18 +23,18 @@ void AntBehaviourComponent::SetAntToHisDestiny(engine::Vec3 start, const engine:
                                                const std::string& letter) {
     if (letterText) letterText->setText(letter);
     node().setPosition(start);
-    if (letterGO) letterGO->setLocalScale({0, 0, 1});
+    letterGO->setLocalScale({0, 0, 1});
 
     // Shares of its life: it turns, goes there, gives the letter away and turns, and goes home.
     const float turn = 0.1f * lifetime, way = 0.4f * lifetime;
     const engine::Vec3 goal = target.position();
-    if (letterGO) glide::scale(*letterGO, 1, turn);
+    glide::scale(*letterGO, 1, turn);
     engine::Sequence life = glide::sequence();
     life.append([this, goal, turn] { Face(goal, turn); });
     life.appendWait(turn);
     life.append(glide::move(node(), goal, way).ease(engine::Ease::InOutSine));
     life.append([this, dyingPoint, turn] {
-        if (letterGO) glide::scale(*letterGO, 0, turn);
+        glide::scale(*letterGO, 0, turn);
         Face(dyingPoint, turn);
     });
     life.appendWait(turn);
@@ -46,7 +46,7 @@ void AntBehaviourComponent::SetAntToHisDestiny(engine::Vec3 start, const engine:
 void AntBehaviourComponent::Face(engine::Vec3 point, float seconds) {
     const engine::Vec3 way = point - node().position();
     const float degrees = way.x == 0 && way.y == 0 ? 0 : std::atan2(way.y, way.x) * 180 / 3.14159265f;
-    if (_body) glide::rotate(*_body, {0, 0, degrees}, seconds);
+    glide::rotate(*_body, {0, 0, degrees}, seconds);
 }
 
 // It waddles.

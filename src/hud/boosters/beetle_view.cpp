@@ -76,7 +76,7 @@ void BeetleFlyItem::SetSpeedModifier(float speed) {
     // Durations are shortened from what they are now, so the same speed must not count twice.
     const float change = speed / _speedModifier;
     _speedModifier = speed;
-    if (_beetleAnimator) _beetleAnimator->setSpeed(speed);
+    _beetleAnimator->setSpeed(speed);
     for (const auto& effect : {_fxIn, _fxOut}) {
         if (effect && change > 0) effect->SetDuration(effect->Duration() / change);
     }
@@ -127,7 +127,7 @@ void InGameBoosterBeeFlyView::CreateBeetles(std::vector<BeetleTargetWordData> ta
         return;
     }
     _skusCounter = skusStartCount;
-    if (_counter) _counter->setText(std::to_string(_skusCounter));
+    _counter->setText(std::to_string(_skusCounter));
     _words = std::move(targets);
     _beetlesLeftToFly = static_cast<int>(_words.size());
     while (_flyPool.size() < _words.size() && _beetleFlyPoolInstance) AddBeetle();
@@ -146,7 +146,7 @@ void InGameBoosterBeeFlyView::AddBeetle() {
 
 void InGameBoosterBeeFlyView::FlyBeetles(float speedModifier, Landed landed) {
     _speedModifier = speedModifier;
-    if (_bettleIdle) _bettleIdle->setActive(true);
+    _bettleIdle->setActive(true);
     Slide(0, 0);
     glide::call(*this, slideTime / speedModifier, [this, landed = std::move(landed)] {
         float delay = 0;
@@ -161,10 +161,10 @@ void InGameBoosterBeeFlyView::FlyBeetles(float speedModifier, Landed landed) {
 void InGameBoosterBeeFlyView::CountDown() {
     --_skusCounter;
     --_beetlesLeftToFly;
-    if (_bgMover) glide::punchScale(_bgMover->node(), {0.15f, 0.15f, 0}, 0.24f / _speedModifier, 2);
-    if (_counter) _counter->setText(std::to_string(_skusCounter));
+    glide::punchScale(_bgMover->node(), {0.15f, 0.15f, 0}, 0.24f / _speedModifier, 2);
+    _counter->setText(std::to_string(_skusCounter));
     if (_beetlesLeftToFly > 0) return;
-    if (_bettleIdle) _bettleIdle->setActive(false);
+    _bettleIdle->setActive(false);
     Slide(outside, 0.5f);
 }
 
@@ -186,7 +186,7 @@ void InGameBoosterBeeFlyView::FlyOne(const BeetleTargetWordData& target, const L
     flight.SetDelay(delay);
     flight.SetStartAnchor(_startFlyTransform.get());
     flight.SetTarget(&target.Cells.front()->node());
-    if (_startFlyTransform) flight.SetMiddle(ArcOver(*_startFlyTransform, target.Cells.front()->node()));
+    flight.SetMiddle(ArcOver(*_startFlyTransform, target.Cells.front()->node()));
     flight.OnCompleteAction() = [self = engine::Ref(this), beetle, target, landed,
                                  first = engine::Ref(target.Cells.front())] {
         // The board may be gone by then.

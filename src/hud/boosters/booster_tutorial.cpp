@@ -87,9 +87,9 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
     SetActive(_centralTip, false);
     SetActive(_fingerIndicator, false);
     _currentHintCanvas = hint.node().get<engine::Canvas>();
-    if (_descriptionText) _descriptionText->setText(GetTutorialLocalizationText(hint.HintType()));
+    _descriptionText->setText(GetTutorialLocalizationText(hint.HintType()));
     const bool isRight = engine::Canvas::toScreen(hint.node(), {}).x > engine::Screen::current().size().x / 2;
-    if (_tipMover) _tipMover->setLocalPosition(isRight ? _tipOnTheRight : _tipOnTheLeft);
+    _tipMover->setLocalPosition(isRight ? _tipOnTheRight : _tipOnTheLeft);
     SetActive(_indicatorLeft, !isRight);
     SetActive(_indicatorRight, isRight);
 
@@ -99,30 +99,22 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
         _currentHintCanvas->setSortingOrder(1);
     }
     // Over everything, the booster itself included: the first tap leads on, wherever it lands.
-    if (_hideButton) {
-        _hideButton->node().setActive(true);
-        _hideButton->setInteractable(false);
-    }
-    if (!_mainCanvasGroup) return;
+    _hideButton->node().setActive(true);
+    _hideButton->setInteractable(false);
     _mainCanvasGroup->setAlpha(0);
     _fade.kill();
     _fade = glide::fade(*_mainCanvasGroup, 1, fadeTime);
-    _fade.onComplete([this] {
-        if (_hideButton) _hideButton->setInteractable(true);
-    });
+    _fade.onComplete([this] { _hideButton->setInteractable(true); });
 }
 
 void BoostersTutorialView::EnableSecondStep(const engine::Node& target) {
     Resort();
     SetActive(_tipRoot, false);
     SetActive(_centralTip, true);
-    if (_descriptionTextCentral) {
-        _descriptionTextCentral->setText(
-            Localized("word_game_boosters_tutorial.second", "Tap to reveal a letter"));
-    }
+    _descriptionTextCentral->setText(
+        Localized("word_game_boosters_tutorial.second", "Tap to reveal a letter"));
     // The finger must reach the board now.
-    if (_hideButton) _hideButton->node().setActive(false);
-    if (!_fingerIndicator) return;
+    _hideButton->node().setActive(false);
     _fingerIndicator->setPosition(target.position());
     _fingerIndicator->setActive(true);
 }
@@ -134,7 +126,7 @@ void BoostersTutorialView::Resort() {
 
 void BoostersTutorialView::Hide() {
     SetActive(_fingerIndicator, false);
-    if (_hideButton) _hideButton->node().setActive(false);
+    _hideButton->node().setActive(false);
     const auto finish = [this] {
         Resort();
         SetActive(_tipRoot, false);
@@ -143,7 +135,6 @@ void BoostersTutorialView::Hide() {
         node().setActive(false);
     };
     _fade.kill();
-    if (!_mainCanvasGroup) return finish();
     _fade = glide::fade(*_mainCanvasGroup, 0, fadeTime);
     _fade.onComplete(finish);
 }
@@ -165,9 +156,7 @@ void BoostersTutorialController::ShowBoosterTutorial(UIHint& hint) {
         funnel->Type = "InGameBoosters";
         inventory.Add({hint.HintType(), 1}, {"BoostersTutorialController", "InGameBoosters", funnel});
     }
-    if (_tutorialView) {
-        _firstStep = _tutorialView->FirstTutorialStepPassed.subscribe([this] { OnFirstTutorialHide(); });
-    }
+    _firstStep = _tutorialView->FirstTutorialStepPassed.subscribe([this] { OnFirstTutorialHide(); });
     if (auto* level = CurrentLevel()) {
         if (auto* hub = level->Find<Crossloom::HintController>()) {
             _hintUsed = hub->HintUsed.subscribe([this](SkuId sku, bool) {
@@ -177,7 +166,7 @@ void BoostersTutorialController::ShowBoosterTutorial(UIHint& hint) {
     }
     _hint = &hint;
     _isTutorialActive = true;
-    if (_tutorialView && !_tutorialView->IsTutorialActive()) _tutorialView->ShowBoosterTutorial(hint);
+    if (!_tutorialView->IsTutorialActive()) _tutorialView->ShowBoosterTutorial(hint);
 }
 
 void BoostersTutorialController::OnFirstTutorialHide() {
@@ -196,7 +185,7 @@ void BoostersTutorialController::PointAtCell() {
     const auto* level = CurrentLevel();
     if (!level || !level->Game()) return;
     const auto cells = level->Game()->Grid().GetUnrevealedCells();
-    if (cells.empty() || !_tutorialView) return;
+    if (cells.empty()) return;
     auto* sorting = AM::Scene<SortingController>();
     for (const Crossloom::WordBoardCell* cell : level->Board().GetWordBoardCells()) {
         const auto* lifted = cell->node().get<UISortingChangeble>();
@@ -212,7 +201,7 @@ void BoostersTutorialController::PointAtCell() {
 void BoostersTutorialController::Finish() {
     if (!std::exchange(_isTutorialActive, false)) return;
     if (_hint) AM::Get<Player>().SetTutorialWatched(engine::enumName(_hint->HintType()), true);
-    if (_tutorialView) _tutorialView->Hide();
+    _tutorialView->Hide();
     _hintUsed = {};
 }
 

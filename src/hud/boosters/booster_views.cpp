@@ -24,7 +24,6 @@ ENGINE_DESCRIBE(WordHintAnimation) {
 
 void WordHintAnimation::SetupValuesAndPlay(const std::string& letter, int index) {
     _tween.kill();
-    if (!_text) return;
     _text->setText(letter);
     _text->setColor(_color);
     _delay *= static_cast<float>(index);
@@ -42,7 +41,7 @@ void WordHintAnimation::SetupValuesAndPlay(const std::string& letter, int index)
 ENGINE_DESCRIBE(BoosterItemTimer) {
     FIELD(timeText);
     FIELD(timerFrame);
-    FIELD(timerBack);
+    OPTIONAL(timerBack);
     FIELD(blue);
     FIELD(green);
 }
@@ -76,15 +75,13 @@ void BoosterItemTimer::SetupTimer(Kestrova::SkuId sku) {
 
 void BoosterItemTimer::SetupTimer(double seconds) {
     ShowTimer(true);
-    if (timeText)
-        timeText->setText(
-            Kestrova::AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(seconds)));
+    timeText->setText(Kestrova::AppTools::GetLocalizedTimerString(engine::TimeSpan::fromSeconds(seconds)));
 }
 
 void BoosterItemTimer::ShowTimer(bool state) {
     if (std::exchange(_state, state) == state) return;
     if (timerBack) timerBack->setSprite(state ? green : blue);
-    if (timerFrame) timerFrame->setActive(state);
+    timerFrame->setActive(state);
 }
 
 namespace {
@@ -94,7 +91,7 @@ struct BlockerEvents {
 }  // namespace
 
 ENGINE_DESCRIBE(PreGameBoosterBlockerImage) {
-    FIELD(button);
+    OPTIONAL(button);
 }
 
 engine::Event<>& PreGameBoosterBlockerImage::BlockerClicked() {
@@ -123,7 +120,6 @@ ENGINE_DESCRIBE(UIBadgeBoosterItemView) {
 void UIBadgeBoosterItemView::SetData(const std::string& text, engine::AssetPtr<engine::Texture> texture,
                                      bool showWithoutTexture) {
     if (_descriptionText) _descriptionText->setText(text);
-    if (!_iconImage) return;
     _iconImage->node().setActive(texture || showWithoutTexture);
     if (texture) _iconImage->setTexture(std::move(texture));
 }

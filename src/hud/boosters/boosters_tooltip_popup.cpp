@@ -15,13 +15,13 @@ namespace Crossloom {
 ENGINE_DESCRIBE(Boosters_Tooltip_Popup) {
     FIELD(_title);
     FIELD(_description);
-    FIELD(_transfromPosition);
+    OPTIONAL(_transfromPosition);
     FIELD(_rectTransform);
-    FIELD(_backgroundRect);
-    FIELD(_tail);
+    OPTIONAL(_backgroundRect);
+    OPTIONAL(_tail);
     FIELD(_boobleHendler);
     FIELD(_boobleShow);
-    FIELD(_boobleHide);
+    OPTIONAL(_boobleHide);
     FIELD(_toolTipOffset);
     OPERATION(OnHideButton);
 }
@@ -49,7 +49,7 @@ void Boosters_Tooltip_Popup::OnHideButton() {
 void Boosters_Tooltip_Popup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (_boobleHendler) _boobleHendler->setActive(false);
+    _boobleHendler->setActive(false);
     auto* hub = Hub();
     if (!hub) return;
     hub->HintUsed.subscribe(whileShowing(), [this](Kestrova::SkuId, bool) { Hide(true); });
@@ -68,9 +68,8 @@ void Boosters_Tooltip_Popup::SetTooltipData(const TooltipPlace& place) {
     }
     if (_backgroundRect) _backgroundRect->node().setLocalScale({place.isLeftDirection ? 1.0f : -1.0f, 1, 1});
     if (_tail) _tail->setAnchoredPosition({place.tailX, _tail->anchoredPosition().y});
-    if (_title) _title->setText(place.title);
-    if (_description) _description->setText(place.description);
-    if (!_boobleHendler) return;
+    _title->setText(place.title);
+    _description->setText(place.description);
     _boobleHendler->setActive(place.hasBubble);
     SetBoobleActivate(place.hasBubble);
 }

@@ -99,7 +99,7 @@ void HintController::NotifyHintEnded(SkuId sku) {
 }
 
 void HintController::CheckOutOfBoosters() {
-    if (WordGame && WordGame->Game() && WordGame->Game()->IsCompleted()) return;
+    if (WordGame->Game() && WordGame->Game()->IsCompleted()) return;
     for (const Kestrova::SkuItem item : AM::Get<Kestrova::Tillwick::Player>().UserInventory().SkuItems()) {
         if (IsInLevelBooster(item.Sku)) return;
     }
@@ -110,7 +110,7 @@ void HintController::CheckOutOfBoosters() {
 // Choosing ----------------------------------------------------------------------------------------------------------
 
 void HintController::TogglePlayerSelectingHint(HintOptions options) {
-    if (!WordGame || !WordGame->Game() || _playerSelectingMagicWandHint) return;
+    if (!WordGame->Game() || _playerSelectingMagicWandHint) return;
     if (_playerSelectingHammerHint) {
         EndPlayerSelectingHint(true);
     } else {
@@ -125,7 +125,7 @@ void HintController::EndPlayerSelectingHint(bool canceled) {
 }
 
 void HintController::TogglePlayerSelectingMagicWandHint(HintOptions options) {
-    if (!WordGame || !WordGame->Game() || _playerSelectingHammerHint) return;
+    if (!WordGame->Game() || _playerSelectingHammerHint) return;
     if (_playerSelectingMagicWandHint) {
         EndPlayerSelectingMagicWandHint(true);
         return;
@@ -143,11 +143,9 @@ void HintController::TogglePlayerSelectingMagicWandHint(HintOptions options) {
 
 void HintController::EndPlayerSelectingMagicWandHint(bool canceled) {
     if (!std::exchange(_playerSelectingMagicWandHint, false)) return;
-    if (WordGame) {
-        WordGame->Wheel().SetState(LetterWheel::State::Idle);
-        for (const auto* letter : WordGame->Wheel().LetterUIs()) {
-            if (auto* sorting = letter->node().get<UISortingChangeble>()) sorting->Restore();
-        }
+    WordGame->Wheel().SetState(LetterWheel::State::Idle);
+    for (const auto* letter : WordGame->Wheel().LetterUIs()) {
+        if (auto* sorting = letter->node().get<UISortingChangeble>()) sorting->Restore();
     }
     if (!canceled) return;
     HideTooltip();
@@ -169,7 +167,7 @@ void HintController::LiftWheelLetters(const std::string& layer, int order) {
 }
 
 void HintController::SetWheelLettersOverToolTip() {
-    if (WordGame && IsWordMode()) LiftWheelLetters("GameTooltips", 2);
+    if (IsWordMode()) LiftWheelLetters("GameTooltips", 2);
 }
 
 // Waving ------------------------------------------------------------------------------------------------------------
@@ -208,7 +206,7 @@ void HintController::HighlightRandomHint() {
 // Taps on the board -------------------------------------------------------------------------------------------------
 
 void HintController::OnWordGridCellClicked(int row, int column) {
-    if (!WordGame || !WordGame->Game()) return;
+    if (!WordGame->Game()) return;
     if (!IfHintUsing() && WordGame->HasRemainingWords()) ShowDefinition(row, column);
     WordGridCellLicked.raise(row, column);
 }

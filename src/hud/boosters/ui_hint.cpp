@@ -38,10 +38,10 @@ ENGINE_DESCRIBE(UIHint) {
     FIELD(_background);
     FIELD(_iconImage);
     FIELD(_amountImage);
-    FIELD(_tooltipData);
-    FIELD(_showEffect);
-    FIELD(_hideEffect);
-    FIELD(_uISortingData);
+    OPTIONAL(_tooltipData);
+    OPTIONAL(_showEffect);
+    OPTIONAL(_hideEffect);
+    OPTIONAL(_uISortingData);
     FIELD(_greenIcon);
     FIELD(_blueIcon);
     FIELD(_greenAmount);
@@ -81,12 +81,12 @@ bool HasActiveTutorials() {
 
 void UIHint::created() {
     Messaging::Messenger::Default().Register<Tillwick::BoostersPurchasingReceivedMessage>(*this);
-    if (_useButton) _useButton->onClick.subscribe(life(), [this] { OnUseButtonPressed(); });
-    if (_hint) _hint->Init();
+    _useButton->onClick.subscribe(life(), [this] { OnUseButtonPressed(); });
+    _hint->Init();
 }
 
 void UIHint::started() {
-    if (_iconImage && _usableIcon) _iconImage->setSprite(_usableIcon);
+    if (_usableIcon) _iconImage->setSprite(_usableIcon);
     SetBackground(_locked ? _unusableIcon : _blueIcon);
     SetBadge(Count() > 0 ? _blueAmount : _greenAmount);
 }
@@ -111,7 +111,7 @@ bool UIHint::IsOnTheRight() const {
 void UIHint::RegisterEvents(bool warn) {
     _events.end();
     Crossloom::HintController* hub = Hub();
-    if (!hub || !_hint) {
+    if (!hub) {
         if (warn) engine::logError("UIHint.RegisterEvents : HintController is null");
         return;
     }
@@ -123,11 +123,11 @@ void UIHint::RegisterEvents(bool warn) {
 // How it looks ------------------------------------------------------------------------------------------------------
 
 void UIHint::SetBackground(const engine::AssetPtr<engine::Sprite>& sprite) {
-    if (_background && sprite) _background->setSprite(sprite);
+    if (sprite) _background->setSprite(sprite);
 }
 
 void UIHint::SetBadge(const engine::AssetPtr<engine::Sprite>& sprite) {
-    if (_amountImage && sprite) _amountImage->setSprite(sprite);
+    if (sprite) _amountImage->setSprite(sprite);
 }
 
 void UIHint::SetUsable(bool usable) {
@@ -136,26 +136,24 @@ void UIHint::SetUsable(bool usable) {
     _locked = bar->IsLockedSku(HintType());
     const bool isShown = usable && !_locked;
     node().setActive(isShown);
-    if (_useButton) _useButton->setInteractable(isShown);
-    if (_hint) _hint->SetIsAbleToUse(isShown);
+    _useButton->setInteractable(isShown);
+    _hint->SetIsAbleToUse(isShown);
     SetBackground(_locked ? _unusableIcon : _blueIcon);
-    if (_iconImage) _iconImage->setEnabled(!_locked);
+    _iconImage->setEnabled(!_locked);
 }
 
 void UIHint::UpdateCounterText(bool instantBuy, std::int64_t coinsAmount) {
     const std::int64_t count = Count();
     const bool hasAny = count >= 1;
     SetActive(counterTextGO, hasAny || !instantBuy);
-    if (counterText) {
-        counterText->node().setActive(hasAny);
-        if (hasAny) counterText->setText(std::to_string(std::min<std::int64_t>(count, 99)));
-    }
+    counterText->node().setActive(hasAny);
+    if (hasAny) counterText->setText(std::to_string(std::min<std::int64_t>(count, 99)));
     SetActive(_coinsSign, !hasAny && instantBuy);
     SetActive(_plusSign, !hasAny && !instantBuy);
-    if (!hasAny && instantBuy && _coinsSignText) {
+    if (!hasAny && instantBuy) {
         _coinsSignText->setText(engine::formatShown("{0:N0}", {coinsAmount}));
     }
-    if (_useButton && _useButton->interactable()) SetBadge(hasAny ? _blueAmount : _greenAmount);
+    if (_useButton->interactable()) SetBadge(hasAny ? _blueAmount : _greenAmount);
 }
 
 void UIHint::SetButtonInteractable(bool interactable) {
@@ -165,7 +163,6 @@ void UIHint::SetButtonInteractable(bool interactable) {
                         std::string(engine::enumName(HintType())) + ")");
         return;
     }
-    if (!_useButton) return;
     const bool isOn = interactable && !bar->IsLockedSku(HintType());
     _useButton->setInteractable(isOn);
     ButtonInteractableSet.raise(*this, isOn);
@@ -173,7 +170,7 @@ void UIHint::SetButtonInteractable(bool interactable) {
 
 void UIHint::ShowUsableLook() {
     if (_locked) return;
-    if (_iconImage) _iconImage->setEnabled(true);
+    _iconImage->setEnabled(true);
     SetBackground(_blueIcon);
     SetBadge(Count() > 0 ? _blueAmount : _greenAmount);
 }
@@ -204,7 +201,7 @@ void UIHint::OfferBooster() {
         }
         return;
     }
-    if (!popups || !_hint) return;
+    if (!popups) return;
     auto* packs = AM::Find<Tillwick::IBoostersPurchasingFeature>();
     if (packs && packs->TryOffer(HintType(), _hint->Data().Name(), _hint->Data().Description())) return;
     BuyBoostersByCoinsPopupInData inData;
@@ -227,7 +224,7 @@ void UIHint::UseHint(Tillwick::HintOptions options) {
         hub->EndPlayerSelectingMagicWandHint(true);
         return;
     }
-    if (!_hint || !_hint->IsAbleToUse()) return;
+    if (!_hint->IsAbleToUse()) return;
     _hint->Use(options);
 
     const bool isChosenByPlayer = HintType() == SkuId::Hammer || HintType() == SkuId::MagicWand;
@@ -296,7 +293,7 @@ void UIHint::RestoreSortings() {
 void UIHint::OnHintUsed(SkuId) {
     SetButtonInteractable(false);
     if (_locked) return;
-    if (_iconImage) _iconImage->setEnabled(true);
+    _iconImage->setEnabled(true);
     SetBackground(_greenIcon);
     SetBadge(_greenAmount);
 }
@@ -311,7 +308,7 @@ void UIHint::OnHintEnded(SkuId sku) {
 void UIHint::OnHintCanceled() {
     if (auto* hub = Hub()) hub->EndPlayerSelectingMagicWandHint(true);
     RestoreSortings();
-    if (_hint) _hint->End();
+    _hint->End();
 }
 
 }  // namespace Kestrova::TillwickShared::UI

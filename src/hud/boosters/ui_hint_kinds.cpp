@@ -32,7 +32,6 @@ void UIFireworksHint::created() {
     const auto launch = [this](const FireworksHint::RevealCallback& reveal) { Launch(reveal); };
     if (auto* fireworks = dynamic_cast<FireworksHint*>(Hint()))
         fireworks->AnimStartEvent.subscribe(life(), launch);
-    if (!preGameHint) return;
     preGameHint->AnimStartEvent.subscribe(life(), launch);
     _speed = preGameHint->Speed();
 }
@@ -40,7 +39,6 @@ void UIFireworksHint::created() {
 void UIFireworksHint::Launch(const std::function<void()>& reveal) {
     // Marks of the timeline, in frames.
     constexpr float burst = 35, end = 100;
-    if (!_fireworksAnimation) return reveal();
     engine::Node& show = _fireworksAnimation->node();
     const float side = _checkSide && IsOnTheRight() ? -1 : 1;
     show.setLocalScale({side, 1, 1});
@@ -54,14 +52,12 @@ void UIFireworksHint::Launch(const std::function<void()>& reveal) {
     glide::call(*this, std::max(0.0f, burst * frame - flight), [this] { FlySparks(); });
     // The letters come even when the button goes meanwhile.
     glide::call(burst * frame, reveal);
-    glide::call(*this, end * frame, [this] {
-        if (_fireworksAnimation) _fireworksAnimation->node().setActive(false);
-    });
+    glide::call(*this, end * frame, [this] { _fireworksAnimation->node().setActive(false); });
 }
 
 void UIFireworksHint::FlySparks() {
     const Game::WordGame* level = Tillwick::CurrentLevel();
-    if (!_burst || !_sparkPrefab || !level || !level->Game()) return;
+    if (!level || !level->Game()) return;
     MagicWandHint::Cells cells;
     for (Crossloom::WordBoardCell* cell : level->Board().GetWordBoardCells()) {
         if (cell->CurrentState() == Crossloom::WordBoardCell::State::HintLetterTarget)
@@ -77,10 +73,10 @@ void UIFireworksHint::FlySparks() {
 
 ENGINE_DESCRIBE(UIMagicWandHint) {
     FIELD(_animationPrefab);
-    FIELD(_restart);
-    FIELD(moveToWheelEffect);
-    FIELD(magicEffect);
-    FIELD(moveToHolderEffect);
+    OPTIONAL(_restart);
+    OPTIONAL(moveToWheelEffect);
+    OPTIONAL(magicEffect);
+    OPTIONAL(moveToHolderEffect);
     FIELD(_starPrefab);
     FIELD(_starsAnchors);
     FIELD(_xStarEase);
@@ -133,7 +129,7 @@ void UIMagicWandHint::OnHintUsed(SkuId sku) {
 void UIMagicWandHint::OnHintCanceled() {
     UIHint::OnHintCanceled();
     KillAndClear();
-    if (_animationPrefab) _animationPrefab->Interrupting();
+    _animationPrefab->Interrupting();
     for (const auto& star : stars) {
         if (star) star->destroy();
     }

@@ -33,7 +33,7 @@ ENGINE_DESCRIBE(UIHintLayout) {
     FIELD(_groupRightTransforms);
     FIELD(_tutorial);
     FIELD(hints);
-    FIELD(_bubbleGiftMainTransform);
+    OPTIONAL(_bubbleGiftMainTransform);
     FIELD(_bubleGiftTwoBoostersPos);
     FIELD(_bubleGiftThreeBoostersPos);
     FIELD(_bubleGiftTwoBoostersSize);
@@ -189,7 +189,7 @@ void UIHintLayout::Receive(const Tillwick::PreGameBoostersCompletedMessage&) {
 void UIHintLayout::ShowTutorial(const std::vector<std::string>& names) {
     const auto* manager = AM::Find<Tillwick::IGameManager>();
     auto& player = AM::Get<Tillwick::Player>();
-    if (!_tutorial || !manager || manager->IsDailyChaseActive() || player.LastLevelWon() == 0) return;
+    if (!manager || manager->IsDailyChaseActive() || player.LastLevelWon() == 0) return;
     const auto* saga = AM::Find<Tillwick::ISagaFeature>();
     if (manager->IsSagaActive() && saga && !saga->LetterWheelTutorialCompleted()) return;
     const auto* boosters = AM::Find<IInGameBoostersFeature>();

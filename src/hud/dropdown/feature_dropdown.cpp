@@ -108,14 +108,12 @@ ENGINE_DESCRIBE(WordGameFeatureElementView) {
 
 void WordGameFeatureElementView::created() {
     if (_featureButton) _featureButton->onClick.subscribe(life(), [this] { FeatureClick.raise(); });
-    if (_tooltip) {
-        _tooltip->node().setActive(false);
-        _tooltip->onClick.subscribe(life(), [this] {
-            HideTooltip();
-            if (const auto tapped = std::exchange(_tooltipTapped, nullptr)) tapped();
-        });
-    }
-    if (_flyText) _flyText->node().setActive(false);
+    _tooltip->node().setActive(false);
+    _tooltip->onClick.subscribe(life(), [this] {
+        HideTooltip();
+        if (const auto tapped = std::exchange(_tooltipTapped, nullptr)) tapped();
+    });
+    _flyText->node().setActive(false);
 }
 
 void WordGameFeatureElementView::SetVisible(bool visible) {
@@ -151,7 +149,6 @@ void WordGameFeatureElementView::SetupAlertState(bool isOn) {
         if (isOn)
             _alert.push_back(glide::tint(*image, _alertColor, _alertSpeed).loops(-1, engine::LoopType::Yoyo));
     }
-    if (!_alertTransform) return;
     _alertTransform->setLocalScale({1, 1, 1});
     if (isOn) {
         _alert.push_back(glide::scale(*_alertTransform, 1.1f, _alertSpeed).loops(-1, engine::LoopType::Yoyo));
@@ -163,7 +160,7 @@ void WordGameFeatureElementView::SetOffline(bool offline) {
 }
 
 void WordGameFeatureElementView::FlyElementItem(int count) {
-    if (!_flyText || !IsVisible()) return;
+    if (!IsVisible()) return;
     engine::Node& flying = _flyText->node();
     if (!_flightStart) _flightStart = flying.localPosition();
     _flight.kill();
@@ -178,7 +175,7 @@ void WordGameFeatureElementView::FlyElementItem(int count) {
 void WordGameFeatureElementView::ShowTooltip(const std::string& text, std::function<void()> tapped) {
     if (!_tooltip) return;
     _tooltipTapped = std::move(tapped);
-    if (_tooltipText) _tooltipText->setText(text);
+    _tooltipText->setText(text);
     _tooltip->node().setActive(true);
 }
 
@@ -207,21 +204,19 @@ ENGINE_DESCRIBE(WordGameFeatureDropdownView) {
 
 void WordGameFeatureDropdownView::created() {
     node().setLocalScale({0, 0, 0});
-    if (_containerView) _containerView->setActive(false);
-    if (_buttons) {
-        _buttons->setLocalScale({0, 0, 0});
-        for (auto* view : _buttons->getAllInChildren<FeatureButtonView>(true)) {
-            view->LookChanged.subscribe(life(), [this] { ShowOrHide(); });
-            view->Pressed().subscribe(life(), [this] { SetOpen(false); });
-        }
-        for (engine::Node* child : _buttons->children()) {
-            if (auto* button = child->get<engine::Button>())
-                button->onClick.subscribe(life(), [this] { SetOpen(false); });
-        }
-        // Some come with the words that the player finds.
-        glide::repeat(1, -1, [this] { ShowOrHide(); }).boundTo(*this);
+    _containerView->setActive(false);
+    _buttons->setLocalScale({0, 0, 0});
+    for (auto* view : _buttons->getAllInChildren<FeatureButtonView>(true)) {
+        view->LookChanged.subscribe(life(), [this] { ShowOrHide(); });
+        view->Pressed().subscribe(life(), [this] { SetOpen(false); });
     }
-    if (_mainButton) _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
+    for (engine::Node* child : _buttons->children()) {
+        if (auto* button = child->get<engine::Button>())
+            button->onClick.subscribe(life(), [this] { SetOpen(false); });
+    }
+    // Some come with the words that the player finds.
+    glide::repeat(1, -1, [this] { ShowOrHide(); }).boundTo(*this);
+    _mainButton->onClick.subscribe(life(), [this] { MainButtonClick(); });
     Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
     const auto* configuration = AM::Find<IConfiguration>();
     if (!configuration) return;
@@ -252,7 +247,7 @@ int WordGameFeatureDropdownView::ActiveSlots() const {
 }
 
 bool WordGameFeatureDropdownView::HasContent() const {
-    return ActiveSlots() > 0 || (_buttons && !_buttons->getAllInChildren<engine::Button>().empty());
+    return ActiveSlots() > 0 || (!_buttons->getAllInChildren<engine::Button>().empty());
 }
 
 void WordGameFeatureDropdownView::EnableDropdown(bool enable) {
@@ -263,17 +258,16 @@ void WordGameFeatureDropdownView::EnableDropdown(bool enable) {
 void WordGameFeatureDropdownView::ShowPlayer() {
     const auto* noAds = AM::Find<INoAdsStatus>();
     const bool isOffline = !HasInternet() && !(noAds && noAds->IsNoAdsActive());
-    if (_offlineRoot) _offlineRoot->setActive(isOffline);
-    if (!_avatarRoot) return;
+    _offlineRoot->setActive(isOffline);
     _avatarRoot->node().setActive(!isOffline);
-    if (const auto* player = AM::Find<Player>(); player && _avatars)
+    if (const auto* player = AM::Find<Player>(); player)
         _avatarRoot->setSprite(_avatars->GetIcon(player->Core().AvatarIndex()));
 }
 
 void WordGameFeatureDropdownView::ShowOrHide() {
     const bool hasContent = HasContent();
-    if (_mainButton) _mainButton->setInteractable(hasContent);
-    if (_mainButtonArrow) _mainButtonArrow->setActive(hasContent);
+    _mainButton->setInteractable(hasContent);
+    _mainButtonArrow->setActive(hasContent);
     if (!hasContent) SetOpen(false);
     const auto* manager = AM::Find<IGameManager>();
     const bool isShown = _isWanted && !(manager && manager->IsDailyChaseActive());
@@ -289,14 +283,12 @@ void WordGameFeatureDropdownView::ShowHideToaster() {
 }
 
 void WordGameFeatureDropdownView::SetOpen(bool isOpen) {
-    if (!_containerView || std::exchange(_isOpen, isOpen) == isOpen) return;
+    if (std::exchange(_isOpen, isOpen) == isOpen) return;
     _hideTimer = 0;
-    if (_mainButtonArrow) _mainButtonArrow->setLocalScale({1, isOpen ? -1.f : 1.f, 1});
-    if (_buttons) {
-        _fold.kill();
-        _fold = glide::scale(*_buttons, isOpen ? 1.f : 0.f, isOpen ? 0.3f : 0.15f)
-                    .ease(isOpen ? engine::Ease::OutBack : engine::Ease::InQuad);
-    }
+    _mainButtonArrow->setLocalScale({1, isOpen ? -1.f : 1.f, 1});
+    _fold.kill();
+    _fold = glide::scale(*_buttons, isOpen ? 1.f : 0.f, isOpen ? 0.3f : 0.15f)
+                .ease(isOpen ? engine::Ease::OutBack : engine::Ease::InQuad);
     engine::RectTransform* frame = _containerView->rectangle();
     const int slots = ActiveSlots();
     if (!frame || (isOpen && slots == 0)) return;

@@ -20,7 +20,7 @@ ENGINE_DESCRIBE(ChangeLanguageButtonView) {
 }
 ENGINE_DESCRIBE(ChangeLanguageButtonController) {
     FIELD(_inWordGame);
-    FIELD(_view);
+    OPTIONAL(_view);
 }
 
 void ChangeLanguageButtonView::created() {

@@ -56,13 +56,13 @@ void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResu
     const std::string definition = levelResult.lastFoundWordDefinition.value_or("");
     _hasDefinition = !definition.empty();
     ShowDefinition(isShowDefinition);
-    if (_wordDefinitionTitleText) _wordDefinitionTitleText->setText(levelResult.lastFoundWord.value_or(""));
-    if (_wordDefinitionText) _wordDefinitionText->setText(definition);
+    _wordDefinitionTitleText->setText(levelResult.lastFoundWord.value_or(""));
+    _wordDefinitionText->setText(definition);
 
     const int next = AM::Get<Player>().NextLevelIndex();
     const auto* configuration = AM::Find<IConfiguration>();
     const bool isShown = next > (configuration ? GetMinLevelToShowNextLevelButtonEOL(*configuration) : 3);
-    if (_nextLevelButton) _nextLevelButton->node().setActive(isShown);
+    _nextLevelButton->node().setActive(isShown);
     if (isShown) CountUpTo(next);
 }
 
@@ -77,7 +77,7 @@ void LevelCompletedBottomPanel::CountUpTo(int level) {
     _count.kill();
     _count = glide::call(*this, wonLevelSeconds, [this, level] {
         ShowLevel(level);
-        if (_nextLevelText) glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
+        glide::punchScale(_nextLevelText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
     });
 }
 
@@ -86,7 +86,7 @@ void LevelCompletedBottomPanel::ShowLevel(int level) {
     const bool isWon = level <= AM::Get<Player>().LastLevelWon();
     const std::string caption =
         isWon ? Localized("level.caption_won", "Level {0} ✓") : Localized("level.caption", "Level {0}");
-    if (_nextLevelText) _nextLevelText->setText(engine::formatShown(caption, {level}));
+    _nextLevelText->setText(engine::formatShown(caption, {level}));
     UpdateButtonState(engine::Ref(this), level).forget();
 }
 
@@ -135,7 +135,7 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
     FIELD(_coinCounter);
     FIELD(_shovelCounter);
     FIELD(_titleText);
-    FIELD(_promotions);
+    OPTIONAL(_promotions);
     FIELD(_won);
     FIELD(_tasks);
     FIELD(_tasksUnderPromotions);
@@ -143,10 +143,9 @@ ENGINE_DESCRIBE(LevelCompletedPopup) {
 
 void LevelCompletedPopup::created() {
     GenericPopup::created();
-    if (_tasks) _tasksPlace = _tasks->anchoredPosition();
-    if (_backButton) _backButton->onClick.subscribe(life(), [this] { Choose(NextAction::GotoLobby); });
-    if (_bottomPanel)
-        _bottomPanel->NextLevelButtonClicked.subscribe(life(), [this] { Choose(NextAction::GotoNextLevel); });
+    _tasksPlace = _tasks->anchoredPosition();
+    _backButton->onClick.subscribe(life(), [this] { Choose(NextAction::GotoLobby); });
+    _bottomPanel->NextLevelButtonClicked.subscribe(life(), [this] { Choose(NextAction::GotoNextLevel); });
 }
 
 void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
@@ -154,24 +153,22 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     GenericPopup::OnShowing(data, std::move(completionAware));
     const LevelCompletedPopupInData shown = data ? *data : LevelCompletedPopupInData();
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
-    if (_bottomPanel) _bottomPanel->ResetState();
-    if (_backButton) _backButton->node().setActive(false);
+    _bottomPanel->ResetState();
+    _backButton->node().setActive(false);
     if (auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr) tasks->ResetState();
     const auto* farms = AM::Scene<IVistasSwitchController>();
-    if (_repairSign) _repairSign->setActive(farms && farms->CanPayForTask());
+    _repairSign->setActive(farms && farms->CanPayForTask());
     const WordGameResult& result = shown.LevelResult;
-    if (_titleText) {
-        _titleText->setText(
-            engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
-    }
+    _titleText->setText(
+        engine::formatShown(Localized("level.completed", "Level {0} done!"), {result.levelConfigId}));
     const auto& player = AM::Get<Player>();
     const std::int64_t shovels =
         result.shovelsReward + result.additionalRewardBundle.GetSkuAmount(SkuId::Shovel);
     const std::int64_t shovelsBefore = player.Shovels() - (shown.ShowLevelReward ? shovels : 0);
     const bool countsCoins = shown.ShowLevelReward && player.Coins() > result.orininalCoinsAmount;
     const std::int64_t coinsBefore = countsCoins ? result.orininalCoinsAmount : player.Coins();
-    if (_shovelCounter) _shovelCounter->SetValues(shovelsBefore, 0);
-    if (_coinCounter) _coinCounter->SetValues(coinsBefore, 0);
+    _shovelCounter->SetValues(shovelsBefore, 0);
+    _coinCounter->SetValues(coinsBefore, 0);
     ShowRewardSequenceAsync(engine::Ref(this), shown).forget();
 }
 
@@ -254,7 +251,7 @@ void LevelCompletedPopup::ShowNext(const WordGameResult& result) {
             Choose(action, std::move(task));
         });
     }
-    if (_bottomPanel) _bottomPanel->SetupBottomPanel(result, !IsMiddleTaken());
+    _bottomPanel->SetupBottomPanel(result, !IsMiddleTaken());
 }
 
 // Promotions come when their pictures have been loaded, and go when they are sold.
@@ -262,8 +259,8 @@ void LevelCompletedPopup::update() {
     GenericPopup::update();
     const bool isTaken = IsMiddleTaken();
     if (std::exchange(_wasMiddleTaken, isTaken) == isTaken) return;
-    if (_tasks) _tasks->setAnchoredPosition(isTaken ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
-    if (_bottomPanel) _bottomPanel->ShowDefinition(!isTaken);
+    _tasks->setAnchoredPosition(isTaken ? engine::Vec2{0, _tasksUnderPromotions} : _tasksPlace);
+    _bottomPanel->ShowDefinition(!isTaken);
 }
 
 bool LevelCompletedPopup::IsMiddleTaken() const {

@@ -38,7 +38,7 @@ void WordGameCoinsCounter::enabled() {
 
 void WordGameCoinsCounter::Show(double coins) {
     _shown = coins;
-    if (_text) _text->setText(engine::formatShown("{0:N0}", {std::llround(coins)}));
+    _text->setText(engine::formatShown("{0:N0}", {std::llround(coins)}));
 }
 
 void WordGameCoinsCounter::UpdateCoinsText(bool animate) {
@@ -92,8 +92,8 @@ UIGameplayHUD::GameplayHUDState UIGameplayHUD::HUDState() const {
 
 void UIGameplayHUD::ShowHUD() {
     _isHidden = false;
-    if (_featureDropdown) _featureDropdown->EnableDropdown(true);
-    if (_gameScreenCanvasGroup) _gameScreenCanvasGroup->setAlpha(1);
+    _featureDropdown->EnableDropdown(true);
+    _gameScreenCanvasGroup->setAlpha(1);
     if (engine::Animator* flags = CheckedAnimator()) {
         for (const char* flag : {"hide", "hideLarge", "moves"}) flags->setBool(flag, false);
     }
@@ -105,7 +105,7 @@ void UIGameplayHUD::ShowHUD() {
 void UIGameplayHUD::HideHUD() {
     // A won level asks more than once, and the player may have left his segments in between.
     if (std::exchange(_isHidden, true)) return;
-    if (_featureDropdown) _featureDropdown->EnableDropdown(false);
+    _featureDropdown->EnableDropdown(false);
     const bool isFull = IsPlayerIn(EndLevelCelebrationSegments);
     const bool isShort = IsPlayerIn(EndLevelShortCelebrationSegments);
     for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {
@@ -121,7 +121,7 @@ void UIGameplayHUD::FadeScreen() {
 
 void UIGameplayHUD::HideHudForCelebrationSkip() {
     FadeScreen();
-    if (_fireworks) _fireworks->StopAll();
+    _fireworks->StopAll();
 }
 
 void UIGameplayHUD::HideRight() {
@@ -160,7 +160,7 @@ ENGINE_DESCRIBE(UIController) {
 }
 
 void UIController::SetBackground(engine::AssetPtr<engine::Sprite> sprite) {
-    if (sprite && _background) _background->setSprite(std::move(sprite));
+    if (sprite) _background->setSprite(std::move(sprite));
 }
 
 void UIController::SetWordGameBackground() {

@@ -63,7 +63,7 @@ void MovesController::created() {
 
 void MovesController::SetMovesText(int moves) {
     if (movesCounterSceneNode) movesCounterSceneNode->setActive(moves < movesToHideCounter);
-    if (_moveBalance) _moveBalance->setText(std::to_string(moves));
+    _moveBalance->setText(std::to_string(moves));
 }
 
 void MovesController::DisableMoves() {
@@ -121,10 +121,8 @@ ENGINE_DESCRIBE(OutOfMovesPopup) {
 
 void OutOfMovesPopup::created() {
     GenericPopup::created();
-    if (playOnButton) playOnButton->onClick.subscribe(life(), [this] { BuyMoves(); });
-    if (rewardedVideoButton) {
-        rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(engine::Ref(this)).forget(); });
-    }
+    playOnButton->onClick.subscribe(life(), [this] { BuyMoves(); });
+    rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(engine::Ref(this)).forget(); });
 }
 
 void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
@@ -137,7 +135,7 @@ void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
         _descriptionText->setText(engine::formatShown(
             Kestrova::Localized("not_enough_moves.description", _defaultDescriptionString), {moves, price}));
     }
-    if (_priceText) _priceText->setText(engine::formatShown("{0:N0}", {price}));
+    _priceText->setText(engine::formatShown("{0:N0}", {price}));
     auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "out_of_moves_dialog");
     event.AddParameter("sku_id", "Moves")
         .AddParameter("sku_amount", OutOfMovesController::movesForCoins)
@@ -180,10 +178,8 @@ ENGINE_DESCRIBE(OutOfLivesPopup) {
 
 void OutOfLivesPopup::created() {
     GenericPopup::created();
-    if (refillButton) refillButton->onClick.subscribe(life(), [this] { BuyLives(); });
-    if (rewardedVideoButton) {
-        rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(engine::Ref(this)).forget(); });
-    }
+    refillButton->onClick.subscribe(life(), [this] { BuyLives(); });
+    rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(engine::Ref(this)).forget(); });
 }
 
 void OutOfLivesPopup::OnShowing(const Kestrova::Tillwick::Presentation::OutOfLivesPopupInData* data,
@@ -192,8 +188,7 @@ void OutOfLivesPopup::OnShowing(const Kestrova::Tillwick::Presentation::OutOfLiv
     Sound::Play(Sound::AudioIndex::negative_sound);
     screenSource = data ? data->Source : ScreenSource::None;
     const auto* costs = AM::Find<Kestrova::ISkuCostProvider>();
-    if (refillText && costs)
-        refillText->setText(engine::formatShown("{0:N0}", {costs->GetCost({SkuId::RefillLives, 1})}));
+    if (costs) refillText->setText(engine::formatShown("{0:N0}", {costs->GetCost({SkuId::RefillLives, 1})}));
     ShowIfThereIsAVideo(rewardedVideoButton, "OutOfLives");
 }
 
@@ -245,7 +240,7 @@ ENGINE_DESCRIBE(LevelFailedPopup) {
 
 void LevelFailedPopup::created() {
     GenericPopup::created();
-    if (_yesButton) _yesButton->onClick.subscribe(life(), [this] { PlayOn(); });
+    _yesButton->onClick.subscribe(life(), [this] { PlayOn(); });
 }
 
 void LevelFailedPopup::PlayOn() {
@@ -290,15 +285,15 @@ ENGINE_DESCRIBE(QuitGamePopup) {
 
 void QuitGamePopup::created() {
     GenericPopup::created();
-    if (_quitButton) _quitButton->onClick.subscribe(life(), [this] { Quit(); });
-    if (_keepButton) _keepButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+    _quitButton->onClick.subscribe(life(), [this] { Quit(); });
+    _keepButton->onClick.subscribe(life(), [this] { OnHideButton(); });
 }
 
 void QuitGamePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     _isLeft = false;
     const auto* lives = AM::Find<Kestrova::Tillwick::Presentation::ILivesManagerLogic>();
-    if (_iconText) _iconText->setActive(lives && !lives->IsUnlimitedLives());
+    _iconText->setActive(lives && !lives->IsUnlimitedLives());
 }
 
 void QuitGamePopup::Quit() {
@@ -340,7 +335,7 @@ void ExtraMovesPopup::OnShowing(const ExtraMovesPopupInData* data, engine::Compl
 void ExtraMovesPopup::LoadWords(const std::vector<std::string>& words) {
     std::string lines;
     for (std::size_t i = 0; i < words.size(); ++i) lines += std::to_string(i + 1) + ". " + words[i] + "\n";
-    if (wordsText) wordsText->setText(lines);
+    wordsText->setText(lines);
 }
 
 }  // namespace Crossloom

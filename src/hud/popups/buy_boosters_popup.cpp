@@ -53,8 +53,8 @@ std::string VideoPlacementOf(SkuId sku) {
 
 void BuyBoostersByCoinsPopup::created() {
     GenericPopup::created();
-    if (_buyButton) _buyButton->onClick.subscribe(life(), [this] { Buy(); });
-    if (rewardedVideoButton) rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(); });
+    _buyButton->onClick.subscribe(life(), [this] { Buy(); });
+    rewardedVideoButton->onClick.subscribe(life(), [this] { WatchVideo(); });
 }
 
 void BuyBoostersByCoinsPopup::OnShowing(const BuyBoostersByCoinsPopupInData* data,
@@ -64,27 +64,24 @@ void BuyBoostersByCoinsPopup::OnShowing(const BuyBoostersByCoinsPopupInData* dat
     _skuToBuy = {};
     _price = 0;
     // Without a price there is nothing to buy.
-    if (_buyButton) _buyButton->setInteractable(data && data->SkuCost);
-    if (rewardedVideoButton) rewardedVideoButton->node().setActive(false);
+    _buyButton->setInteractable(data && data->SkuCost);
+    rewardedVideoButton->node().setActive(false);
     if (!data) return;
     _onHidingCallback = data->Action;
-    if (_icon) _icon->setSprite(data->Sprite);
-    if (_headerText) _headerText->setText(data->HintData.Name());
-    if (_descriptionText) _descriptionText->setText(data->HintData.Description());
+    _icon->setSprite(data->Sprite);
+    _headerText->setText(data->HintData.Name());
+    _descriptionText->setText(data->HintData.Description());
     if (!data->SkuCost) return;
     const Tillwick::SkuCost& cost = *data->SkuCost;
     _skuToBuy = {cost.skuId, cost.bundleAmount};
     _price = cost.bundleCoinCost;
-    if (_boosters_Cost_Text_Value)
-        _boosters_Cost_Text_Value->setText(engine::formatShown("{0:N0}", {_price}));
-    if (_boosters_Count_Text_Value)
-        _boosters_Count_Text_Value->setText(engine::formatShown("x{0}", {_skuToBuy.Amount}));
+    _boosters_Cost_Text_Value->setText(engine::formatShown("{0:N0}", {_price}));
+    _boosters_Count_Text_Value->setText(engine::formatShown("x{0}", {_skuToBuy.Amount}));
     Event("buy_booster_dialog").Send();
     if (const std::string placement = VideoPlacementOf(cost.skuId); !placement.empty())
         boosterType = placement;
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
-    if (rewardedVideoButton)
-        rewardedVideoButton->node().setActive(ads && ads->CanShowRewardedVideo(boosterType));
+    rewardedVideoButton->node().setActive(ads && ads->CanShowRewardedVideo(boosterType));
 }
 
 Analytics::AnalyticsEventBuilder BuyBoostersByCoinsPopup::Event(const char* name) const {

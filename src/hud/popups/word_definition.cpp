@@ -37,14 +37,13 @@ ENGINE_DESCRIBE(WordDefinitionPopup) {
     FIELD(_dot_0);
     FIELD(_dot_1);
     FIELD(_dot_2);
-    FIELD(_mainAnimator);
+    OPTIONAL(_mainAnimator);
 }
 
 void WordDefinitionPopup::created() {
     GenericPopup::created();
-    if (_nextButton) _nextButton->onClick.subscribe(life(), [this] { Turn(1); });
-    if (_prevButton) _prevButton->onClick.subscribe(life(), [this] { Turn(-1); });
-    if (!_swipeDetector) return;
+    _nextButton->onClick.subscribe(life(), [this] { Turn(1); });
+    _prevButton->onClick.subscribe(life(), [this] { Turn(-1); });
     _swipeDetector->SwipedLeft.subscribe(life(), [this] { Turn(1); });
     _swipeDetector->SwipedRight.subscribe(life(), [this] { Turn(-1); });
 }
@@ -73,10 +72,10 @@ void WordDefinitionPopup::Show(int index) {
     const int count = static_cast<int>(_definitions.size());
     if (index < 0 || index >= count) return;
     const auto& [word, meaning] = _definitions[static_cast<std::size_t>(index)];
-    if (_headerText) _headerText->setText(word);
-    if (_definitionText) _definitionText->setText(meaning);
-    if (_prevButton) _prevButton->node().setActive(index > 0);
-    if (_nextButton) _nextButton->node().setActive(index < count - 1);
+    _headerText->setText(word);
+    _definitionText->setText(meaning);
+    _prevButton->node().setActive(index > 0);
+    _nextButton->node().setActive(index < count - 1);
     _currentIndex = index;
 }
 
@@ -104,7 +103,7 @@ void WordDefinitionPopup::SetupDots() {
 
 void WordDefinitionPopup::PlaceDot() {
     const auto& dot = _dot == 0 ? _dot_0 : _dot == 1 ? _dot_1 : _dot_2;
-    if (!_scrollDot || !dot) return;
+    if (!dot) return;
     constexpr float seconds = 0.33f;
     glide::moveLocalX(*_scrollDot, dot->localPosition().x, seconds);
 }
@@ -126,7 +125,7 @@ TillwickShared::Game::WordGame* PlainLevel() {
 
 void WordDefinitionButtonController::created() {
     Messaging::Messenger::Default().Register<WordsCompletedInRowMessage>(*this);
-    if (_button) _button->onClick.subscribe(life(), [this] { Open(); });
+    _button->onClick.subscribe(life(), [this] { Open(); });
 }
 
 void WordDefinitionButtonController::Receive(const WordsCompletedInRowMessage&) {

@@ -29,7 +29,7 @@ ENGINE_DESCRIBE(HintButton) {
     FIELD(mainButton);
     FIELD(_infinityTimeSign);
     FIELD(_plusSign);
-    FIELD(blockImage);
+    OPTIONAL(blockImage);
     FIELD(_timeFrame);
     FIELD(v_checkmark);
     FIELD(amountText);
@@ -51,8 +51,8 @@ void SetSprite(const engine::Ref<engine::Image>& image, const engine::AssetPtr<e
 
 void HintButton::SetLocked(bool locked) {
     SetActive(blockImage, locked);
-    if (mainButton) mainButton->setInteractable(!locked);
-    if (amountImage) amountImage->setEnabled(!locked);
+    mainButton->setInteractable(!locked);
+    amountImage->setEnabled(!locked);
     SetActive(v_checkmark, false);
 }
 
@@ -73,10 +73,8 @@ void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil,
     SetActive(_timeFrame, isUnlimited);
     SetActive(_plusSign, !isUnlimited && !hasAny);
     SetActive(v_checkmark, highlighted && (isUnlimited || hasAny));
-    if (amountText) {
-        amountText->setText(!isUnlimited && hasAny ? std::to_string(_amount) : "");
-        amountText->node().setActive(!isUnlimited && hasAny && !highlighted);
-    }
+    amountText->setText(!isUnlimited && hasAny ? std::to_string(_amount) : "");
+    amountText->node().setActive(!isUnlimited && hasAny && !highlighted);
     const bool isChosen = highlighted && (isUnlimited || hasAny);
     SetSprite(_frameImage, isChosen ? _greenFrame : _blueFrame);
     SetSprite(amountImage, isChosen || (!isUnlimited && !hasAny) ? _greenSprite : _blueSprite);
@@ -86,7 +84,7 @@ engine::Routine HintButton::CountDown() {
     for (;;) {
         const engine::TimeSpan left = _timer - engine::Session::current().clock().utcNow();
         if (left <= engine::TimeSpan()) break;
-        if (_timeText) _timeText->setText(AppTools::GetLocalizedTimerString(left));
+        _timeText->setText(AppTools::GetLocalizedTimerString(left));
         co_await engine::waitSeconds(1);
     }
     using TillwickShared::Controllers::PreGameBoosters::PreGameBoosterController;
@@ -120,7 +118,7 @@ void PreGameHintsTooltipView::ShowTooltip(SkuId sku, const std::string& defaultT
                                                   {SkuId::PreGameMagicWand, 278},
                                                   {SkuId::PreGameFireworks, 92}};
     const auto place = std::ranges::find(places, sku, &std::pair<SkuId, float>::first);
-    if (place == std::end(places) || !_tooltipRect) return;
+    if (place == std::end(places)) return;
     if (auto* rectangle = _tooltipRect->rectangle()) {
         rectangle->setAnchoredPosition({place->second, rectangle->anchoredPosition().y});
     }
@@ -135,7 +133,7 @@ void PreGameHintsTooltipView::ShowTooltip(SkuId sku, const std::string& defaultT
 }
 
 void PreGameHintsTooltipView::Show(bool visible) {
-    if (std::exchange(_visible, visible) == visible || !_tooltipRect) return;
+    if (std::exchange(_visible, visible) == visible) return;
     constexpr float grow = 0.24f, settle = 0.16f;
     _scaling.kill();
     engine::Sequence scaling = engine::glide::sequence();

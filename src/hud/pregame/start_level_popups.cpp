@@ -92,8 +92,8 @@ ENGINE_DESCRIBE(StartLevelPopup) {
 
 void StartLevelPopup::created() {
     GenericPopup::created();
-    if (_playButton) _playButton->onClick.subscribe(life(), [this] { PlayGame(); });
-    if (_closePopupButton) _closePopupButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+    _playButton->onClick.subscribe(life(), [this] { PlayGame(); });
+    _closePopupButton->onClick.subscribe(life(), [this] { OnHideButton(); });
 }
 
 void StartLevelPopup::OnShowing(const StartLevelPopupInData* data, engine::Completion<> completionAware) {
@@ -104,7 +104,7 @@ void StartLevelPopup::OnShowing(const StartLevelPopupInData* data, engine::Compl
     modeToStart = data && data->GameMode != GameMode::All ? data->GameMode : GameMode::Word;
     const bool allowsClosure = data && data->AllowClosure;
     _isDissmissable = canAndroidBackClosePopup = allowsClosure;
-    if (_closePopupButton) _closePopupButton->node().setActive(allowsClosure);
+    _closePopupButton->node().setActive(allowsClosure);
     BeginGameFunnel(level);
 }
 
@@ -148,7 +148,7 @@ ENGINE_DESCRIBE(StartLevelPreGameBoostersPopup) {
     FIELD(headerText);
     FIELD(hintButtons);
     FIELD(_playButton);
-    FIELD(_closePopupButton);
+    OPTIONAL(_closePopupButton);
     FIELD(_hardBadge);
     FIELD(_toughBadge);
     FIELD(_pregameBoosterActivateTip);
@@ -156,7 +156,7 @@ ENGINE_DESCRIBE(StartLevelPreGameBoostersPopup) {
 
 void StartLevelPreGameBoostersPopup::created() {
     GenericPopup::created();
-    if (_playButton) _playButton->onClick.subscribe(life(), [this] { PlayGame(); });
+    _playButton->onClick.subscribe(life(), [this] { PlayGame(); });
     if (_closePopupButton) _closePopupButton->onClick.subscribe(life(), [this] { OnHideButton(); });
     const auto* costs = AM::Find<SkuCostProvider>();
     for (const auto& button : hintButtons) {
@@ -208,7 +208,7 @@ void StartLevelPreGameBoostersPopup::InitHintButtons() {
         button->SetLocked(false);
         button->Picked = boosters->PreGameBoostersPick(button->Sku, isWanted);
         const int tips = preferences.getInt("pregame_boosters_tip_shown");
-        if (isUnlimited && isManual && !button->Picked && _pregameBoosterActivateTip && tips < mostTips) {
+        if (isUnlimited && isManual && !button->Picked && tips < mostTips) {
             _pregameBoosterActivateTip->ShowTooltip(button->Sku, "Tap the booster to activate",
                                                     "play_level.popup.hint_tooltip.press_to_activate");
             preferences.setInt("pregame_boosters_tip_shown", tips + 1);
@@ -243,7 +243,7 @@ void StartLevelPreGameBoostersPopup::OnHintClick(HintButton& button) {
     if (isUnlimited)
         engine::Preferences::current().setInt(engine::enumName(button.SkuUnlimited), button.Picked ? 1 : 0);
     SetSKUAmount(button);
-    if (_pregameBoosterActivateTip) _pregameBoosterActivateTip->HideTooltip();
+    _pregameBoosterActivateTip->HideTooltip();
 }
 
 void StartLevelPreGameBoostersPopup::OnBalanceUpdate() {

@@ -18,14 +18,14 @@ namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(EndLevelCelebrationPopup) {
     FIELD(_overrideTransforms);
-    FIELD(_coinCounter);
-    FIELD(_shovelCounter);
+    OPTIONAL(_coinCounter);
+    OPTIONAL(_shovelCounter);
     FIELD(_titleText);
     FIELD(_fakeShovelValue);
-    FIELD(_coinsFlyTarget);
-    FIELD(_shovelsFlyTarget);
+    OPTIONAL(_coinsFlyTarget);
+    OPTIONAL(_shovelsFlyTarget);
     FIELD(_skipButton);
-    FIELD(_mainAnimator);
+    OPTIONAL(_mainAnimator);
     OPERATION(ShowRewardSequence);
 }
 
@@ -40,7 +40,7 @@ SkuBundle RewardOf(const TillwickShared::Game::WordGameResult& level) {
 void EndLevelCelebrationPopup::created() {
     GenericPopup::created();
     if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
-    if (_skipButton) _skipButton->onClick.subscribe(life(), [this] { Skip(); });
+    _skipButton->onClick.subscribe(life(), [this] { Skip(); });
 }
 
 void EndLevelCelebrationPopup::OnShowing(const EndLevelCelebrationPopupInData* data,
@@ -57,7 +57,7 @@ void EndLevelCelebrationPopup::OnShowing(const EndLevelCelebrationPopupInData* d
     CountAt(_coinsFlyTarget, _coinCounter, coinsBefore, coins);
     SetLocalizedText(_titleText.get(), engine::formatShown(Localized("level.completed", "Level {0} done!"),
                                                            {_wordGameResult.levelConfigId}));
-    if (_fakeShovelValue) _fakeShovelValue->setText("x" + std::to_string(shovels));
+    _fakeShovelValue->setText("x" + std::to_string(shovels));
     constexpr float shownSeconds = 150 / 60.0f;
     _autoHide = engine::glide::call(*this, shownSeconds,
                                     [self = engine::Ref(this)] { AutoHidePopup(self).forget(); });

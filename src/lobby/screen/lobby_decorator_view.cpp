@@ -8,7 +8,7 @@
 namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(LobbyDecoratorView) {
-    FIELD(_bottomTabDecor);
+    OPTIONAL(_bottomTabDecor);
 }
 
 void LobbyDecoratorView::created() {

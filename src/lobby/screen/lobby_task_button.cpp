@@ -48,8 +48,8 @@ ENGINE_DESCRIBE(LobbyTaskButtonView) {
     FIELD(_dueCounterText);
     FIELD(_frameImage);
     FIELD(_mainBGLoader);
-    FIELD(_taskOverlayLoader);
-    FIELD(_taskFrameLoader);
+    OPTIONAL(_taskOverlayLoader);
+    OPTIONAL(_taskFrameLoader);
     FIELD(_iconLoader);
 }
 
@@ -68,26 +68,24 @@ void LobbyTaskButtonView::SetLocationNumber(int number) {
 }
 
 void LobbyTaskButtonView::SetLocationNumberVisibility(bool isVisible) {
-    if (locationNumberText && locationNumberText->node().isSelfActive() != isVisible)
+    if (locationNumberText->node().isSelfActive() != isVisible)
         locationNumberText->node().setActive(isVisible);
 }
 
 void LobbyTaskButtonView::SetTasksCounter(int count) {
     Show(_tasksCounter, count > 0);
-    if (_tasksCounterText) _tasksCounterText->setText(count > 1 ? std::to_string(count) : "!");
+    _tasksCounterText->setText(count > 1 ? std::to_string(count) : "!");
 }
 
 void LobbyTaskButtonView::SetDueCounter(int count) {
     Show(_dueCounter, count > 0);
-    if (_dueCounterText) _dueCounterText->setText(std::to_string(count));
+    _dueCounterText->setText(std::to_string(count));
 }
 
 void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
     if (_soloButtonText) _soloButtonText->setText(formatShown("{0}/{1}", {shovels, cost}));
-    if (_shovelSlider) {
-        _shovelSlider->setValue(
-            cost != 0 && shovels < cost ? static_cast<float>(shovels) / static_cast<float>(cost) : 1);
-    }
+    _shovelSlider->setValue(
+        cost != 0 && shovels < cost ? static_cast<float>(shovels) / static_cast<float>(cost) : 1);
 }
 
 void LobbyTaskButtonView::AssignMainBGImage(const std::string& url) {
@@ -117,7 +115,7 @@ ENGINE_DESCRIBE(LobbyTaskButtonController) {
 
 void LobbyTaskButtonController::started() {
     auto* player = AM::Find<Player>();
-    if (!_view || !player) return;
+    if (!player) return;
     player->UserInventory().ItemChanged.subscribe(life(), [this](const SkuItemChangedEventArgs& change) {
         if (change.Sku == SkuId::Shovel) ShowCost();
     });
@@ -236,7 +234,7 @@ int LobbyTaskButtonController::CountWhatIsDue() const {
 }
 
 void LobbyTaskButtonController::ShowCost() {
-    if (_view && _nextTaskInfo) _view->SetShovelsCost(_nextTaskShovelsCost, AM::Get<Player>().Shovels());
+    if (_nextTaskInfo) _view->SetShovelsCost(_nextTaskShovelsCost, AM::Get<Player>().Shovels());
     ShowBadge();
 }
 

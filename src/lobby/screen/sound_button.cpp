@@ -21,7 +21,7 @@ void SoundButtonBehaviour::created() {
 
 void SoundButtonBehaviour::SetSoundImage() {
     const auto* audio = AM::Find<Sound::IAudioController>();
-    if (_image) _image->setSprite(!audio || audio->IsSoundEnabled() ? _onSprite : _offSprite);
+    _image->setSprite(!audio || audio->IsSoundEnabled() ? _onSprite : _offSprite);
 }
 
 void SoundButtonBehaviour::ToggleSound() {

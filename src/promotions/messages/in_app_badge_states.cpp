@@ -23,8 +23,7 @@ ENGINE_DESCRIBE(InAppBadgeView) {
 void InAppBadgeView::SetToActive(const std::string& text, bool needTextBackground, engine::Sprite& picture) {
     SetSprite(&picture);
     SetText(text);
-    if (_textBackground)
-        _textBackground->setColor(engine::Color::white().withAlpha(needTextBackground ? 1.0f : 0.0f));
+    _textBackground->setColor(engine::Color::white().withAlpha(needTextBackground ? 1.0f : 0.0f));
     SetEnabled(true);
 }
 

@@ -72,15 +72,11 @@ void InAppMessagePopup::OnShowing(const InAppMessagePopupInData* data, engine::C
     _item = data ? data->Item : nullptr;
     if (!_inApp) return Hide(false), void();
     engine::Sprite* picture = data->Image ? data->Image->Sprite() : nullptr;
-    if (picture && bgImage)
-        bgImage->setSprite(std::dynamic_pointer_cast<engine::Sprite>(picture->shared_from_this()));
+    if (picture) bgImage->setSprite(std::dynamic_pointer_cast<engine::Sprite>(picture->shared_from_this()));
     SetLocalizedText(titleText.get(), _inApp->HeaderText());
     SetLocalizedText(bodyText.get(), _inApp->BodyText());
     SetLocalizedText(buttonCTAText.get(), _inApp->ButtonText());
-    if (fireWorksEffect) {
-        fireWorksEffect->setActive(!_inApp->Reward().IsEmpty() &&
-                                   _inApp->Config().a == InAppCtaTypes::Reward);
-    }
+    fireWorksEffect->setActive(!_inApp->Reward().IsEmpty() && _inApp->Config().a == InAppCtaTypes::Reward);
     if (_closeButton) _closeButton->node().setActive(_inApp->ShowsClose());
     buttonCTA->onClick.subscribe(whileShowing(), [this] { OnCtaPressed(); });
     buttonCTA->node().setLocalScale({0.4f, 0.4f, 1});
@@ -90,9 +86,8 @@ void InAppMessagePopup::OnShowing(const InAppMessagePopupInData* data, engine::C
 
 void InAppMessagePopup::UpdateEverySecond() {
     if (!_inApp) return;
-    if (timerTextHandler) timerTextHandler->setActive(_inApp->Config().str);
-    if (_inApp->Config().str && timerText)
-        timerText->setText(AppTools::GetLocalizedTimerString(_inApp->TimeLeft()));
+    timerTextHandler->setActive(_inApp->Config().str);
+    if (_inApp->Config().str) timerText->setText(AppTools::GetLocalizedTimerString(_inApp->TimeLeft()));
     if (_inApp->Config().a == InAppCtaTypes::LowEcpmRV && _item && _item->IsInstalled())
         Hide(false, PopupOutData<bool>{true});
 }

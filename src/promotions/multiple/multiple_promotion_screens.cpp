@@ -63,7 +63,7 @@ void PromotionChainPopup::OnShowing(const PopupData* data, engine::Completion<> 
     _promotion = Promotions().TryGetPromotion();
     if (!_promotion) return Hide(true), void();
     _funnel = data && data->Funnel ? data->Funnel : std::make_shared<Tracking::Funnel>();
-    if (_header && !_promotion->HeadlineAsset.empty()) _header->SetImageUrl(_promotion->HeadlineAsset);
+    if (!_promotion->HeadlineAsset.empty()) _header->SetImageUrl(_promotion->HeadlineAsset);
     ShowOffers(*_promotion);
     UpdateEverySecond();
 
@@ -83,8 +83,7 @@ void PromotionChainPopup::OnHiding() {
 void PromotionChainPopup::UpdateEverySecond() {
     // The next promotion may have begun; this window still shows the one that is over.
     const bool isRunning = _promotion && Promotions().TryGetPromotion() == _promotion;
-    if (_timerText)
-        _timerText->setText(EndsInText(isRunning ? Promotions().TimeLeft() : engine::TimeSpan::zero()));
+    _timerText->setText(EndsInText(isRunning ? Promotions().TimeLeft() : engine::TimeSpan::zero()));
     for (const Shown& shown : _shown) {
         if (!isRunning && shown.Panel) shown.Panel->SetInteractable(false);
     }
@@ -201,19 +200,19 @@ void PuzzlePromotionPopup::SetDismissable(bool isDismissable) {
 
 void PuzzlePromotionPopup::ShowOffers(const MultiplePromotionData& promotion) {
     HoldOpen();
-    if (_picture && !promotion.PuzzleAsset.empty()) _picture->SetImageUrl(promotion.PuzzleAsset);
+    if (!promotion.PuzzleAsset.empty()) _picture->SetImageUrl(promotion.PuzzleAsset);
     for (std::size_t i = 0; i < _panels.size() && i < promotion.Offers.size(); ++i)
         ShowOffer(*_panels[i], promotion.Offers[i]);
     for (std::size_t i = 0; i < _arrows.size() && i < promotion.Offers.size(); ++i)
         _arrows[i]->setActive(!Promotions().IsClaimed(promotion.Offers[i]));
-    if (_completed) _completed->setActive(Promotions().IsCompleted());
+    _completed->setActive(Promotions().IsCompleted());
 }
 
 void PuzzlePromotionPopup::GoOn() {
     HoldOpen();
     for (std::size_t i = 0; i < _arrows.size() && i < _shown.size(); ++i)
         _arrows[i]->setActive(!Promotions().IsClaimed(*_shown[i].Offer));
-    if (Promotions().IsCompleted() && _completed) {
+    if (Promotions().IsCompleted()) {
         _completed->setActive(true);
         _completed->setLocalScale({0.4f, 0.4f, 1});
         engine::glide::scale(*_completed, 1, MoveSeconds).ease(engine::Ease::OutBack);
@@ -308,7 +307,7 @@ void MultiplePromotionButtonController::UpdateState() {
     const bool isThere = promotion && IsAmong(promotion->m, CurrentAppMode());
     View()->SetEnabled(isThere);
     if (!isThere) return;
-    if (!promotion->IconAsset.empty() && _icon) {
+    if (!promotion->IconAsset.empty()) {
         _icon->SetImageUrl(promotion->IconAsset);
     } else {
         View()->SetSprite(promotion->Type == MultiPromotionType::Puzzle ? _puzzleSprite : _multiSprite);

@@ -20,21 +20,21 @@ ENGINE_DESCRIBE(OfferPanelView) {
     FIELD(_lock);
     FIELD(_coinsText);
     FIELD(_buyText);
-    FIELD(_timesLeft);
-    FIELD(_badge);
-    FIELD(_badgeText);
-    FIELD(_notice);
-    FIELD(_noticeText);
-    FIELD(_nameText);
-    FIELD(_oldPrice);
-    FIELD(_oldPriceText);
-    FIELD(_tick);
-    FIELD(_cover);
+    OPTIONAL(_timesLeft);
+    OPTIONAL(_badge);
+    OPTIONAL(_badgeText);
+    OPTIONAL(_notice);
+    OPTIONAL(_noticeText);
+    OPTIONAL(_nameText);
+    OPTIONAL(_oldPrice);
+    OPTIONAL(_oldPriceText);
+    OPTIONAL(_tick);
+    OPTIONAL(_cover);
     FIELD(_panel);
     FIELD(_background);
     FIELD(_lockLoader);
-    FIELD(_bundleLoader);
-    FIELD(_bundleButton);
+    OPTIONAL(_bundleLoader);
+    OPTIONAL(_bundleButton);
 }
 
 namespace {
@@ -57,22 +57,20 @@ void OfferPanelView::created() {
         if (button) button->onClick.subscribe(life(), [this] { Pressed.raise(); });
     }
     if (_bundleButton) _bundleButton->onClick.subscribe(life(), [this] { BundlePressed.raise(); });
-    if (_lock) {
-        _lock->onClick.subscribe(life(), [this] {
-            engine::glide::killAll(_lock->node(), true);
-            engine::glide::punchRotation(_lock->node(), {0, 0, 18}, 0.5f);
-        });
-    }
+    _lock->onClick.subscribe(life(), [this] {
+        engine::glide::killAll(_lock->node(), true);
+        engine::glide::punchRotation(_lock->node(), {0, 0, 18}, 0.5f);
+    });
 }
 
 void OfferPanelView::Show(const OfferTerms& terms) {
     ShowItems(terms.Reward);
     const bool isForCoins = terms.Kind == Kind::Soft, isVideo = terms.Kind == Kind::VideoReward;
-    if (_coinsButton) _coinsButton->node().setActive(false);
-    if (_watchButton) _watchButton->node().setActive(false);
-    if (_buyButton) _buyButton->node().setActive(false);
+    _coinsButton->node().setActive(false);
+    _watchButton->node().setActive(false);
+    _buyButton->node().setActive(false);
     _button = isForCoins ? _coinsButton : isVideo ? _watchButton : _buyButton;
-    if (isForCoins && _coinsText) _coinsText->setText(engine::formatShown("{0:N0}", {terms.Coins}));
+    if (isForCoins) _coinsText->setText(engine::formatShown("{0:N0}", {terms.Coins}));
     if (terms.Kind == Kind::Free) {
         SetLocalizedTextId(_buyText.get(), "puzzle_promotion.puzzle_item.free", "Free");
     } else if (terms.Kind == Kind::Hard) {
@@ -92,7 +90,6 @@ void OfferPanelView::ShowItems(const SkuBundle& reward) {
         if (!sku.IsNull()) item->SetFromSkuAssets(sku.Sku, static_cast<int>(sku.Amount));
     }
     const int hidden = shown.Count() - static_cast<int>(_items.size());
-    if (!_moreItems) return;
     _moreItems->node().setActive(hidden > 0);
     _moreItems->setText(engine::formatShown("+{0}", {hidden}));
 }
@@ -100,16 +97,14 @@ void OfferPanelView::ShowItems(const SkuBundle& reward) {
 void OfferPanelView::SetStep(OfferStep step, bool isNews) {
     _step = step;
     if (_button) _button->node().setActive(step == OfferStep::Open);
-    if (_lock) _lock->node().setActive(step == OfferStep::Locked);
+    _lock->node().setActive(step == OfferStep::Locked);
     if (_tick) _tick->setActive(step == OfferStep::Claimed);
     if (_timesLeft && step == OfferStep::Claimed) _timesLeft->node().setActive(false);
     const engine::Color tint = step == OfferStep::Locked ? WaitingTint : PlainTint;
-    if (_panel) {
-        if (isNews) {
-            engine::glide::tint(*_panel, tint, StepSeconds);
-        } else {
-            _panel->setColor(tint);
-        }
+    if (isNews) {
+        engine::glide::tint(*_panel, tint, StepSeconds);
+    } else {
+        _panel->setColor(tint);
     }
     if (isNews && step == OfferStep::Open && _button) Pop(_button->node());
     if (isNews && step == OfferStep::Claimed && _tick) Pop(*_tick);
@@ -136,7 +131,7 @@ void OfferPanelView::SetBundlePicture(const std::string& address) {
     _bundleButton->node().setActive(true);
     _bundleLoader->SetImageUrl(address);
     for (const auto& item : _items) item->node().setActive(false);
-    if (_moreItems) _moreItems->node().setActive(false);
+    _moreItems->node().setActive(false);
 }
 
 void OfferPanelView::SetBadge(const std::string& text) {

@@ -44,7 +44,7 @@ void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data,
     if (!_campaign || _campaign->Offers().IsEmpty()) return Hide(true), void();
     _funnel = data->Funnel;
     Puzzle().SendPopupShown(*_campaign, data->FromLobbyIcon, _funnel);
-    if (_header && !_campaign->HeaderUrl().empty()) _header->SetImageUrl(_campaign->HeaderUrl());
+    if (!_campaign->HeaderUrl().empty()) _header->SetImageUrl(_campaign->HeaderUrl());
     for (std::size_t i = 0; i < _items.size(); ++i) {
         _items[i]->node().setPosition(_itemPlacements[i]->position());
         _items[i]->node().setLocalScale({1, 1, 1});
@@ -58,7 +58,7 @@ void RollingPuzzlePopup::OnShowing(const RollingPuzzlePopupInData* data,
 
 void RollingPuzzlePopup::UpdateEverySecond() {
     if (!_campaign) return;
-    if (_timerText) _timerText->setText(EndsInText(_campaign->TimeLeft()));
+    _timerText->setText(EndsInText(_campaign->TimeLeft()));
     if (_campaign->IsExpired()) _items.front()->SetInteractable(false);
 }
 
@@ -139,7 +139,7 @@ RollingPuzzleCampaign* RollingPuzzleButtonController::TryGetCampaign() {
 
 void RollingPuzzleButtonController::OnUpdateState(RollingPuzzleCampaign& campaign) {
     FeatureButtonController::OnUpdateState(campaign);
-    if (_icon && !campaign.LobbyIconUrl().empty()) _icon->SetImageUrl(campaign.LobbyIconUrl());
+    if (!campaign.LobbyIconUrl().empty()) _icon->SetImageUrl(campaign.LobbyIconUrl());
     View()->SetOffline(Feature()->IsPaused());
     View()->SetTimer(campaign.TimeLeft());
     View()->SetNotificationBadgeActive(campaign.Offers().At()->t == MultiPromotionOfferType::Free);

@@ -33,9 +33,8 @@ void RollingShopView::started() {
     auto* shop = AM::Find<RollingShopFeature>();
     _campaign = shop ? shop->TryGetShop() : nullptr;
     if (!_campaign) return node().setActive(false);
-    if (_backgroundImage && !_campaign->BackgroundUrl().empty())
-        _backgroundImage->SetImageUrl(_campaign->BackgroundUrl());
-    if (_timerRoot) _timerRoot->setActive(_campaign->ShowTimer());
+    if (!_campaign->BackgroundUrl().empty()) _backgroundImage->SetImageUrl(_campaign->BackgroundUrl());
+    _timerRoot->setActive(_campaign->ShowTimer());
     for (std::size_t i = 0; i < _shelves.size(); ++i) {
         const bool isUsed = i < _campaign->Slots().size();
         _shelves[i]->node().setActive(isUsed);
@@ -48,7 +47,7 @@ void RollingShopView::started() {
 
 void RollingShopView::UpdateTimer() {
     if (_campaign->IsExpired()) return node().setActive(false);
-    if (_timerText) _timerText->setText(EndsInText(_campaign->TimeLeft()));
+    _timerText->setText(EndsInText(_campaign->TimeLeft()));
 }
 
 void RollingShopView::Fill(std::size_t slot) {

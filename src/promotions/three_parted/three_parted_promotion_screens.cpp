@@ -23,13 +23,13 @@ ENGINE_DESCRIBE(ThreePartedPromotionLayout) {
     FIELD(_panels);
     FIELD(_teamButtons);
     FIELD(_bundlePictures);
-    FIELD(_usualPictures);
-    FIELD(_prizeTooltip);
+    OPTIONAL(_usualPictures);
+    OPTIONAL(_prizeTooltip);
 }
 ENGINE_DESCRIBE(ThreePartedPromotionPopup) {
     FIELD(_layouts);
     FIELD(_timerText);
-    FIELD(_header);
+    OPTIONAL(_header);
 }
 ENGINE_DESCRIBE(ThreePartedPromotionButtonController) {}
 
@@ -138,7 +138,7 @@ void ThreePartedPromotionPopup::OnHiding() {
 
 void ThreePartedPromotionPopup::UpdateEverySecond() {
     if (!_campaign) return;
-    if (_timerText) _timerText->setText(EndsInText(_campaign->TimeLeft()));
+    _timerText->setText(EndsInText(_campaign->TimeLeft()));
     if (_campaign->IsExpired()) SetInteractable(false);
 }
 

@@ -44,7 +44,7 @@ void DailyChaseMilestoneView::Setup(const DailyChaseMilestone& milestone, Generi
     _chest->node().setActive(isChest);
     _check->setActive(false);
     _coinPile->setActive(false);
-    if (_coinPileText) _coinPileText->setText("+" + std::to_string(milestone.AdditionalCoins()));
+    _coinPileText->setText("+" + std::to_string(milestone.AdditionalCoins()));
     if (!isChest) {
         _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     } else if (tooltip) {
@@ -111,7 +111,7 @@ void DailyChaseLevelProgressView::SetupProgressStateAnimated(int maxValue, int c
     const float max = static_cast<float>(std::max(maxValue, 1));
     _scoreSlider->setRange(0, max);
     _scoreSlider->setValue(static_cast<float>(currentValue));
-    if (_scoreText) _scoreText->setText(std::to_string(toValue));
+    _scoreText->setText(std::to_string(toValue));
     glide::value<float>(
         *this, [this] { return _scoreSlider->value(); },
         [this](float value) { _scoreSlider->setValue(value); }, static_cast<float>(toValue), 1)
@@ -183,7 +183,7 @@ void DailyChaseLevelButtonController::OnPressed() {
 
 void DailyChaseLevelButtonController::FlyBeesToCells(const Cells& cells,
                                                      std::function<void(WordBoardCell&)> landed) {
-    if (!View() || !_beesFlyPoolInstance) return;
+    if (!View()) return;
     _showView = false;
     _isFlying = true;
     AnimationsUtils::PlayReactionAnimation(&View()->node(), 0.4f);
@@ -348,7 +348,7 @@ void DailyChaseController::Initialize(IDailyChaseCampaign& running) {
                                      AM::Get<Logging::ILoggerFactory>().CreateLogger("DailyChase"),
                                      Actions::AsyncActionPriority::Foreground);
     }
-    if (_progress || !_progressTemplate) return;
+    if (_progress) return;
     for (const auto& panel : _hiddenPanels) {
         if (panel) panel->setActive(false);
     }
@@ -363,7 +363,7 @@ void DailyChaseController::InitializeTutorial(SelectedLetters& letters, Crossloo
 }
 
 bool DailyChaseController::IsWordTutorialPassed(const std::string& word) {
-    return !_tutorial || _tutorial->IsFirsWordTutorialPassed(word);
+    return _tutorial->IsFirsWordTutorialPassed(word);
 }
 
 void DailyChaseController::SetTutorialWord(const std::string& word) {

@@ -148,7 +148,7 @@ void DailyChaseLobbyTooltip::OnPlayerSees() {
 
 ENGINE_DESCRIBE(DailyChaseLobbyButtonController) {
     FIELD(_isOriginalButton);
-    FIELD(_backgroundImage);
+    OPTIONAL(_backgroundImage);
     FIELD(_itemImage);
 }
 
@@ -202,7 +202,7 @@ void DailyChaseCompletedPopup::OnShowing(const Marrowtap::DummyPopupData* data,
 
 void DailyChaseCompletedPopup::UpdateEverySecond() {
     const DailyChaseCampaign* campaign = ChaseOfToday();
-    if (!_timerText || !campaign) return;
+    if (!campaign) return;
     SetLocalizedText(_timerText.get(),
                      engine::formatShown(Localized("daily_chase.next_in", "The next one begins in {0}"),
                                          {AppTools::GetLocalizedTimerString(campaign->TimeLeft())}));

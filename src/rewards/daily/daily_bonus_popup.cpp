@@ -57,7 +57,7 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
     _campaign = data && data->Campaign ? data->Campaign : feature.TryGetCampaign();
     _dailyReward.Clear();
     _monthlyReward.Clear();
-    if (_rewardBackground) _rewardBackground->node().setActive(false);
+    _rewardBackground->node().setActive(false);
     if (!_campaign) {
         engine::logWarning("No daily bonus campaign provided, hide popup");
         Hide(true);
@@ -65,23 +65,20 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
     }
     for (const auto& tab : _dayTabs) {
         tab->BundleClick.subscribe(whileShowing(), [this, tab] {
-            if (_prizeTooltip) _prizeTooltip->ShowAt(tab->CurrentBundle(), tab->node().position());
+            _prizeTooltip->ShowAt(tab->CurrentBundle(), tab->node().position());
         });
     }
     if (_monthlyView)
-        _monthlyView->ChestPressed.subscribe(whileShowing(),
-                                             [this](const SkuBundle& prize, engine::Vec3 place) {
-                                                 if (_prizeTooltip) _prizeTooltip->ShowAt(prize, place);
-                                             });
-    if (_rewardBackground) {
-        _rewardBackground->onClick.subscribe(whileShowing(), [this] {
-            if (!_doubleOffer || !_doubleOffer->IsOpen()) OnCollectRewardClicked();
-        });
-    }
+        _monthlyView->ChestPressed.subscribe(
+            whileShowing(),
+            [this](const SkuBundle& prize, engine::Vec3 place) { _prizeTooltip->ShowAt(prize, place); });
+    _rewardBackground->onClick.subscribe(whileShowing(), [this] {
+        if (!_doubleOffer->IsOpen()) OnCollectRewardClicked();
+    });
     _ready = Messaging::Messenger::Default().Register<DailyBonusReadyMessage>(
         [this](const DailyBonusReadyMessage&) {
             // Midnight: the next day has begun under the player's eyes, perhaps in the next calendar.
-            const bool isAsked = _missedDayOffer && _missedDayOffer->IsOpen();
+            const bool isAsked = _missedDayOffer->IsOpen();
             DailyBonusCampaign* campaign = AM::Get<DailyBonusFeature>().TryGetCampaign();
             if (!IsShowing() || !_dailyReward.IsEmpty() || isAsked || !campaign) return;
             _campaign = campaign;
@@ -144,9 +141,7 @@ void DailyBonusPopup::SetupItemsCollectReward() {
     constexpr float popupAppears = 0.5f, chestOpens = 0.9f;
     float delay = popupAppears;
     if (!_monthlyReward.IsEmpty()) {
-        glide::call(*this, delay, [this, opened] {
-            if (_monthlyView) _monthlyView->ShowCollectRewardsAnimation(opened);
-        });
+        glide::call(*this, delay, [this, opened] { _monthlyView->ShowCollectRewardsAnimation(opened); });
         delay += chestOpens;
     }
     if (!_dailyReward.IsEmpty()) {
@@ -200,7 +195,7 @@ void DailyBonusPopup::SetupMainItems() {
 }
 
 void DailyBonusPopup::PlaceMarker(int day, bool isAnimated) {
-    if (!_currentDayIndicator || _dayTabs.empty()) return;
+    if (_dayTabs.empty()) return;
     const auto index = static_cast<std::size_t>(std::clamp(day, 0, static_cast<int>(_dayTabs.size()) - 1));
     const float y = _dayTabs[index]->node().localPosition().y;
     if (isAnimated) {
@@ -215,16 +210,14 @@ void DailyBonusPopup::PlaceMarker(int day, bool isAnimated) {
 void DailyBonusPopup::ShowReward() {
     if (!_rewardBackground) return OnCollectRewardClicked();
     _rewardBackground->node().setActive(true);
-    if (_rewardGift) {
-        _rewardGift->setLocalScale({0, 0, 1});
-        glide::scale(*_rewardGift, 1, 0.4f).ease(engine::Ease::OutBack);
-    }
+    _rewardGift->setLocalScale({0, 0, 1});
+    glide::scale(*_rewardGift, 1, 0.4f).ease(engine::Ease::OutBack);
     ShowRewardItems();
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
     const bool canDouble =
         _doubleOffer && _monthlyReward.IsEmpty() && !_dailyReward.IsEmpty() &&
         IsOffered(IsDoubleRewardRVEnabled(*_campaign, *segments), GetDoubleRewardRVEcpmValue(*_campaign));
-    if (_tapToCollect) _tapToCollect->setActive(!canDouble);
+    _tapToCollect->setActive(!canDouble);
     if (canDouble) {
         _doubleOffer->Show(GetDoubleRewardAutocollectSeconds(*_campaign),
                            Localized("autocollect_in", "Auto collect in: {0}"), [this](bool watches) {
@@ -236,10 +229,8 @@ void DailyBonusPopup::ShowReward() {
                            });
         return;
     }
-    if (_tapToCollect) {
-        _tapToCollect->setLocalScale({0, 0, 1});
-        glide::scale(*_tapToCollect, 1, 0.33f).delay(0.8f).ease(engine::Ease::OutBack);
-    }
+    _tapToCollect->setLocalScale({0, 0, 1});
+    glide::scale(*_tapToCollect, 1, 0.33f).delay(0.8f).ease(engine::Ease::OutBack);
 }
 
 void DailyBonusPopup::ShowRewardItems() {
@@ -284,7 +275,7 @@ void DailyBonusPopup::OnCollectRewardClicked() {
     _onItsWay.reset();
     _secondOnItsWay.reset();
     FlyReward(chest.IsEmpty() ? today : chest, {.From = _rewardGift.get(), .Funnel = _funnel});
-    if (_rewardBackground) _rewardBackground->node().setActive(false);
+    _rewardBackground->node().setActive(false);
     const auto day = static_cast<std::size_t>(_collectedDay);
     if (today.IsEmpty() || day >= _dayTabs.size()) return;
     _dayTabs[day]->CompleteAnimation(today, [this, day] {

@@ -27,7 +27,7 @@ ENGINE_DESCRIBE(DailyRewardLampView) {
 
 void DailyRewardLampView::SetLampVisibleInstantly(bool isOn) {
     if (_on) _on->setAlpha(isOn ? 1 : 0);
-    if (_off) _off->setAlpha(isOn ? 0 : 1);
+    _off->setAlpha(isOn ? 0 : 1);
 }
 
 void DailyRewardLampView::SetLampActiveAnimated(bool isOn) {
@@ -38,7 +38,7 @@ void DailyRewardLampView::SetLampActiveAnimated(bool isOn) {
             .append(glide::fade(*_on, 0.6f, 0.1f))
             .append(glide::fade(*_on, isOn ? 1 : 0, 0.1f));
     }
-    if (_off) glide::fade(*_off, isOn ? 0 : 1, 0.4f);
+    glide::fade(*_off, isOn ? 0 : 1, 0.4f);
 }
 
 ENGINE_DESCRIBE(DailyRewardOfferView) {
@@ -86,7 +86,7 @@ void DailyRewardOfferView::ShowTime() {
 ENGINE_DESCRIBE(DailyRewardTabItemView) {
     FIELD(_dayNumber);
     FIELD(_timerText);
-    FIELD(_defaultBackground);
+    OPTIONAL(_defaultBackground);
     FIELD(_goldenBackground);
     FIELD(_todayFrame);
     FIELD(_checkmark);
@@ -110,23 +110,23 @@ void DailyRewardTabItemView::created() {
 
 void DailyRewardTabItemView::SetDay(int day, bool isToday, bool isGolden) {
     if (_dayNumber) _dayNumber->setText(std::to_string(day + 1));
-    if (_todayFrame) _todayFrame->node().setActive(isToday);
-    if (_goldenBackground) _goldenBackground->node().setActive(isGolden);
+    _todayFrame->node().setActive(isToday);
+    _goldenBackground->node().setActive(isGolden);
 }
 
 void DailyRewardTabItemView::SetupBundle(const SkuBundle& bundle, int icon, const std::string& imageUrl) {
     _bundle = bundle;
-    if (_itemsHolder) _itemsHolder->setActive(false);
-    if (_gift) _gift->node().setActive(true);
-    if (!_giftImage || _giftSprites.empty()) return;
+    _itemsHolder->setActive(false);
+    _gift->node().setActive(true);
+    if (_giftSprites.empty()) return;
     _giftImage->setSprite(_giftSprites[static_cast<std::size_t>(
         std::clamp(icon, 0, static_cast<int>(_giftSprites.size()) - 1))]);
-    if (_giftImageLoader && !imageUrl.empty()) _giftImageLoader->SetImageUrl(imageUrl);
+    if (!imageUrl.empty()) _giftImageLoader->SetImageUrl(imageUrl);
 }
 
 void DailyRewardTabItemView::SetupSkus(const SkuBundle& bundle) {
     if (_itemsHolder) _itemsHolder->setActive(true);
-    if (_gift) _gift->node().setActive(false);
+    _gift->node().setActive(false);
     for (std::size_t i = 0; i < _items.size(); ++i) {
         const SkuItem item = bundle.ElementAtOrDefault(static_cast<int>(i));
         engine::Node& view = _items[i]->node();
@@ -141,12 +141,12 @@ void DailyRewardTabItemView::SetupSkus(const SkuBundle& bundle) {
 
 void DailyRewardTabItemView::SetCompleted(bool isCompleted) {
     if (_checkmark) _checkmark->setActive(isCompleted);
-    if (_skipDayMark) _skipDayMark->setActive(false);
+    _skipDayMark->setActive(false);
 }
 
 void DailyRewardTabItemView::SetSkipped() {
     if (_checkmark) _checkmark->setActive(false);
-    if (_skipDayMark) _skipDayMark->setActive(true);
+    _skipDayMark->setActive(true);
 }
 
 void DailyRewardTabItemView::SetTimerVisible(bool isVisible) {
@@ -162,10 +162,8 @@ void DailyRewardTabItemView::CompleteAnimation(const SkuBundle& bundle, std::fun
     glide::call(*this, 0.33f, [this, bundle, completed = std::move(completed)] {
         SetupSkus(bundle);
         SetCompleted(true);
-        if (_checkmark) {
-            _checkmark->setLocalScale({1.4f, 1.4f, 1});
-            glide::scale(*_checkmark, 1, 0.33f);
-        }
+        _checkmark->setLocalScale({1.4f, 1.4f, 1});
+        glide::scale(*_checkmark, 1, 0.33f);
         glide::call(*this, 0.33f, completed);
     });
 }
@@ -185,20 +183,19 @@ void MonthlyRewardsChestItem::created() {
 
 void MonthlyRewardsChestItem::Setup(const MonthlyReward& reward, int picture) {
     _picture = static_cast<std::size_t>(std::max(picture, 0));
-    if (_activeDaysTarget) _activeDaysTarget->setText(std::to_string(reward.ActiveDaysTarget));
-    if (_doneStamp) _doneStamp->setActive(reward.IsRewardCollected());
+    _activeDaysTarget->setText(std::to_string(reward.ActiveDaysTarget));
+    _doneStamp->setActive(reward.IsRewardCollected());
     ShowChest(reward.IsRewardCollected());
 }
 
 void MonthlyRewardsChestItem::ShowChest(bool isOpen) {
     const auto& sprites = isOpen ? _openedSprites : _closedSprites;
-    if (_chest && _picture < sprites.size()) _chest->setSprite(sprites[_picture]);
+    if (_picture < sprites.size()) _chest->setSprite(sprites[_picture]);
 }
 
 void MonthlyRewardsChestItem::SetDayCompletedAnimated() {
     ShowChest(true);
     glide::punchScale(node(), {0.4f, 0.4f, 0}, 0.6f);
-    if (!_doneStamp) return;
     _doneStamp->setActive(true);
     _doneStamp->setLocalScale({0, 0, 1});
     glide::scale(*_doneStamp, 1, 0.5f).ease(engine::Ease::OutBack);
@@ -212,15 +209,12 @@ ENGINE_DESCRIBE(MonthlyRewardsView) {
 
 void MonthlyRewardsView::Init(MonthlyRewardsCampaign& campaign) {
     const auto days = static_cast<float>(std::max(campaign.MaxProgress(), 1));
-    if (_progressBar) {
-        _progressBar->setRange(0, days);
-        _progressBar->setValue(static_cast<float>(campaign.ActiveDaysCount()));
-    }
+    _progressBar->setRange(0, days);
+    _progressBar->setValue(static_cast<float>(campaign.ActiveDaysCount()));
     for (const auto& chest : _chests) {
         if (chest) chest->node().destroy();
     }
     _chests.clear();
-    if (!_chestContainer || !_chestTemplate) return;
     constexpr std::size_t mostChests = 7;
     for (const MonthlyReward& reward : campaign.Rewards()) {
         if (_chests.size() == mostChests) break;

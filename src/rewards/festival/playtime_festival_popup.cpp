@@ -55,7 +55,7 @@ ENGINE_DESCRIBE(PlaytimeFestivalCubeView) {
     FIELD(_image);
     FIELD(_items);
     FIELD(_chest);
-    FIELD(_tooltip);
+    OPTIONAL(_tooltip);
     FIELD(_glow);
     FIELD(_collected);
 }
@@ -92,7 +92,7 @@ void PlaytimeFestivalCubeView::SetCollected(bool isCollected) {
 }
 
 ENGINE_DESCRIBE(PlayTimeFestivalPopup) {
-    FIELD(_headerImage);
+    OPTIONAL(_headerImage);
     FIELD(_cubes);
     FIELD(_buttonsGrid);
     FIELD(_mainTimer);

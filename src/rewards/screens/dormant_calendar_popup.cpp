@@ -21,7 +21,7 @@ ENGINE_DESCRIBE(DormantCalendarDayItemView) {
     FIELD(_isHeadItem);
     FIELD(_items);
     FIELD(_chest);
-    FIELD(_tooltip);
+    OPTIONAL(_tooltip);
     FIELD(_overlay);
     FIELD(_dayText);
     FIELD(_timerText);

@@ -52,7 +52,7 @@ void HourlyBonusButtonView::Enter(WindowState& state) {
     }
     state.Switch(true);
     _currentState = &state;
-    if (collectButton) collectButton->setInteractable(&state == &collectState);
+    collectButton->setInteractable(&state == &collectState);
     SetNotificationBadgeActive(&state == &collectState);
 }
 
@@ -74,7 +74,7 @@ void HourlyBonusButtonView::SetDoubleBonus(int count) {
     if (count == _doubleBonusCounter) return;
     _doubleBonusCounter = count;
     Presentation::UISafeTool::SetSceneNodeActive(doubledBonus, count > 0);
-    if (counter) counter->setText(std::to_string(count));
+    counter->setText(std::to_string(count));
 }
 
 void HourlyBonusButtonView::SetDisabled() {

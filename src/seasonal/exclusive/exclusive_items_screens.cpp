@@ -28,8 +28,8 @@ namespace Kestrova::Tillwick::Presentation {
 
 ENGINE_DESCRIBE(ExclusiveItemItemController) {
     FIELD(_targetImage);
-    FIELD(_imageLoader);
-    FIELD(_boughtMark);
+    OPTIONAL(_imageLoader);
+    OPTIONAL(_boughtMark);
 }
 
 void ExclusiveItemItemController::SetExclusiveItemId(int id) {
@@ -157,7 +157,7 @@ void ExclusiveItemProgress::pointerClick(const engine::PointerEvent& event) {
 ENGINE_DESCRIBE(ExclusiveLocationTitle) {
     FIELD(_titleAnimation);
     FIELD(_titleText);
-    FIELD(_locationBehavior);
+    OPTIONAL(_locationBehavior);
 }
 
 void ExclusiveLocationTitle::created() {

@@ -157,12 +157,10 @@ void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
     const LevelRushStage* stage = data && data->Campaign ? data->Campaign->CurrentStage() : nullptr;
     if (!stage) return;
     _reward->Show(data->Campaign->Type(), stage->Reward);
-    if (_saveBonusPrice) _saveBonusPrice->setText(std::to_string(stage->ExtraTimeCost));
-    if (_text) {
-        _text->setText(
-            engine::formatShown(Localized("level_rush.more_time", "{0} more seconds keep your streak alive."),
-                                {static_cast<int>(stage->ExtraTime.totalSeconds())}));
-    }
+    _saveBonusPrice->setText(std::to_string(stage->ExtraTimeCost));
+    _text->setText(
+        engine::formatShown(Localized("level_rush.more_time", "{0} more seconds keep your streak alive."),
+                            {static_cast<int>(stage->ExtraTime.totalSeconds())}));
     _saveBonusButton->onClick.subscribe(whileShowing(), [this, funnel = data->Funnel] {
         if (AM::Get<LevelRushFeature>().TryBuyExtraTime(funnel))
             Hide(false, LevelRushBuyTimeClosePopupData{true});
@@ -237,14 +235,12 @@ void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Com
         _stageViews[i]->node().setActive(isThere);
         if (isThere) _stageViews[i]->SetupReward(campaign.Type(), campaign.Stages()[i].Reward);
     }
-    if (_infoText) {
-        _infoText->setText(engine::formatShown(
-            campaign.Type() == LevelRushTypes::TROPHY
-                ? Localized("level_rush.trophy_info",
-                            "Solve levels in {0} minutes to get more tournament trophies!")
-                : Localized("level_rush.sku_info", "Solve levels in {0} minutes to get more rewards!"),
-            {static_cast<int>(campaign.CurrentStage()->TimeForLevel.totalMinutes())}));
-    }
+    _infoText->setText(engine::formatShown(
+        campaign.Type() == LevelRushTypes::TROPHY
+            ? Localized("level_rush.trophy_info",
+                        "Solve levels in {0} minutes to get more tournament trophies!")
+            : Localized("level_rush.sku_info", "Solve levels in {0} minutes to get more rewards!"),
+        {static_cast<int>(campaign.CurrentStage()->TimeForLevel.totalMinutes())}));
     _playButton->onClick.subscribe(whileShowing(), [this] {
         Hide(false);
         const auto* manager = AM::Find<IGameManager>();
@@ -278,7 +274,7 @@ void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Com
 
 void LevelRushMainPopup::UpdateEverySecond() {
     const LevelRushPopupInData* data = Data();
-    if (!_timerText || !data || !data->Campaign) return;
+    if (!data || !data->Campaign) return;
     const TimeSpan left = data->Campaign->TimeLeft();
     _timerText->setText(left > TimeSpan::zero() ? AppTools::GetLocalizedTimerString(left)
                                                 : Localized("level_rush.finished", "Finished"));

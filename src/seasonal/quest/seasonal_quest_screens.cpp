@@ -178,7 +178,7 @@ ENGINE_DESCRIBE(SeasonalQuestLevelView) {
     FIELD(_reached);
     FIELD(_freeRewardView);
     FIELD(_paidRewardView);
-    FIELD(_rvRewardView);
+    OPTIONAL(_rvRewardView);
 }
 
 void SeasonalQuestLevelView::created() {

@@ -65,14 +65,14 @@ engine::Task<void> OfferTasksOfFarm() {
 }  // namespace
 
 ENGINE_DESCRIBE(SeasonRoomController) {
-    FIELD(_hintTaskButtonGO);
-    FIELD(_hintTaskButton);
-    FIELD(_nextLocationButton);
-    FIELD(_switchToPreviousLocationButton);
-    FIELD(_switchToNextLocationButton);
-    FIELD(_hintTaskIconView);
+    OPTIONAL(_hintTaskButtonGO);
+    OPTIONAL(_hintTaskButton);
+    OPTIONAL(_nextLocationButton);
+    OPTIONAL(_switchToPreviousLocationButton);
+    OPTIONAL(_switchToNextLocationButton);
+    OPTIONAL(_hintTaskIconView);
     FIELD(_shovels);
-    FIELD(_hintTaskLocationsHolder);
+    OPTIONAL(_hintTaskLocationsHolder);
     FIELD(_locationsCameraSettings);
 }
 

@@ -69,7 +69,7 @@ void SeasonalRoomButtonController::UpdateState() {
                              : room->EndTime - engine::utcNow());
     const std::string& picture =
         isDone && !room->SmallIconCompleteUrl.empty() ? room->SmallIconCompleteUrl : room->SmallIconUrl;
-    if (_icon && !picture.empty()) _icon->SetImageUrl(picture);
+    if (!picture.empty()) _icon->SetImageUrl(picture);
 }
 
 // In a room -----------------------------------------------------------------------------------------------------------

@@ -20,9 +20,9 @@ ENGINE_DESCRIBE(SeasonalRoomTaskButtonView) {
     FIELD(_taskButton);
     FIELD(_progressText);
     FIELD(_progressBar);
-    FIELD(_mainBGLoader);
-    FIELD(_taskOverlayLoader);
-    FIELD(_taskFrameLoader);
+    OPTIONAL(_mainBGLoader);
+    OPTIONAL(_taskOverlayLoader);
+    OPTIONAL(_taskFrameLoader);
 }
 
 void SeasonalRoomTaskButtonView::created() {
@@ -36,7 +36,7 @@ void SeasonalRoomTaskButtonView::UpdateProgress(Primitives::IntProgress progress
 }
 
 void SeasonalRoomTaskButtonView::SetParentActive(bool isActive) {
-    if (_parent && _parent->isSelfActive() != isActive) _parent->setActive(isActive);
+    if (_parent->isSelfActive() != isActive) _parent->setActive(isActive);
 }
 
 void SeasonalRoomTaskButtonView::AssignImages() {

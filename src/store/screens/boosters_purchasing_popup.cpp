@@ -47,10 +47,10 @@ void BoostersPurchasingItem::SetPurchasingItem(const BoostersPurchasingItemDto& 
     show(_coinsButton, BoostersPurchasingType::Coins);
     show(_adsButton, BoostersPurchasingType::ADS);
     show(_usdButton, BoostersPurchasingType::USD);
-    if (_coinsButtonText) _coinsButtonText->setText(price);
-    if (_usdButtonText) _usdButtonText->setText(price);
-    if (_reward) _reward->SetFromSkuAssets(static_cast<SkuId>(item.r.s), static_cast<int>(item.r.a));
-    if (_imageLoader && !item.l.empty()) _imageLoader->SetImageUrl(item.l);
+    _coinsButtonText->setText(price);
+    _usdButtonText->setText(price);
+    _reward->SetFromSkuAssets(static_cast<SkuId>(item.r.s), static_cast<int>(item.r.a));
+    if (!item.l.empty()) _imageLoader->SetImageUrl(item.l);
 }
 
 void BoostersPurchasingPopup::OnShowing(const BoostersPurchasingPopupData* data,

@@ -44,7 +44,7 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     _source = data ? data->Placement : std::string();
     _funnel = data && data->Funnel ? data->Funnel : std::make_shared<Tracking::Funnel>();
     const IPaymentPageOption* option = _po ? _po->PpOption() : nullptr;
-    if (!option || !_bundle) {
+    if (!option) {
         Hide(true);
         return;
     }
@@ -58,18 +58,18 @@ void PersonalOfferPopup::OnShowing(const PersonalOfferPopupInData* data,
     };
     show(_adsBadge, _po->ShowAdsBadge());
     const bool hasPicture = AM::Get<PersonalOfferFeature>().HasPicture(*_po);
-    const bool hadPicture = _backgroundImage && _backgroundImage->isSelfActive();
+    const bool hadPicture = _backgroundImage->isSelfActive();
     show(_backgroundImage, hasPicture);
-    if (_imageLoader && hasPicture) _imageLoader->SetImageUrl(_po->ImageUrl());
+    if (hasPicture) _imageLoader->SetImageUrl(_po->ImageUrl());
     // The window is as high as what it shows.
-    if (_panel && hasPicture != hadPicture)
+    if (hasPicture != hadPicture)
         _panel->setSizeDelta(_panel->sizeDelta() +
                              engine::Vec2{0, hasPicture ? PictureHeight : -PictureHeight});
     UpdateEverySecond();
 }
 
 void PersonalOfferPopup::UpdateEverySecond() {
-    if (_po && _bundle) _bundle->UpdateTimer(_po->TimeLeftSmart());
+    if (_po) _bundle->UpdateTimer(_po->TimeLeftSmart());
 }
 
 void PersonalOfferPopup::Buy() {

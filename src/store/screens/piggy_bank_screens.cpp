@@ -62,7 +62,7 @@ std::string CoinsText(std::int64_t coins) {
 
 void PiggyBank2Popup::created() {
     GenericPopup::created();
-    if (_ctaButton) _ctaButton->onClick.subscribe(life(), [this] { Buy(); });
+    _ctaButton->onClick.subscribe(life(), [this] { Buy(); });
 }
 
 void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
@@ -90,7 +90,7 @@ void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> comp
                         "coins for "
                         "your money!"));
 
-    if (_fullState) _fullState->setActive(isFull);
+    _fullState->setActive(isFull);
     piggy->SetFullShown();
 
     const IPaymentPageOption* option = feature.TryGetPaymentOption(*piggy);
@@ -98,7 +98,7 @@ void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> comp
     if (option && !feature.CanBreakForFree()) bundle.Add(option->Bundle());
     const std::int64_t coins = piggy->Coins() + bundle.GetSkuAmount(SkuId::Coins);
     bundle.Remove(SkuId::Coins);
-    if (_coinCounterText) _coinCounterText->setText(CoinsText(coins));
+    _coinCounterText->setText(CoinsText(coins));
     for (std::size_t i = 0; i < _skuGrids.size(); ++i) {
         const SkuItem item = bundle.ElementAtOrDefault(static_cast<int>(i));
         _skuGrids[i]->node().setActive(!item.IsNull());
@@ -118,9 +118,9 @@ void PiggyBank2Popup::ShowPrice(const PiggyBank& piggy, const IPaymentPageOption
                                                        {piggy.CoinsToBeBought()}));
     const bool wasDearer = !isFree && isForSale && option->SaleMode() == PaymentSaleModes::WasPrice &&
                            option->IsSale() && !option->PrevPriceString().empty();
-    if (_oldPrice) _oldPrice->setActive(wasDearer);
-    if (wasDearer && _oldPriceText) _oldPriceText->setText(option->PrevPriceString());
-    if (_ctaButton) _ctaButton->setInteractable(isFree || isForSale);
+    _oldPrice->setActive(wasDearer);
+    if (wasDearer) _oldPriceText->setText(option->PrevPriceString());
+    _ctaButton->setInteractable(isFree || isForSale);
 }
 
 void PiggyBank2Popup::Buy() {
@@ -243,7 +243,7 @@ void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
     FeatureButtonController::OnUpdateState(campaign);
     if (_count.isActive() || !node().isActive()) return;
     PiggyBank& piggy = *Feature()->TryGetPiggy();
-    if (_saleRibbon) _saleRibbon->setActive(Feature()->IsOnSale(piggy));
+    _saleRibbon->setActive(Feature()->IsOnSale(piggy));
     View()->SetNotificationBadgeActive(piggy.IsFull());
     const auto from = static_cast<float>(piggy.LastSeenCoins()), to = static_cast<float>(piggy.Coins());
     Show(piggy, from);
@@ -270,7 +270,6 @@ void PiggyBankButtonController::OnUpdateState(PiggyBankCampaign& campaign) {
 
 void PiggyBankButtonController::DropCoin(bool isFull) {
     using namespace engine::glide;
-    if (!_coin) return;
     _drop.kill();
     _coin->setAnchoredPosition({0, 130});
     _coin->node().setLocalScale({0, 0, 1});

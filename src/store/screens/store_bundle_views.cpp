@@ -20,21 +20,21 @@ ENGINE_DESCRIBE(StoreDataContainer) {
 }
 ENGINE_DESCRIBE(NewStoreBundleView) {
     FIELD(_dataContainer);
-    FIELD(_titleText);
+    OPTIONAL(_titleText);
     FIELD(_priceText);
-    FIELD(_strikethroughPriceText);
-    FIELD(_strikethrough);
+    OPTIONAL(_strikethroughPriceText);
+    OPTIONAL(_strikethrough);
     FIELD(_badge);
     FIELD(_badgeText);
-    FIELD(_timer);
-    FIELD(_timerText);
+    OPTIONAL(_timer);
+    OPTIONAL(_timerText);
     FIELD(_buyButton);
     FIELD(_mainIcon);
     FIELD(_mainIconLoader);
     FIELD(_backgroundLoader);
-    FIELD(_availableText);
-    FIELD(_termsText);
-    FIELD(_chest);
+    OPTIONAL(_availableText);
+    OPTIONAL(_termsText);
+    OPTIONAL(_chest);
 }
 ENGINE_DESCRIBE(NewStoreCompositeBundleView) {
     FIELD(_gridRectTransform);
@@ -153,14 +153,14 @@ void NewStoreBundleView::ShowIcon(const IPaymentPageOption& option) {
     const bool isPiggy = option.PpType() == PaymentPageTypes::Piggy2;
     SetOfflineIcon(isPiggy);
     const std::string url = option.IconImage();
-    if (url.empty() || !_mainIconLoader) return;
+    if (url.empty()) return;
     _loadFailed = _mainIconLoader->ImageLoadFailed.subscribe(
         [this, isPiggy](ImageLoader&) { SetOfflineIcon(isPiggy); });
     _mainIconLoader->SetImageUrl(url, true);
 }
 
 void NewStoreBundleView::SetOfflineIcon(bool isPiggy) {
-    if (!_mainIcon || !_dataContainer || _currentBundle.IsEmpty()) return;
+    if (_currentBundle.IsEmpty()) return;
     const int count = _currentBundle.Count();
     StoreBundleType type = count <= 2   ? StoreBundleType::Small
                            : count <= 4 ? StoreBundleType::Medium
@@ -233,12 +233,12 @@ void NewStoreCompositeBundleView::Setup(const IPaymentPageOption& option, const 
 
     const std::int64_t coins = bundle.GetSkuAmount(SkuId::Coins);
     SetShown(_coinsSlot, coins > 0 && areCoinsApart);
-    if (_coinsSlotText) _coinsSlotText->setText(CountText(coins));
+    _coinsSlotText->setText(CountText(coins));
     AdjustBundleSize();
 }
 
 void NewStoreCompositeBundleView::AdjustBundleSize() {
-    if (!_gridRectTransform || !_rootRectTransform) return;
+    if (!_gridRectTransform) return;
     engine::layout::rebuild(*_gridRectTransform);
     _rootRectTransform->setHeight(std::max(_gridRectTransform->height() + _gap, LowestRow));
 }
@@ -248,7 +248,7 @@ void NewStoreSimpleBundleView::Setup(const IPaymentPageOption& option, const Sku
     const SkuItem item = option.Bundle().FirstOrDefault();
     SetTitleText(option.Name());
     if (item.Sku != SkuId::NoAds && item.Sku != SkuId::NoInterstitials) {
-        if (_offerText) _offerText->setText(engine::formatShown(" {0:N0}", {item.Amount}));
+        _offerText->setText(engine::formatShown(" {0:N0}", {item.Amount}));
         return;
     }
     SetLocalizedText(_offerText.get(),
@@ -265,7 +265,7 @@ void NewStoreVideoRewardBundleView::created() {
 
 void NewStoreVideoRewardBundleView::Setup(int coins) {
     _reward = SkuBundle(SkuItem(SkuId::Coins, coins));
-    if (_coinsValueText) _coinsValueText->setText(CountText(coins));
+    _coinsValueText->setText(CountText(coins));
 }
 
 void CenteredGridLayout::arrange(Axis axis) {

@@ -39,7 +39,7 @@ void StoreOfferPopup::OnShowing(const StoreOfferPopupInData* data, engine::Compl
     if (_bundle) _bundle->node().destroy();
     _offer = data ? data->Offer : nullptr;
     const PaymentPageOption* option = _offer ? _offer->PaymentPage() : nullptr;
-    if (!option || !_root) {
+    if (!option) {
         Hide(true);
         return;
     }
@@ -173,7 +173,7 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
 void StoreOfferLobbyButtonController::OnViewLoaded() {
     const auto* settings = AM::Find<IConfiguration>();
     const std::string icon = settings ? GetStoreOfferLobbyIconUrl(*settings) : std::string();
-    if (_iconImageLoader && !icon.empty()) _iconImageLoader->SetImageUrl(icon);
+    if (!icon.empty()) _iconImageLoader->SetImageUrl(icon);
     View()->Pressed().subscribe(life(), [this] { Open(); });
     SetUpdateInterval(1);
     FeatureController::OnViewLoaded();

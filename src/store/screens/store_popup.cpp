@@ -39,7 +39,7 @@ ENGINE_DESCRIBE(StorePopupRedesign) {
     FIELD(_headerImage);
 }
 ENGINE_DESCRIBE(OpenStoreButton) {
-    FIELD(button);
+    OPTIONAL(button);
     FIELD(inWordGame);
 }
 
@@ -70,7 +70,7 @@ void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Complet
     ShowCoins();
     whileShowing().add(AM::Get<Player>().UserInventory().AddChangeListener(
         SkuId::Coins, [this](const SkuItemChangedEventArgs&) { ShowCoins(); }));
-    if (_scroll) _scroll->setVerticalPosition(1);
+    _scroll->setVerticalPosition(1);
     if (data && data->ScrollTo == ScrollToEnum::NoAdsBundle) ScrollTo(_noAdsRow.get());
     if (data && data->ScrollTo == ScrollToEnum::RevUBundle) ScrollTo(_revURow.get());
 
@@ -114,17 +114,16 @@ bool StorePopupRedesign::ShowPromotion() {
 void StorePopupRedesign::ShowHeader() {
     const std::string address = AM::Get<StoreFeature>().GetPaymentOptions().BackgroundImageUrl();
     const auto place = [this, address] {
-        const bool hasPromotion = _promotion && _promotion->node().isSelfActive();
-        const bool hasPicture = _headerImage && !hasPromotion && !address.empty() && _shownHeader == address;
-        if (_headerImage) _headerImage->node().setActive(hasPicture);
-        if (!_scroll) return;
+        const bool hasPromotion = _promotion->node().isSelfActive();
+        const bool hasPicture = !hasPromotion && !address.empty() && _shownHeader == address;
+        _headerImage->node().setActive(hasPicture);
         const engine::Node* head = hasPromotion ? &_promotion->node()
                                    : hasPicture ? &_headerImage->node()
                                                 : nullptr;
         _scroll->node().rectangle()->setOffsetMax({0, head ? -head->rectangle()->height() : 0});
     };
     place();
-    if (!_headerImage || address.empty()) return;
+    if (address.empty()) return;
     _headerImage->ImageLoaded.subscribe(whileShowing(), [this, place](ImageLoader& loader) {
         _shownHeader = loader.ImageUrl();
         place();
@@ -153,7 +152,7 @@ void StorePopupRedesign::GenerateBundles() {
                             StoreItemType::RegularOffer, StoreItemType::Vip}) {
         AddRows(type);
     }
-    if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
+    _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
 }
 
 void StorePopupRedesign::AddRows(StoreItemType type) {
@@ -236,7 +235,7 @@ void StorePopupRedesign::AddVipRow() {
 
 void StorePopupRedesign::AddVideoRow() {
     const auto* ads = AM::Find<IAdsFeature>();
-    if (!_videoRewardBundle || !ads || !ads->CanShowRewardedVideo(ItemVideoPlacement)) return;
+    if (!ads || !ads->CanShowRewardedVideo(ItemVideoPlacement)) return;
     auto& row = engine::instantiate(*_videoRewardBundle, _mainContainer.get());
     row.Setup(GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>()));
     row.Watch = [this, &row] { WatchAdsIfReady(row.node()); };
@@ -297,11 +296,11 @@ void StorePopupRedesign::AddRegularRows() {
         if (row) row->BuyAction = [this, option] { BuyBundle(*option); };
     }
     // The grid of coins ends these rows; what comes later stands below it.
-    if (_smallContainer) _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
+    _smallContainer->setSiblingIndex(_mainContainer->childCount() - 1);
 }
 
 void StorePopupRedesign::ScrollTo(engine::Node* target) {
-    if (!target || !_scroll) return;
+    if (!target) return;
     engine::layout::updateAll();
     const auto* row = target->get<engine::RectTransform>();
     const float above = -row->anchoredPosition().y - row->height() / 2;

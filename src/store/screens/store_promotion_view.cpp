@@ -11,7 +11,7 @@ namespace Kestrova::Tillwick::Presentation {
 ENGINE_DESCRIBE(StorePromotionView) {
     FIELD(_pages);
     FIELD(_panels);
-    FIELD(_tooltip);
+    OPTIONAL(_tooltip);
 }
 
 bool StorePromotionView::Show(const BuyOffer& buy) {

@@ -109,26 +109,24 @@ void SubscriptionOfferButton::created() {
 void SubscriptionOfferButton::SetPriceText(const IPaymentPageOption& option, std::int32_t savingPercent) {
     _option = &option;
     const Period period = PeriodOf(option);
-    if (_priceText) _priceText->setText(option.PriceString());
+    _priceText->setText(option.PriceString());
     SetLocalizedText(_pricePeriod.get(), period.Text);
-    if (_pricePerPeriod) {
-        _pricePerPeriod->node().setActive(period.Weeks > 1);
-        SetLocalizedText(_pricePerPeriod.get(),
-                         WrittenLike(option.PriceString(), option.Price().toDouble() / period.Weeks) + "/" +
-                             Localized("vip_subscription.offer.plan.week", "week"));
-    }
-    if (_badge) _badge->setActive(savingPercent > 0);
-    if (_badgeText) _badgeText->setText(std::to_string(savingPercent) + "%");
+    _pricePerPeriod->node().setActive(period.Weeks > 1);
+    SetLocalizedText(_pricePerPeriod.get(),
+                     WrittenLike(option.PriceString(), option.Price().toDouble() / period.Weeks) + "/" +
+                         Localized("vip_subscription.offer.plan.week", "week"));
+    _badge->setActive(savingPercent > 0);
+    _badgeText->setText(std::to_string(savingPercent) + "%");
 }
 
 void SubscriptionOfferButton::SetSelected(bool selected) {
     if (_mover) engine::glide::scale(*_mover, selected ? SelectedSize : 1, SelectSeconds);
-    if (_selectedBorder) _selectedBorder->setActive(selected);
+    _selectedBorder->setActive(selected);
 }
 
 void SubscriptionOfferPopup::created() {
     GenericPopup::created();
-    if (_mainBuyVIPButton) _mainBuyVIPButton->onClick.subscribe(life(), [this] { BuyVipAccess(); });
+    _mainBuyVIPButton->onClick.subscribe(life(), [this] { BuyVipAccess(); });
     for (const auto& button : _subscriptionOfferButtons) {
         button->Pressed.subscribe(life(), [this](SubscriptionOfferButton& pressed) { Select(pressed); });
     }
@@ -147,14 +145,14 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
         : SetLocalizedTextId(_headerText.get(), "vip_subscription.title", "VIP");
     const auto* saga = AM::Find<ISagaFeature>();
     const int levels = saga ? saga->MaxLevel() : 0;
-    if (_levels) _levels->setActive(levels > 0);
+    _levels->setActive(levels > 0);
     SetLocalizedText(
         _textLevels.get(),
         engine::formatShown(Localized("vip_subscription.offer.description_levels", "Unlock {0} levels"),
                             {Praise + std::to_string(levels) + " VIP" + PraiseEnd}));
     // A game without ads has none to take away.
     const auto* noAds = AM::Find<INoAdsStatus>();
-    if (_noAds) _noAds->setActive(noAds && noAds->HasAds());
+    _noAds->setActive(noAds && noAds->HasAds());
     SetLocalizedText(_textNoAds.get(),
                      engine::formatShown(Localized("vip_subscription.offer.description_noads",
                                                    "{0}No Ads{1} anytime anywhere"),
@@ -168,8 +166,8 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
     auto& pages = AM::Get<IPaymentPages>();
     const SubscriptionOfferButton* first = nullptr;
     const bool isOnlyPlan = campaign && campaign->PaymentOptions().size() == 1;
-    if (_plans) _plans->setActive(!isOnlyPlan);
-    if (_singlePlanPriceText) _singlePlanPriceText->node().setActive(isOnlyPlan);
+    _plans->setActive(!isOnlyPlan);
+    _singlePlanPriceText->node().setActive(isOnlyPlan);
     for (std::size_t i = 0; i < _subscriptionOfferButtons.size(); ++i) {
         SubscriptionOfferButton& button = *_subscriptionOfferButtons[i];
         const IPaymentPageOption* plan =
@@ -183,7 +181,7 @@ void SubscriptionOfferPopup::OnShowing(const SubscriptionOfferPopupInData* data,
         // The one in the middle, where there are several.
         if (!first || i == 1) first = &button;
     }
-    if (_mainBuyVIPButton) _mainBuyVIPButton->setInteractable(first != nullptr);
+    _mainBuyVIPButton->setInteractable(first != nullptr);
     if (first) Select(*first);
 }
 
@@ -191,7 +189,7 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
     for (const auto& button : _subscriptionOfferButtons) button->SetSelected(button.get() == &chosen);
     _selectedPpo = chosen.Option();
     const std::int64_t coins = _selectedPpo ? _selectedPpo->Bundle().GetSkuAmount(SkuId::Coins) : 0;
-    if (_coinsReward) _coinsReward->setActive(coins > 0);
+    _coinsReward->setActive(coins > 0);
     SetLocalizedText(
         _coinsRewardText.get(),
         engine::formatShown(
@@ -199,7 +197,6 @@ void SubscriptionOfferPopup::Select(const SubscriptionOfferButton& chosen) {
             {"+ ", std::string("<size=120%>") + Praise, coins, std::string(PraiseEnd) + "</size>"}));
     // The amount of this item is the number of the look.
     const auto tile = _selectedPpo ? static_cast<int>(_selectedPpo->Bundle().GetSkuAmount(SkuId::Tile)) : 0;
-    if (!_tileReward) return;
     _tileReward->setActive(tile > 0);
     if (tile <= 0) return;
     SetLocalizedText(_vipTileDescription.get(),

@@ -310,7 +310,7 @@ engine::Routine NLCharacterController::SayWhenThere(std::string name, std::strin
         if (character && character.get() != speaker) character->ScaleBack();
     }
     const auto& dialog = speaker->node().localPosition().x > 0 ? rightDialogController : leftDialogController;
-    if (dialogManager && dialog) dialogManager->ShowPrinterDialog(*dialog);
+    if (dialog) dialogManager->ShowPrinterDialog(*dialog);
     speaker->Say(text, waitForUserClick, std::move(completed));
 }
 

@@ -48,7 +48,7 @@ void TextPrinter::SetText(std::string text, bool waits, engine::Completion<> com
     lastUpdate = Now();
     waitForUserClick = waits;
     completedNotify = std::move(completed);
-    if (textBox) textBox->setText("");
+    textBox->setText("");
     if (textToPrint.empty()) NotifyCompleted();
 }
 

@@ -53,7 +53,7 @@ NovelController* NovelController::Current() {
 
 void NovelController::created() {
     AM::Register<NovelController>(*this);
-    if (blackCurtainTop) _curtainHeight = blackCurtainTop->node().rectangle()->height();
+    _curtainHeight = blackCurtainTop->node().rectangle()->height();
     Tillwick::WindowPause::Current().IsStoryTold = [self = engine::Ref(this)] {
         return self && self->IsRunning() && self->IsNovelEnabled();
     };
@@ -100,10 +100,8 @@ bool NovelController::RunScript(const ScriptSource& script, const std::string& n
     engine::logInfo(engine::format("SCRIPT :: {0} has {1} commands", {name, program->CommandCount()}));
     shouldDisable = false;
     SetStage(true);
-    if (canvasGroup) {
-        glide::killAll(*canvasGroup);
-        canvasGroup->setAlpha(1);
-    }
+    glide::killAll(*canvasGroup);
+    canvasGroup->setAlpha(1);
     const auto* player = AM::Find<Tillwick::Player>();
     if (!player || !player->ShouldSkipStory() || program->HasNonSkippableCommands()) SetCurtains(true);
     if (completed) {
@@ -217,7 +215,7 @@ void NovelController::Exit(bool animate) {
 
 void NovelController::SetStage(bool on) {
     if (novel) novel->setActive(on);
-    if (skipButton) skipButton->setActive(on);
+    skipButton->setActive(on);
 }
 
 // The stage ---------------------------------------------------------------------------------------------------------
@@ -233,7 +231,7 @@ void NovelController::SetCurtains(bool enable, engine::Completion<> completed) {
 // What a notch takes of the upper one comes on top: the player's button lies on it.
 void NovelController::FitTopCurtain() {
     const engine::Canvas* canvas = engine::Canvas::of(node());
-    if (!blackCurtainTop || !canvas) return;
+    if (!canvas) return;
     const engine::Screen& screen = engine::Screen::current();
     const float notch = screen.size().y - screen.safeArea().max().y;
     blackCurtainTop->node().rectangle()->setHeight(_curtainHeight + notch / canvas->scaleFactor());
@@ -272,7 +270,6 @@ void NovelController::FadeDialog(float alpha, float duration) {
 
 void NovelController::RemoveAllCharacters(bool hideAll, bool hidePrinter) {
     if (nLCharacterController) nLCharacterController->RemoveAllCharacters();
-    if (!dialogManager) return;
     if (hideAll) dialogManager->FadeAway();
     dialogManager->ClearText(hidePrinter && !hideAll);
 }

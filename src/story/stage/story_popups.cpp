@@ -8,10 +8,10 @@
 namespace Kestrova::Novel {
 
 ENGINE_DESCRIBE(UserInputPopup) {
-    FIELD(input);
-    FIELD(header);
+    OPTIONAL(input);
+    OPTIONAL(header);
     FIELD(submitButtonText);
-    FIELD(submitButtonText2);
+    OPTIONAL(submitButtonText2);
     OPERATION(Button1Clicked);
     OPERATION(Button2Clicked);
 }
@@ -21,7 +21,7 @@ void UserInputPopup::OnShowing(const UserInputPopupPopupInData* data, engine::Co
     const UserInputPopupPopupInData empty;
     const auto& shown = data ? *data : empty;
     if (header) header->setText(shown.Header);
-    if (submitButtonText) submitButtonText->setText(shown.ButtonText);
+    submitButtonText->setText(shown.ButtonText);
     if (submitButtonText2) submitButtonText2->setText(shown.ButtonText2);
     if (!input) return;
     input->setText(shown.ParamValue);

@@ -74,8 +74,8 @@ void AFarmTutorialStrategy::CleanUp() {
 // The first shovel --------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(TasksTutorialStrategy) {
-    FIELD(_taskButtonCanvas);
-    FIELD(_elementPositionTasksButtonRect);
+    OPTIONAL(_taskButtonCanvas);
+    OPTIONAL(_elementPositionTasksButtonRect);
     FIELD(arrowOffsetFirstStep);
     FIELD(_textY);
 }

@@ -33,7 +33,7 @@ ENGINE_DESCRIBE(InGameCharactersVisualWrapperComponent) {
 }
 
 void InGameCharactersVisualWrapperComponent::PlayEmotionsOnce(const EmotionsVariants& emotions) {
-    auto* state = _skeletonGraphics && node().isActive() ? _skeletonGraphics->state() : nullptr;
+    auto* state = node().isActive() ? _skeletonGraphics->state() : nullptr;
     if (!state || emotions.Emotions.empty()) return;
     const auto pick = static_cast<std::size_t>(
         engine::Random::common().range(0, static_cast<int>(emotions.Emotions.size())));
@@ -75,7 +75,7 @@ CharactersEnum InGameCharacterSelectorComponent::Choose() const {
 }
 
 void InGameCharacterSelectorComponent::SelectCharacter() {
-    if (!_charactersViewVisible || !avatarParent) return;
+    if (!_charactersViewVisible) return;
     const std::string name = engine::enumName(Choose());
     for (const auto& character : _characters) {
         if (!character || character->characterName != name) continue;

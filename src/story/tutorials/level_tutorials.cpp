@@ -13,7 +13,7 @@
 namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(ButtonTutorialStrategy) {
-    FIELD(_button);
+    OPTIONAL(_button);
     FIELD(_textId);
 }
 

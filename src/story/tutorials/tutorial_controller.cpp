@@ -41,7 +41,6 @@ TutorialController::Script TutorialController::FindScript(const std::string& nam
             if (tutorial.name == name) return tutorial.script;
         }
     }
-    if (!tutorialsList) return nullptr;
     for (const auto& tutorial : tutorialsList->batches) {
         if (!tutorial.isBatch && tutorial.batchId == name) return tutorial.batchAsset;
     }

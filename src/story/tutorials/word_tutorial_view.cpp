@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(WordGameLockalTutorialView) {
     FIELD(TutorialWindowTransfrom);
     FIELD(FadeForWheelGO);
     FIELD(FadeFullGO);
-    FIELD(ActionBlockerGO);
+    OPTIONAL(ActionBlockerGO);
     FIELD(_boardBlocker);
     FIELD(TriggerButton);
     FIELD(Hand);
@@ -50,7 +50,6 @@ void WordGameLockalTutorialView::created() {
 void WordGameLockalTutorialView::Show() {
     _isShown = true;
     node().setActive(true);
-    if (!_group) return;
     _fade.kill();
     _group->setAlpha(0);
     _fade = glide::fade(*_group, 1, showTime);
@@ -63,7 +62,7 @@ void WordGameLockalTutorialView::Hide() {
     BlockBoard(false);
     TurnOnScreenTriggerButton(false);
     _fade.kill();
-    if (!_group || !node().isActive()) return node().setActive(false);
+    if (!node().isActive()) return node().setActive(false);
     _fade = glide::fade(*_group, 0, hideTime);
     _fade.onComplete([this] { node().setActive(false); });
 }
@@ -95,7 +94,6 @@ void WordGameLockalTutorialView::ChangeTextBlockStatus(bool on) {
 
 void WordGameLockalTutorialView::PlayTextAppearAnimation() {
     ChangeTextBlockStatus(true);
-    if (!TutorialWindowTransfrom) return;
     _textTween.kill();
     TutorialWindowTransfrom->setLocalScale({0, 0, 1});
     _textTween = glide::scale(*TutorialWindowTransfrom, 1, 0.3f).ease(engine::Ease::OutBack);
@@ -114,7 +112,7 @@ void WordGameLockalTutorialView::ShowHand(const std::vector<engine::Node*>& lett
 void WordGameLockalTutorialView::HideHand() {
     _handPathTween.kill();
     Switch(Hand, false);
-    if (handTrail) handTrail->SetPoints({});
+    handTrail->SetPoints({});
 }
 
 void WordGameLockalTutorialView::TraceWord() {
@@ -135,9 +133,7 @@ void WordGameLockalTutorialView::TraceWord() {
         .append(walk.ease(engine::Ease::InOutSine))
         .appendWait(0.25f)
         .append(glide::fade(*_handImage, 0, 0.35f))
-        .append([this] {
-            if (handTrail) handTrail->SetPoints({});
-        })
+        .append([this] { handTrail->SetPoints({}); })
         .appendWait(_pause);
     word.boundTo(*this).unscaled();
     word.onComplete([this] { TraceWord(); });
@@ -153,8 +149,7 @@ void WordGameLockalTutorialView::DrawTrail() {
     const std::size_t next = std::min(letter + 1, path.size() - 1);
     const float part = _progress - static_cast<float>(letter);
     const engine::Vec3 tip = placeOf(letter) + (placeOf(next) - placeOf(letter)) * part;
-    if (Hand) Hand->setPosition(tip);
-    if (!handTrail) return;
+    Hand->setPosition(tip);
     std::vector<engine::Vec2> points;
     for (std::size_t i = 0; i <= letter; ++i)
         points.push_back(handTrail->node().worldToLocal(placeOf(i)).xy());

@@ -98,7 +98,7 @@ void AWordTutorialStrategy::PointAt(engine::Node& part, const std::string& key) 
 void AWordTutorialStrategy::CleanUp() {
     stopAllRoutines();
     Lower();
-    if (_view) _view->Hide();
+    _view->Hide();
 }
 
 // The introduction --------------------------------------------------------------------------------------------------
@@ -109,10 +109,10 @@ ENGINE_DESCRIBE(WordGameIntroTutorialStrategy) {
 
 void WordGameIntroTutorialStrategy::StartTutorial() {
     const auto* level = Level();
-    if (!_view || !level || !level->Game() || level->Game()->Id() == _taughtIn) return;
+    if (!level || !level->Game() || level->Game()->Id() == _taughtIn) return;
     _selection = Messaging::Messenger::Default().Register<SelectedLettersMessage>(
         [this](const SelectedLettersMessage& message) {
-            if (!_view || !_view->IsShown()) return;
+            if (!_view->IsShown()) return;
             if (message.IsShown) {
                 // Out of the way while he draws.
                 _view->ChangeTextBlockStatus(false);
@@ -223,7 +223,7 @@ void SagaWordTutorialStrategy::NextStep(int step) {
 ENGINE_DESCRIBE(IslandWordTutorialStrategy) {}
 
 void IslandWordTutorialStrategy::NextStep(int step) {
-    if (step > 0 || !_view) return EndTutorial();
+    if (step > 0) return EndTutorial();
     _view->Show();
     _view->SetShade(View::Shade::Full);
     _view->SetTutorialTextInfo(
@@ -244,7 +244,7 @@ ENGINE_DESCRIBE(DictionaryTutorialStrategy) {}
 void DictionaryTutorialStrategy::NextStep(int step) {
     const auto* level = Level();
     const auto* word = level && level->Game() ? level->Game()->Words().TryGetRandomRevealedWord() : nullptr;
-    if (step > 0 || !_view || !word || level->Game()->IsCompleted()) return EndTutorial();
+    if (step > 0 || !word || level->Game()->IsCompleted()) return EndTutorial();
     _view->Show();
     _view->SetShade(View::Shade::Full);
     _view->SetTutorialTextInfo(

@@ -70,7 +70,6 @@ void CoinsSkuAnimationTarget::OnReached(const SkuItem&) {
 
 void CoinsSkuAnimationTarget::Show(std::int64_t amount, bool isShown) {
     if (_creditMeter) _creditMeter->setText(engine::formatShown("{0:n0}", {amount}));
-    if (!_panel) return;
     glide::killAll(*_panel);
     if (isShown) {
         _panel->setLocalScale({0, 0, 1});
@@ -113,13 +112,11 @@ void ChatHeaderTabView::SetOnlineStatusVisible(bool visible) {
 void MessageInputField::created() {
     if (_sendMessageButton)
         _sendMessageButton->onClick.subscribe(life(), [this] { SendMessageButtonClicked.raise(); });
-    if (_closeButton) _closeButton->onClick.subscribe(life(), [this] { CloseButtonClicked.raise(); });
-    if (_inputField) {
-        _inputField->onChanged.subscribe(life(), [this](const std::string& text) {
-            InputMessageFieldChanged.raise(text);
-            ResizeField();
-        });
-    }
+    _closeButton->onClick.subscribe(life(), [this] { CloseButtonClicked.raise(); });
+    _inputField->onChanged.subscribe(life(), [this](const std::string& text) {
+        InputMessageFieldChanged.raise(text);
+        ResizeField();
+    });
     ResizeField();
 }
 
@@ -138,7 +135,7 @@ void MessageInputField::lateUpdate() {
 
 void MessageInputField::SetActive(bool state) {
     node().setActive(state);
-    if (state && _inputField) _inputField->focus();
+    if (state) _inputField->focus();
 }
 
 void MessageInputField::SetSendButtonInteractable(bool interactable) {
@@ -150,10 +147,10 @@ void MessageInputField::ResetText() {
 }
 
 void MessageInputField::ResizeField() {
-    if (!_fieldRect || !_textComponent) return;
+    if (!_textComponent) return;
     const float height = std::clamp(_textComponent->preferredHeight(), _minHeight, _maxHeight) + _gap;
     _fieldRect->setHeight(height);
-    if (_mainRect) _mainRect->setHeight(height + _topPadding + _bottomPadding);
+    _mainRect->setHeight(height + _topPadding + _bottomPadding);
 }
 
 // Below -----------------------------------------------------------------------------------------------------------------
@@ -165,9 +162,7 @@ void ChatBottomTabView::created() {
             RequestHelpClick.raise();
         });
     }
-    if (_messagesButton)
-        _messagesButton->onClick.subscribe(life(), [this] { OpenMessageInputClick.raise(); });
-    if (!_inputMessageWindow) return;
+    _messagesButton->onClick.subscribe(life(), [this] { OpenMessageInputClick.raise(); });
     _inputMessageWindow->SendMessageButtonClicked.subscribe(life(),
                                                             [this] { SendMessageButtonClicked.raise(); });
     _inputMessageWindow->InputMessageFieldChanged.subscribe(
@@ -180,8 +175,8 @@ void ChatBottomTabView::created() {
 
 void ChatBottomTabView::SetRequestButtonActive(bool canRequest) {
     if (_requestButton) _requestButton->setInteractable(canRequest);
-    if (_requestButtonDefaultState) _requestButtonDefaultState->setActive(canRequest);
-    if (_requestButtonLockState) _requestButtonLockState->setActive(!canRequest);
+    _requestButtonDefaultState->setActive(canRequest);
+    _requestButtonLockState->setActive(!canRequest);
 }
 
 void ChatBottomTabView::SetRequestHelpButtonSku(const SkuItem& item) {

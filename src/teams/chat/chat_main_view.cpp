@@ -13,7 +13,7 @@ ENGINE_DESCRIBE(ChatMainTabView) {
     FIELD(_scroller);
     FIELD(_tutorialView);
     FIELD(_rewardAnimationSku);
-    FIELD(_coinsItemOverride);
+    OPTIONAL(_coinsItemOverride);
 }
 
 TimeSpan TeamsChatMessageContainer::GetTimeSinceUpdate() const {
@@ -56,7 +56,6 @@ std::optional<ChatMainTabView::OwnRequest> ChatMainTabView::FindOwnRequest() con
 void ChatMainTabView::UpdateHelpRequests(const Teams::Team& team,
                                          const std::vector<Teams::TeamJoinRequestPtr>& joinRequests) {
     using Type = TeamsChatMessageType;
-    if (!_scroller) return;
     std::vector<TeamsChatMessageContainer> entries;
     for (const auto& request : joinRequests)
         entries.push_back(
@@ -124,7 +123,7 @@ void ChatMainTabView::ClearHelpRequests() {
     _nextMessages.reset();
     _messages.clear();
     _currentPlayerData.reset();
-    if (_scroller) _scroller->Clear();
+    _scroller->Clear();
 }
 
 // In view --------------------------------------------------------------------------------------------------------------
@@ -148,7 +147,7 @@ TeamsHelpMessageView* ChatMainTabView::TryGetHelpMessage(const std::string& help
 engine::Task<void> ChatMainTabView::PlayCollectAnimation(std::string helpRequestId, SkuItem item,
                                                          engine::CancelToken token) {
     TeamsHelpMessageView* row = TryGetHelpMessage(helpRequestId);
-    if (!row || !row->RewardItem() || !_rewardAnimationSku) return engine::doneTask();
+    if (!row || !row->RewardItem()) return engine::doneTask();
     row->RewardItem()->SetReward(item);
     row->PlayCollectHelpRequestRewardEffects();
     return _rewardAnimationSku->PlayCollect(item, *row->RewardItem(), std::move(token));

@@ -122,7 +122,6 @@ void TeamsDefaultMessageView::Show(const TeamsChatMessageContainer& entry, ChatM
     SetLocalizedText(_userName.get(), WrittenText(owner ? owner->Name() : message.OwnerName()));
     _message = entry.Message;
     update();
-    if (!_mainText) return;
     SetLocalizedText(_mainText.get(), WrittenText(message.Text(), 500, 12));
     FitHeight(*this, *_mainText);
 }
@@ -146,18 +145,16 @@ void TeamsJoinMessageView::created() {
             if (_chat) _chat->AcceptRequest.raise(_requestId);
         });
     }
-    if (_declineButton) {
-        _declineButton->onClick.subscribe(life(), [this] {
-            if (_chat) _chat->DeclineRequest.raise(_requestId);
-        });
-    }
+    _declineButton->onClick.subscribe(life(), [this] {
+        if (_chat) _chat->DeclineRequest.raise(_requestId);
+    });
 }
 
 void TeamsJoinMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
     _chat = &chat;
     _requestId = entry.JoinRequest->Id();
     SetLocalizedText(_userName.get(), WrittenText(entry.JoinRequest->MemberName));
-    if (_avatarImage && _avatars) _avatarImage->setSprite(_avatars->GetIcon(entry.JoinRequest->MemberIconId));
+    _avatarImage->setSprite(_avatars->GetIcon(entry.JoinRequest->MemberIconId));
 }
 
 // Help -------------------------------------------------------------------------------------------------------------------
@@ -168,18 +165,18 @@ void HelpRequestSkuItemView::SetReward(const SkuItem& item) {
 
 engine::Task<void> HelpRequestSkuItemView::PlayCollect(SkuItem item, const HelpRequestSkuItemView& from,
                                                        engine::CancelToken token) {
-    if (!_container || !from._container) return engine::doneTask();
+    if (!from._container) return engine::doneTask();
     SetReward(item);
     _container->setPosition(from._container->position());
     _container->setLocalScale(from._container->localScale());
-    if (_canvasGroup) _canvasGroup->setAlpha(1);
+    _canvasGroup->setAlpha(1);
     _container->setActive(true);
-    if (_sparksFX) _sparksFX->setActive(true);
+    _sparksFX->setActive(true);
     engine::CompletionSource<void> ended;
     engine::Sequence flight = glide::sequence();
     flight.append(AnimationsUtils::AnimateReaction(*_container, 0.66f, 1.2f));
     flight.append(glide::moveLocalY(*_container, _container->localPosition().y + 512, 1));
-    if (_canvasGroup) flight.join(glide::fade(*_canvasGroup, 0, 0.7f), 0.3f);
+    flight.join(glide::fade(*_canvasGroup, 0, 0.7f), 0.3f);
     flight.onComplete([container = _container] {
         if (container) container->setActive(false);
     });
@@ -200,13 +197,11 @@ void TeamsHelpMessageView::created() {
             if (_chat) _chat->HelpClick.raise(id);
         });
     }
-    if (_collectButton) {
-        _collectButton->onClick.subscribe(life(), [this] {
-            if (!_request) return;
-            if (_chat) _chat->CollectClick.raise(std::string(_request->Id()));
-            AnimationsUtils::PlayReactionAnimation(_collectButtonContainer.get(), 0.4f);
-        });
-    }
+    _collectButton->onClick.subscribe(life(), [this] {
+        if (!_request) return;
+        if (_chat) _chat->CollectClick.raise(std::string(_request->Id()));
+        AnimationsUtils::PlayReactionAnimation(_collectButtonContainer.get(), 0.4f);
+    });
 }
 
 void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView& chat) {
@@ -220,7 +215,7 @@ void TeamsHelpMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
     SetActive(_collectButton, canCollect);
     SetActive(_collectButtonDisabled, !canCollect);
     SetActive(_helpButtonRewardEffect, false);
-    if (_skuItem && !_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
+    if (!_request->Reward().IsEmpty()) _skuItem->SetReward(*_request->Reward().begin());
     SetLocalizedText(_userName.get(),
                      WrittenText(_request->Owner() ? _request->Owner()->Name() : std::string()));
     SetCurrentProgress(progress);
@@ -274,19 +269,19 @@ void TeamsHelpMessageView::SetTutorActive(bool on) {
 void TeamsGiftMessageSkuSlotView::SetSkuData(const SkuItem& item) {
     if (!_sku) return;
     _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
-    if (_regularText) _regularText->setMaxFontSize(54);
+    _regularText->setMaxFontSize(54);
     const auto place = [](const engine::Ref<engine::RectTransform>& holder, engine::Vec2 position,
                           float scale) {
         if (!holder) return;
         holder->node().setLocalPosition({position.x, position.y, 0});
         holder->node().setLocalScale({scale, scale, scale});
     };
-    if (_skuIconHolder) _skuIconHolder->node().setLocalScale({0.9f, 0.9f, 0.9f});
+    _skuIconHolder->node().setLocalScale({0.9f, 0.9f, 0.9f});
     if (item.Sku == SkuId::Tile) place(_skuItemHolder, _tilePosition, 0.85f);
     if (item.Sku == SkuId::NoAds) place(_skuIconHolder, _adsItemPosition, 0.9f);
     if (item.Sku == SkuId::ExclusiveItem) {
         place(_skuItemHolder, _exclusiveItemPosition, 1);
-        if (_skuIconHolder) _skuIconHolder->node().setLocalScale({0.85f, 0.85f, 0.85f});
+        _skuIconHolder->node().setLocalScale({0.85f, 0.85f, 0.85f});
     }
 }
 

@@ -45,7 +45,7 @@ TeamsChatRowView* TeamsChatScrollView::GetObject(TeamsChatMessageType type) {
         return view.get();
     }
     const TeamsChatPoolItem* item = PoolItem(type);
-    if (!item || !_contentTransform) {
+    if (!item) {
         engine::logWarning("Pool with tag " + engine::enumName(type) + " doesn't exist.");
         return nullptr;
     }
@@ -97,7 +97,7 @@ void TeamsChatScrollView::Clear() {
     ReturnAllObjects();
     _messages.clear();
     _totalHeight = 0;
-    if (_contentTransform) _contentTransform->setHeight(0);
+    _contentTransform->setHeight(0);
 }
 
 void TeamsChatScrollView::UpdateVisibleMessages() {
@@ -141,7 +141,7 @@ void TeamsChatScrollView::OnScrollValueChanged() {
     UpdateVisibleMessages();
     const bool isPulled =
         !_messages.empty() && _scrollRect->contentOffset().y <= static_cast<float>(_refreshMessagesThreshold);
-    if (_loading) _loading->setActive(isPulled);
+    _loading->setActive(isPulled);
     _lastPlayerScrollPosition = _scrollRect->normalizedPosition().y;
     if (isPulled) OnRefreshMessageEvent.raise();
 }
@@ -162,7 +162,7 @@ void TeamsChatScrollView::ScrollTo(float position) {
 }
 
 TeamsChatScrollView::Anchor TeamsChatScrollView::TopRow() const {
-    if (_live.empty() || !_scrollRect) return {};
+    if (_live.empty()) return {};
     const Row& row = _messages[_live.front().index];
     return {row.messageId, _scrollRect->contentOffset().y - row.top};
 }

@@ -75,7 +75,7 @@ void TeamsChatTabController::Initialize() {
 void TeamsChatTabController::ShowTab(bool show) {
     TeamsTabControllerOf::ShowTab(show);
     _isShown = show;
-    if (!show && _tutorial) _tutorial->Hide();
+    if (!show) _tutorial->Hide();
 }
 
 void TeamsChatTabController::enabled() {
@@ -93,7 +93,7 @@ void TeamsChatTabController::update() {
 
 void TeamsChatTabController::UpdateState(bool initial) {
     // The row to which the tutorial points must stay.
-    if (!_isShown || (_tutorial && _tutorial->Shown())) return;
+    if (!_isShown || (_tutorial->Shown())) return;
     const Teams::TeamPtr team = _feature ? _feature->TryGetTeam() : nullptr;
     if (team) {
         if (ChatHeaderTabView* header = HeaderView()) {
@@ -109,7 +109,7 @@ void TeamsChatTabController::UpdateState(bool initial) {
         if (MainView())
             MainView()->UpdateHelpRequests(
                 *team, isAdmin ? _feature->JoinRequests() : std::vector<Teams::TeamJoinRequestPtr>());
-        if (_tutorial && initial) _tutorial->RunIfNeeded();
+        if (initial) _tutorial->RunIfNeeded();
     } else {
         if (ChatHeaderTabView* header = HeaderView()) {
             header->UpdateTeamName("");
@@ -139,7 +139,7 @@ Task<void> TeamsChatTabController::Run(Action action, Work work) {
     const engine::Ref<TeamsChatTabController> self(this);
     ++_running;
     if (action.LocksScreen) ++_locks;
-    if (_locker) _locker->setActive(_locks > 0);
+    _locker->setActive(_locks > 0);
     bool hasSucceeded = false;
     try {
         co_await work();
@@ -157,12 +157,12 @@ Task<void> TeamsChatTabController::Run(Action action, Work work) {
     if (!self) co_return;
     --_running;
     if (action.LocksScreen) --_locks;
-    if (_locker) _locker->setActive(_locks > 0);
+    _locker->setActive(_locks > 0);
     if (hasSucceeded && action.UpdatesAfter) UpdateState(false);
 }
 
 void TeamsChatTabController::RequestUpdate() {
-    if (!_feature || IsAnyRequestInProgress() || (_tutorial && _tutorial->Shown())) return;
+    if (!_feature || IsAnyRequestInProgress() || (_tutorial->Shown())) return;
     const engine::CancelToken token = lifeToken();
     const auto poll = [](TeamsChatTabController* self, engine::CancelToken token) -> Task<void> {
         const engine::Ref<TeamsChatTabController> alive(self);

@@ -49,7 +49,6 @@ void TeamsChatTutorialView::created() {
 
 void TeamsChatTutorialView::SetDirection(bool pointsDown) {
     if (_arrow) _arrow->node().setLocalEuler({0, 0, pointsDown ? 0.0f : 180.0f});
-    if (!_description) return;
     const engine::Vec3 place = _description->node().localPosition();
     _description->node().setLocalPosition({place.x, pointsDown ? _above : _below, 0});
 }
@@ -57,7 +56,7 @@ void TeamsChatTutorialView::SetDirection(bool pointsDown) {
 void TeamsChatTutorialView::PointTo(const engine::Node& target) {
     node().setPosition(target.position());
     const engine::RectTransform* room = node().parent() ? node().parent()->rectangle() : nullptr;
-    if (!_description || !room) return;
+    if (!room) return;
     // The words stay on the screen.
     const float x = node().localPosition().x,
                 farthest = std::max(0.0f, (room->width() - _description->width()) / 2);
@@ -68,16 +67,14 @@ void TeamsChatTutorialView::PointTo(const engine::Node& target) {
 void TeamsChatTutorial::created() {
     if (_requestHelpView)
         _requestHelpView->ButtonClicked.subscribe(life(), [this] { SetRequestHelpWatched(); });
-    if (_bottomView) {
-        _bottomView->RequestHelpClick.subscribe(life(), [this] {
-            if (_requestHelpView && _requestHelpView->node().isSelfActive()) SetRequestHelpWatched();
-        });
-    }
-    if (_provideHelpView) _provideHelpView->ButtonClicked.subscribe(life(), [this] { ProvideHelpClick(); });
+    _bottomView->RequestHelpClick.subscribe(life(), [this] {
+        if (_requestHelpView->node().isSelfActive()) SetRequestHelpWatched();
+    });
+    _provideHelpView->ButtonClicked.subscribe(life(), [this] { ProvideHelpClick(); });
 }
 
 void TeamsChatTutorial::RunIfNeeded() {
-    if (!_mainView || !_bottomView || !_requestHelpView || !_provideHelpView) return;
+    if (!_provideHelpView) return;
     // What lies over the chat is read first.
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const Marrowtap::APopup* top = popups ? popups->ActivePopup() : nullptr;
@@ -107,7 +104,7 @@ void TeamsChatTutorial::RunIfNeeded() {
 
 void TeamsChatTutorial::Hide() {
     if (_requestHelpView) _requestHelpView->Hide();
-    if (_bottomView) _bottomView->SetRequestHelpTutorialActive(false);
+    _bottomView->SetRequestHelpTutorialActive(false);
     HideProvideHelp();
 }
 
@@ -139,7 +136,7 @@ void TeamsChatTutorial::HideProvideHelp() {
     _helping.reset();
     if (_helpMessageView) _helpMessageView->SetTutorActive(false);
     _helpMessageView = nullptr;
-    if (_provideHelpView) _provideHelpView->Hide();
+    _provideHelpView->Hide();
     _shown = false;
 }
 

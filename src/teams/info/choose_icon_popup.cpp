@@ -36,7 +36,7 @@ void TeamsIconItemView::created() {
 
 void TeamsIconItemView::SetData(int index, TeamIconsScriptableObject::SpritePtr sprite, bool isSelected) {
     _index = index;
-    if (_icon) _icon->setSprite(std::move(sprite));
+    _icon->setSprite(std::move(sprite));
     SetSelected(isSelected);
 }
 
@@ -79,12 +79,7 @@ void TeamsIconStrip::ScrollToSelected() {
 
 void TeamsChooseIconPopupView::created() {
     if (_randomButton) _randomButton->onClick.subscribe(life(), [this] { ChooseRandom(); });
-    if (_confirmButton) {
-        _confirmButton->onClick.subscribe(life(), [this] {
-            if (_previewIcon) IconSelected.raise(_previewIcon->Icon());
-        });
-    }
-    if (!_icons) return;
+    _confirmButton->onClick.subscribe(life(), [this] { IconSelected.raise(_previewIcon->Icon()); });
     _logos.Fill(
         _icons->LogoCount(), [this](int i) { return _icons->GetLogo(i); },
         [this](int index) {
@@ -122,7 +117,6 @@ void TeamsChooseIconPopupView::ChooseRandom() {
 void TeamsChooseIconPopup::OnShowing(const TeamsChooseIconPopupData* data,
                                      engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (!_popupView) return;
     if (data && data->Icon) {
         _popupView->SetData(*data->Icon, true);
     } else {

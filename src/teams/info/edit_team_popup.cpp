@@ -16,7 +16,7 @@ ENGINE_DESCRIBE(EditTeamPopup) {
 void EditTeamPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
-    if (!_editTeamView || !_confirmButton || !team) return;
+    if (!team) return;
     _editTeamView->SetIcon(team->Icon());
     _editTeamView->SetName(team->Name());
     _editTeamView->SetDescription(team->Description());
@@ -33,7 +33,7 @@ engine::Task<void> EditTeamPopup::UpdateTeam(TeamsNewTeamData now) {
     auto& feature = AM::Get<Teams::TeamsFeature>();
     const Teams::TeamPtr team = feature.TryGetTeam();
     if (!team) co_return;
-    if (_loading) _loading->setActive(true);
+    _loading->setActive(true);
     try {
         co_await team->UpdateMetadataAsync(now.Description, now.IsPrivate, now.MinimumLevel, {});
         const auto report = [&](const char* what, const std::string& old, const std::string& changed) {
@@ -48,7 +48,7 @@ engine::Task<void> EditTeamPopup::UpdateTeam(TeamsNewTeamData now) {
                            error.text());
         if (!showing.isCancelled()) TeamsTexts::ShowError();
     }
-    if (self && _loading) _loading->setActive(false);
+    if (self) _loading->setActive(false);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -21,7 +21,7 @@ ENGINE_DESCRIBE(TeamsNotificationPopup) {
 
 void TeamsConfirmationPopupView::created() {
     if (_yesButton) _yesButton->onClick.subscribe(life(), [this] { YesClick.raise(); });
-    if (_noButton) _noButton->onClick.subscribe(life(), [this] { NoClick.raise(); });
+    _noButton->onClick.subscribe(life(), [this] { NoClick.raise(); });
 }
 
 void TeamsConfirmationPopupView::SetText(const std::string& text) {
@@ -41,7 +41,6 @@ engine::Task<bool> TeamsConfirmationPopup::AskAsync(std::string question, engine
 void TeamsConfirmationPopup::OnShowing(const TeamsConfirmationPopupInData* data,
                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (!_view) return;
     _view->SetText(data ? data->Text : "");
     _view->YesClick.subscribe(whileShowing(), [this] { Hide(false); });
     _view->NoClick.subscribe(whileShowing(), [this] { Hide(true); });

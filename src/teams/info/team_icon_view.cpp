@@ -26,8 +26,8 @@ int TeamIconView::ColorOf(const std::string& backgroundColor) {
 
 void TeamIconView::Show(int logo, int background) {
     if (!_icons) return;
-    if (_logoImage) _logoImage->setSprite(_icons->GetLogo(logo));
-    if (_backgroundImage) _backgroundImage->setSprite(_icons->GetBackground(background));
+    _logoImage->setSprite(_icons->GetLogo(logo));
+    _backgroundImage->setSprite(_icons->GetBackground(background));
 }
 
 void TeamIconView::SetIcon(int iconId, const std::string& backgroundColor) {

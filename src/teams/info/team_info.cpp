@@ -32,10 +32,10 @@ ENGINE_DESCRIBE(TeamInfoView) {
     FIELD(_requiredLevelCount);
     FIELD(_activityIndicator);
     FIELD(_joinType);
-    FIELD(_loading);
-    FIELD(_noTeamMembers);
-    FIELD(_mainButton);
-    FIELD(_editButton);
+    OPTIONAL(_loading);
+    OPTIONAL(_noTeamMembers);
+    OPTIONAL(_mainButton);
+    OPTIONAL(_editButton);
     FIELD(_activityHighColor);
     FIELD(_activityMiddleColor);
     FIELD(_activityLowColor);
@@ -164,11 +164,10 @@ void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, boo
                                engine::ScrollView* list) {
     _userId = member->Id();
     SetRank(rank);
-    if (_picture)
-        _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, TeammateOf(*member));
-    if (_frameImage) _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
-    if (_levelTextGo) _levelTextGo->setActive(!isBrilliance);
-    if (_owlIconGo) _owlIconGo->setActive(isBrilliance);
+    _picture->Show(_userId, member->AvatarIndex(), "teams_main_popup", list, TeammateOf(*member));
+    _frameImage->setColor(member->IsPlayer() ? _itsMainColor : _itsNotmainColor);
+    _levelTextGo->setActive(!isBrilliance);
+    _owlIconGo->setActive(isBrilliance);
     SetLocalizedText(_nameText.get(), WrittenText(member->Name()));
     SetText(_levelCount,
             formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
@@ -182,14 +181,13 @@ void TeamInfoItemView::SetRank(int rank) {
                               : rank == 3 ? _bronzeRankSprite
                                           : _normalRankSprite);
     }
-    if (_rankNumber) _rankNumber->setText(std::to_string(rank));
+    _rankNumber->setText(std::to_string(rank));
 }
 
 // Any team --------------------------------------------------------------------------------------------------------------
 
 void TeamInfoPopup::created() {
     GenericPopup::created();
-    if (!_scroll) return;
     _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamInfoItemView* row) {
         if (row && index < static_cast<int>(_members.size()))
             row->SetView(_members[static_cast<std::size_t>(index)], index + 1, IsBrillianceRanked(),
@@ -200,7 +198,7 @@ void TeamInfoPopup::created() {
 void TeamInfoPopup::OnShowing(const TeamInfoPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (data) _team = data->Team;
-    if (!_teamInfoPopupView || !_team) return;
+    if (!_team) return;
     _teamInfoPopupView->SetData(*_team);
     const Teams::TeamPtr own = AM::Get<Teams::TeamsFeature>().TryGetTeam();
     _teamInfoPopupView->SetButtonActive(!own || own->Id() != _team->Id());
@@ -226,7 +224,7 @@ Task<void> TeamInfoPopup::GetTeamInfoAsync() {
     _teamInfoPopupView->ShowLoading(false);
     _teamInfoPopupView->ShowTeamsNotFound(isKnown && _members.empty());
     _teamInfoPopupView->SetData(*team);
-    if (_scroll) _scroll->Initialize(static_cast<int>(_members.size()));
+    _scroll->Initialize(static_cast<int>(_members.size()));
 }
 
 // Whoever has a team is asked, and leaves it first.
@@ -254,14 +252,13 @@ Task<void> TeamInfoPopup::JoinAsync() {
     } catch (const engine::Error& error) {
         Report("Join to team", error, showing);
     }
-    if (self && _teamInfoPopupView) _teamInfoPopupView->SetButtonInteractable(true);
+    if (self) _teamInfoPopupView->SetButtonInteractable(true);
 }
 
 // The own team ----------------------------------------------------------------------------------------------------------
 
 void MyTeamInfoPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (!_teamInfoPopupView) return;
     const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
     _teamInfoPopupView->SetButtonInteractable(team != nullptr);
     _teamInfoPopupView->SetEditButtonActive(team && team->Player() && team->Player()->IsAdmin());
@@ -290,7 +287,7 @@ Task<void> MyTeamInfoPopup::LeaveTeamAsync() {
     } catch (const engine::Error& error) {
         Report("Leave from team", error, showing);
     }
-    if (self && _teamInfoPopupView) _teamInfoPopupView->SetButtonInteractable(true);
+    if (self) _teamInfoPopupView->SetButtonInteractable(true);
 }
 
 void MyTeamInfoPopup::OnEditButtonClicked() {

@@ -43,32 +43,28 @@ void TeamsJoinTypeView::SetJoinType(bool isPrivate) {
 
 void TeamsRequiredLevelView::created() {
     const auto now = [] { return engine::Session::current().clock().time(); };
-    if (_valueInput) {
-        _valueInput->setFilter([](const std::string&, int, char32_t typed) {
-            return typed >= U'0' && typed <= U'9' ? typed : char32_t{0};
-        });
-        _valueInput->onEndEdit.subscribe(life(), [this, now](const std::string& text) {
-            _lastEditEnd = now();
-            SetValue(engine::parseInt64(text).value_or(0));
-        });
-    }
+    _valueInput->setFilter([](const std::string&, int, char32_t typed) {
+        return typed >= U'0' && typed <= U'9' ? typed : char32_t{0};
+    });
+    _valueInput->onEndEdit.subscribe(life(), [this, now](const std::string& text) {
+        _lastEditEnd = now();
+        SetValue(engine::parseInt64(text).value_or(0));
+    });
     if (_prevButton)
         _prevButton->onClick.subscribe(life(), [this] { SetValue(std::int64_t{_value} - Step); });
-    if (_nextButton) {
-        // The tap that ends the typing isn't a step.
-        _nextButton->onClick.subscribe(life(), [this, now] {
-            if (_lastEditEnd < 0 || now() - _lastEditEnd > 0.3) SetValue(std::int64_t{_value} + Step);
-        });
-    }
+    // The tap that ends the typing isn't a step.
+    _nextButton->onClick.subscribe(life(), [this, now] {
+        if (_lastEditEnd < 0 || now() - _lastEditEnd > 0.3) SetValue(std::int64_t{_value} + Step);
+    });
     SetValue(_value);
 }
 
 void TeamsRequiredLevelView::SetValue(std::int64_t value) {
     value = std::clamp<std::int64_t>(value, 0, Maximum);
     _value = static_cast<int>((value + Step - 1) / Step * Step);
-    if (_valueInput) _valueInput->setSilently(std::to_string(_value));
-    if (_prevButton) _prevButton->setInteractable(_value > 0);
-    if (_nextButton) _nextButton->setInteractable(_value < Maximum);
+    _valueInput->setSilently(std::to_string(_value));
+    _prevButton->setInteractable(_value > 0);
+    _nextButton->setInteractable(_value < Maximum);
 }
 
 void TeamsEditTeamView::created() {
@@ -99,7 +95,7 @@ void TeamsEditTeamView::FocusTeamName() {
 }
 
 TeamsNewTeamData TeamsEditTeamView::Data() const {
-    if (!_iconView || !_iconView->Icon()) throw engine::Error::invalidOperation("The team has no icon.");
+    if (!_iconView->Icon()) throw engine::Error::invalidOperation("The team has no icon.");
     return {*_iconView->Icon(), _nameInput ? _nameInput->text() : "",
             _descriptionInput ? _descriptionInput->text() : "",
             _requiredLevelView ? _requiredLevelView->Value() : 0,

@@ -51,25 +51,23 @@ ENGINE_DESCRIBE(TeamsMyTeamTabController) {
 void TeamUserItemAdminView::created() {
     if (_tapButton) {
         _tapButton->onClick.subscribe(life(), [this] {
-            if (_panel && _isAdminFuncEnabled) _panel->isSelfActive() ? Hide() : Show();
+            if (_isAdminFuncEnabled) _panel->isSelfActive() ? Hide() : Show();
         });
     }
-    if (_kickButton) {
-        _kickButton->onClick.subscribe(life(), [this] {
-            if (_isAdminFuncEnabled) KickClicked.raise(_memberId);
-        });
-    }
+    _kickButton->onClick.subscribe(life(), [this] {
+        if (_isAdminFuncEnabled) KickClicked.raise(_memberId);
+    });
 }
 
 void TeamUserItemAdminView::SetData(const std::string& memberId, bool isAdminFuncEnabled) {
     if (memberId != _memberId || !isAdminFuncEnabled) SetPanelActive(false);
     _memberId = memberId;
     _isAdminFuncEnabled = isAdminFuncEnabled;
-    if (_tapButton) _tapButton->setInteractable(isAdminFuncEnabled);
+    _tapButton->setInteractable(isAdminFuncEnabled);
 }
 
 void TeamUserItemAdminView::Show() {
-    if (!_panel || _panel->isSelfActive()) return;
+    if (_panel->isSelfActive()) return;
     SetPanelActive(true);
     _panel->setLocalScale({0, 1, 1});
     glide::scaleX(*_panel, 1, 0.2f).ease(engine::Ease::OutBack);
@@ -82,7 +80,7 @@ void TeamUserItemAdminView::Hide() {
 
 void TeamUserItemAdminView::SetPanelActive(bool isOn) {
     if (_panel) _panel->setActive(isOn);
-    if (_figures) _figures->setActive(!isOn);
+    _figures->setActive(!isOn);
 }
 
 void TeamUserItemView::SetData(const Teams::TeamMemberPtr& member, int rank, engine::ScrollView* list) {
@@ -91,7 +89,7 @@ void TeamUserItemView::SetData(const Teams::TeamMemberPtr& member, int rank, eng
 }
 void TeamUserItemView::SetRankText(int rank) {
     _rank = rank;
-    if (_memberView) _memberView->SetRank(rank);
+    _memberView->SetRank(rank);
 }
 void TeamUserItemView::SetContainerActive(bool state) {
     if (_container) _container->setActive(state);
@@ -147,7 +145,7 @@ void MyTeamTabMembersScrollView::update() {
     std::ranges::stable_sort(_members, std::greater(), scoreOf);
     const auto player = std::ranges::find_if(_members, [](const auto& member) { return member->IsPlayer(); });
     // Without the player there is nothing to keep in sight.
-    if (player == _members.end() || !_playerStickyView) return;
+    if (player == _members.end()) return;
     _isPlayerAdmin = (*player)->IsAdmin();
     const int index = static_cast<int>(player - _members.begin()), rank = index + 1;
     // In another team there may be fewer ranks.
@@ -187,7 +185,7 @@ void MyTeamHeaderTabView::created() {
 
 void MyTeamHeaderTabView::SetTeam(const Teams::Team* team) {
     SetLocalizedText(_teamName.get(), team ? WrittenText(team->Name(), LongestTeamName) : "");
-    if (_teamIconView) team ? _teamIconView->SetIcon(team->Icon()) : _teamIconView->ResetIcon();
+    team ? _teamIconView->SetIcon(team->Icon()) : _teamIconView->ResetIcon();
     const auto members = team ? team->Members() : std::vector<Teams::TeamMemberPtr>();
     const auto online = std::ranges::count_if(members, [](const auto& member) { return member->IsOnline(); });
     SetLocalizedText(_onlineCounter.get(),

@@ -35,18 +35,16 @@ ENGINE_DESCRIBE(TeamsListView) {
 
 void TeamTabItemController::created() {
     if (_joinButton) _joinButton->onClick.subscribe(life(), [this] { OnJoinClicked(); });
-    if (_cancelButton)
-        _cancelButton->onClick.subscribe(life(), [this] { CancelJoinRequestAsync().forget(); });
+    _cancelButton->onClick.subscribe(life(), [this] { CancelJoinRequestAsync().forget(); });
     if (auto* feature = AM::Find<Teams::TeamsFeature>())
         feature->Changed.subscribe(life(), [this] { UpdateJoinState(); });
 }
 
 void TeamTabItemController::SetupItemData(Teams::TeamPtr team) {
     _team = std::move(team);
-    if (_teamIconView) _teamIconView->SetIcon(_team->Icon());
+    _teamIconView->SetIcon(_team->Icon());
     SetLocalizedText(_teamName.get(), WrittenText(_team->Name(), LongestTeamName));
-    if (_membersCount)
-        _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
+    _membersCount->setText(engine::formatShown("{0}/{1}", {_team->MembersCount(), _team->Capacity()}));
     UpdateJoinState();
 }
 
@@ -58,12 +56,12 @@ void TeamTabItemController::UpdateJoinState() {
         if (request->TeamId() == _team->Id()) _currentJoinRequest = request;
     }
     const bool isTooLow = !_currentJoinRequest && AM::Get<Player2>().Level() < _team->MinLevel();
-    if (_cancelButton) _cancelButton->node().setActive(_currentJoinRequest != nullptr);
+    _cancelButton->node().setActive(_currentJoinRequest != nullptr);
     const Teams::TeamPtr own = feature->TryGetTeam();
     const bool isOwn = own && own->Id() == _team->Id();
-    if (_joinButton) _joinButton->node().setActive(!_currentJoinRequest && !isTooLow && !isOwn);
-    if (_levelRequiredGo) _levelRequiredGo->setActive(isTooLow);
-    if (_levelRequiredText) _levelRequiredText->setText(engine::formatShown("{0:n0}", {_team->MinLevel()}));
+    _joinButton->node().setActive(!_currentJoinRequest && !isTooLow && !isOwn);
+    _levelRequiredGo->setActive(isTooLow);
+    _levelRequiredText->setText(engine::formatShown("{0:n0}", {_team->MinLevel()}));
 }
 
 void TeamTabItemController::OnJoinClicked() {
@@ -111,7 +109,7 @@ void TeamsListView::created() {
 
 void TeamsListView::SetupData(std::vector<Teams::TeamPtr> teams) {
     _teams = std::move(teams);
-    if (_scroll) _scroll->Initialize(static_cast<int>(_teams.size()));
+    _scroll->Initialize(static_cast<int>(_teams.size()));
 }
 void TeamsListView::ShowTeamsNotFound(bool state) {
     if (_teamsNotFoundMessage) _teamsNotFoundMessage->setActive(state);

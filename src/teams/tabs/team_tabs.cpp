@@ -74,12 +74,12 @@ bool IsCurrent(const std::optional<CancelSource>& running, const engine::CancelT
 
 void JoinHeaderTabView::created() {
     if (_infoButton) _infoButton->onClick.subscribe(life(), [this] { InfoButtonClicked.raise(); });
-    if (_tutorialJoin) _tutorialJoin->onClick.subscribe(life(), [this] { TutorialButtonClicked.raise(); });
+    _tutorialJoin->onClick.subscribe(life(), [this] { TutorialButtonClicked.raise(); });
 }
 
 void JoinHeaderTabView::SetTutorialState(bool state) {
     if (_infoSubTab) _infoSubTab->setActive(!state);
-    if (_tutorialSubTab) _tutorialSubTab->setActive(state);
+    _tutorialSubTab->setActive(state);
 }
 
 void TeamsJoinTabController::created() {
@@ -225,7 +225,7 @@ void SearchHeaderTabView::created() {
         _teamSearchField->onChanged.subscribe(
             life(), [this](const std::string& text) { SearchFieldChanged.raise(text); });
     }
-    if (_searchButton) _searchButton->onClick.subscribe(life(), [this] { SearchButtonClicked.raise(); });
+    _searchButton->onClick.subscribe(life(), [this] { SearchButtonClicked.raise(); });
 }
 
 void SearchHeaderTabView::SetSearchButtonInteractable(bool state) {

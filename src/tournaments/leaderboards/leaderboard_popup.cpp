@@ -38,8 +38,8 @@ ENGINE_DESCRIBE(LeaderboardScroller) {}
 ENGINE_DESCRIBE(LeaderboardItemTooltip) {
     FIELD(_root);
     FIELD(_text);
-    FIELD(_showEffect);
-    FIELD(_hideEffect);
+    OPTIONAL(_showEffect);
+    OPTIONAL(_hideEffect);
     FIELD(_showTime);
 }
 ENGINE_DESCRIBE(LeaderboardPopup) {
@@ -96,11 +96,11 @@ void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit,
     _brilliancePoints = member.Brilliance;
     SetRankText(member.Rank);
     SetLocalizedText(_nameText.get(), WrittenText(member.Name));
-    if (_starRankIcon && rankIcon) _starRankIcon->setSprite(std::move(rankIcon));
-    if (_levelGo) _levelGo->setActive(!isBrilliance);
-    if (_brillianceGo) _brillianceGo->setActive(isBrilliance);
+    if (rankIcon) _starRankIcon->setSprite(std::move(rankIcon));
+    _levelGo->setActive(!isBrilliance);
+    _brillianceGo->setActive(isBrilliance);
     if (isBrilliance) {
-        if (_brilliancePointsText) _brilliancePointsText->setText(ShortNumber(member.Brilliance));
+        _brilliancePointsText->setText(ShortNumber(member.Brilliance));
     } else {
         SetLocalizedText(_levelText.get(),
                          Localized("leaderboard.tab.level", "Level:") + " " + std::to_string(member.Level));
@@ -109,7 +109,7 @@ void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit,
 
 void LeaderboardItemView::SetRankText(int rank) {
     const bool hasStar = rank <= _rankLimit;
-    if (_starRankIcon) _starRankIcon->node().setActive(hasStar);
+    _starRankIcon->node().setActive(hasStar);
     for (engine::Text* text : {_starRankText.get(), _plainRankText.get()}) {
         if (!text) continue;
         text->setText(std::to_string(rank));
@@ -123,8 +123,7 @@ void LeaderboardItemView::SetContainerActive(bool state) {
 
 void LeaderboardItemTooltip::ShowAt(const engine::Node& place, const std::string& text) {
     if (_isShown) return Hide();
-    if (!_root) return;
-    if (_text) _text->setText(text);
+    _text->setText(text);
     _root->setPosition(place.position());
     _root->setActive(true);
     _isShown = true;
@@ -176,24 +175,22 @@ void LeaderboardPopup::created() {
     for (std::size_t i = 0; i < _subTabs.size(); ++i) {
         onChosen(_subTabs[i], [this, i] { _currentSubTab = static_cast<FoldoutSubTab>(i); });
     }
-    if (!_scroller) return;
     _scroller->ItemGenerated.subscribe(life(), [this](int index, LeaderboardItemView* row) {
         if (row) FillRow(index, *row);
     });
     _scroller->ScrollInitialized.subscribe(life(), [this] {
-        if (_locker) _locker->setActive(false);
+        _locker->setActive(false);
         UserProfileTutorial::Run(*this);
     });
 }
 
 IUserProfileTutorialItem* LeaderboardPopup::GetTutorialItem(bool isPlayer) {
-    if (!Board() || !_stickyItem) return nullptr;
+    if (!Board()) return nullptr;
     return isPlayer ? &_stickyItem->Picture() : NeighbourOf(_stickyItem->Rank(), *_scroller);
 }
 
 void LeaderboardPopup::OnShowing(const LeaderboardPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (!_scroller) return;
     const int month = engine::Session::current().clock().localNow().month();
     SetLocalizedText(_headerMonthText.get(),
                      engine::Culture::current().dateNames().months[static_cast<std::size_t>(month - 1)]);
@@ -221,8 +218,8 @@ void LeaderboardPopup::SelectTabs() {
     const std::string text = isWeek ? Localized("leaderboard_popup.tab.this_week", "This Week")
                                     : Localized("leaderboard_popup.tab.this_month", "This Month");
     for (const auto& label : _recentTabTexts) SetLocalizedText(label.get(), text);
-    if (_allTimeTab) _allTimeTab->setSilently(true);
-    if (_recentTab) _recentTab->setSilently(false);
+    _allTimeTab->setSilently(true);
+    _recentTab->setSilently(false);
     for (std::size_t i = 0; i < _subTabs.size(); ++i) {
         if (_subTabs[i]) _subTabs[i]->setSilently(static_cast<FoldoutSubTab>(i) == _currentSubTab);
     }
@@ -252,10 +249,10 @@ LeaderboardStatePtr LeaderboardPopup::Board() const {
 
 void LeaderboardPopup::UpdateMainView() {
     const auto show = [this](bool isList) {
-        if (_listPanel) _listPanel->setActive(isList);
-        if (_comingSoonPanel) _comingSoonPanel->setActive(!isList);
+        _listPanel->setActive(isList);
+        _comingSoonPanel->setActive(!isList);
     };
-    if (_headerMonthText) _headerMonthText->node().setActive(_currentTab != FoldoutTab::AllTime);
+    _headerMonthText->node().setActive(_currentTab != FoldoutTab::AllTime);
     _currentPeriod = PeriodOf(_currentTab, _currentSubTab);
     if (_currentSubTab == FoldoutSubTab::Teams && !LeaderboardButtonController::HasTeam()) {
         show(false);
@@ -263,11 +260,11 @@ void LeaderboardPopup::UpdateMainView() {
                          LeaderboardButtonController::AreTeamsThere()
                              ? Localized("leaderboard_popup.tab.please_join_team", "Please join to a team")
                              : Localized("leaderboard_popup.tab.coming_soon", "Coming soon"));
-        if (_locker) _locker->setActive(false);
+        _locker->setActive(false);
         return;
     }
     show(true);
-    if (_locker) _locker->setActive(true);
+    _locker->setActive(true);
     if (Board()) return SetupList();
     _scroller->Clear();
     FetchBoard(_currentPeriod).forget();
@@ -275,13 +272,13 @@ void LeaderboardPopup::UpdateMainView() {
 
 engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     const engine::CancelToken showing = whileShowing().token();
-    if (_loading) _loading->SetVisible(true);
+    _loading->SetVisible(true);
     const LeaderboardStatePtr board =
         co_await LeaderboardButtonController::GetLeaderboardAsync(_currentType, period, showing);
     if (showing.isCancelled()) co_return;
-    if (_loading) _loading->SetVisible(false);
+    _loading->SetVisible(false);
     if (!board) {
-        if (_locker) _locker->setActive(false);
+        _locker->setActive(false);
         LeaderboardButtonController::ShowClaimErrorMessage();
         co_return;
     }
@@ -296,20 +293,17 @@ engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
 void LeaderboardPopup::SetupList() {
     const LeaderboardStatePtr board = Board();
     const int playerIndex = board ? board->PlayerIndex() : -1;
-    if (playerIndex < 0 || !_stickyItem) return;
+    if (playerIndex < 0) return;
     _scroller->Clear();
     FillRow(playerIndex, *_stickyItem);
     const LeaderboardMember& own = *board->Player();
     const Player& player = AM::Get<Player>();
     const bool isBrilliance = board->Type == BoardType::Brilliance;
     const bool isAllTime = _currentTab == FoldoutTab::AllTime;
-    if (_brillianceHeader) _brillianceHeader->setActive(isBrilliance);
-    if (_brillianceText) {
-        _brillianceText->setText(engine::formatShown(
-            "{0:n0}", {isAllTime ? player.GetSkuFromInventory(SkuId::Brilliance).Amount : own.Brilliance}));
-    }
-    if (_headerLevelText)
-        _headerLevelText->setText(std::to_string(isAllTime ? player.LastLevelWon() : own.Level));
+    _brillianceHeader->setActive(isBrilliance);
+    _brillianceText->setText(engine::formatShown(
+        "{0:n0}", {isAllTime ? player.GetSkuFromInventory(SkuId::Brilliance).Amount : own.Brilliance}));
+    _headerLevelText->setText(std::to_string(isAllTime ? player.LastLevelWon() : own.Level));
     const int previous = LeaderboardPlayerVars::GetLastRank(board->Type, board->Period);
     _scroller->Initialize(static_cast<int>(board->Members.size()), _stickyItem.get(), playerIndex,
                           previous == LeaderboardPlayerVars::None ? playerIndex + 1 : previous, 0.5f);
@@ -329,7 +323,7 @@ void LeaderboardPopup::FillRow(int index, LeaderboardItemView& row) {
     // Rows are filled again and again, and listen once.
     if (!row.TooltipClicked.hasListeners()) {
         row.TooltipClicked.subscribe(life(), [this](engine::Node& place, int points) {
-            if (_itemTooltip) _itemTooltip->ShowAt(place, engine::formatShown("{0:n0}", {points}));
+            _itemTooltip->ShowAt(place, engine::formatShown("{0:n0}", {points}));
         });
     }
     row.Picture().Show(member.Id, member.AvatarIndex, "leaderboard_popup", _scroller->Scroll());

@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(SolvedOddsPopup) {
     FIELD(_solvedText);
 }
 ENGINE_DESCRIBE(LevelWinRateController) {
-    FIELD(_view);
+    OPTIONAL(_view);
 }
 
 void SolvedOddsPopup::Show(float percent) {
@@ -34,7 +34,7 @@ void SolvedOddsPopup::Show(float percent) {
 }
 
 void SolvedOddsPopup::Hide() {
-    if (!_mainRect || !_mainRect->isActive()) return;
+    if (!_mainRect->isActive()) return;
     glide::killAll(*_mainRect);
     glide::scale(*_mainRect, 0, 0.3f).onComplete([panel = _mainRect] {
         if (panel) panel->setActive(false);

@@ -22,13 +22,13 @@ ENGINE_DESCRIBE(TournamentsInLevelView) {
     FIELD(_normalTextColor);
 }
 ENGINE_DESCRIBE(TournamentsInLevelController) {
-    FIELD(_view);
+    OPTIONAL(_view);
 }
 
 void TournamentsInLevelView::SetCount(int count) {
     _counting.kill();
     _count = count;
-    if (_countText) _countText->setText(std::to_string(count));
+    _countText->setText(std::to_string(count));
 }
 
 void TournamentsInLevelView::SetOffline(bool offline) {

@@ -44,12 +44,9 @@ void TournamentLobbyButtonRank::UpdateRankAnimated(int currentRank, int newRank)
         _arrowTimers.push_back(-static_cast<float>(_arrowTimers.size()) * _arrowAnimationDuration);
         if (arrow) arrow->setColor({color.r, color.g, color.b, 0});
     }
-    if (_canvas) {
-        _canvas->node().setLocalScale({1, isWorse ? 1.0f : -1.0f, 1});
-        glide::fade(*_canvas, 1, 0.33f);
-    }
+    _canvas->node().setLocalScale({1, isWorse ? 1.0f : -1.0f, 1});
+    glide::fade(*_canvas, 1, 0.33f);
     _rankIsChanging = true;
-    if (!_rankText) return;
     _rankText->setColor(color);
     const float seconds = std::clamp(_animationDuration * static_cast<float>(std::abs(newRank - currentRank)),
                                      _minArrowAnimationTime, _maxAnimationDuration);
@@ -59,7 +56,7 @@ void TournamentLobbyButtonRank::UpdateRankAnimated(int currentRank, int newRank)
         .ease(engine::Ease::Linear)
         .onComplete([this] {
             glide::tint(*_rankText, {1, 1, 1, 1}, 0.66f);
-            if (_canvas) glide::fade(*_canvas, 0, 0.66f);
+            glide::fade(*_canvas, 0, 0.66f);
             // Also while the button lies folded away.
             glide::call(*this, 0.66f, [this] {
                 _rankIsChanging = false;
@@ -96,13 +93,13 @@ ENGINE_DESCRIBE(TournamentLobbyButtonView) {
 }
 
 void TournamentLobbyButtonView::SetRankText(int rank) {
-    if (_rank && !_rank->RankIsChanging()) _rank->UpdateRankInstantly(rank);
+    if (!_rank->RankIsChanging()) _rank->UpdateRankInstantly(rank);
 }
 
 void TournamentLobbyButtonView::UpdateRankAnimated(int oldRank, int newRank, int addedScore) {
-    if (!_flyFX || !_flyItem || !_rank) return;
+    if (!_rank) return;
     _rank->UpdateRankInstantly(oldRank);
-    if (_flyText) _flyText->setText("+" + std::to_string(addedScore));
+    _flyText->setText("+" + std::to_string(addedScore));
     _flyItem->setActive(true);
     _flyFX->Play();
     const auto land = [self = engine::Ref(this), oldRank, newRank] {
@@ -119,7 +116,7 @@ void TournamentLobbyButtonView::UpdateRankAnimated(int oldRank, int newRank, int
 }
 
 void TournamentLobbyButtonView::SetMainIcon(const std::string& url) {
-    if (_mainIcon && !url.empty()) _mainIcon->SetImageUrl(url);
+    if (!url.empty()) _mainIcon->SetImageUrl(url);
 }
 
 ENGINE_DESCRIBE(TournamentsInVistasController) {}

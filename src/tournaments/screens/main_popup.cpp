@@ -63,18 +63,18 @@ void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlay
                                      const engine::AssetPtr<engine::Sprite>& prizePicture) {
     _rank = member.Rank;
     SetRankText(member.Rank);
-    if (_playerName) _playerName->setText(WrittenText(member.Name));
-    if (_trophyValue) _trophyValue->setText(std::to_string(member.Score));
-    if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
-    if (_giftIcon) _giftIcon->setSprite(prizePicture);
-    if (_giftButton) _giftButton->node().setActive(!member.Reward.IsEmpty());
-    if (_ownBackground) _ownBackground->setActive(isPlayer);
+    _playerName->setText(WrittenText(member.Name));
+    _trophyValue->setText(std::to_string(member.Score));
+    _starRankIcon->setSprite(rankPicture);
+    _giftIcon->setSprite(prizePicture);
+    _giftButton->node().setActive(!member.Reward.IsEmpty());
+    _ownBackground->setActive(isPlayer);
 }
 
 void TournamentItemView::ShowTopState(bool isTop) {
     if (_topBackground) _topBackground->setActive(isTop);
-    if (_topFiveText) _topFiveText->setActive(isTop);
-    if (_infoButton) _infoButton->node().setActive(isTop);
+    _topFiveText->setActive(isTop);
+    _infoButton->node().setActive(isTop);
 }
 
 void TournamentItemView::SetRankText(int rank) {
@@ -98,21 +98,18 @@ ENGINE_DESCRIBE(TournamentsInfoPopup) {
 
 void TournamentsInfoPopup::created() {
     if (_exitButton) _exitButton->onClick.subscribe(life(), [this] { Hide(); });
-    if (_playButton) {
-        _playButton->onClick.subscribe(life(), [this] {
-            Hide();
-            PlayClicked.raise();
-        });
-    }
+    _playButton->onClick.subscribe(life(), [this] {
+        Hide();
+        PlayClicked.raise();
+    });
 }
 
 void TournamentsInfoPopup::Show(const std::shared_ptr<const Tournaments::TrophyTournament>& tournament,
                                 bool isRegular, const std::string& backgroundUrl) {
     node().setActive(true);
-    if (_timer) _timer->Init(tournament);
-    if (_soloLabel) _soloLabel->setActive(isRegular);
-    if (_teamLabel) _teamLabel->setActive(!isRegular);
-    if (!_background) return;
+    _timer->Init(tournament);
+    _soloLabel->setActive(isRegular);
+    _teamLabel->setActive(!isRegular);
     _background->node().setActive(!backgroundUrl.empty());
     if (!backgroundUrl.empty()) _background->SetImageUrl(backgroundUrl);
 }
@@ -139,7 +136,7 @@ ENGINE_DESCRIBE(TournamentSkin) {
     FIELD(SliderBackground);
 }
 ENGINE_DESCRIBE(TournamentSkinView) {
-    FIELD(_backgroundSlot);
+    OPTIONAL(_backgroundSlot);
     FIELD(_bannerSlot);
     FIELD(_sliderBackgroundSlot);
     FIELD(_skins);
@@ -197,9 +194,9 @@ void TournamentsMainPopup::OnShowing(const TournamentsPopupInData* data,
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data || !data->Tournament || !data->Tournament->Player()) return;
     _tournament = data->Tournament;
-    if (_skinView && _tournament->Campaign()) _skinView->SetSkin(_tournament->Campaign()->DesignType());
+    if (_tournament->Campaign()) _skinView->SetSkin(_tournament->Campaign()->DesignType());
     _canCollectReward = _tournament->CanCollectReward() && HasInternet();
-    if (_timer) _timer->Init(_tournament);
+    _timer->Init(_tournament);
     SetupButtons();
     SetupPlayer();
     SetupList(data->PreviousRank);
@@ -209,20 +206,15 @@ void TournamentsMainPopup::SetupButtons() {
     _continueButton->node().setActive(_canCollectReward);
     _continueButton->onClick.subscribe(whileShowing(), [this] { OnContinueClick(); });
     if (_closeButton) _closeButton->node().setActive(!_canCollectReward);
-    if (_infoButton) {
-        _infoButton->node().setActive(!_canCollectReward);
-        _infoButton->onClick.subscribe(whileShowing(), [this] { ShowInfo(false); });
-    }
+    _infoButton->node().setActive(!_canCollectReward);
+    _infoButton->onClick.subscribe(whileShowing(), [this] { ShowInfo(false); });
     if (_tournament->Reward().IsEmpty()) {
         SetLocalizedTextId(_continueButtonText.get(), "tournament_main.finish", "Finish");
     } else {
         SetLocalizedTextId(_continueButtonText.get(), "tournament_main.get_reward", "Get reward");
     }
-    if (_listArea) {
-        _listArea->setOffsetMin(
-            {_listArea->offsetMin().x, _canCollectReward ? _listBottomWithButton : _listBottom});
-    }
-    if (!_infoPopup) return;
+    _listArea->setOffsetMin(
+        {_listArea->offsetMin().x, _canCollectReward ? _listBottomWithButton : _listBottom});
     _infoPopup->PlayClicked.subscribe(whileShowing(), [this] {
         Hide(false);
         const auto* manager = AM::Find<IGameManager>();
@@ -238,22 +230,18 @@ void TournamentsMainPopup::SetupPlayer() {
     player.SetVarSafe("is_new_tournament", "false");
     const auto* campaign = _tournament->Campaign();
     const std::string header = campaign && _tournament->IsActive() ? campaign->HeaderImageUrl() : "";
-    if (_pipkinContainer) _pipkinContainer->setActive(isNew);
-    if (_rewardContainer) _rewardContainer->setActive(!isNew && header.empty());
-    if (_headerImage) {
-        _headerImage->node().setActive(!isNew && !header.empty());
-        if (!header.empty()) _headerImage->SetImageUrl(header);
-    }
+    _pipkinContainer->setActive(isNew);
+    _rewardContainer->setActive(!isNew && header.empty());
+    _headerImage->node().setActive(!isNew && !header.empty());
+    if (!header.empty()) _headerImage->SetImageUrl(header);
     const TournamentMember& own = *_tournament->Player();
-    if (_playerRank) _playerRank->setText(std::to_string(own.Rank));
-    if (_playerRankIcon) _playerRankIcon->setSprite(_rankIcons.Of(own.Rank));
-    if (_playerPrizeIcon) _playerPrizeIcon->setSprite(_rewardIcons.Of(own.Rank));
-    if (_playerPrizeButton) {
-        _playerPrizeButton->node().setActive(!own.Reward.IsEmpty());
-        _playerPrizeButton->onClick.subscribe(whileShowing(), [this] {
-            _prizeBundleHint->ShowAt(_tournament->Reward(), _playerPrizeButton->node().position());
-        });
-    }
+    _playerRank->setText(std::to_string(own.Rank));
+    _playerRankIcon->setSprite(_rankIcons.Of(own.Rank));
+    _playerPrizeIcon->setSprite(_rewardIcons.Of(own.Rank));
+    _playerPrizeButton->node().setActive(!own.Reward.IsEmpty());
+    _playerPrizeButton->onClick.subscribe(whileShowing(), [this] {
+        _prizeBundleHint->ShowAt(_tournament->Reward(), _playerPrizeButton->node().position());
+    });
 }
 
 void TournamentsMainPopup::SetupList(int previousRank) {
@@ -266,9 +254,9 @@ void TournamentsMainPopup::SetupList(int previousRank) {
         if (row && index < static_cast<int>(ladder.size()))
             FillRow(ladder[static_cast<std::size_t>(index)], *row);
     });
-    if (_locker) _locker->setActive(true);
+    _locker->setActive(true);
     _scroll->ScrollInitialized.subscribe(whileShowing(), [this] {
-        if (_locker) _locker->setActive(false);
+        _locker->setActive(false);
         if (!_canCollectReward && _tournament->IsActive()) UserProfileTutorial::Run(*this);
     });
     FillRow(*_tournament->Player(), *_stickyScrollItem);

@@ -34,12 +34,10 @@ void TournamentRewardPopup::OnShowing(const TournamentRewardPopupInData* data,
     const int look = data->GiftSkinId >= 1 && data->GiftSkinId <= 3 ? data->GiftSkinId : 0;
     for (std::size_t i = 0; i < _giftPrefabs.size(); ++i)
         _giftPrefabs[i]->setActive(static_cast<int>(i) == look);
-    if (_closedGift) {
-        _closedGift->setActive(true);
-        glide::punchRotation(*_closedGift, {0, 0, 9}, _openingTime - 0.5f, 8).delay(0.5f);
-    }
-    if (_openGift) _openGift->setActive(false);
-    if (_burst) _burst->setActive(false);
+    _closedGift->setActive(true);
+    glide::punchRotation(*_closedGift, {0, 0, 9}, _openingTime - 0.5f, 8).delay(0.5f);
+    _openGift->setActive(false);
+    _burst->setActive(false);
     _collectButton->onClick.subscribe(whileShowing(), [this] { _isOpen ? Claim() : OpenGift(); });
     _next = delayedCall(_openingTime, [this] { OpenGift(); });
 }
@@ -48,12 +46,12 @@ void TournamentRewardPopup::OpenGift() {
     if (_isOpen) return;
     _isOpen = true;
     stopRoutine(_next);
-    if (_closedGift) _closedGift->setActive(false);
-    if (_openGift) _openGift->setActive(true);
-    if (_burst) _burst->setActive(true);
+    _closedGift->setActive(false);
+    _openGift->setActive(true);
+    _burst->setActive(true);
     float delay = 0;
     for (const SkuItem item : Data()->Reward) {
-        if (!_itemTemplate || !_layout) break;
+        if (!_itemTemplate) break;
         auto& view = engine::instantiate(*_itemTemplate, _layout.get());
         view.SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
         view.node().setLocalScale({0, 0, 1});
@@ -88,7 +86,7 @@ void TournamentsIntroPopup::OnShowing(const TournamentsPopupInData* data,
         Hide(true);
         return;
     }
-    if (_timer) _timer->Init(data->Tournament);
+    _timer->Init(data->Tournament);
     _playButton->onClick.subscribe(whileShowing(), [this] {
         Hide(false);
         if (auto* placements = AM::Find<PlacementCollection>()) placements->Cancel();

@@ -84,30 +84,30 @@ void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOw
                                            const engine::AssetPtr<engine::Sprite>& rankPicture,
                                            const std::string& chestUrl) {
     SetRankText(team.Rank);
-    if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
-    if (_teamIcon) _teamIcon->SetIcon(team.AvatarIndex, "");
-    if (_teamName) _teamName->setText(WrittenText(team.Name, LongestTeamName));
-    if (_score) _score->setText(std::to_string(team.Score));
-    if (_ownBackground) _ownBackground->setActive(isOwn);
+    _starRankIcon->setSprite(rankPicture);
+    _teamIcon->SetIcon(team.AvatarIndex, "");
+    _teamName->setText(WrittenText(team.Name, LongestTeamName));
+    _score->setText(std::to_string(team.Score));
+    _ownBackground->setActive(isOwn);
     const bool isSingle = team.Reward.Count() == 1;
     if (_reward) {
         _reward->node().setActive(isSingle);
         const SkuItem item = team.Reward.FirstOrDefault();
         if (isSingle) _reward->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     }
-    if (_chestButton) _chestButton->node().setActive(team.Reward.Count() > 1);
-    if (_chest && team.Reward.Count() > 1 && !chestUrl.empty()) _chest->SetImageUrl(chestUrl);
+    _chestButton->node().setActive(team.Reward.Count() > 1);
+    if (team.Reward.Count() > 1 && !chestUrl.empty()) _chest->SetImageUrl(chestUrl);
 }
 
 void TeamsTournamentRankingItemView::ShowTopState(bool isTop) {
     if (_topBackground) _topBackground->setActive(isTop);
-    if (_topFiveText) _topFiveText->setActive(isTop);
-    if (_infoButton) _infoButton->node().setActive(isTop);
+    _topFiveText->setActive(isTop);
+    _infoButton->node().setActive(isTop);
 }
 
 void TeamsTournamentRankingItemView::SetRankText(int rank) {
     _rank = rank;
-    if (_starRank) _starRank->setText(std::to_string(rank));
+    _starRank->setText(std::to_string(rank));
 }
 
 void TeamsTournamentRankingItemView::SetContainerActive(bool state) {
@@ -117,15 +117,15 @@ void TeamsTournamentRankingItemView::SetContainerActive(bool state) {
 void TeamsTournamentTeammateItemView::Setup(const TournamentTeammate& teammate, bool isPlayer,
                                             const engine::AssetPtr<engine::Sprite>& rankPicture) {
     SetRankText(teammate.Rank);
-    if (_starRankIcon) _starRankIcon->setSprite(rankPicture);
-    if (_playerName) _playerName->setText(WrittenText(teammate.Name));
-    if (_score) _score->setText(std::to_string(teammate.Score));
-    if (_ownBackground) _ownBackground->setActive(isPlayer);
+    _starRankIcon->setSprite(rankPicture);
+    _playerName->setText(WrittenText(teammate.Name));
+    _score->setText(std::to_string(teammate.Score));
+    _ownBackground->setActive(isPlayer);
 }
 
 void TeamsTournamentTeammateItemView::SetRankText(int rank) {
     _rank = rank;
-    if (_starRank) _starRank->setText(std::to_string(rank));
+    _starRank->setText(std::to_string(rank));
 }
 
 void TeamsTournamentTeammateItemView::SetContainerActive(bool state) {
@@ -174,21 +174,18 @@ void TeamsTournamentPopup::created() {
     _teammates->ItemGenerated.subscribe(life(), [this](int index, TeamsTournamentTeammateItemView* row) {
         if (row) FillTeammate(index, *row);
     });
-    const auto unlock = [this] {
-        if (_locker) _locker->setActive(false);
-    };
+    const auto unlock = [this] { _locker->setActive(false); };
     _ranking->ScrollInitialized.subscribe(life(), unlock);
     _teammates->ScrollInitialized.subscribe(life(), [this, unlock] {
         unlock();
         if (_tournament && !CanCollect()) UserProfileTutorial::Run(*this);
     });
     _continueButton->onClick.subscribe(life(), [this] { OnContinueClick(); });
-    if (_refreshButton) _refreshButton->onClick.subscribe(life(), [this] { Refresh(this).forget(); });
+    _refreshButton->onClick.subscribe(life(), [this] { Refresh(this).forget(); });
     if (_infoButton)
         _infoButton->onClick.subscribe(life(), [this] {
-            if (_infoPopup && _tournament) _infoPopup->Show(_tournament, false);
+            if (_tournament) _infoPopup->Show(_tournament, false);
         });
-    if (!_infoPopup) return;
     _infoPopup->PlayClicked.subscribe(life(), [this] {
         Hide(false);
         const auto* manager = AM::Find<IGameManager>();
@@ -207,11 +204,11 @@ void TeamsTournamentPopup::OnShowing(const TeamsTournamentPopupInData* data,
     _previousPlayerRank = data->PreviousPlayerRank;
     _isRankingBuilt = _areTeammatesBuilt = _isCollecting = false;
     const auto* campaign = _tournament->Campaign();
-    if (_skinView && campaign) _skinView->SetSkin(campaign->DesignType());
+    if (campaign) _skinView->SetSkin(campaign->DesignType());
     const std::string header = campaign && _tournament->IsActive() ? campaign->HeaderImageUrl() : "";
     _headerImage->node().setActive(!header.empty());
     if (!header.empty()) _headerImage->SetImageUrl(header);
-    if (_timer) _timer->Init(_tournament);
+    _timer->Init(_tournament);
     AM::Get<Player>().SetVarSafe("is_new_team_tournament", "false");
     SetupButton(CanCollect());
     _teammatesTab->setSilently(false);
@@ -252,7 +249,7 @@ void TeamsTournamentPopup::BuildRanking() {
     const int place = isThere ? static_cast<int>(own - teams.begin()) : 0;
     _ownTeam->node().setActive(isThere);
     if (isThere) FillTeam(place, *_ownTeam);
-    if (_locker) _locker->setActive(true);
+    _locker->setActive(true);
     _ranking->Initialize(static_cast<int>(teams.size()), isThere ? _ownTeam.get() : nullptr, place,
                          isThere ? _previousTeamRank : 0, 0.5f);
     _previousTeamRank = _tournament->Rank();
@@ -268,7 +265,7 @@ void TeamsTournamentPopup::BuildTeammates() {
     const int place = isThere ? static_cast<int>(own - mates.begin()) : 0;
     _ownRow->node().setActive(isThere);
     if (isThere) FillTeammate(place, *_ownRow);
-    if (_locker) _locker->setActive(true);
+    _locker->setActive(true);
     _teammates->Initialize(static_cast<int>(mates.size()), isThere ? _ownRow.get() : nullptr, place,
                            isThere ? _previousPlayerRank : 0, 0.5f);
     _previousPlayerRank = isThere ? player->Rank : 0;
@@ -286,8 +283,7 @@ void TeamsTournamentPopup::FillTeam(int index, TeamsTournamentRankingItemView& r
         _prizeBundleHint->ShowAt(reward, chest.position());
     };
     row.InfoPressed = [this, campaign] {
-        if (_topInfoPopup && campaign)
-            _topInfoPopup->Show(_tournament, false, campaign->TopInfoBackgroundUrl());
+        if (campaign) _topInfoPopup->Show(_tournament, false, campaign->TopInfoBackgroundUrl());
     };
 }
 
@@ -390,8 +386,8 @@ void TeamsTournamentLosePopup::OnShowing(const TeamsTournamentLosePopupInData* d
     _closeButton->setInteractable(false);
     delayedCall(animDuration, [this] { _closeButton->setInteractable(true); });
     if (!data) return;
-    if (_rankIcon) _rankIcon->setSprite(data->Icon ? data->Icon : _rankIcons.Of(data->Rank));
-    if (_rankText) _rankText->setText(std::to_string(data->Rank));
+    _rankIcon->setSprite(data->Icon ? data->Icon : _rankIcons.Of(data->Rank));
+    _rankText->setText(std::to_string(data->Rank));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -59,11 +59,9 @@ ENGINE_DESCRIBE(AudioController) {
 void AudioController::Init() {
     _musicMixer = engine::AudioGroup::create("Music");
     _soundMixer = engine::AudioGroup::create("Sound");
-    if (_musicGO) _musicSource = _musicGO->get<engine::AudioSource>();
-    if (_soundsGO) {
-        for (engine::AudioSource* source : _soundsGO->getAll<engine::AudioSource>())
-            _soundsSources.push_back(source);
-    }
+    _musicSource = _musicGO->get<engine::AudioSource>();
+    for (engine::AudioSource* source : _soundsGO->getAll<engine::AudioSource>())
+        _soundsSources.push_back(source);
     const engine::Preferences& preferences = engine::Preferences::current();
     _isSoundEnabled = preferences.getInt(soundKey, 0) >= 0;
     _isMusicEnabled = preferences.getInt(musicKey, 0) >= 0;

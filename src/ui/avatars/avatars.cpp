@@ -61,7 +61,7 @@ AssetPtr<Sprite> AvatarAssetCollection::GetIcon(int avatarId) const {
 }
 
 void AvatarIconController::SetAvatarId(int avatarId) {
-    if (_icon && _avatars) _icon->setSprite(_avatars->GetIcon(avatarId));
+    if (_avatars) _icon->setSprite(_avatars->GetIcon(avatarId));
 }
 
 // Making them ---------------------------------------------------------------------------------------------------------
@@ -101,20 +101,20 @@ void AvatarIconTutorialView::created() {
     const auto tap = [this] {
         if (const auto onTap = std::exchange(_onTap, nullptr)) onTap();
     };
-    if (_tapButton) _tapButton->onClick.subscribe(life(), tap);
-    if (_visitUserButton) _visitUserButton->onClick.subscribe(life(), tap);
+    _tapButton->onClick.subscribe(life(), tap);
+    _visitUserButton->onClick.subscribe(life(), tap);
 }
 
 void AvatarIconTutorialView::ShowCustomizeTutorial(bool isProfileWindow) {
     engine::Node* pointer = (isProfileWindow ? _profileCustomizePointer : _customizePointer).get();
-    if (!pointer || !_root || _root->isActive()) return;
+    if (!pointer || _root->isActive()) return;
     Open(*pointer, [this, pointer] { Shrink(*pointer, [this] { Close(CustomizeAvatarTutorialEnd); }); });
 }
 
 void AvatarIconTutorialView::ShowVisitUserTutorial() {
     engine::Node* pointer = _visitOtherUserPointer.get();
     engine::Node* button = _visitUserPointer.get();
-    if (!pointer || !button || !_root || _root->isActive()) return;
+    if (!pointer || !button || _root->isActive()) return;
     Open(*pointer, [this, pointer, button] {
         Shrink(*pointer, [this, button] {
             Grow(*button, [this, button] { Shrink(*button, [this] { Close(VisitUserTutorialEnd); }); });
@@ -127,7 +127,7 @@ void AvatarIconTutorialView::Open(engine::Node& pointer, std::function<void()> o
     _root->setActive(true);
     _background->node().setActive(true);
     _background->setAlpha(0);
-    if (_avatarCanvas) _avatarCanvas->setOverridesSorting(true);
+    _avatarCanvas->setOverridesSorting(true);
     _fade = engine::glide::fade(*_background, dimness, 0.33f).boundTo(*this);
     _fade.onComplete([this, &pointer, onTap = std::move(onTap)] { Grow(pointer, onTap); });
 }
@@ -165,7 +165,7 @@ void AvatarIconTutorialView::Shrink(engine::Node& pointer, std::function<void()>
 void AvatarIconTutorialView::Close(engine::Event<>& end) {
     _fade = engine::glide::fade(*_background, 0, 0.33f).boundTo(*this);
     _fade.onComplete([this, &end] {
-        if (_avatarCanvas) _avatarCanvas->setOverridesSorting(false);
+        _avatarCanvas->setOverridesSorting(false);
         _background->node().setActive(false);
         _root->setActive(false);
         end.raise();

@@ -19,7 +19,7 @@ ENGINE_DESCRIBE(ToggleDropdownEffect) {
     FIELD(_toggle);
     FIELD(_OnSprite);
     FIELD(_OffSprite);
-    FIELD(_targetImage);
+    OPTIONAL(_targetImage);
     FIELD(_glowEffect);
     FIELD(_hideUpEffect);
     FIELD(_dropDownEffect);
@@ -29,23 +29,22 @@ ENGINE_DESCRIBE(ToggleDropdownEffect) {
 
 void ToggleDropdownEffect::started() {
     TakeInitialState();
-    if (_toggle) _toggle->onChanged.subscribe(life(), [this](bool isOn) { Play(isOn); });
+    _toggle->onChanged.subscribe(life(), [this](bool isOn) { Play(isOn); });
     FindButtons();
     ListenToButtons();
 }
 
 void ToggleDropdownEffect::TakeInitialState() {
     _isFolded = _currentInitState == InitStates::closed;
-    if (_toggle) _toggle->setOn(_isFolded);
+    _toggle->setOn(_isFolded);
     ShowSprite(_isFolded ? _OnSprite : _OffSprite);
     const float height = _isFolded && _panelRect ? _panelRect->height() : 0;
-    if (_dropDownEffect) _dropDownEffect->Play(engine::Vec3{0, height, 0}, true);
+    _dropDownEffect->Play(engine::Vec3{0, height, 0}, true);
     if (!_isFolded) Glow(false);
 }
 
 void ToggleDropdownEffect::FindButtons() {
     ButtonsInGrid.clear();
-    if (!ButtonsHandler) return engine::logInfo("ButtonsHandler in ToggleDropdownEffect is NULL");
     for (Button* button : ButtonsHandler->getAllInChildren<Button>()) ButtonsInGrid.emplace_back(button);
     activatedObjectList = static_cast<int>(ButtonsInGrid.size());
 }
@@ -73,7 +72,7 @@ void ToggleDropdownEffect::ShowSprite(const engine::AssetPtr<engine::Sprite>& sp
 }
 
 void ToggleDropdownEffect::FoldUp(bool atOnce) const {
-    if (!_hideUpEffect || !_panelRect) return;
+    if (!_hideUpEffect) return;
     const float toggleHeight = _OnSprite ? _OnSprite->part().height : 0;
     _hideUpEffect->Play(engine::Vec3{0, _panelRect->height() - toggleHeight, 0}, atOnce);
 }
@@ -81,7 +80,6 @@ void ToggleDropdownEffect::FoldUp(bool atOnce) const {
 void ToggleDropdownEffect::Play() {
     BaseEffect::Play();
     if (_isFolded) FoldUp(true);
-    if (!_panelRect || !_toggle) return;
     int shown = 0;
     for (const engine::Node* entry : _panelRect->node().children()) shown += entry->isActive();
     if (shown > 0 && _toggle->interactable() != (shown > 1)) _toggle->setInteractable(shown > 1);

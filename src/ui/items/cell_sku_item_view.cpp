@@ -12,7 +12,7 @@ namespace glide = engine::glide;
 ENGINE_DESCRIBE(UICellSkuItemView) {
     FIELD(_skuItem);
     FIELD(_jumpsText);
-    FIELD(_skuParams);
+    OPTIONAL(_skuParams);
     FIELD(_handlerGO);
     FIELD(_trailGO);
     FIELD(_moveEffect);
@@ -30,28 +30,26 @@ void UICellSkuItemView::SetupSkuItem(const SkuItem& item, const std::string& cus
     _skuItem->SetStartParams();
     // On a small square, "1" is only a speck.
     if (item.Amount == 1) _skuItem->SetBundleImage();
-    if (_jumpsText) _jumpsText->node().setActive(false);
+    _jumpsText->node().setActive(false);
     if (!customIconUrl.empty()) _skuItem->SetBundleUrl(customIconUrl);
 }
 
 void UICellSkuItemView::CollectAnimation(engine::Node* endAnchor) {
     if (!endAnchor) return;
     ResetScale();
-    if (_trailGO) _trailGO->setActive(true);
-    if (!_moveEffect) return;
+    _trailGO->setActive(true);
     _moveEffect->SetEndAnchor(endAnchor);
     _moveEffect->Play();
 }
 
 void UICellSkuItemView::Restart() {
     if (_trailGO) _trailGO->setActive(false);
-    if (_moveEffect) _moveEffect->SetStartState();
+    _moveEffect->SetStartState();
     ResetScale();
 }
 
 void UICellSkuItemView::PlayLoseItemAnimation() {
     Sound::Play(Sound::AudioIndex::word_invalid);
-    if (!_handlerGO) return;
     glide::shakePosition(*_handlerGO, 0.2f, 100, 10, 90).onComplete([handler = _handlerGO] {
         if (handler) glide::scale(*handler, 0.0f, 0.2f);
     });

@@ -58,38 +58,36 @@ bool HasNoCounter(SkuId sku) {
 ENGINE_DESCRIBE(GenericUISkuItem) {
     FIELD(_skuAssetData_SO);
     FIELD(_skuOverride);
-    FIELD(_customSkuOverrideText);
-    FIELD(_customSkuOverrideGO);
+    OPTIONAL(_customSkuOverrideText);
+    OPTIONAL(_customSkuOverrideGO);
     FIELD(icon);
     FIELD(_infinitySign);
-    FIELD(_x2_multi);
+    OPTIONAL(_x2_multi);
     FIELD(_imageLoader);
-    FIELD(_tileImageController);
-    FIELD(_exclusiveItemItemController);
-    FIELD(_weeklyLetterController);
-    FIELD(_seasonalItemController);
-    FIELD(_designPointsSkuItemController);
+    OPTIONAL(_tileImageController);
+    OPTIONAL(_exclusiveItemItemController);
+    OPTIONAL(_weeklyLetterController);
+    OPTIONAL(_seasonalItemController);
+    OPTIONAL(_designPointsSkuItemController);
     FIELD(_collectionsSkuItemController);
-    FIELD(_w_letter);
+    OPTIONAL(_w_letter);
     FIELD(textPro);
     FIELD(_isSpecificTextCounter);
     FIELD(_specificSkuTextCounter);
     FIELD(_counterWithComa);
     FIELD(_prefixTextCounter);
-    FIELD(RebuildUI);
+    OPTIONAL(RebuildUI);
     FIELD(_itemTransform);
     FIELD(_itemGenericTransform);
-    FIELD(_animation);
+    OPTIONAL(_animation);
     FIELD(_lockalParams);
-    FIELD(_plusGO);
+    OPTIONAL(_plusGO);
 }
 
 void GenericUISkuItem::SetFromSkuAssets(SkuId sku, int amount, const GenericSKUItemParam* params) {
     _debugSkuItem = sku;
     _debugAmount = amount;
-    if (_skuAssetData_SO && _imageLoader) {
-        if (engine::Sprite* sprite = _skuAssetData_SO->GetSprite(sku)) _imageLoader->SetSprite(sprite);
-    }
+    if (engine::Sprite* sprite = _skuAssetData_SO->GetSprite(sku)) _imageLoader->SetSprite(sprite);
     if (params) _lockalParams = *params;
     Init();
     ShowCounter();
@@ -101,10 +99,8 @@ void GenericUISkuItem::SetFromSkuAssets(SkuId sku, int amount, const GenericSKUI
 
 void GenericUISkuItem::Init() {
     SetActive(_plusGO, true);
-    if (_itemTransform) {
-        _itemTransform->setLocalScale({1, 1, 1});
-        if (_itemTransform->rectangle()) _itemTransform->rectangle()->setAnchoredPosition({0, 0});
-    }
+    _itemTransform->setLocalScale({1, 1, 1});
+    if (_itemTransform->rectangle()) _itemTransform->rectangle()->setAnchoredPosition({0, 0});
     SetActive(_customSkuOverrideGO, false);
     SetActive(textPro, false);
     SetActive(_infinitySign, false);
@@ -130,7 +126,7 @@ void GenericUISkuItem::SetCounter(const std::string& text) {
 
 void GenericUISkuItem::ShowCounter() {
     const bool isTimed = IsTimer(_debugSkuItem);
-    if (!textPro || (!isTimed && !IsCountable(_debugSkuItem))) return;
+    if (!isTimed && !IsCountable(_debugSkuItem)) return;
     SetActive(textPro, true);
     if (_isSpecificTextCounter) {
         textPro->setText(_specificSkuTextCounter);
@@ -174,7 +170,7 @@ void GenericUISkuItem::ShowOwnLook() {
         case SkuId::NoAds:
         case SkuId::NoInterstitials: {
             const bool isForEver = _debugAmount == SkuItem::InfiniteAmount;
-            if (textPro) textPro->setText(isForEver ? "" : Timer());
+            textPro->setText(isForEver ? "" : Timer());
             SetActive(_infinitySign, isForEver);
             break;
         }
@@ -195,15 +191,13 @@ void GenericUISkuItem::ApplyParams() {
         label->setMaxFontSize(look.TextSizeMax);
         label->setEnabled(look.TextEnable);
     }
-    if (textPro) textPro->setColor(look.TextColor);
+    textPro->setColor(look.TextColor);
     TrySetFontMaterial(nullptr);
-    if (_infinitySign) {
-        if (look.InfinitySprite) _infinitySign->setSprite(look.InfinitySprite);
-        _infinitySign->setEnabled(look.InfinityEnable);
-    }
+    if (look.InfinitySprite) _infinitySign->setSprite(look.InfinitySprite);
+    _infinitySign->setEnabled(look.InfinityEnable);
     if (_x2_multi) _x2_multi->setLocalScale(_x2_multi->localScale() * look.GAEMultiScale);
     AnimationSwitcher(look.AnimtionOn);
-    if (_itemTransform && HasNoCounter(_debugSkuItem)) {
+    if (HasNoCounter(_debugSkuItem)) {
         const float scale = look.ItemWithoutTextScale;
         _itemTransform->setLocalScale({scale, scale, scale});
     }
@@ -222,7 +216,7 @@ void GenericUISkuItem::AnimationSwitcher(bool enable) {
 }
 
 void GenericUISkuItem::SetStartParams() {
-    if (!textPro || !icon) return;
+    if (!textPro) return;
     engine::RectTransform& counter = *textPro->node().rectangle();
     const engine::RectTransform& picture = *icon->node().rectangle();
     engine::layout::rebuild(counter);
@@ -248,7 +242,7 @@ void GenericUISkuItem::SetStartParams() {
     if (place.starts_with("top")) at.y = center.y + away;
     counter.setAnchoredPosition(at);
 
-    if (!HasNoCounter(_debugSkuItem) || !_itemTransform) return;
+    if (!HasNoCounter(_debugSkuItem)) return;
     if (isBelow && _itemTransform->rectangle()) {
         _itemTransform->rectangle()->setAnchoredPosition((center + at) *
                                                          (0.5f * 0.6f * look.ItemWithoutTextYCoeff));
@@ -297,22 +291,22 @@ ENGINE_DESCRIBE(UISkuItem) {
     FIELD(icon);
     FIELD(textPro);
     FIELD(_skuItemGO);
-    FIELD(_tileItemGO);
-    FIELD(_tileW_GO);
-    FIELD(_tileController);
+    OPTIONAL(_tileItemGO);
+    OPTIONAL(_tileW_GO);
+    OPTIONAL(_tileController);
     FIELD(_unlimitedState);
     FIELD(_unlimitedWithoutCounter);
-    FIELD(_exclusiveItem);
-    FIELD(_imageLoader);
+    OPTIONAL(_exclusiveItem);
+    OPTIONAL(_imageLoader);
     FIELD(_isMinTextResized);
     FIELD(_counterWithComa);
-    FIELD(_bundleBoxes);
-    FIELD(RebuildUI);
+    OPTIONAL(_bundleBoxes);
+    OPTIONAL(RebuildUI);
     FIELD(_itemTransform);
-    FIELD(_hideEffect);
-    FIELD(_trailSkuItem);
-    FIELD(_ribbonGO);
-    FIELD(_x2_multi);
+    OPTIONAL(_hideEffect);
+    OPTIONAL(_trailSkuItem);
+    OPTIONAL(_ribbonGO);
+    OPTIONAL(_x2_multi);
 }
 
 void UISkuItem::Init() {
@@ -329,12 +323,12 @@ void UISkuItem::Init() {
 
 void UISkuItem::ShowIcon(SkuId sku) {
     engine::Sprite* sprite = _skuAssetData_SO ? _skuAssetData_SO->GetSprite(sku) : nullptr;
-    if (sprite && icon) icon->setSprite(sprite);
+    if (sprite) icon->setSprite(sprite);
 }
 
 void UISkuItem::ShowCounter(const std::string& text) {
     SetActive(textPro, true);
-    if (textPro) textPro->setText(text);
+    textPro->setText(text);
 }
 
 void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
@@ -366,12 +360,12 @@ void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
         SetActive(_skuItemGO, true);
         SetActive(_trailSkuItem, true);
         ShowCounter(counted);
-    } else if (sku == SkuId::ExclusiveItem && _exclusiveItem && _skuItemGO) {
+    } else if (sku == SkuId::ExclusiveItem && _exclusiveItem) {
         SetActive(_exclusiveItem, true);
         SetActive(_ribbonGO, false);
         SetActive(_skuItemGO, false);
         _exclusiveItem->SetExclusiveItemId(amount);
-    } else if (_skuAssetData_SO && _skuAssetData_SO->GetAsset(sku)) {
+    } else if (_skuAssetData_SO->GetAsset(sku)) {
         SetActive(_skuItemGO, true);
         ShowIcon(sku);
         ShowCounter(sku == SkuId::WheelOfFortune ? "<cspace=0.01em>Spin" : counted);

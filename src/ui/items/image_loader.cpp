@@ -30,11 +30,11 @@ void LogFailure(const Assets::ImageId& imageId, const engine::Error& error) {
 }  // namespace
 
 ENGINE_DESCRIBE(ImageLoader) {
-    FIELD(_image);
+    OPTIONAL(_image);
     FIELD(_imageUrl);
     FIELD(_loadTimeout);
     FIELD(_persist);
-    FIELD(_spinner);
+    OPTIONAL(_spinner);
 }
 
 void ImageLoader::created() {

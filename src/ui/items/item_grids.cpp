@@ -63,8 +63,8 @@ void ItemGridController::ForceUIRebuild() {
 ENGINE_DESCRIBE(ItemGridLayoutController) {
     FIELD(CurrentFlow);
     FIELD(_itemPrefab);
-    FIELD(_itemGenericPrefab);
-    FIELD(_genericSkuItemParamsSO);
+    OPTIONAL(_itemGenericPrefab);
+    OPTIONAL(_genericSkuItemParamsSO);
     FIELD(_maxCountGrid);
     FIELD(_Grid);
     FIELD(Grids);
@@ -89,7 +89,7 @@ Node* ItemGridLayoutController::AddItemToGrid(const SkuItem& item) {
                               _genericSkuItemParamsSO ? &_genericSkuItemParamsSO->Params : nullptr);
         _skuGridGeneric.emplace_back(&view);
         added = &view.node();
-    } else if (CurrentFlow == ItemsFlow::OldBased && _itemPrefab) {
+    } else if (CurrentFlow == ItemsFlow::OldBased) {
         UISkuItem& view = Make(*_itemPrefab, _Grid.get(), item);
         view.SetFromSkuAssets(item.Sku, amount);
         _skuGrid.emplace_back(&view);

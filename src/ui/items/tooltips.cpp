@@ -45,12 +45,12 @@ ENGINE_DESCRIBE(GenericPrizeTooltip) {
     FIELD(_skudata);
     FIELD(_globalCloseButton);
     FIELD(_controlGlobalCloseButton);
-    FIELD(_skuGridController);
+    OPTIONAL(_skuGridController);
     FIELD(_itemGridLayoutController);
     FIELD(_oneItemGO);
-    FIELD(_gridRebuild);
-    FIELD(_tileImage);
-    FIELD(_trailController);
+    OPTIONAL(_gridRebuild);
+    OPTIONAL(_tileImage);
+    OPTIONAL(_trailController);
     FIELD(_bubble);
     FIELD(_tail);
 }
@@ -83,21 +83,21 @@ void GenericPrizeTooltip::SetSku(const SkuItem& item) {
         SetActive(_iconImage, false);
         SetActive(_tileImage, true);
         _tileImage->SetTileId(static_cast<int>(item.Amount));
-    } else if (item.Sku != SkuId::Trail && _iconImage && _skudata) {
+    } else if (item.Sku != SkuId::Trail) {
         if (engine::Sprite* sprite = _skudata->GetSprite(item.Sku)) _iconImage->setSprite(sprite);
     }
-    if (_rewardText) _rewardText->setText(std::to_string(item.Amount) + (IsTimer(item.Sku) ? "M" : ""));
+    _rewardText->setText(std::to_string(item.Amount) + (IsTimer(item.Sku) ? "M" : ""));
 }
 
 void GenericPrizeTooltip::SetSkuBundle(const SkuBundle& bundle) {
     if (bundle.IsEmpty()) return;
-    if (_oneItemGO) _oneItemGO->setActive(false);
+    _oneItemGO->setActive(false);
     ShowGrids(true);
     if (_skuGridController) _skuGridController->Initialise();
-    if (_itemGridLayoutController) _itemGridLayoutController->Initialise();
+    _itemGridLayoutController->Initialise();
     for (const SkuItem item : bundle) {
         if (_skuGridController) _skuGridController->AddItemToGrid(item);
-        if (_itemGridLayoutController) _itemGridLayoutController->AddItemToGrid(item);
+        _itemGridLayoutController->AddItemToGrid(item);
     }
 }
 
@@ -110,9 +110,9 @@ void GenericPrizeTooltip::ShowTooltip(bool show, bool autoClose, float autoClose
     _autoCloseTime = 0;
     _autoCloseDelay = autoCloseDelay;
     if (!show) _closeListeners.clear();
-    if (_tolltipTransitions) _tolltipTransitions->Play(show);
+    _tolltipTransitions->Play(show);
     if (show && _gridRebuild) _gridRebuild->Play();
-    if (show && _globalCloseButton) {
+    if (show) {
         _closeListeners.push_back(_globalCloseButton->onClick.subscribe([this] { ShowTooltip(false); }));
     }
     ShowCloseButton(show);
@@ -149,10 +149,8 @@ void TeamsTutorialTooltip::Show() {
 
 void TeamsTutorialTooltip::Hide() {
     if (!isActive()) return;
-    delayedCall(_hideDelay, [this] {
-        if (_root) _root->setActive(false);
-    });
-    if (_hideTooltip) _hideTooltip->Play();
+    delayedCall(_hideDelay, [this] { _root->setActive(false); });
+    _hideTooltip->Play();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation
@@ -163,7 +161,7 @@ ENGINE_DESCRIBE(TooltipGridView) {
     FIELD(uISkuItems);
     FIELD(_pluses);
     FIELD(_itemsGrid);
-    FIELD(_plusGrid);
+    OPTIONAL(_plusGrid);
 }
 ENGINE_DESCRIBE(SeasonalItemTooltipGridView) {}
 
@@ -214,7 +212,7 @@ void TooltipView::Play(bool show) {
 
 void TooltipView::Show() {
     Play(true);
-    if (_gridView) _gridView->UpdateUI();
+    _gridView->UpdateUI();
 }
 
 void TooltipView::Hide() {

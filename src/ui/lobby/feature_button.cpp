@@ -17,23 +17,23 @@ ENGINE_DESCRIBE(BaseBottomButton) {}
 namespace Presentation {
 
 ENGINE_DESCRIBE(FeatureButtonView) {
-    FIELD(_view);
-    FIELD(_canvas);
+    OPTIONAL(_view);
+    OPTIONAL(_canvas);
     FIELD(_button);
-    FIELD(_grayButton);
-    FIELD(_tooltipButton);
-    FIELD(_image);
-    FIELD(_textPlate);
-    FIELD(_newBadge);
-    FIELD(_notificationBadge);
-    FIELD(_tooltip);
-    FIELD(_tooltipTail);
-    FIELD(_text);
-    FIELD(_notificationCount);
-    FIELD(_progress);
-    FIELD(_tooltipText);
-    FIELD(_localizedTooltip);
-    FIELD(_offlineView);
+    OPTIONAL(_grayButton);
+    OPTIONAL(_tooltipButton);
+    OPTIONAL(_image);
+    OPTIONAL(_textPlate);
+    OPTIONAL(_newBadge);
+    OPTIONAL(_notificationBadge);
+    OPTIONAL(_tooltip);
+    OPTIONAL(_tooltipTail);
+    OPTIONAL(_text);
+    OPTIONAL(_notificationCount);
+    OPTIONAL(_progress);
+    OPTIONAL(_tooltipText);
+    OPTIONAL(_localizedTooltip);
+    OPTIONAL(_offlineView);
     FIELD(_hideTooltipDelay);
 }
 

@@ -151,11 +151,11 @@ void FeatureButtonColumn::Arrange() {
     }
 
     UISafeTool::SetSceneNodeActive(_more, isTooMany);
-    if (_more) _more->rectangle()->setAnchoredPosition(last);
+    _more->rectangle()->setAnchoredPosition(last);
     UISafeTool::SetSceneNodeActive(_moreBadge, isAskedFor);
     UISafeTool::SetSceneNodeActive(_shade, _isOpen && !_isGlimpse);
     UISafeTool::SetSceneNodeActive(_sheet, _isOpen);
-    if (!_isOpen || !_sheet) return;
+    if (!_isOpen) return;
     const int folded = shown - inColumn;
     const engine::Vec2 cells{static_cast<float>((folded + _places - 1) / _places),
                              static_cast<float>(std::min(folded, _places))};

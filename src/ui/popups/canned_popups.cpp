@@ -45,15 +45,15 @@ void TwoButtonsPopup::Answer(std::function<void()> callback) {
 }
 
 ENGINE_DESCRIBE(AreYouSureLooseProgressPopup) {
-    FIELD(_mainAnimator);
+    OPTIONAL(_mainAnimator);
     FIELD(_quitButton);
     FIELD(_keepButton);
 }
 
 void AreYouSureLooseProgressPopup::created() {
     APopup::created();
-    if (_quitButton) _quitButton->onClick.subscribe(life(), [this] { Exit(); });
-    if (_keepButton) _keepButton->onClick.subscribe(life(), [this] { Hide(true); });
+    _quitButton->onClick.subscribe(life(), [this] { Exit(); });
+    _keepButton->onClick.subscribe(life(), [this] { Hide(true); });
     if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
 }
 
@@ -107,7 +107,7 @@ void ComingSoonPopup::created() {
 }
 
 ENGINE_DESCRIBE(NoInternetConnectionPopup) {
-    FIELD(_mainAnimator);
+    OPTIONAL(_mainAnimator);
     FIELD(_leftButton);
     FIELD(_rightButton);
     FIELD(_text);
@@ -150,7 +150,7 @@ ENGINE_DESCRIBE(CreditsPopup) {
 void CreditsPopup::created() {
     APopup::created();
     const auto notice = engine::Assets::current().find<engine::TextAsset>("definitions/notice");
-    if (notice && _dictionaryNotice) _dictionaryNotice->setText(notice->text());
+    if (notice) _dictionaryNotice->setText(notice->text());
     for (const auto& button : {_secondCloseButton, _thirdCloseButton}) {
         if (button) button->onClick.subscribe(life(), [this] { OnHideButton(); });
     }
@@ -163,13 +163,11 @@ ENGINE_DESCRIBE(ExitGamePopup) {
 
 void ExitGamePopup::created() {
     APopup::created();
-    if (_yesButton) {
-        _yesButton->onClick.subscribe(life(), [this] {
-            platform::Services::current().desktop->moveToBackground();
-            Hide(false);  // who comes back has answered already
-        });
-    }
-    if (_noButton) _noButton->onClick.subscribe(life(), [this] { OnHideButton(); });
+    _yesButton->onClick.subscribe(life(), [this] {
+        platform::Services::current().desktop->moveToBackground();
+        Hide(false);  // who comes back has answered already
+    });
+    _noButton->onClick.subscribe(life(), [this] { OnHideButton(); });
 }
 
 ENGINE_DESCRIBE(ProductPurchaseFailedPopup) {}

@@ -23,10 +23,10 @@ ENGINE_DESCRIBE(MessagePopup) {
     FIELD(buttonText);
     FIELD(headerText);
     FIELD(messageText);
-    FIELD(alternativeText);
+    OPTIONAL(alternativeText);
     FIELD(_okButton);
     FIELD(characterImage);
-    FIELD(coinEffect);
+    OPTIONAL(coinEffect);
     FIELD(fakeBalance);
     FIELD(fakeBalanceCounter);
 }
@@ -57,12 +57,12 @@ void MessagePopup::SetCharacterImageVisible(bool visible) {
 void MessagePopup::SetCoinsToAward(int coins) {
     coinsToAward = coins;
     const auto* player = Tillwick::AM::Find<Tillwick::Player>();
-    if (fakeBalanceCounter) fakeBalanceCounter->SetValues(player ? player->Coins() : 0, coins);
+    fakeBalanceCounter->SetValues(player ? player->Coins() : 0, coins);
 }
 
 void MessagePopup::created() {
     APopup::created();
-    if (_okButton) _okButton->onClick.subscribe(life(), [this] { OnButton(); });
+    _okButton->onClick.subscribe(life(), [this] { OnButton(); });
 }
 
 void MessagePopup::OnShowing(const MessagePopupInData* data, engine::Completion<> completionAware) {
@@ -75,7 +75,7 @@ void MessagePopup::OnShowing(const MessagePopupInData* data, engine::Completion<
     }
     GenericPopup::OnShowing(data, std::move(completionAware));
     _awarded = false;
-    if (fakeBalance) fakeBalance->setActive(coinsToAward != 0);
+    fakeBalance->setActive(coinsToAward != 0);
 }
 
 void MessagePopup::OnButton() {
@@ -92,7 +92,7 @@ void MessagePopup::OnButton() {
 
 void MessagePopup::AnimateCoins() {
     if (std::exchange(_awarded, true)) return;
-    if (fakeBalanceCounter) fakeBalanceCounter->Play();
+    fakeBalanceCounter->Play();
     if (coinEffect) coinEffect->Play();
     delayedCall(coinsDuration, [this] { Hide(false); });
 }

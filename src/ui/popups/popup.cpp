@@ -41,12 +41,12 @@ ENGINE_DESCRIBE(APopup) {
     FIELD(animDuration);
     FIELD(reverseAnimDuration);
     FIELD(animCurve);
-    FIELD(animContainer);
-    FIELD(background);
+    OPTIONAL(animContainer);
+    OPTIONAL(background);
     FIELD(backgroundAlpha);
-    FIELD(_closeButton);
-    FIELD(showEffect);
-    FIELD(hideEffect);
+    OPTIONAL(_closeButton);
+    OPTIONAL(showEffect);
+    OPTIONAL(hideEffect);
     FIELD(moveFromTopAnimYOffset);
     FIELD(moveFromTopAnimXOffset);
     FIELD(animEaseIn);
@@ -339,7 +339,7 @@ ENGINE_DESCRIBE(PopupHolder) {
 void BaseTopDownPopup::enabled() {
     const auto* farms = Marrowtap::AM::Find<Kestrova::Tillwick::IVistasSwitchController>();
     const auto shovels = farms ? farms->ShovelsNeed() : std::nullopt;
-    if (textToChange && shovels && *shovels >= 1) textToChange->setText(std::to_string(*shovels));
+    if (shovels && *shovels >= 1) textToChange->setText(std::to_string(*shovels));
 }
 
 }  // namespace Crossloom

@@ -119,7 +119,7 @@ CustomGrid* NonBlockingRewardPopup::GridFor(int count) const {
 }
 
 SimpleSKUGridItem* NonBlockingRewardPopup::MakeItem(const SkuItem& item, const InData& data) const {
-    if (!_assets || !_assets->GetAsset(item.Sku)) return nullptr;
+    if (!_assets->GetAsset(item.Sku)) return nullptr;
     const SimpleSKUGridItem* prefab = _universalSkuItemPrefab.get();
     for (const auto& known : _skuPrefabOverrides) {
         if (known.SkuType == item.Sku && known.PrefabOverride) {

@@ -40,10 +40,10 @@ std::int64_t Held(SkuId sku) {
 ENGINE_DESCRIBE(SKUFlyTargetUI) {
     FIELD(_skuTypes);
     FIELD(_targetPoint);
-    FIELD(_targetCounter);
+    OPTIONAL(_targetCounter);
     FIELD(_moveAboveAllDuringSkuFly);
     FIELD(_changeSortingUntilLevel);
-    FIELD(_sortingChangeable);
+    OPTIONAL(_sortingChangeable);
 }
 
 SKUFlyTargetUI* SKUFlyTargetUI::TryGetTarget(SkuId sku) {
@@ -100,23 +100,23 @@ ENGINE_DESCRIBE(SimpleSKUGridItem::SkuAmountDisplaySettings) {
 ENGINE_DESCRIBE(SimpleSKUGridItem) {
     FIELD(_disableGraphicsOnAwake);
     FIELD(_graphicsRoot);
-    FIELD(_amountText);
+    OPTIONAL(_amountText);
     FIELD(_genericSkuItem);
     FIELD(_amountDisplaySettings);
     FIELD(_flyAnimation);
-    FIELD(_enableEffect);
-    FIELD(_moveEffect);
-    FIELD(_hideEffect);
-    FIELD(_flySystem);
+    OPTIONAL(_enableEffect);
+    OPTIONAL(_moveEffect);
+    OPTIONAL(_hideEffect);
+    OPTIONAL(_flySystem);
     FIELD(_triggerEndOfAnimationCallback);
     FIELD(_endAnimationCallbackDelay);
     FIELD(_ribbons);
-    FIELD(_durationText);
+    OPTIONAL(_durationText);
     OPERATION(PlayShowEffect);
 }
 
 void SimpleSKUGridItem::created() {
-    if (_disableGraphicsOnAwake && _graphicsRoot) _graphicsRoot->setActive(false);
+    if (_disableGraphicsOnAwake) _graphicsRoot->setActive(false);
 }
 
 std::optional<std::string> SimpleSKUGridItem::TryFormatAmount(SkuId sku, int amount) const {
@@ -145,7 +145,7 @@ void SimpleSKUGridItem::SetupItem(SkuId sku, int amount) {
     } else if (_durationText && text) {
         _durationText->setText(*text);
     }
-    if (_genericSkuItem) _genericSkuItem->SetFromSkuAssetsNonBlocking(sku, amount);
+    _genericSkuItem->SetFromSkuAssetsNonBlocking(sku, amount);
 }
 
 engine::Sequence SimpleSKUGridItem::FlyTo(engine::Node& target, const SkuItem& item,
@@ -202,9 +202,9 @@ void SimpleSKUGridItem::ApplyScale(engine::Vec3 scale) {
 
 ENGINE_DESCRIBE(DefaultFlySystem) {
     FIELD(_startAnchor);
-    FIELD(_endAnchor);
-    FIELD(_startEffect);
-    FIELD(_completeEffect);
+    OPTIONAL(_endAnchor);
+    OPTIONAL(_startEffect);
+    OPTIONAL(_completeEffect);
     FIELD(_flyItem);
     FIELD(_compositorDelayEffect);
     FIELD(_middleMovePoint);
@@ -223,7 +223,7 @@ ENGINE_DESCRIBE(DefaultFlySystem) {
 }
 
 void DefaultFlySystem::Setup(int count) {
-    if (!_compositorDelayEffect || !_flyItem) return;
+    if (!_compositorDelayEffect) return;
     for (const auto& icon : _compositorDelayEffect->EffectsList()) {
         if (icon) icon->node().destroy();
     }
@@ -263,19 +263,19 @@ void DefaultFlySystem::Play() {
 
 void DefaultFlySystem::Start() {
     BaseEffect::Play();
-    if (_compositorDelayEffect) _compositorDelayEffect->Play();
+    _compositorDelayEffect->Play();
 }
 
 void DefaultFlySystem::Interrupting() {
     BaseEffect::Interrupting();
-    if (_flyItem) _flyItem->Interrupting();
+    _flyItem->Interrupting();
 }
 
 ENGINE_DESCRIBE(FakeBalanceOverride) {
     FIELD(_coinsBalanceEffect);
     FIELD(_shovelsBalanceEffect);
-    FIELD(onShowEffect);
-    FIELD(onHideEffect);
+    OPTIONAL(onShowEffect);
+    OPTIONAL(onHideEffect);
 }
 
 void FakeBalanceOverride::OnShowing(const FakeBalanceInData& data) {

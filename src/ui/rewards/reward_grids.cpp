@@ -53,14 +53,14 @@ void CustomGrid::UpdateGAEView() {
 }
 
 ENGINE_DESCRIBE(GenericSKUGridItem) {
-    FIELD(_tail);
-    FIELD(_startEffect);
-    FIELD(animationScript);
-    FIELD(resetEffect);
-    FIELD(_customEffect);
-    FIELD(onCollectEffect);
-    FIELD(_simpleOrInfinity);
-    FIELD(_skuTimer);
+    OPTIONAL(_tail);
+    OPTIONAL(_startEffect);
+    OPTIONAL(animationScript);
+    OPTIONAL(resetEffect);
+    OPTIONAL(_customEffect);
+    OPTIONAL(onCollectEffect);
+    OPTIONAL(_simpleOrInfinity);
+    OPTIONAL(_skuTimer);
     FIELD(_bottom);
     FIELD(_genericUISkuItem);
 }
@@ -93,7 +93,7 @@ void GenericSKUGridItem::SetupItem(SkuId sku, int amount) {
     if (_simpleOrInfinity) _simpleOrInfinity->Play(!IsTimer(sku));
     const bool isCapped = _bottom && IsCountable(sku) && sku != SkuId::Tile;
     take_amount = isCapped ? std::min(amount, mostShown) : amount;
-    if (_genericUISkuItem) _genericUISkuItem->SetFromSkuAssets(sku, take_amount);
+    _genericUISkuItem->SetFromSkuAssets(sku, take_amount);
     if (!IsTimer(sku) || !_skuTimer) return;
     const double seconds = SkuItem::GetTimer(amount).totalSeconds();
     if (seconds < 1 || amount == SkuItem::InfiniteAmount) {
@@ -145,7 +145,7 @@ void GenericSKUGridItem::PlayDelayed() {
         take_amount = IsTimer(_currentSku)                  ? held
                       : _bottom && IsCountable(_currentSku) ? std::min(held, mostShown)
                                                             : held - _amount;
-        if (_genericUISkuItem) _genericUISkuItem->SetFromSkuAssets(_currentSku, take_amount);
+        _genericUISkuItem->SetFromSkuAssets(_currentSku, take_amount);
     }
     switch (_currentSku) {
         case SkuId::Tile:
@@ -166,7 +166,7 @@ ENGINE_DESCRIBE(TargetItemGridController) {
     FIELD(_itemPrefab);
     FIELD(_line1Grid);
     FIELD(_line2Grid);
-    FIELD(_cellGrid);
+    OPTIONAL(_cellGrid);
 }
 
 void TargetItemGridController::Initialise() {

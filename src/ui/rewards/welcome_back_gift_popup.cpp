@@ -24,15 +24,15 @@ ENGINE_DESCRIBE(WelcomeBackGiftPopup) {
     FIELD(_collectButton);
     FIELD(_skipButton);
     FIELD(_backgroundCanvasGroup);
-    FIELD(_baseCanvasGroup);
+    OPTIONAL(_baseCanvasGroup);
     FIELD(_collectTextGo);
     FIELD(_gridHandler);
     FIELD(_coins);
     FIELD(_lives);
     FIELD(_shovels);
-    FIELD(_itemCoinBalance);
-    FIELD(_itemLivesBalance);
-    FIELD(_itemShovelsBalance);
+    OPTIONAL(_itemCoinBalance);
+    OPTIONAL(_itemLivesBalance);
+    OPTIONAL(_itemShovelsBalance);
     FIELD(_topGridController);
     FIELD(_targetItemGridController);
     FIELD(_assets);
@@ -55,20 +55,20 @@ bool IsGood(SkuId sku) {
 
 void WelcomeBackGiftPopup::created() {
     GenericPopup::created();
-    if (_collectButton) _collectButton->onClick.subscribe(life(), [this] { CollectAndHide(); });
-    if (_skipButton) _skipButton->onClick.subscribe(life(), [this] { Hide(true); });
+    _collectButton->onClick.subscribe(life(), [this] { CollectAndHide(); });
+    _skipButton->onClick.subscribe(life(), [this] { Hide(true); });
 }
 
 bool WelcomeBackGiftPopup::HasPicture(SkuId sku) const {
-    return !_assets || _assets->GetAsset(sku) != nullptr;
+    return _assets->GetAsset(sku) != nullptr;
 }
 
 void WelcomeBackGiftPopup::OnShowing(const WelcomeBackGiftPopupInData* data,
                                      engine::Completion<> completionAware) {
     const WelcomeBackGiftPopupInData gift = data ? *data : WelcomeBackGiftPopupInData();
     _isClaimed = false;
-    if (_collectButton) _collectButton->setInteractable(true);
-    if (_backgroundCanvasGroup) _backgroundCanvasGroup->setAlpha(gift.HiddenBackground ? 0 : 1);
+    _collectButton->setInteractable(true);
+    _backgroundCanvasGroup->setAlpha(gift.HiddenBackground ? 0 : 1);
     if (_gridHandler) {
         constexpr float lower = -50;
         _gridHandler->setAnchoredPosition({0, gift.GripPositionToBottom ? lower : 0});
@@ -92,9 +92,9 @@ void WelcomeBackGiftPopup::OnShowing(const WelcomeBackGiftPopupInData* data,
         if (good) good->node().setActive(false);
     }
     ShowItems(gift.Bundle);
-    if (_skipButton) _skipButton->node().setActive(gift.AutoCollect);
+    _skipButton->node().setActive(gift.AutoCollect);
     if (!gift.AutoCollect) return;
-    if (_collectButton) _collectButton->setInteractable(false);
+    _collectButton->setInteractable(false);
     constexpr float usualDelay = 1;
     delayedCall(gift.DelayBeforeAutocollect > 0 ? gift.DelayBeforeAutocollect : usualDelay,
                 [this] { CollectAndHide(); });
@@ -104,7 +104,7 @@ void WelcomeBackGiftPopup::ShowTexts(const WelcomeBackGiftPopupInData& data) {
     SetLocalizedText(_headerText.get(), data.HeaderText);
     SetLocalizedText(_bodyText.get(), data.BodyText);
     // There is nothing to tap where the gift claims itself.
-    if (_collectTextGo) _collectTextGo->setActive(!data.AutoCollect);
+    _collectTextGo->setActive(!data.AutoCollect);
     SetLocalizedText(_buttonText.get(),
                      data.AutoCollect ? "" : Localized(_buttonStoredString, "Tap to Claim!"));
     if (data.AutoCollect)
@@ -148,7 +148,7 @@ void WelcomeBackGiftPopup::ShowItems(const SkuBundle& bundle) {
                 break;
         }
     }
-    if (_balance) _balance->OnShowing(balance);
+    _balance->OnShowing(balance);
     float delay = 0;
     for (const auto& item : _skuGrid) {
         item->SetDelay(delay);
@@ -167,7 +167,7 @@ void WelcomeBackGiftPopup::ShowGood(const engine::Ref<GenericSKUGridItem>& view,
 }
 
 void WelcomeBackGiftPopup::ShowInGrid(const SkuItem& item, int number) {
-    if (!_topGridController || !_targetItemGridController) return;
+    if (!_targetItemGridController) return;
     const int line = HasTwoLines() && number > InFirstLine ? 1 : 0;
     const int amount = static_cast<int>(item.Amount);
     auto& view = _topGridController->AddTargetItemToGrid(item.Sku, amount, line);
@@ -193,7 +193,7 @@ float WelcomeBackGiftPopup::DurationMinusGoods() const {
 
 void WelcomeBackGiftPopup::CollectAndHide() {
     if (std::exchange(_isClaimed, true)) return;
-    if (_collectButton) _collectButton->setInteractable(false);
+    _collectButton->setInteractable(false);
     for (const auto& item : _skuGrid) {
         if (item && item->node().isActive()) item->PlayMoveAnimation();
     }
@@ -206,19 +206,17 @@ void WelcomeBackGiftPopup::CollectAndHide() {
         flight = std::max(flight, countDelay + countDuration + ReadingSeconds);
         delayedCall(DurationMinusGoods(), [this] {
             _coins->CustomPlay();
-            if (_balance) _balance->PlayCoinBalance(countDelay, countDuration);
+            _balance->PlayCoinBalance(countDelay, countDuration);
             if (_itemCoinBalance) _itemCoinBalance->Play();
         });
     }
     if (isShown(_shovels)) {
-        if (_balance) _balance->PlayShovelsBalance(countDelay, countDuration);
+        _balance->PlayShovelsBalance(countDelay, countDuration);
         _shovels->PlayMoveAnimation();
     }
     if (isShown(_lives)) _lives->PlayMoveAnimation();
     Sound::Play(Sound::AudioIndex::reward);
-    delayedCall(_delayRealAmount, [this] {
-        if (_targetItemGridController) _targetItemGridController->SetRealAmountBySku(_delayStartItem);
-    });
+    delayedCall(_delayRealAmount, [this] { _targetItemGridController->SetRealAmountBySku(_delayStartItem); });
     delayedCall(DurationMinusGoods() + flight, [this] { Hide(true); });
 }
 
@@ -227,7 +225,7 @@ void WelcomeBackGiftPopup::OnHiding() {
         _fade.kill();
         _fade = glide::fade(*_baseCanvasGroup, 0, std::max(reverseAnimDuration, 0.0f));
     }
-    if (_balance) _balance->Hide();
+    _balance->Hide();
     GenericPopup::OnHiding();
 }
 

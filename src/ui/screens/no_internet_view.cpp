@@ -12,8 +12,8 @@ namespace Kestrova::Tillwick::Presentation {
 ENGINE_DESCRIBE(IgnoreNoInternetGrayscale) {}
 
 ENGINE_DESCRIBE(NoInternetConnectionView) {
-    FIELD(_offlineIcon);
-    FIELD(_offlineTab);
+    OPTIONAL(_offlineIcon);
+    OPTIONAL(_offlineTab);
     FIELD(_grayscaleMaterial);
     FIELD(_grayscaleFaceTexture);
     FIELD(_disableObjects);

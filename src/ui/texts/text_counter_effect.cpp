@@ -21,7 +21,6 @@ void UITextCounterEffect::SetValues(std::int64_t oldValue, double addValue) {
     _oldValue = oldValue;
     _addValue = addValue;
     Kestrova::Tillwick::KillAndClear(_tweenSetDelay);
-    if (!_text) return;
     const auto show = [this] { SetString(std::to_string(_oldValue)); };
     if (_setDelay != 0) {
         _tweenSetDelay = glide::call(*this, _setDelay, show);

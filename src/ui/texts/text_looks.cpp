@@ -24,7 +24,7 @@ constexpr const char* faceTexture = "_FaceTex";
 }  // namespace
 
 ENGINE_DESCRIBE(InklineWarpText) {
-    FIELD(text);
+    OPTIONAL(text);
     FIELD(vertexCurve);
     FIELD(yCurveScaling);
 }

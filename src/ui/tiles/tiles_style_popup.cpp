@@ -44,7 +44,7 @@ void UITileItem::created() {
 void UITileItem::SetupItem(const TileInfo& tile) {
     _tile = tile;
     UpdateTile();
-    if (_tileImage) _tileImage->SetTileId(tile.Id());
+    _tileImage->SetTileId(tile.Id());
 }
 
 void UITileItem::UpdateTile() {
@@ -64,8 +64,8 @@ void UITileItem::UpdateTile() {
         text = Localized("tile_tab.not_available_button", "Not available");
     }
     _button->setInteractable(!isSelected && (isOwned || isForSale));
-    if (_empty_image) _empty_image->setActive(!isSelected && !isOwned && !isForSale);
-    if (_coinIcon) _coinIcon->setActive(!isSelected && isForSale);
+    _empty_image->setActive(!isSelected && !isOwned && !isForSale);
+    _coinIcon->setActive(!isSelected && isForSale);
     SetLocalizedText(_buttonText.get(), text);
     SetLocalizedTextId(_nameText.get(), _tile.TextId(), _tile.Name());
 }
@@ -103,10 +103,8 @@ ENGINE_DESCRIBE(TilesStylePopup) {
 
 void TilesStylePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (_infoButton) {
-        _infoButton->node().setActive(AM::Find<Tillwick::IInAppMessages>() != nullptr);
-        _infoButton->onClick.subscribe(whileShowing(), ShowInfo);
-    }
+    _infoButton->node().setActive(AM::Find<Tillwick::IInAppMessages>() != nullptr);
+    _infoButton->onClick.subscribe(whileShowing(), ShowInfo);
     for (const auto& item : std::exchange(_tileItems, {})) {
         if (item) item->node().destroy();
     }

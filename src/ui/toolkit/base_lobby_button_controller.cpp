@@ -10,7 +10,7 @@ using Tillwick::AM;
 using Tillwick::GameMode;
 
 ENGINE_DESCRIBE(BaseLobbyButtonController) {
-    FIELD(content);
+    OPTIONAL(content);
     FIELD(_isEnabledInVistasMode);
     FIELD(_isEnabledInSeasonRooms);
     FIELD(_isEnabledInWordGame);

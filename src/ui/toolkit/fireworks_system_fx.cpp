@@ -44,7 +44,7 @@ engine::Node* FireworksSystemFX::Pool::Take() {
 void FireworksSystemFX::enabled() {
     if (!_poolContainer) _poolContainer = &node();
     if (_trailPool.nodes.empty()) FillPools();
-    if (_confettiFX) _confettiFX->setAlpha(1);
+    _confettiFX->setAlpha(1);
     delayedCall(_startDelay, [this] { Play(); });
     if (_stopDelay > 0) delayedCall(_stopDelay + _startDelay, [this] { Stop(); });
     if (_confettiDelay > 0) delayedCall(_confettiDelay, [this] { StopConfetti(); });
@@ -67,7 +67,7 @@ void FireworksSystemFX::FillPools() {
 
 void FireworksSystemFX::Play() {
     if (!_rockets.isRunning() && node().isActive()) _rockets = startRoutine(LaunchRockets());
-    if (_confettiFX) _confettiFX->node().setActive(true);
+    _confettiFX->node().setActive(true);
 }
 
 engine::Routine FireworksSystemFX::LaunchRockets() {
@@ -80,7 +80,7 @@ engine::Routine FireworksSystemFX::LaunchRockets() {
 void FireworksSystemFX::LaunchRocket() {
     engine::Node* trail = _trailPool.Take();
     engine::Node* burst = _explosionPool.Take();
-    if (!trail || !_targetRectZone || !_startPoint) return;
+    if (!trail) return;
     const engine::Rect& zone = _targetRectZone->rect();
     engine::Random& random = engine::Random::common();
     const engine::Vec2 point{random.range(zone.min().x, zone.max().x),

@@ -48,7 +48,7 @@ ENGINE_DESCRIBE(ImageClampView) {
 void ImageClampView::setNativeSize() {
     Image::setNativeSize();
     engine::RectTransform* rectangle = node().rectangle();
-    if (!rectangle || !_canvas || !sprite() || sprite()->part().height <= 0) return;
+    if (!rectangle || !sprite() || sprite()->part().height <= 0) return;
     const float height = _canvas->height() * _maxSize;
     rectangle->setSizeDelta({height * sprite()->part().width / sprite()->part().height, height});
 }

@@ -83,7 +83,7 @@ ENGINE_DESCRIBE(CoveringPicture) {
 
 void CoveringPicture::rectangleChanged() {
     const engine::RectTransform* room = node().rectangle();
-    if (!_picture || !room || _picture->width() <= 0 || _picture->height() <= 0) return;
+    if (!room || _picture->width() <= 0 || _picture->height() <= 0) return;
     const float scale =
         std::max({1.0f, room->width() / _picture->width(), room->height() / _picture->height()});
     _picture->node().setLocalScale({scale, scale, 1});
@@ -98,7 +98,7 @@ ENGINE_DESCRIBE(ScrollToMove) {
 }
 
 bool ScrollToMove::HasLinks() const {
-    if (_scrollRect && _rectTransform) return true;
+    if (_scrollRect) return true;
     engine::logError("_scrollRect or _rectTransform is NULL in: " + node().name());
     return false;
 }
@@ -130,14 +130,14 @@ ENGINE_DESCRIBE(UIAnchorePercentage) {
 }
 
 void UIAnchorePercentage::GetCurrentOffcet() {
-    if (!_canvas || !_rect) return;
+    if (!_canvas) return;
     oldPositions = _rect->anchoredPosition();
     storedScreenParams = _canvas->rect().size();
 }
 
 void UIAnchorePercentage::SetNewPositions() {
     // Nothing was remembered yet.
-    if (!_canvas || !_rect || storedScreenParams.x <= 0 || storedScreenParams.y <= 0) return;
+    if (storedScreenParams.x <= 0 || storedScreenParams.y <= 0) return;
     const engine::Vec2 share{_canvas->width() / storedScreenParams.x,
                              _canvas->height() / storedScreenParams.y};
     _rect->setAnchoredPosition(share * oldPositions);
@@ -156,7 +156,7 @@ ENGINE_DESCRIBE(UIVerticalGridSpacePercentage) {
 }
 
 void UIVerticalGridSpacePercentage::SetNew() {
-    if (!_fillRect || !_grid) return;
+    if (!_fillRect) return;
     const float more = _fillRect->height() - 1440;
     _grid->setSpacing(std::clamp(more / 2, _minGridSpace, _maxGridSpace));
     const float y = std::clamp(more / 3, _minYPos, _maxYPos);
@@ -165,8 +165,8 @@ void UIVerticalGridSpacePercentage::SetNew() {
     if (!isActive()) return;
     delayedCall(0.15, [this] {
         engine::layout::updateAll();
-        if (_canvas) engine::layout::mark(_canvas->node());
-        if (_grid) engine::layout::mark(_grid->node());
+        engine::layout::mark(_canvas->node());
+        engine::layout::mark(_grid->node());
     });
 }
 

@@ -27,14 +27,13 @@ void UnlimitedScrollBase::Clear() {
 }
 
 void UnlimitedScrollBase::Generate(int totalCount) {
-    if (!_verticalScroll || !_itemPrefab) return;
+    if (!_verticalScroll) return;
     _verticalScroll->generate(_itemPrefab.get(), totalCount,
                               [this](int index, Node& row) { Generated(index, row); });
 }
 
 std::vector<Node*> UnlimitedScrollBase::Rows() const {
     std::vector<Node*> rows;
-    if (!_verticalScroll) return rows;
     for (const auto& cell : _verticalScroll->cells()) {
         if (cell.node) rows.push_back(cell.node.get());
     }

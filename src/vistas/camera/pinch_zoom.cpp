@@ -54,9 +54,9 @@ ENGINE_DESCRIBE(PintchZoomCameraSettings) {
 }
 
 ENGINE_DESCRIBE(PinchZoom) {
-    FIELD(_camera);
+    OPTIONAL(_camera);
     FIELD(_motionSettings);
-    FIELD(_farmSettings);
+    OPTIONAL(_farmSettings);
 }
 
 void PinchZoom::created() {
@@ -346,7 +346,7 @@ void PinchZoom::RollCamera(engine::Vec2 point, float zoom, engine::Completion<> 
     Roll roll = _motionSettings
                     ? RollTo(point, zoom, RollSeconds(distance), _motionSettings->DistanceZoomDependency)
                     : RollTo(point, zoom, defaultMoveTime, defaultZoomDependency);
-    if (_motionSettings) roll.panEasing = _motionSettings->PanEasing;
+    roll.panEasing = _motionSettings->PanEasing;
     Start(roll, std::move(completed));
 }
 

@@ -50,18 +50,18 @@ void FreezeLater(engine::OssaRenderer& figure, float secondsOnSmallDevices) {
 ENGINE_DESCRIBE(OssaSpriteEffect) {
     FIELD(Effect);
     FIELD(_delayDissable);
-    FIELD(onComplete);
+    OPTIONAL(onComplete);
     FIELD(_dissableonawake);
     FIELD(_playIfOnlyActiveInHierarchy);
 }
 
 bool OssaSpriteEffect::IsReady() const {
-    return node().isActive() && Effect && Effect->state();
+    return node().isActive() && Effect->state();
 }
 
 void OssaSpriteEffect::created() {
     // The figure may come after this effect in the tree.
-    if (Effect) Effect->initialize(false);
+    Effect->initialize(false);
     if (!IsReady()) return;
     const std::string animation = AnimationToPlay();
     if (animation.empty() || animation == "null") {
@@ -91,11 +91,11 @@ void OssaSpriteEffect::Start() {
     if (!IsReady()) return;
     _onSetState = DefaultTaskContainer::All().SetState.subscribe([this] {
         _onSetState.reset();
-        if (Effect && !Effect->loop) SkipToEnd(*Effect);
+        if (!Effect->loop) SkipToEnd(*Effect);
     });
     _onTaskCompleted = DefaultTaskContainer::All().TaskCompleted.subscribe([this] {
         _onTaskCompleted.reset();
-        if (Effect && !Effect->loop) FreezeLater(*Effect, FreezeDelay());
+        if (!Effect->loop) FreezeLater(*Effect, FreezeDelay());
     });
     const std::string animation = AnimationToPlay();
     Begun(animation);
@@ -132,7 +132,7 @@ void OssaSpriteEffect::ResetIntervalCallForLateUpdate() const {
 
 std::vector<std::string> OssaSpriteEffect::GetAnimationNames() const {
     std::vector<std::string> names;
-    if (!Effect || !Effect->data()) return names;
+    if (!Effect->data()) return names;
     for (const engine::AnimationClip& animation : Effect->data()->animations())
         names.push_back(animation.name);
     return names;
@@ -140,7 +140,7 @@ std::vector<std::string> OssaSpriteEffect::GetAnimationNames() const {
 
 std::vector<std::string> OssaSpriteEffect::GetSkinNames() const {
     std::vector<std::string> names;
-    if (!Effect || !Effect->data()) return names;
+    if (!Effect->data()) return names;
     for (const engine::OssaSkin& skin : Effect->data()->skins()) names.push_back(skin.name);
     return names;
 }
@@ -271,7 +271,6 @@ ENGINE_DESCRIBE(OssaTestRunDependenceEffect) {
 
 std::string OssaTestRunDependenceEffect::CurAnim() {
     if (_animNames.empty()) _animNames = GetAnimationNames();
-    if (!_taskContainer) return animation_name;
     const auto state = static_cast<std::size_t>(_taskContainer->CurStateIndex());
     if (state >= _stateChoises.size()) return animation_name;
     const int choice = _stateChoises[state];

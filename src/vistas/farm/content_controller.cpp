@@ -23,7 +23,7 @@ void ContentController::created() {
 }
 
 void ContentController::ReadMissingFarms() {
-    if (_farms && !_farms->IsWhole()) engine::reread(*_farms);
+    if (!_farms->IsWhole()) engine::reread(*_farms);
 }
 
 Tillwick::FarmData_SO* ContentController::FarmData() const {

@@ -25,7 +25,7 @@ ENGINE_DESCRIBE(FarmController) {
     FIELD(farmNameCapitalOnly);
     FIELD(isSeasonal);
     FIELD(_farmCameraSettings);
-    FIELD(_cameraObjectHolder);
+    OPTIONAL(_cameraObjectHolder);
     FIELD(_locationsParent);
     FIELD(fakeLocationsList);
 }

@@ -8,9 +8,9 @@
 namespace Kestrova::Vistas {
 
 ENGINE_DESCRIBE(Fadable) {
-    FIELD(_skeleton);
+    OPTIONAL(_skeleton);
     FIELD(_spriteRenderer);
-    FIELD(_meshRenderer);
+    OPTIONAL(_meshRenderer);
 }
 
 void Fadable::Fade(bool fade, bool animated, engine::Ease ease) {

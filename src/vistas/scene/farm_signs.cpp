@@ -32,7 +32,7 @@ void EnterFarmController::created() {
 }
 
 void EnterFarmController::UpdateView() {
-    if (!_farmEnterButton || !_goToNextFarm) return;
+    if (!_goToNextFarm) return;
     const auto& player = AM::Get<Player>();
     const auto* content = AM::Find<IVistasContentAvailability>();
     _farmEnterButton->setActive(player.DidFarmMarkedCompleted(player.CurrentFarm()) && content &&

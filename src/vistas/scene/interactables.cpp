@@ -62,7 +62,6 @@ ENGINE_DESCRIBE(InteractableColor) {
 
 void InteractableColor::SetState(int stateIndex) {
     Select(_variants, stateIndex);
-    if (!_renderer) return;
     if (engine::SpriteRenderer* sprite = Sprite()) {
         sprite->setColor(_currentVariant);
     } else if (dynamic_cast<engine::MeshRenderer*>(_renderer.get())) {
@@ -192,18 +191,18 @@ void InteractableAnimationEffect::AnimateState(int stateIndex, float) {
 ENGINE_DESCRIBE(InteractableAssetObject) {
     FIELD(_variants);
     FIELD(_spriteRenderer);
-    FIELD(_renderer);
-    FIELD(_audioSource);
-    FIELD(_meshFilter);
-    FIELD(_skeletonRenderer);
-    FIELD(_image);
+    OPTIONAL(_renderer);
+    OPTIONAL(_audioSource);
+    OPTIONAL(_meshFilter);
+    OPTIONAL(_skeletonRenderer);
+    OPTIONAL(_image);
 }
 
 void InteractableAssetObject::SetState(int stateIndex) {
     Select(_variants, stateIndex);
     const InteractableAsset& asset = _currentVariant;
     if (asset.sprite) {
-        if (_spriteRenderer) _spriteRenderer->setSprite(asset.sprite);
+        _spriteRenderer->setSprite(asset.sprite);
         if (_image) _image->setSprite(asset.sprite);
     }
     if (asset.skeleton && _skeletonRenderer) {

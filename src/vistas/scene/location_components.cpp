@@ -66,8 +66,8 @@ void FarmChangableText::SetTexReference() {
 }
 
 ENGINE_DESCRIBE(Highlightable) {
-    FIELD(_image);
-    FIELD(_renderer);
+    OPTIONAL(_image);
+    OPTIONAL(_renderer);
     FIELD(highlightMaterial);
 }
 

@@ -64,9 +64,9 @@ void VistasAnimationsListHolder::ReleaseAnimation() {
 
 ENGINE_DESCRIBE(ClearEffectAnimationBehaviour) {
     FIELD(_flowEffect);
-    FIELD(_flippEffect);
+    OPTIONAL(_flippEffect);
     FIELD(_moveEffect);
-    FIELD(_fadeEffect);
+    OPTIONAL(_fadeEffect);
     FIELD(_stopEffect);
     FIELD(_movePoints);
 }
@@ -99,7 +99,7 @@ void ClearEffectAnimationBehaviour::SetDuration(float seconds) {
     const float delay = _moveEffect->Delay();
     _moveEffect->SetDuration(seconds - delay);
     if (_fadeEffect) _fadeEffect->SetDuration(seconds);
-    if (_stopEffect) _stopEffect->SetDelay(seconds - delay);
+    _stopEffect->SetDelay(seconds - delay);
 }
 
 ENGINE_DESCRIBE(FixAnimationBehaviour) {

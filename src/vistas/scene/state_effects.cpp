@@ -7,9 +7,9 @@
 namespace Kestrova::Vistas {
 
 ENGINE_DESCRIBE(TaskItemAnimBehaviour) {
-    FIELD(_idleState);
-    FIELD(_transitionState);
-    FIELD(_deactivated);
+    OPTIONAL(_idleState);
+    OPTIONAL(_transitionState);
+    OPTIONAL(_deactivated);
     FIELD(_scale);
 }
 

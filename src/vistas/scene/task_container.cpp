@@ -19,22 +19,22 @@ ENGINE_DESCRIBE(DefaultTaskContainer) {
     FIELD(_interactables);
     FIELD(_highlightables);
     FIELD(_choiceHandlersList);
-    FIELD(_rechoiceDependency);
+    OPTIONAL(_rechoiceDependency);
     FIELD(_ignoreFade);
-    FIELD(_cameraLocation);
+    OPTIONAL(_cameraLocation);
     FIELD(_rechoiceSwitchersList);
     FIELD(_rechoiceStatesList);
     FIELD(_scaleContainersList);
     FIELD(_scaleValues);
-    FIELD(_scaleContainer);
+    OPTIONAL(_scaleContainer);
     FIELD(animType);
     FIELD(_animationDuration);
     FIELD(_globalAnimationDuration);
     FIELD(_animationScale);
     FIELD(_isFlipped);
-    FIELD(_genericAnimationAnchor);
-    FIELD(startTransform);
-    FIELD(endTransform);
+    OPTIONAL(_genericAnimationAnchor);
+    OPTIONAL(startTransform);
+    OPTIONAL(endTransform);
     FIELD(start);
     FIELD(end);
 }

@@ -17,19 +17,19 @@ ENGINE_DESCRIBE(Choice) {
     FIELD(_nameText);
     FIELD(_coinHandler);
     FIELD(_videoAdsImage);
-    FIELD(_orHandler);
+    OPTIONAL(_orHandler);
     FIELD(_nameBackground);
     FIELD(_glowEffectObj);
     FIELD(_goldFrame);
     FIELD(_blinkEffect);
     FIELD(_pointsBadge);
     FIELD(_pointsText);
-    FIELD(_extraItem);
+    OPTIONAL(_extraItem);
 }
 
 void Choice::enabled() {
     SetGlow(false);
-    if (_button) _button->onClick.subscribe(whileEnabled(), [this] { SelectChoice(); });
+    _button->onClick.subscribe(whileEnabled(), [this] { SelectChoice(); });
 }
 
 void Choice::LoadChoice(std::shared_ptr<ChoiceInfo> choice, ChoiceSelectionMode mode, bool canShowVideo) {
@@ -38,7 +38,7 @@ void Choice::LoadChoice(std::shared_ptr<ChoiceInfo> choice, ChoiceSelectionMode 
     SetupCost(0, false, false);
     if (!_choiceInfo) return;
     const ChoiceInfo& info = *_choiceInfo;
-    if (_previewImage) _previewImage->SetIcon(info.icon, info.imageColor);
+    _previewImage->SetIcon(info.icon, info.imageColor);
     SetLocalizedTextId(_nameText.get(), info.taskName + "." + std::to_string(info.choiceID), info.name);
     const bool isVideoAvailable = canShowVideo && info.isAdsRewarded;
     if (mode == ChoiceSelectionMode::Change) SetupCost(info.changeCoinCost, isVideoAvailable, info.isOnlyRv);
@@ -53,7 +53,7 @@ void Choice::SetupCost(int price, bool isVideoAvailable, bool isVideoOnly) {
     SetSceneNodeActive(_goldFrame, hasPrice || isVideoAvailable);
     if (hasPrice) {
         _cost = price;
-        if (_costText) _costText->setText(engine::formatShown("{0:n0}", {price}));
+        _costText->setText(engine::formatShown("{0:n0}", {price}));
     }
     SetSceneNodeActive(_coinHandler, takesCoins);
     SetSceneNodeActive(_videoAdsImage, takesVideo);
@@ -63,7 +63,7 @@ void Choice::SetupCost(int price, bool isVideoAvailable, bool isVideoOnly) {
 void Choice::SetPoints(int points, const SkuBundle& extra) {
     _points = points;
     SetSceneNodeActive(_pointsBadge, points > 0);
-    if (_pointsText) _pointsText->setText("+" + std::to_string(points));
+    _pointsText->setText("+" + std::to_string(points));
     if (!_extraItem) return;
     _extraItem->node().setActive(!extra.IsEmpty());
     if (extra.IsEmpty()) return;

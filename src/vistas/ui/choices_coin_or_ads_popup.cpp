@@ -20,8 +20,8 @@ ENGINE_DESCRIBE(ChoicesCoinOrAdsPopup) {
 
 void ChoicesCoinOrAdsPopup::created() {
     GenericPopup::created();
-    if (_claimButton) _claimButton->onClick.subscribe(life(), [this] { Claim(); });
-    if (_watchButton) _watchButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
+    _claimButton->onClick.subscribe(life(), [this] { Claim(); });
+    _watchButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
 }
 
 void ChoicesCoinOrAdsPopup::OnShowing(const ChoicesCoinOrAdsPopupInData* data,
@@ -31,10 +31,10 @@ void ChoicesCoinOrAdsPopup::OnShowing(const ChoicesCoinOrAdsPopupInData* data,
         Hide(true);
         return;
     }
-    if (_rewardText) _rewardText->setText(engine::formatShown("{0:N0}", {data->Cost}));
-    if (_itemIconImage) _itemIconImage->SetIcon(data->SelectedChoice->icon, data->SelectedChoice->imageColor);
+    _rewardText->setText(engine::formatShown("{0:N0}", {data->Cost}));
+    _itemIconImage->SetIcon(data->SelectedChoice->icon, data->SelectedChoice->imageColor);
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
-    if (_watchButton) _watchButton->node().setActive(ads && ads->CanShowRewardedVideo("Choices"));
+    _watchButton->node().setActive(ads && ads->CanShowRewardedVideo("Choices"));
 }
 
 void ChoicesCoinOrAdsPopup::Claim() {

@@ -66,7 +66,7 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
     RememberLocation();
     if (auto* points = DesignPoints()) points->Open(data->Funnel);
     CreateChoices();
-    if (_cancelButton) _cancelButton->node().setActive(CanCancel());
+    _cancelButton->node().setActive(CanCancel());
     _okButton->setInteractable(false);
     _startTrackScroll = false;
     ScrollIn();
@@ -76,8 +76,7 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
     delayedCall(untilUsable, [this] {
         if (!IsShowing()) return;
         _okButton->onClick.subscribe(whileShowing(), [this] { OkButtonClickHandler(); });
-        if (_cancelButton)
-            _cancelButton->onClick.subscribe(whileShowing(), [this] { CancelButtonClickHandler(); });
+        _cancelButton->onClick.subscribe(whileShowing(), [this] { CancelButtonClickHandler(); });
     });
     _waitTween = engine::glide::call(*this, _waitBlink, [this] {
         _waitRowTween = engine::glide::repeat(_delayRow, -1, [self = engine::Ref(this)] {
@@ -142,7 +141,6 @@ void ChoicesPopup::CreateChoices() {
 
 void ChoicesPopup::ScrollIn() {
     constexpr std::size_t fitting = 3;
-    if (!_scrollRect) return;
     const bool scrolls = _choices.size() > fitting;
     _scrollRect->setEnabled(scrolls);
     if (!scrolls) return;
@@ -161,7 +159,7 @@ void ChoicesPopup::update() {
     APopup::update();
     _currentTime += engine::Session::current().clock().deltaTime();
     if (_startTrackScroll) {
-        _okButton->setInteractable(!_scrollRect || _scrollRect->velocity() == engine::Vec2());
+        _okButton->setInteractable(_scrollRect->velocity() == engine::Vec2());
     }
 }
 

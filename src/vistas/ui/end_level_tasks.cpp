@@ -26,7 +26,7 @@ ENGINE_DESCRIBE(TaskScrollerTable) {
 void TaskScrollerTable::setCentred(float share) {
     if (_shadowImage) _shadowImage->setColor({0, 0, 0, _baseAlpha * (1 - share)});
     const float scale = _minScale + (1 - _minScale) * share;
-    if (_moverRect) _moverRect->setLocalScale({scale, scale, 1});
+    _moverRect->setLocalScale({scale, scale, 1});
 }
 
 ENGINE_DESCRIBE(EndLevelTasksScrollerController) {

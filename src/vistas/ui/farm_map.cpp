@@ -146,7 +146,7 @@ void NavigationFarmItemUI::Enter() {
 }
 
 ENGINE_DESCRIBE(FarmNavigationItemTransition) {
-    FIELD(_glow);
+    OPTIONAL(_glow);
     FIELD(_blocker);
 }
 
@@ -156,7 +156,6 @@ void FarmNavigationItemTransition::setCentred(float share) {
     auto* item = node().get<NavigationFarmItemUI>();
     if (std::exchange(_centred, isCentred) && !isCentred && item) item->OffCenter();
     if (_glow) _glow->setLocalScale({share, share, 1});
-    if (!_blocker) return;
     _blocker->setAlpha(1 - share);
     _blocker->node().setActive(!isCentred);
 }

@@ -21,31 +21,29 @@ ENGINE_DESCRIBE(LocationRestoredPopup) {
     FIELD(_locationBackground);
     FIELD(_photo);
     FIELD(_locationRestoredText);
-    FIELD(_mainAnimator);
+    OPTIONAL(_mainAnimator);
 }
 
 void LocationRestoredPopup::created() {
     GenericPopup::created();
     if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
-    if (_collectButton) {
-        _collectButton->onClick.subscribe(life(), [this] {
-            if (IsShowing()) Hide(false, InData());
-        });
-    }
+    _collectButton->onClick.subscribe(life(), [this] {
+        if (IsShowing()) Hide(false, InData());
+    });
 }
 
 void LocationRestoredPopup::OnShowing(const LocationRestoredPopupInOutData* data,
                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const auto* configuration = AM::Find<IConfiguration>();
-    if (_locationBackground && configuration) {
+    if (configuration) {
         _locationBackground->SetImageUrl(Configuration::GetAssetsUrl(*configuration) + "icons/areaRestored/" +
                                          AM::Get<Player>().CurrentFarm() + ".png");
     }
     if (data) {
         // It is taken where the player is, and he may have come back from a room meanwhile.
         const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-        if (_photo) _photo->setActive(farm && farm->TaskGroupsC().GetTaskGroup(data->LocationId));
+        _photo->setActive(farm && farm->TaskGroupsC().GetTaskGroup(data->LocationId));
         SetLocalizedText(_locationRestoredText.get(),
                          formatShown(Localized("location_restored.area_restored", "{0} restored"),
                                      {data->LocationLocalizedName}));
@@ -69,7 +67,7 @@ ENGINE_DESCRIBE(LocationRewardPopup) {
     FIELD(_progressBar);
     FIELD(_locationProgressText);
     FIELD(_collectButton);
-    FIELD(_mainAnimator);
+    OPTIONAL(_mainAnimator);
     FIELD(_layout);
     FIELD(_skusOutCoinsPos);
     FIELD(_skusOutShovelsPos);
@@ -86,7 +84,6 @@ ENGINE_DESCRIBE(LocationRewardPopup) {
 void LocationRewardPopup::created() {
     GenericPopup::created();
     if (!_mainAnimator) _mainAnimator = node().get<engine::Animator>();
-    if (!_collectButton) return;
     _collectButton->onClick.subscribe(life(), [this] {
         if (!IsShowing()) return;
         Collected.raise();
@@ -114,31 +111,28 @@ void LocationRewardPopup::OnShowing(const LocationRewardPopupInData* data,
     _reward = data->Reward;
     for (const auto& name : _locationName) SetLocalizedText(name.get(), data->LocationLocalizedName);
     const auto& player = AM::Get<Player>();
-    if (_coinsCounter) _coinsCounter->SetValues(player.Coins() - _reward.GetSkuAmount(SkuId::Coins), 0);
-    if (_shovelsCounter)
-        _shovelsCounter->SetValues(player.Shovels() - _reward.GetSkuAmount(SkuId::Shovel), 0);
+    _coinsCounter->SetValues(player.Coins() - _reward.GetSkuAmount(SkuId::Coins), 0);
+    _shovelsCounter->SetValues(player.Shovels() - _reward.GetSkuAmount(SkuId::Shovel), 0);
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
     const std::string location = farm ? farm->CurrentTaskGroupName() : "";
     // The way to the farm comes after the chest, if that opens.
-    if (_collectButton) _collectButton->node().setActive(location.empty());
+    _collectButton->node().setActive(location.empty());
     if (!location.empty()) ShowProgress(farm->GetLocationProgress(location, true, false).MaxValue);
 }
 
 void LocationRewardPopup::ShowProgress(int tasksCount) {
     const auto showCount = [this, tasksCount](int done) {
-        if (_locationProgressText) _locationProgressText->setText(formatShown("{0}/{1}", {done, tasksCount}));
+        _locationProgressText->setText(formatShown("{0}/{1}", {done, tasksCount}));
     };
     showCount(tasksCount - 1);
-    if (_progressBar) {
-        constexpr float begin = 0.8f;
-        _progressBar->setRange(0, static_cast<float>(tasksCount));
-        _progressBar->setValue(static_cast<float>(tasksCount) * begin);
-    }
+    constexpr float begin = 0.8f;
+    _progressBar->setRange(0, static_cast<float>(tasksCount));
+    _progressBar->setValue(static_cast<float>(tasksCount) * begin);
     const auto openChest = [this] {
         if (_mainAnimator) _mainAnimator->play("reward_flow");
         constexpr float untilOpen = 122 / 60.0f;
         delayedCall(untilOpen, [this] {
-            if (_collectButton) _collectButton->node().setActive(true);
+            _collectButton->node().setActive(true);
             FlyRewardSkusToPositions(_reward);
         });
         delayedCall(untilOpen + _rewardShowTime, [this] { ClaimReward(); });
@@ -161,7 +155,6 @@ void LocationRewardPopup::ShowProgress(int tasksCount) {
 
 void LocationRewardPopup::FlyRewardSkusToPositions(const SkuBundle& reward) {
     _positions.clear();
-    if (!_layout) return;
     for (engine::RectTransform* slot : _layout->GetBundlePositions(reward.Count())) {
         _positions.emplace_back(&slot->node());
     }

@@ -38,13 +38,12 @@ void OutOfShovelsPopup::OnShowing(const OutOfShovelsPopupInData* data, engine::C
     Sound::Play(Sound::AudioIndex::negative_sound);
     const FarmController* farm = VistasSwitchController::ActiveFarm();
     const TaskInfoPtr task = farm ? farm->UnpaidTask() : nullptr;
-    if (_taskIcon) _taskIcon->node().setActive(task != nullptr);
+    _taskIcon->node().setActive(task != nullptr);
     if (task) {
         SetLocalizedTextId(_taskName.get(), task->name, task->description);
-        if (_taskIcon) _taskIcon->SetIcon(task->icon);
+        _taskIcon->SetIcon(task->icon);
         const auto held = Tillwick::AM::Get<Tillwick::Player>().Shovels();
-        if (_shovels)
-            _shovels->setText(engine::formatShown("{0}/{1}", {held, TasksUtility::ShovelCost(task.get())}));
+        _shovels->setText(engine::formatShown("{0}/{1}", {held, TasksUtility::ShovelCost(task.get())}));
     }
     const bool isPlural = farm && farm->ShovelsNeed() > 1;
     SetSceneNodeActive(levelText, !isPlural);

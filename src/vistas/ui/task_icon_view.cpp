@@ -7,7 +7,7 @@
 namespace Kestrova::Vistas {
 
 ENGINE_DESCRIBE(VistasTaskOrChoiceIconView) {
-    FIELD(_image);
+    OPTIONAL(_image);
 }
 
 void VistasTaskOrChoiceIconView::SetIcon(const VistasTaskOrChoiceIcon& icon, const engine::Color& color) {

@@ -143,8 +143,8 @@ ENGINE_DESCRIBE(ChooseTaskPopup) {
 
 void ChooseTaskPopup::created() {
     APopup::created();
-    if (_panel) _panelHeight = _panel->rect().height;
-    if (_closeTabButton) _closeTabButton->onClick.subscribe(life(), [this] { Close(); });
+    _panelHeight = _panel->rect().height;
+    _closeTabButton->onClick.subscribe(life(), [this] { Close(); });
 }
 
 void ChooseTaskPopup::OnShowing(const ChooseTaskInData* data, engine::Completion<> completion) {
@@ -206,7 +206,7 @@ void ChooseTaskPopup::Close() {
 
 // Only its upper edge stays in view.
 void ChooseTaskPopup::Fold(bool isFolded) {
-    if (!_foldout || !_panel) return;
+    if (!_foldout) return;
     constexpr float seconds = 0.2f, edge = 90;
     _folding.kill();
     _folding = engine::glide::moveAnchoredY(*_foldout, isFolded ? edge - _panel->rect().height : 0, seconds);
@@ -216,7 +216,7 @@ void ChooseTaskPopup::ShowLocationCompleted(bool isShown) {
     if (!_locationCompleteTitle) return;
     _praise.kill();
     _locationCompleteTitle->setActive(isShown);
-    if (_locker) _locker->setAlpha(0);
+    _locker->setAlpha(0);
     if (!isShown) return;
     engine::Node& title = *_locationCompleteTitle;
     title.setLocalScale({0, 0, 1});
@@ -224,11 +224,9 @@ void ChooseTaskPopup::ShowLocationCompleted(bool isShown) {
     steps.append(engine::glide::scale(title, 1.1f, 0.44f)).append(engine::glide::scale(title, 1, 0.24f));
     steps.appendWait(1.82f);
     steps.append(engine::glide::scale(title, 1.1f, 0.24f)).append(engine::glide::scale(title, 0, 0.4f));
-    if (_locker) {
-        constexpr float darkness = 0.75f, fadeSeconds = 0.66f, untilLight = 2.8f;
-        steps.insert(0, engine::glide::fade(*_locker, darkness, fadeSeconds));
-        steps.insert(untilLight, engine::glide::fade(*_locker, 0, fadeSeconds));
-    }
+    constexpr float darkness = 0.75f, fadeSeconds = 0.66f, untilLight = 2.8f;
+    steps.insert(0, engine::glide::fade(*_locker, darkness, fadeSeconds));
+    steps.insert(untilLight, engine::glide::fade(*_locker, 0, fadeSeconds));
     _praise = steps;
 }
 

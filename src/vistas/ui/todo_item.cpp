@@ -30,7 +30,6 @@ ENGINE_DESCRIBE(TodoItemController) {
 
 void TodoItemController::started() {
     if (_videoButton) _videoButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
-    if (!_button) return;
     _button->onClick.subscribe(life(), [this] {
         if (const TaskInfoPtr task = _currentTaskInfo) ShovelsButtonClicked.raise(*task);
     });
@@ -40,8 +39,8 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     _currentTaskInfo = std::move(task);
     const TaskInfo& info = *_currentTaskInfo;
     SetLocalizedTextId(_descriptionText.get(), info.name, info.description);
-    if (_costText) _costText->setText(engine::formatShown("{0}", {TasksUtility::ShovelCost(&info)}));
-    if (_iconImage) _iconImage->SetIcon(info.icon);
+    _costText->setText(engine::formatShown("{0}", {TasksUtility::ShovelCost(&info)}));
+    _iconImage->SetIcon(info.icon);
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const bool takesVideos =
         videos && videos->IsRvOptionAvailable(info.name)
@@ -49,8 +48,7 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
             : WatchButtonIsOn;
     // No row stays without a price.
     const bool takesShovels = ShovelVisible || !takesVideos;
-    if (_button) _button->node().setActive(takesShovels);
-    if (!_videoButton) return;
+    _button->node().setActive(takesShovels);
     _videoButton->node().setActive(takesVideos);
     if (_button) {
         // Both fit into the row. It is loaded anew for each level, and may have had one button before.
@@ -68,7 +66,7 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
 }
 
 void TodoItemController::update() {
-    if (!_videoButton || !_videoButton->node().isSelfActive()) return;
+    if (!_videoButton->node().isSelfActive()) return;
     const double now = engine::Session::current().clock().time();
     if (now < _nextVideoUpdate) return;
     _nextVideoUpdate = now + 1;
@@ -78,7 +76,7 @@ void TodoItemController::update() {
 void TodoItemController::UpdateRvButtonState() {
     const auto* videos = AM::Find<Tillwick::ITasksRvCostFeature>();
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
-    if (!_currentTaskInfo || !_videoButton) return;
+    if (!_currentTaskInfo) return;
     const std::string& task = _currentTaskInfo->name;
     const bool hasPrice = videos && videos->IsRvOptionAvailable(task);
     const auto progress = hasPrice ? videos->GetRvProgress(task) : Primitives::IntProgress{0, 1};

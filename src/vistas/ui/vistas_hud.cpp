@@ -27,12 +27,12 @@ using Tillwick::AM;
 using Tillwick::Player;
 
 ENGINE_DESCRIBE(UIVistasHUD) {
-    FIELD(animator);
-    FIELD(_hideLobbyButtonsEffect);
-    FIELD(_showLobbyButtonsEffect);
-    FIELD(_HUDChoices);
-    FIELD(_onEnableShow);
-    FIELD(_hideShowSequence);
+    OPTIONAL(animator);
+    OPTIONAL(_hideLobbyButtonsEffect);
+    OPTIONAL(_showLobbyButtonsEffect);
+    OPTIONAL(_HUDChoices);
+    OPTIONAL(_onEnableShow);
+    OPTIONAL(_hideShowSequence);
     FIELD(_taskTabHidePanelsGroup);
 }
 
@@ -256,25 +256,23 @@ void PlayButtonUI::ShowDifficulty(Tillwick::Presentation::WordGameLevelDifficult
     const auto face = choose(_normalButton, _hardButton, _extremeButton);
     const auto base = choose(_normalBase, _hardBase, _extremeBase);
     const auto letters = choose(_normalMaterial, _counterHardMaterial, _hardExtremeMaterial);
-    if (_levelTypeBadge) {
-        _levelTypeBadge->node().setActive(difficulty != Normal);
-        _levelTypeBadge->setSprite(face);
-        if (_levelTypeText) _levelTypeText->setMaterial(letters);
-    }
-    if (_buttonImage && face) _buttonImage->setSprite(face);
-    if (_baseImage && base) _baseImage->setSprite(base);
-    if (_levelCounterText && letters) _levelCounterText->setMaterial(letters);
+    _levelTypeBadge->node().setActive(difficulty != Normal);
+    _levelTypeBadge->setSprite(face);
+    _levelTypeText->setMaterial(letters);
+    if (face) _buttonImage->setSprite(face);
+    if (base) _baseImage->setSprite(base);
+    if (letters) _levelCounterText->setMaterial(letters);
 }
 
 bool PlayButtonUI::TryShowSwitchLevelAnimation() {
     if (!_pendingLevelUpAnimation) return false;
-    if (_buttonAnimator) _buttonAnimator->play("LevelSwitch");
+    _buttonAnimator->play("LevelSwitch");
     constexpr double untilTheNumberTurns = 0.25;
     delayedCall(untilTheNumberTurns, [this] {
         _pendingLevelUpAnimation = false;
         UpdateNextLevelNumber();
         RefreshDifficultyIndicator();
-        if (_levelCounterText) engine::glide::punchScale(_levelCounterText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
+        engine::glide::punchScale(_levelCounterText->node(), {0.2f, 0.2f, 0}, 0.4f, 4);
     });
     return true;
 }
@@ -295,7 +293,7 @@ std::int64_t InventoryCounter::Arrived() const {
 
 void InventoryCounter::SetText(std::int64_t amount) {
     _shown = amount;
-    if (_text) _text->setText(engine::formatShown("{0:n0}", {amount}));
+    _text->setText(engine::formatShown("{0:n0}", {amount}));
 }
 
 void InventoryCounter::enabled() {
