@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "contact/settings/language_popup.h"
+#include "contact/api/language.h"
 #include "debug/cheat_actions.h"
 #include "engine/base/session.h"
 #include "features/api/feature.h"

@@ -19,6 +19,7 @@
 #include "features/segments/bi_property_collection.h"
 #include "features/segments/segment_collection.h"
 #include "host/api/app_config.h"
+#include "host/api/startup_metrics.h"
 #include "host/hosting/host_builder.h"
 
 namespace Kestrova::App {
@@ -156,6 +157,8 @@ private:
     static engine::Task<void> InitializeSettingsAsync(RootRef self, engine::CancelToken token);
     engine::Task<std::shared_ptr<Data::Remote::RemoteZipArchiveDataProvider>>
     CreateConfigurationDataProviderAsync(const std::string& versionTag);
+    // What it ended with stands in its trace, and a failure in the log.
+    void EndPhase(TracedPhase& phase, const std::optional<engine::Error>& failure);
     void CompleteInitialize(const std::optional<engine::Error>& error);
 
     std::shared_ptr<App::BuildInfo> _buildInfo;

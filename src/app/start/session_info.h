@@ -28,16 +28,6 @@ private:
     bool _sessionTimerActive = false;
 };
 
-// How long the parts of start-up took: since the start of the application, except for the two that say "init" or
-// "initialize" by themselves.
-struct StartupMetrics final : engine::Object {
-    engine::TimeSpan TimeToAwake, TimeToStart, TimeToInitialize;
-    engine::TimeSpan InitializeTime;  // until the host has started
-    engine::TimeSpan TimeToInitialized;
-    engine::TimeSpan ConsentTime;  // nobody measures it
-    engine::TimeSpan ConfigurationInitTime;
-};
-
 // The phases of start-up as activities of the source "Kestrova.App". Each is none while nobody listens.
 namespace Tracing {
 

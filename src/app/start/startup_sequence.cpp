@@ -38,13 +38,13 @@ Task<void> EngineApplicationRoot::InitializeAsync(RootRef self, CancelToken toke
 
     const auto guarded = [&self](const char* name, const std::function<void()>& work) {
         TracedPhase phase(name);
+        std::optional<Error> failure;
         try {
             work();
-            phase.Succeed();
         } catch (...) {
-            phase.Fail(Error::current());
-            self->OnUnhandledException(Error::current());
+            failure = Error::current();
         }
+        self->EndPhase(phase, failure);
     };
     guarded("ConfigureStartup", [&] { self->ConfigureStartup(hostBuilder.Services(), hostBuilder); });
     {
@@ -56,12 +56,7 @@ Task<void> EngineApplicationRoot::InitializeAsync(RootRef self, CancelToken toke
             failure = Error::current();
         }
         if (!self) co_return;
-        if (failure) {
-            phase.Fail(*failure);
-            self->OnUnhandledException(*failure);
-        } else {
-            phase.Succeed();
-        }
+        self->EndPhase(phase, failure);
     }
     // Services are set up by what has just been fetched.
     try {
@@ -104,6 +99,12 @@ Task<void> EngineApplicationRoot::InitializeAsync(RootRef self, CancelToken toke
         failure = Error::current();
     }
     if (self) self->CompleteInitialize(failure);
+}
+
+void EngineApplicationRoot::EndPhase(TracedPhase& phase, const std::optional<Error>& failure) {
+    if (!failure) return phase.Succeed();
+    phase.Fail(*failure);
+    OnUnhandledException(*failure);
 }
 
 void EngineApplicationRoot::CompleteInitialize(const std::optional<Error>& error) {
@@ -189,15 +190,11 @@ Task<void> EngineApplicationRoot::InitializeConfigurationAsync(RootRef self, Can
         if (!self) co_return;
         self->_owned->configuration = std::move(configuration);
         if (*early) self->OnConfigurationFetched(**early);
-        phase.Succeed();
     } catch (...) {
         failure = Error::current();
     }
     if (!self) co_return;
-    if (failure) {
-        phase.Fail(*failure);
-        self->OnUnhandledException(*failure);
-    }
+    self->EndPhase(phase, failure);
     self->_owned->startupMetrics->ConfigurationInitTime = Since(start);
 }
 

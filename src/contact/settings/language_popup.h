@@ -3,27 +3,14 @@
 #include <string>
 #include <vector>
 
+#include "contact/api/language.h"
 #include "engine/draw/image.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/toggle.h"
 #include "ui/api/language_assets.h"
 #include "ui/api/popup.h"
-#include "ui/api/popup_action.h"
 
 namespace Kestrova::Tillwick::Presentation {
-
-struct LanguageSettingsInData {
-    std::string LanguageCode = "en";  // shown as chosen
-    bool ShowConnectButtons = false;  // so that who changes devices finds his progress right away
-};
-
-class SelectLanguageAction final : public Marrowtap::PopupAction {
-public:
-    SelectLanguageAction(LanguageSettingsInData inData, const Tillwick::Placement* placement,
-                         Tracking::FunnelPtr funnel)
-        : PopupAction(Marrowtap::PopupID::language_selection, std::move(inData), placement,
-                      std::move(funnel)) {}
-};
 
 // A language in the list.
 class LanguageToggleItem final : public engine::Component {

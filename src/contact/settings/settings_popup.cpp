@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "cloud/api/profiles.h"
+#include "contact/api/language.h"
 #include "contact/api/legal.h"
 #include "contact/api/notifications.h"
-#include "contact/settings/language_popup.h"
 #include "core/api/analytics_event.h"
 #include "core/api/messenger.h"
 #include "engine/assets/assets.h"

@@ -21,7 +21,6 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
-#include "store/api/boosters_purchasing.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"

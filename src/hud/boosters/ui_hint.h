@@ -7,7 +7,7 @@
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
 #include "hud/boosters/a_hint.h"
-#include "hud/boosters/boosters_purchasing_message.h"
+#include "store/api/boosters_purchasing.h"
 #include "ui/toolkit/sorting.h"
 #include "ui/toolkit/tooltip_data.h"
 

@@ -1,6 +1,6 @@
 #include "hud/level/language_button.h"
 
-#include "contact/settings/language_popup.h"
+#include "contact/api/language.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"

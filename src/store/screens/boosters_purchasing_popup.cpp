@@ -7,7 +7,6 @@
 #include "engine/scene/links.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
-#include "hud/boosters/boosters_purchasing_message.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"

@@ -9,8 +9,8 @@
 #include "data/api/http_client.h"
 #include "data/api/url_resolver.h"
 #include "engine/base/object.h"
+#include "host/api/service_request.h"
 #include "teams/api/team.h"
-#include "tournaments/service_request.h"
 
 namespace Kestrova::Teams {
 

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "core/api/logging.h"
+#include "host/api/service_request.h"
 #include "tournaments/api/leaderboard.h"
 #include "tournaments/leaderboards/level_win_rate.h"
-#include "tournaments/service_request.h"
 
 namespace Kestrova::Leaderboard {
 

@@ -9,9 +9,9 @@
 #include "engine/base/object.h"
 #include "engine/base/task.h"
 #include "features/api/segments.h"
+#include "host/api/service_request.h"
 #include "player/api/player_interfaces.h"
 #include "tournaments/api/tournament_records.h"
-#include "tournaments/service_request.h"
 
 namespace Kestrova::Tournaments {
 
