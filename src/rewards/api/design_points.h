@@ -1,8 +1,14 @@
 #pragma once
 
+#include <string>
+
 #include "core/api/funnel.h"
 #include "engine/base/task.h"
 #include "player/api/sku_bundle.h"
+
+namespace engine {
+class Node;
+}
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -16,14 +22,28 @@ public:
     virtual int PointsOf(int place, int cost) const = 0;
     // What comes with these points.
     virtual SkuBundle ExtraOf(int place, int cost) const = 0;
-    // Shows what so many points would change.
-    virtual void Preview(int points) = 0;
+    struct PreviewedLook {
+        std::string Name;
+        int Points = 0;
+        SkuBundle Extra;
+        const engine::Node& Card;
+    };
+    // Says what a look is called, and shows what it would bring. False when no points can be earned.
+    virtual bool Preview(const PreviewedLook& look) = 0;
     // Pays the points of a look that was chosen, and ends when all that they bring has been seen.
     struct ChosenLook {
         int Place = 0, Id = 0, Cost = 0;
         bool IsRechoice = false;
     };
     virtual engine::Task<void> AwardAsync(ChosenLook look) = 0;
+};
+
+// How far the player has come with design points, beside tasks whose looks bring some.
+class IDesignPointsTaskView {
+public:
+    virtual ~IDesignPointsTaskView() = default;
+    // Stays hidden while no points can be earned.
+    virtual void SetViewActive(bool isActive) = 0;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -74,6 +74,41 @@ void DesignPointsGiftView::SetClaimedState() {
     engine::glide::punchScale(node(), {0.4f, 0.4f, 0}, 0.4f);
 }
 
+ENGINE_DESCRIBE(DesignPointsInfoView) {
+    FIELD(_description);
+    FIELD(_pointsText);
+    FIELD(_price);
+    FIELD(_goldFrame);
+    FIELD(_gift);
+    FIELD(_giftItem);
+    FIELD(_bundleBox);
+}
+
+void DesignPointsInfoView::Show(const IDesignPointsPanel::PreviewedLook& look) {
+    _description->setText(look.Name);
+    _pointsText->setText("+" + std::to_string(look.Points));
+    _price->setActive(look.Points > 0);
+    _goldFrame->setActive(look.Points > 0);
+    _gift->setActive(!look.Extra.IsEmpty());
+    // Several things lie in a box.
+    const bool isOne = look.Extra.Count() == 1;
+    _bundleBox->setActive(!isOne);
+    _giftItem->node().setActive(isOne);
+    if (isOne) {
+        const SkuItem item = look.Extra.ElementAt(0);
+        _giftItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    }
+}
+
+ENGINE_DESCRIBE(DesignPointsPointer) {}
+
+void DesignPointsPointer::lateUpdate() {
+    if (!_target) return;
+    const engine::Vec3 place = node().localPosition();
+    const float x = node().parent()->worldToLocal(_target->position()).x;
+    node().setLocalPosition({x, place.y, place.z});
+}
+
 ENGINE_DESCRIBE(DesignPointsPanel) {
     FIELD(_root);
     FIELD(_gifts);
@@ -82,6 +117,8 @@ ENGINE_DESCRIBE(DesignPointsPanel) {
     FIELD(_countText);
     FIELD(_timerText);
     FIELD(_gift);
+    FIELD(_infoView);
+    FIELD(_pointer);
 }
 
 void DesignPointsPanel::Open(const Tracking::FunnelPtr& funnel) {
@@ -89,6 +126,8 @@ void DesignPointsPanel::Open(const Tracking::FunnelPtr& funnel) {
     const DesignPointsCampaign* campaign = RunningDesignPoints();
     _root->setActive(campaign != nullptr);
     if (!campaign) return;
+    _infoView->node().setActive(false);
+    _pointer->node().setActive(false);
     auto& feature = AM::Get<DesignPointsFeature>();
     ShowTimeLeft();
     _countdown.kill();
@@ -143,13 +182,18 @@ SkuBundle DesignPointsPanel::ExtraOf(int place, int cost) const {
     return RunningDesignPoints()->Config.pi[static_cast<std::size_t>(place)].reward.Filtered();
 }
 
-void DesignPointsPanel::Preview(int points) {
+bool DesignPointsPanel::Preview(const PreviewedLook& look) {
     const DesignPointsCampaign* campaign = RunningDesignPoints();
-    if (!campaign) return;
-    SetActiveState(points > 0);
+    if (!campaign) return false;
+    SetActiveState(look.Points > 0);
     const auto& feature = AM::Get<DesignPointsFeature>();
-    _highlight->setValue(static_cast<float>(feature.DesignPointsCount() + points) /
+    _highlight->setValue(static_cast<float>(feature.DesignPointsCount() + look.Points) /
                          static_cast<float>(campaign->Config.mpc));
+    _infoView->node().setActive(true);
+    _infoView->Show(look);
+    _pointer->node().setActive(true);
+    _pointer->SetTarget(look.Card);
+    return true;
 }
 
 engine::Task<void> DesignPointsPanel::MoveTo(float share) {
@@ -210,6 +254,23 @@ engine::Task<void> DesignPointsPanel::MoveOn(engine::Ref<DesignPointsPanel> self
             self->_shownGifts[i]->Setup(next->Config.pr[i], next->PointsFor(next->Config.pr[i].pp), false);
         self->ShowBar(0);
     }
+}
+
+ENGINE_DESCRIBE(DesignPointsTaskView) {
+    FIELD(_progress);
+    FIELD(_countText);
+    FIELD(_timerText);
+}
+
+void DesignPointsTaskView::SetViewActive(bool isActive) {
+    const DesignPointsCampaign* campaign = RunningDesignPoints();
+    node().setActive(isActive && campaign);
+    if (!isActive || !campaign) return;
+    auto& feature = AM::Get<DesignPointsFeature>();
+    const Primitives::IntProgress progress{feature.DesignPointsCount(), campaign->Config.mpc};
+    _progress->setValue(progress.Normalized());
+    _countText->setText(progress.ToString());
+    _timerText->setText(AppTools::GetLocalizedTimerString(feature.TimeLeft()));
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -9,6 +9,7 @@
 #include "rewards/api/design_points.h"
 #include "rewards/points/design_points_feature.h"
 #include "ui/api/image_loader.h"
+#include "ui/api/sku_item_view.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -46,6 +47,31 @@ private:
     int _percents = 0;
 };
 
+// What the selected look is called, how many points it brings, and the item that comes with them.
+class DesignPointsInfoView final : public engine::Component {
+    ENGINE_TYPE(DesignPointsInfoView, engine::Component)
+
+public:
+    void Show(const IDesignPointsPanel::PreviewedLook& look);
+
+private:
+    engine::Ref<engine::Text> _description, _pointsText;
+    engine::Ref<engine::Node> _price, _goldFrame, _gift, _bundleBox;
+    engine::Ref<TillwickShared::UI::GenericUISkuItem> _giftItem;
+};
+
+// Points from the bar down at the selected look, also while the row of looks is moved.
+class DesignPointsPointer final : public engine::Component {
+    ENGINE_TYPE(DesignPointsPointer, engine::Component)
+
+public:
+    void SetTarget(const engine::Node& target) { _target = &target; }
+    void lateUpdate() override;
+
+private:
+    engine::Ref<const engine::Node> _target;
+};
+
 class DesignPointsPanel final : public engine::Component, public IDesignPointsPanel {
     ENGINE_TYPE(DesignPointsPanel, engine::Component)
 
@@ -53,7 +79,7 @@ public:
     void Open(const Tracking::FunnelPtr& funnel) override;
     int PointsOf(int place, int cost) const override;
     SkuBundle ExtraOf(int place, int cost) const override;
-    void Preview(int points) override;
+    bool Preview(const PreviewedLook& look) override;
     engine::Task<void> AwardAsync(ChosenLook look) override { return Award(this, look); }
 
 private:
@@ -70,9 +96,22 @@ private:
     engine::Ref<engine::Slider> _progress, _highlight;
     engine::Ref<engine::Text> _countText, _timerText;
     engine::Ref<DesignPointsGiftView> _gift;  // the template
+    engine::Ref<DesignPointsInfoView> _infoView;
+    engine::Ref<DesignPointsPointer> _pointer;
     std::vector<engine::Ref<DesignPointsGiftView>> _shownGifts;
     Tracking::FunnelPtr _funnel;
     engine::Tween _movement, _countdown;
+};
+
+class DesignPointsTaskView final : public engine::Component, public IDesignPointsTaskView {
+    ENGINE_TYPE(DesignPointsTaskView, engine::Component)
+
+public:
+    void SetViewActive(bool isActive) override;
+
+private:
+    engine::Ref<engine::Slider> _progress;
+    engine::Ref<engine::Text> _countText, _timerText;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

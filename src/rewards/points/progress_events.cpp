@@ -46,6 +46,9 @@ void registerProgressEventTypes(engine::TypeRegistry& types) {
     types.add<Presentation::WeeklyBonusDropdownIconController>();
     types.add<Presentation::DesignPointsSkuItemController>();
     types.add<Presentation::DesignPointsGiftView>();
+    types.add<Presentation::DesignPointsInfoView>();
+    types.add<Presentation::DesignPointsPointer>();
+    types.add<Presentation::DesignPointsTaskView>();
     types.add<Presentation::ImageStateSwitcher>();
     types.add<Presentation::DesignPointsPanel>();
     types.add<Presentation::BrillianceLevelRewardReceiverView>();

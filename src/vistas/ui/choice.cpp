@@ -24,7 +24,8 @@ ENGINE_DESCRIBE(Choice) {
     FIELD(_blinkEffect);
     FIELD(_pointsBadge);
     FIELD(_pointsText);
-    OPTIONAL(_extraItem);
+    FIELD(_giftRibbon);
+    FIELD(_extraItem);
 }
 
 void Choice::enabled() {
@@ -64,8 +65,8 @@ void Choice::SetPoints(int points, const SkuBundle& extra) {
     _points = points;
     SetSceneNodeActive(_pointsBadge, points > 0);
     _pointsText->setText("+" + std::to_string(points));
-    if (!_extraItem) return;
-    _extraItem->node().setActive(!extra.IsEmpty());
+    _extra = extra;
+    _giftRibbon->setActive(!extra.IsEmpty());
     if (extra.IsEmpty()) return;
     const SkuItem first = *extra.begin();
     _extraItem->SetFromSkuAssets(first.Sku, static_cast<int>(first.Amount));

@@ -23,6 +23,8 @@ public:
     int Cost() const { return _cost; }
     // Design points that come with it; 0 for none.
     int Points() const { return _points; }
+    const SkuBundle& Extra() const { return _extra; }
+    const std::string& Name() const { return _nameText->text(); }
     void SetPoints(int points, const SkuBundle& extra);
     void SetGlow(bool on);
     void SetShowName(bool on);
@@ -43,7 +45,9 @@ private:
     std::shared_ptr<ChoiceInfo> _choiceInfo;
     engine::Ref<engine::Node> _pointsBadge;
     engine::Ref<engine::Text> _pointsText;
+    engine::Ref<engine::Node> _giftRibbon;  // with the item on it
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _extraItem;
+    SkuBundle _extra;
     int _cost = 0, _points = 0;
 };
 

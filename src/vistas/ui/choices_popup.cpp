@@ -180,12 +180,14 @@ void ChoicesPopup::Select(Choice& card) {
         farm->ShowChoicePreview(*_selectedChoice);
     }
     if (CanCancel()) ShowSavedStates(_selectedChoice->taskName);
-    if (auto* points = DesignPoints()) points->Preview(card.Points());
+    auto* points = DesignPoints();
+    const bool isNameSaid =
+        points && points->Preview({card.Name(), card.Points(), card.Extra(), card.node()});
     for (const auto& one : _choices) {
         const bool isSelected = one.get() == &card;
         if (!one) continue;
         one->SetGlow(isSelected);
-        one->SetShowName(isSelected);
+        one->SetShowName(isSelected && !isNameSaid);
     }
 }
 

@@ -14,6 +14,7 @@
 #include "host/api/placement_collection.h"
 #include "hud/api/messages.h"
 #include "player/api/player.h"
+#include "rewards/api/design_points.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "story/api/tutorials.h"
 #include "vistas/farm/content_controller.h"
@@ -186,6 +187,14 @@ void ChooseTaskPopup::LoadTasks(bool showShovels) {
         item.RvGoalAchieved.subscribe(life(), [this](TaskInfo& chosen) { Pay(chosen, true); });
         _taskItems.emplace_back(&item);
     }
+    const bool bringsPoints = std::ranges::any_of(tasks, [](const TaskInfo* task) {
+        return std::ranges::any_of(task->choicesList, [](const auto& looks) {
+            return std::ranges::any_of(looks,
+                                       [](const ChoiceInfo& look) { return look.initialCoinCost > 0; });
+        });
+    });
+    if (auto* points = node().getInChildren<Tillwick::Presentation::IDesignPointsTaskView>(true))
+        points->SetViewActive(bringsPoints);
 }
 
 void ChooseTaskPopup::Pay(TaskInfo& task, bool withVideos) {
