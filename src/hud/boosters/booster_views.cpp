@@ -104,6 +104,25 @@ void PreGameBoosterBlockerImage::created() {
 
 ENGINE_DESCRIBE(UIBadgeBoosterItemGridView) {
     FIELD(_itemsList);
+    FIELD(_skuAssetData_SO);
+}
+
+Kestrova::SkuBundle UIBadgeBoosterItemGridView::ShowBoostersOf(const Kestrova::SkuBundle& bundle) {
+    Kestrova::SkuBundle rest;
+    std::size_t shown = 0;
+    for (const Kestrova::SkuItem item : bundle) {
+        if (!Kestrova::IsBooster(item.Sku) || shown == _itemsList.size()) {
+            rest.Add(item.Sku, item.Amount);
+            continue;
+        }
+        const engine::Sprite* picture = _skuAssetData_SO->GetSprite(item.Sku);
+        _itemsList[shown++]->get<UIBadgeBoosterItemView>()->SetData(
+            "x" + std::to_string(item.Amount),
+            engine::AssetPtr<engine::Texture>(picture ? picture->texture() : nullptr), false);
+    }
+    SetItemCount(static_cast<int>(shown));
+    node().setActive(shown > 0);
+    return rest;
 }
 
 void UIBadgeBoosterItemGridView::SetItemCount(int count) {

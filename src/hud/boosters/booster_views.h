@@ -8,6 +8,7 @@
 #include "engine/ui/button.h"
 #include "hud/api/boosters.h"
 #include "ui/api/reward_grids.h"
+#include "ui/api/sku_assets.h"
 
 // Small views around boosters.
 
@@ -70,15 +71,18 @@ private:
     engine::Ref<engine::Button> button;
 };
 
-// As many badges as a bundle holds boosters.
+// The boosters of a bundle, each with a badge.
 class UIBadgeBoosterItemGridView final : public engine::Component {
     ENGINE_TYPE(UIBadgeBoosterItemGridView, engine::Component)
 
 public:
+    // Answers what it has no badge for.
+    Kestrova::SkuBundle ShowBoostersOf(const Kestrova::SkuBundle& bundle);
     void SetItemCount(int count);
 
 private:
     std::vector<engine::Ref<engine::Node>> _itemsList;
+    engine::Ref<SkuAssetData_SO> _skuAssetData_SO;
 };
 
 class UIBadgeBoosterItemView final : public engine::Component {

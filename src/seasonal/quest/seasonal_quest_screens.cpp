@@ -363,6 +363,7 @@ ENGINE_DESCRIBE(PipkinsPassPopup) {
     FIELD(_timerText);
     FIELD(_buyButton);
     FIELD(_skuSlots);
+    FIELD(_boosters);
     FIELD(_teamSkuSlots);
     FIELD(_teamsGiftView);
     FIELD(_panel);
@@ -373,7 +374,7 @@ void PipkinsPassPopup::OnShowing(const PopupData* data, engine::Completion<> com
     auto* pass = AM::Find<PipkinsPassFeature>();
     const IPaymentPageOption* option = pass && !pass->IsPass() ? pass->TryGetOption() : nullptr;
     if (!option) return Hide(true), void();
-    ShowItems(_skuSlots, option->Bundle());
+    ShowItems(_skuSlots, _boosters->ShowBoostersOf(option->Bundle()));
     const auto words = [](const std::string& key) { return key.empty() ? key : Localized(key); };
     SetLocalizedText(_genericText1.get(), words(option->PpDynamicText1()));
     SetLocalizedText(_genericText2.get(), words(option->PpDynamicText2()));

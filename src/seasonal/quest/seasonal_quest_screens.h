@@ -12,6 +12,7 @@
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "hud/api/feature_element.h"
+#include "hud/boosters/booster_views.h"
 #include "puzzle/api/level_messages.h"
 #include "seasonal/quest/seasonal_quest_feature.h"
 #include "store/api/store_popup.h"
@@ -147,6 +148,7 @@ private:
     engine::Ref<ImageLoader> _offerImage, _teamGiftImage;
     engine::Ref<engine::Button> _buyButton;
     std::vector<engine::Ref<TillwickShared::UI::GenericUISkuItem>> _skuSlots, _teamSkuSlots;
+    engine::Ref<UIBadgeBoosterItemGridView> _boosters;
     engine::Ref<engine::Node> _teamsGiftView;   // while the player has a team, and the quest a gift for it
     engine::Ref<engine::RectTransform> _panel;  // makes room for it
     float _panelHeight = 0;
