@@ -115,14 +115,12 @@ void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                                        "Go to {0} to collect your reward!"),
                                              {"<color=#4E8A2B><b>" + center + "</b></color>"}));
     }
-    // A bright copy stands exactly where the real one is.
+    // A bright copy stands exactly where the real one is, with its bubble beside it.
     if (const engine::Node* button = LobbyIconsContainer::TryGetIconSceneNode("ChallengeCenter")) {
-        _challengeButton->node().setPosition(button->position());
-        if (_tooltip) {
-            engine::Vec3 place = _tooltip->position();
-            place.y = button->position().y;
-            _tooltip->setPosition(place);
-        }
+        engine::Node& copy = _challengeButton->node();
+        const engine::Vec3 way = button->position() - copy.position();
+        copy.setPosition(button->position());
+        if (_tooltip) _tooltip->setPosition(_tooltip->position() + way);
     }
     _challengeButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
 }
