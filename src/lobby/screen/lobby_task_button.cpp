@@ -248,10 +248,12 @@ void LobbyTaskButtonController::ShowState() {
     const bool isAtEnd =
         _currentState == TaskStates::OutOfFarmTasks || _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
     const bool isFarmComplete = _currentState == TaskStates::FarmComplete;
-    _view->SetLocationProgressActive(!isAtEnd && !isFarmComplete);
+    // In a seasonal room, things have prices of their own.
+    const bool leadsToTask = !isAtEnd && !isFarmComplete && !_isSeasonalViewActive;
+    _view->SetLocationProgressActive(leadsToTask);
     _view->SetNewLocationViewActive(isFarmComplete);
     _view->SetEndOfContentViewActive(isAtEnd);
-    _view->SetLocationNumberVisibility(!isAtEnd && !isFarmComplete);
+    _view->SetLocationNumberVisibility(leadsToTask);
 }
 
 // What it stands for
