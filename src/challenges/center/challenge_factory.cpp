@@ -16,6 +16,7 @@
 #include "host/api/messages.h"
 #include "host/api/player_deeds.h"
 #include "platform/services.h"
+#include "player/api/player.h"
 #include "player/api/player2.h"
 #include "player/api/player_messages.h"
 #include "puzzle/api/level_messages.h"
@@ -25,6 +26,7 @@
 #include "seasonal/api/seasonal_rooms.h"
 #include "teams/api/teams_feature.h"
 #include "tournaments/solo/tournaments_feature.h"
+#include "vistas/api/content_availability.h"
 
 namespace Kestrova::Tillwick {
 
@@ -251,6 +253,25 @@ ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsFeature(
     }};
 }
 
+// Farms and rooms come to an end: whoever has restored them all isn't asked to go on. The very last task still counts.
+ChallengeCenterFactory::Challenge::Rules ChallengeCenterFactory::NeedsTasks() {
+    const auto areThere = [this] {
+        const auto* farms = _services.Find<Vistas::IVistasContentAvailability>();
+        if (!farms || !farms->IsOutOfContent()) return true;
+        const auto* rooms = _services.Find<ISeasonalRoomsFeature>();
+        const auto* player = _services.Find<Tillwick::Player>();
+        return rooms && player && rooms->IsInitializedAndEnabled() &&
+               std::ranges::any_of(rooms->SeasonalRooms(), [&](const SeasonalRoom* room) {
+                   return room->IsActive() && !player->DidFarmMarkedCompleted(room->FarmId);
+               });
+    };
+    return {.IsValid =
+                [areThere](const Challenge& challenge) {
+                    return challenge.Progress() + 1 >= challenge.MaxProgress() || areThere();
+                },
+            .MayStart = [areThere](const Challenge&) { return areThere(); }};
+}
+
 namespace {
 
 // Counts one of the deeds: with its value, or one.
@@ -305,7 +326,7 @@ void ChallengeCenterFactory::AddLevelKinds() {
 }
 
 void ChallengeCenterFactory::AddFarmKinds() {
-    Count<VistasTaskCompletedMessage>("CompleteXTasks");
+    Count<VistasTaskCompletedMessage>("CompleteXTasks", {}, NeedsTasks());
     Count<VistasTaskCompletedMessage>(
         "CompleteXSeasonalTasks", [](const auto& message, const auto&) { return message.IsSeasonal ? 1 : 0; },
         NeedsFeature("SeasonalRooms", [this] {
@@ -315,7 +336,7 @@ void ChallengeCenterFactory::AddFarmKinds() {
     Count<VistasChoiceSelectedMessage>("MakeXPremiumChoices", [](const auto& message, const auto&) {
         return message.NewCoinCost > 0 ? 1 : 0;
     });
-    Count<VistasLocationCompletedMessage>("CompleteCurrentLocation");
+    Count<VistasLocationCompletedMessage>("CompleteCurrentLocation", {}, NeedsTasks());
     Once<VistasRechoiceMessage>("MakeRechoice",
                                 [](const auto& message, const auto&) { return message.IsReChoice ? 1 : 0; });
     Once<VistasFarmCompletedMessage>("CompleteFarm");

@@ -56,6 +56,7 @@ private:
               Challenge::Rules rules = {});
     // Whether the feature of this name is there for the player, or still on its way. There may be nothing to do in it now.
     Challenge::Rules NeedsFeature(std::string tag, std::function<bool()> isRunning = {});
+    Challenge::Rules NeedsTasks();
 
     IServiceProvider& _services;
     std::map<std::string, std::function<std::unique_ptr<Challenge>(const Dto&)>, std::less<>> _kinds;
