@@ -114,10 +114,11 @@ void BuyBoostersByCoinsPopup::Buy() {
             .AddParameter("coins_before", before)
             .AddParameter("coins_after", player.Coins())
             .Send();
+        Hide(true);
     } else {
+        // Whoever has got coins meanwhile finds the price where it was.
         Event("buy_booster_failed").AddParameter("payment_page_SOURCE", "Buy_Booster__" + name).Send();
     }
-    Hide(true);
 }
 
 void BuyBoostersByCoinsPopup::WatchVideo() {

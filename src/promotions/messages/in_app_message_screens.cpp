@@ -35,6 +35,7 @@
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/actions.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -271,6 +272,7 @@ void InAppMessageAction::ShowReward() {
                          "[InApps] Failed to collect in-app " + std::to_string(_inApp.Id()) + " reward");
         return;
     }
+    HoldCounters(_inApp.Reward());
     const auto reward = std::make_shared<SkuBundleRewardAction>(
         _inApp.Reward(), Placement(), Funnel(),
         SkuBundleRewardAction::Options{

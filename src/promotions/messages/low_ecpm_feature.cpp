@@ -9,6 +9,7 @@
 #include "platform/services.h"
 #include "promotions/messages/in_app_message_screens.h"
 #include "ui/api/actions.h"
+#include "ui/api/give_reward.h"
 
 namespace Kestrova::Tillwick {
 
@@ -138,6 +139,7 @@ engine::Task<bool> LowEcpmRVFeature::Offer(LowEcpmRVFeature& self, LowEcpmRVCamp
         .Send();
     const SkuBundle reward = item.Config.r.Filtered();
     if (self.Inventory().Add(reward, {SavedAs, SavedAs, funnel})) {
+        HoldCounters(reward);
         const auto thanks = std::make_shared<SkuBundleRewardAction>(
             reward, nullptr, funnel, SkuBundleRewardAction::Options{.AutoCollect = true});
         co_await thanks->InvokeAsync({});

@@ -41,6 +41,7 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
         sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
     if (reward.IsEmpty() || isOpen) co_return reward;
     if (auto* placements = AM::Find<PlacementCollection>()) {
+        HoldCounters(reward);
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(
             reward, nullptr, sale.Funnel,
             SkuBundleRewardAction::Options{.HeaderText = isPurchase ? StoreLocalization::StorePurchaseText()

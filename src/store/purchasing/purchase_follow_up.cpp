@@ -18,6 +18,7 @@
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/actions.h"
 #include "ui/api/audio.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
 #include "ui/api/popups.h"
 
@@ -69,6 +70,7 @@ void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchas
 void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     auto* placements = _services.Find<PlacementCollection>();
     if (!placements) return;
+    HoldCounters(purchase.BundleReward);
     // The player breaks it himself, whenever it arrives.
     if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2) {
         placements->Invoke(std::make_shared<Presentation::PiggyBreakPopupAction>(purchase.BundleReward,

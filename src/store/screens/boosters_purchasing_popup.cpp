@@ -99,11 +99,11 @@ void BoostersPurchasingPopup::Collect(const BoostersPurchasingItemDto& item) {
             WatchVideo(this, item).forget();
             return;
         default:
-            if (const SkuBundle pack = AM::Get<BoostersPurchasingFeature>().Trade(item, _funnel);
-                !pack.IsEmpty()) {
-                AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
-                    pack, nullptr, _funnel, SkuBundleRewardAction::Options{.AutoCollect = true}));
-            }
+            const SkuBundle pack = AM::Get<BoostersPurchasingFeature>().Trade(item, _funnel);
+            // Whoever has got coins meanwhile finds the price where it was.
+            if (pack.IsEmpty()) return;
+            AM::Get<PlacementCollection>().InvokeImmediate(std::make_shared<SkuBundleRewardAction>(
+                pack, nullptr, _funnel, SkuBundleRewardAction::Options{.AutoCollect = true}));
             Hide(false);
     }
 }

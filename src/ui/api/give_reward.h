@@ -29,6 +29,9 @@ Payout GiveReward(const SkuBundle& reward, const SkuTransactionContext& reason, 
 // The same for what a feature has booked already. Call it in the same frame, so that no counter runs ahead.
 void FlyReward(const SkuBundle& reward, RewardFlight flight = {});
 
+// For what was booked just now and is counted by the window that opens next: the counters below it wait until it is open.
+void HoldCounters(const SkuBundle& reward);
+
 // A booked reward that the player hasn't seen arrive yet. While it lives, counters show what he has without it, so it may
 // wait long: for a popup that closes, or for the way to the farm. It ends with the flight that it is handed to.
 class RewardOnItsWay final {

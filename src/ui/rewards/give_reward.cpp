@@ -48,6 +48,13 @@ void FlyReward(const SkuBundle& reward, RewardFlight flight) {
     Show(data);
 }
 
+void HoldCounters(const SkuBundle& reward) {
+    // Where the window has to wait, they tell the truth meanwhile.
+    constexpr float untilOpen = 1;
+    engine::glide::call(untilOpen,
+                        [onItsWay = std::make_shared<RewardOnItsWay>(reward)] { onItsWay->AllLanded(); });
+}
+
 struct RewardOnItsWay::All {
     std::map<SkuId, std::int64_t> amounts;
     engine::Event<SkuId> changed;
