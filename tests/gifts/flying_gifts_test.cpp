@@ -2,6 +2,7 @@
 
 #include "ads/api/ads_feature.h"
 #include "core/api/application_messages.h"
+#include "features/api/config_accessors.h"
 #include "gifts/flying/gift_popups.h"
 #include "gifts/support.h"
 #include "platform/services.h"
@@ -128,6 +129,36 @@ TEST(FlyingGifts, InstallingAnAppPaysOnceAlsoAfterARestart) {
         game.hand.wait(5);
         EXPECT_EQ(game.player().Coins(), coins + 60);
     }
+}
+
+TEST(InsteadOfVideos, AnAppPaysWhatTheVideoWouldHaveAndMore) {
+    const TemporaryFolder folder;
+    shipSection(folder, "lowEcpmRV.json", Json::parse(R"({"sg": 1, "c": [{"id": 1, "sg": "Or", "s": [0],
+        "ecpm": 1000, "lcap": 2, "iawi": [{"iid": 7, "ugla": true, "r": {"skus": [1, 50]}}]}]})"));
+    shipSection(folder, "inapps.json", Json::parse(R"({"sg": 1, "c": [{"id": 7, "sg": "Or", "s": [0], "a": 13,
+        "img": "https://assets.tillwick.invalid/messages/gift_of_the_month.png",
+        "a_android": "https://store.example/pond?level={level}"}]})"));
+    RunningGame game(folder);
+    auto* desktop = new InstallingDesktop;
+    platform::Services::current().desktop.reset(desktop);
+    ASSERT_TRUE(game.visitFarm(20));
+    ASSERT_TRUE(HasVideo(game));
+    game.hand.tap("Coins/More");
+    game.hand.wait(1.5);
+    std::int64_t coins = game.player().Coins();
+    for (const bool isFollowed : {true, false}) {
+        SCOPED_TRACE(isFollowed);
+        game.hand.tap("VideoBundle/Watch");
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("InAppMessage/Go"); }));
+        game.hand.wait(0.5);
+        game.hand.tap(isFollowed ? "InAppMessage/Go" : "InAppMessage/CloseButton");
+        game.hand.wait(1);
+        EXPECT_EQ(Hand::sees("Gift/Skip"), isFollowed);
+        game.hand.wait(6);
+        if (isFollowed) coins += 50 + GetAmountOfCoinsForStoreAds(AM::Get<IConfiguration>());
+        EXPECT_EQ(game.player().Coins(), coins);
+    }
+    EXPECT_EQ(desktop->opened, "https://store.example/pond?level=20");
 }
 
 }  // namespace
