@@ -336,6 +336,24 @@ TEST(Ads, FreedomFromAdsIsSoldOnTheFarmAndByTheBannersCross) {
     }
 }
 
+TEST(Ads, OneReminderTellsThatTheyCanBeBoughtAway) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 40);
+    ASSERT_TRUE(game.isReady);
+    std::vector<Marrowtap::PopupID> shown;
+    const auto watch = AM::Get<Marrowtap::IPopupManager>().PopUpShowEvent.subscribe(
+        [&](Marrowtap::PopupID id) { shown.push_back(id); });
+    for (const int level : {41, 42}) {
+        ASSERT_TRUE(game.waitForLevel(level));
+        game.findAllWords();
+        game.goHome();
+    }
+    const auto reminder = std::ranges::find(shown, Marrowtap::PopupID::no_ads_bundle_tutorial_popup);
+    ASSERT_NE(reminder, shown.end());
+    EXPECT_EQ(std::ranges::count(shown, *reminder), 1);
+    EXPECT_EQ(*std::next(reminder), Marrowtap::PopupID::store);
+}
+
 TEST(Ads, VideosPayForTasksAndLooks) {
     const TemporaryFolder folder;
     {
