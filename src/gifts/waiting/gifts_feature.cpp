@@ -102,23 +102,19 @@ GiftsFeature::GiftsFeature(FeatureContext& context, ISignInApi& signIn, IUserDat
 engine::Task<void> GiftsFeature::InitializeAsync(std::shared_ptr<const GiftsConfig> config,
                                                  engine::CancelToken token) {
     _campaigns = config ? config->Campaigns : std::vector<InviteGiftDto>();
-    SetupCampaign();
+    const InviteGiftDto* campaign = Campaign();
+    Logging::Info(Logger(), "[" + Tag() + "] " +
+                                (_campaigns.empty() ? "Config.Campaigns is Empty or NULL!"
+                                 : campaign         ? "Campaign " + std::to_string(campaign->ID) + " runs."
+                                            : "No Campaign Passed Player Segments and Date Filters!"));
     if (_signIn.IsSignedIn()) FetchGiftsAsync(token).forget();
     _signedIn =
         _signIn.SubscribeSignedIn([this](const SignInCompletedEventArgs&) { FetchGiftsAsync({}).forget(); });
     co_return;
 }
 
-void GiftsFeature::TriggerLevelCompleted() {
-    ++_completedLevelsCounter;
-    // Levels decide for whom there is one.
-    if (!_campaign) SetupCampaign();
-}
-
-void GiftsFeature::SetupCampaign() {
-    _campaign.reset();
-    if (_campaigns.empty())
-        return Logging::Info(Logger(), "[" + Tag() + "] Config.Campaigns is Empty or NULL!");
+// Levels and months decide which one there is.
+const InviteGiftDto* GiftsFeature::Campaign() const {
     const DateTime now = engine::utcNow();
     const auto found =
         Segments::FindForAllSegments(_campaigns, *Context().SegmentQueryable.Query(),
@@ -126,11 +122,7 @@ void GiftsFeature::SetupCampaign() {
                                          return now >= FromUnixTimestamp(campaign.Start, DateTime::min()) &&
                                                 now <= FromUnixTimestamp(campaign.End, DateTime::min());
                                      });
-    if (found == _campaigns.end())
-        return Logging::Info(Logger(),
-                             "[" + Tag() + "] No Campaign Passed Player Segments and Date Filters!");
-    _campaign = *found;
-    Logging::Info(Logger(), "[" + Tag() + "] Campaign " + std::to_string(found->ID) + " runs.");
+    return found == _campaigns.end() ? nullptr : &*found;
 }
 
 engine::Task<void> GiftsFeature::FetchAsync(std::optional<GiftsFeatureState> state, engine::CancelToken) {
@@ -253,22 +245,25 @@ std::vector<GiftPtr> GiftsFeature::GetAvailableGifts() const {
 }
 
 // There must be something for at least five friends.
-bool GiftsFeature::RewardAvailable() const {
+const InviteGiftDto* GiftsFeature::RewardedCampaign() const {
     constexpr std::size_t least = 6;
-    return IsInitializedAndEnabled() && _campaign && _campaign->Bundles.size() >= least;
+    const InviteGiftDto* campaign = IsInitializedAndEnabled() ? Campaign() : nullptr;
+    return campaign && campaign->Bundles.size() >= least ? campaign : nullptr;
 }
 
 std::vector<SkuBundle> GiftsFeature::FriendRewards() const {
-    return RewardAvailable() ? _campaign->Bundles : std::vector<SkuBundle>();
+    const InviteGiftDto* campaign = RewardedCampaign();
+    return campaign ? campaign->Bundles : std::vector<SkuBundle>();
 }
 
 SkuBundle GiftsFeature::GetNextInviteFriendReward(const std::vector<int>& used, int& index) const {
-    if (!_campaign || _campaign->Bundles.empty()) return {};
-    const int last = static_cast<int>(_campaign->Bundles.size()) - 1;
+    const InviteGiftDto* campaign = Campaign();
+    if (!campaign || campaign->Bundles.empty()) return {};
+    const int last = static_cast<int>(campaign->Bundles.size()) - 1;
     index = std::max(index, 0);
     while (index < last && (Holds(_state.r, index) || Holds(used, index))) ++index;
     index = std::min(index, last);
-    return _campaign->Bundles[static_cast<std::size_t>(index)];
+    return campaign->Bundles[static_cast<std::size_t>(index)];
 }
 
 std::string GiftsFeature::GetInviteLink(std::string userId) const {
@@ -296,8 +291,9 @@ void GiftsFeature::InvokeGiftMessages() {
 
 std::vector<int> GiftsFeature::TriggerValues(std::string_view type) const {
     std::vector<int> values;
-    if (!RewardAvailable()) return values;
-    for (const InviteGiftTriggerDto& trigger : _campaign->Triggers) {
+    const InviteGiftDto* campaign = RewardedCampaign();
+    if (!campaign) return values;
+    for (const InviteGiftTriggerDto& trigger : campaign->Triggers) {
         if (trigger.tx == type) values.push_back(trigger.x);
     }
     return values;

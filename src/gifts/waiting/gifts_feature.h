@@ -66,7 +66,7 @@ public:
     std::vector<GiftPtr> Gifts() const { return _gifts; }
     std::vector<GiftPtr> GetAvailableGifts() const override;
     int InvitedFriendCount() const override { return static_cast<int>(_state.i.size()); }
-    bool RewardAvailable() const override;
+    bool RewardAvailable() const override { return RewardedCampaign() != nullptr; }
     std::vector<SkuBundle> FriendRewards() const override;
     SkuBundle GetNextInviteFriendReward(const std::vector<int>& used, int& index) const override;
     std::string GetInviteLink(std::string userId) const override;
@@ -82,7 +82,7 @@ public:
     void InvokeGiftMessages();
 
     // Whether the player is to be asked for friends, now that this happens.
-    void TriggerLevelCompleted();
+    void TriggerLevelCompleted() { ++_completedLevelsCounter; }
     bool TriggerEveryXLevel();
     bool TriggerEveryXTasks();
     bool TriggerEveryXChoices();
@@ -100,7 +100,8 @@ protected:
     std::optional<GiftsFeatureState> GetFeatureState() override { return _state; }
 
 private:
-    void SetupCampaign();
+    const InviteGiftDto* Campaign() const;
+    const InviteGiftDto* RewardedCampaign() const;
     engine::Task<void> FetchGiftsAsync(engine::CancelToken token);
     void NoteFriends();
     std::vector<int> TriggerValues(std::string_view type) const;
@@ -112,7 +113,6 @@ private:
     engine::Subscription _signedIn;
     std::vector<GiftPtr> _gifts;
     std::vector<InviteGiftDto> _campaigns;
-    std::optional<InviteGiftDto> _campaign;
     GiftsFeatureState _state;
     int _completedTaskCounter = 0, _choicesSelectedCounter = 0, _completedLevelsCounter = 0;
 };

@@ -49,6 +49,7 @@ ENGINE_DESCRIBE(ChatBottomTabView) {
     FIELD(_skuItem);
     FIELD(_skuItemLocked);
     FIELD(_timeText);
+    FIELD(_laterText);
     FIELD(_requestButton);
     FIELD(_messagesButton);
     FIELD(_requestButtonDefaultState);
@@ -192,6 +193,7 @@ void ChatBottomTabView::UpdateMessageTime(engine::TimeSpan span) {
     const bool isWaiting = span > engine::TimeSpan();
     if (isWaiting) SetLocalizedText(_timeText.get(), AppTools::GetLocalizedTimerString(span));
     _timeText->node().setActive(isWaiting);
+    _laterText->node().setActive(!isWaiting);
 }
 
 void ChatBottomTabView::SetMessagesButtonVisible(bool visible) {

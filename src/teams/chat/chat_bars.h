@@ -100,7 +100,7 @@ public:
 
 private:
     engine::Ref<TillwickShared::UI::GenericUISkuItem> _skuItem, _skuItemLocked;
-    engine::Ref<engine::Text> _timeText;
+    engine::Ref<engine::Text> _timeText, _laterText;  // how long he has to wait, or that he asks later
     engine::Ref<engine::Button> _requestButton, _messagesButton;
     engine::Ref<engine::Node> _requestButtonDefaultState, _requestButtonLockState;
     engine::Ref<MessageInputField> _inputMessageWindow;

@@ -88,6 +88,12 @@ bool IsBrillianceRanked() {
     return brilliance && brilliance->CurrentCampaign();
 }
 
+std::int64_t RankedScoreOf(const Teams::TeamMember& member, bool isBrilliance) {
+    if (!isBrilliance) return member.Level();
+    // The service learns of the player's points later.
+    return member.IsPlayer() ? AM::Get<Player2>().Inventory()[SkuId::Brilliance] : member.BrilliancePoints();
+}
+
 // The card --------------------------------------------------------------------------------------------------------------
 
 void TeamInfoView::created() {
@@ -169,8 +175,7 @@ void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, boo
     _levelTextGo->setActive(!isBrilliance);
     _owlIconGo->setActive(isBrilliance);
     SetLocalizedText(_nameText.get(), WrittenText(member->Name()));
-    SetText(_levelCount,
-            formatShown("{0:n0}", {isBrilliance ? member->BrilliancePoints() : member->Level()}));
+    SetText(_levelCount, formatShown("{0:n0}", {RankedScoreOf(*member, isBrilliance)}));
     SetText(_helpCount, formatShown("{0:n0}", {member->HelpAmount()}));
 }
 

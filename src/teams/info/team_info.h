@@ -69,6 +69,8 @@ class TeamInfoMembersScroll final : public SimpleUnlimitedScroll<TeamInfoItemVie
 
 // Whether members are ranked by their brilliance points.
 bool IsBrillianceRanked();
+// By which he is ranked: brilliance points, or levels won.
+std::int64_t RankedScoreOf(const Teams::TeamMember& member, bool isBrilliance);
 
 // Any team: who has none joins it here, and who has one leaves it for this one.
 class TeamInfoPopup final : public Marrowtap::GenericPopup<TeamInfoPopupInData> {

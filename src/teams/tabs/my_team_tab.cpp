@@ -136,13 +136,8 @@ void MyTeamTabMembersScrollView::update() {
     const std::size_t previousCount = _members.size();
     _members = *std::exchange(_pendingUpdate, std::nullopt);
     const bool isBrilliance = IsBrillianceRanked();
-    const auto scoreOf = [isBrilliance](const Teams::TeamMemberPtr& member) {
-        if (!isBrilliance) return std::int64_t{member->Level()};
-        // The service learns of the player's points later.
-        return member->IsPlayer() ? AM::Get<Player2>().Inventory()[SkuId::Brilliance]
-                                  : std::int64_t{member->BrilliancePoints()};
-    };
-    std::ranges::stable_sort(_members, std::greater(), scoreOf);
+    std::ranges::stable_sort(_members, std::greater(),
+                             [=](const auto& member) { return RankedScoreOf(*member, isBrilliance); });
     const auto player = std::ranges::find_if(_members, [](const auto& member) { return member->IsPlayer(); });
     // Without the player there is nothing to keep in sight.
     if (player == _members.end()) return;
