@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "cloud/account/save_choice.h"
+#include "cloud/account/restart_game.h"
 #include "data/api/configuration.h"
 #include "data/api/http_client.h"
 #include "engine/base/log.h"

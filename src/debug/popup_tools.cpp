@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "cloud/account/save_choice.h"
+#include "cloud/account/merge_accounts_popup.h"
 #include "engine/assets/assets.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "cloud/account/save_choice.h"
+#include "cloud/account/restart_game.h"
 #include "debug/story_words.h"
 #include "engine/assets/assets.h"
 #include "engine/base/format.h"

@@ -1,11 +1,53 @@
 #include "cloud/account/login_buttons.h"
 
+#include "cloud/api/cloud.h"
+#include "data/api/configuration.h"
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/prefs/preferences.h"
 #include "engine/scene/node.h"
+#include "host/api/am.h"
+#include "host/api/engine_timeout.h"
+#include "host/api/network.h"
+#include "platform/services.h"
+#include "ui/api/popups.h"
 #include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick {
+namespace {
+
+engine::Task<void> SignInByButton(bool isApple, std::function<void()> onFinally) {
+    const App::EngineCancellationTokenSource timeout(30.0f);
+    try {
+        auto& api = AM::Get<ISignInApi>();
+        co_await (isApple ? api.SignInAppleAsync(timeout.Token()) : api.SignInGoogleAsync(timeout.Token()));
+    } catch (const engine::Error& error) {
+        if (!error.isCancelled()) {
+            engine::logException(error, "Signing in");
+            if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowSignInError();
+        }
+    }
+    if (onFinally) onFinally();
+}
+
+}  // namespace
+
+UiLoginCommon::ButtonStates UiLoginCommon::GetLoginButtonStates() const {
+    const auto* api = AM::Find<ISignInApi>();
+    if (!api || api->IsAppleUser() || api->IsGoogleUser() || !HasInternet()) return {};
+    return {.Google = platform::Services::current().device.platformName == "Android"};
+}
+int UiLoginCommon::RewardForFirstLogin() {
+    if (engine::Preferences::current().has("RewardedLogin")) return 0;
+    return AM::Get<IConfiguration>().GetInt("reward_for_google_login", 200);
+}
+void UiLoginCommon::OnAppleLogin(std::function<void()> onFinally) const {
+    SignInByButton(true, std::move(onFinally)).forget();
+}
+void UiLoginCommon::OnGoogleLogin(std::function<void()> onFinally) const {
+    SignInByButton(false, std::move(onFinally)).forget();
+}
 
 ENGINE_DESCRIBE(LoginButtons) {
     FIELD(_googleButton);

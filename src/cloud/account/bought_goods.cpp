@@ -1,0 +1,83 @@
+#include "cloud/account/bought_goods.h"
+
+#include "engine/base/async.h"
+#include "engine/base/text.h"
+#include "host/api/messages.h"
+#include "player/api/packing.h"
+#include "player/api/player_inventory.h"
+
+namespace Kestrova::Tillwick {
+
+using engine::Json;
+
+namespace {
+// What was bought; and what another save has left to this one.
+constexpr const char *BoughtKey = "BoughtGoods", *CarriedKey = "CarriedPurchases";
+}  // namespace
+
+BoughtGoods::BoughtGoods(Player2& player) : _player(player) {
+    if (const auto carried = _player.Features().TryGetValue(CarriedKey)) {
+        Claim(Json::tryParse(*carried).value_or(Json()));
+        _player.Features().SetValue(CarriedKey, std::nullopt);
+    }
+}
+
+Json BoughtGoods::In(const Json& save) {
+    for (const Json& feature : save["player"]["features"].elements()) {
+        if (feature["f"].text() != BoughtKey) continue;
+        // Old readers know states with "'" for each quotation mark.
+        const std::string text =
+            feature.has("raw") ? feature["raw"].text() : engine::replaceAll(feature["s"].text(), "'", "\"");
+        return Json::tryParse(text).value_or(Json());
+    }
+    return {};
+}
+
+void BoughtGoods::CarryTo(Json& player) const {
+    const auto bought = _player.Features().TryGetValue(BoughtKey);
+    if (!bought) return;
+    Json carried = Json::object();
+    carried.set("f", CarriedKey);
+    carried.set("raw", *bought);
+    carried.set("s", engine::replaceAll(*bought, "\"", "'"));
+    player.member("features").add(std::move(carried));
+}
+
+void BoughtGoods::Note(const Purchasing::PurchaseResult& result) {
+    if (result.TransactionId().empty()) return;
+    Json bought = Json::tryParse(_player.Features().GetString(BoughtKey)).value_or(Json::object());
+    Json entry = Json::object();
+    for (const PlayerPayment& payment : _player.Payments()) {
+        if (payment.TransactionId != result.TransactionId()) continue;
+        entry.set("usd", payment.PriceUsd.text());
+        entry.set("page", payment.PaymentPageId);
+    }
+    entry.set("product", result.ProductId());
+    entry.set("ts", engine::utcNow().ticks());
+    Json goods = Json::array();
+    for (const std::int64_t value : ToDto(result.Reward())) goods.add(value);
+    entry.set("skus", std::move(goods));
+    bought.set(result.TransactionId(), std::move(entry));
+    _player.Features().SetState(BoughtKey, bought.write());
+}
+
+void BoughtGoods::Claim(const Json& purchases) {
+    Json bought = Json::tryParse(_player.Features().GetString(BoughtKey)).value_or(Json::object());
+    for (const auto& [transaction, entry] : purchases.members()) {
+        if (bought.has(transaction) || _player.Payments().Contains(transaction)) continue;
+        PlayerPayment payment;
+        payment.TransactionId = transaction;
+        payment.ProductId = entry["product"].text();
+        payment.Timestamp = engine::DateTime(entry["ts"].integer());
+        payment.PriceUsd = engine::Decimal::parse(entry["usd"].text()).value_or(0);
+        payment.PaymentPageId = static_cast<std::int32_t>(entry["page"].integer());
+        _player.Payments().Add(std::move(payment));
+        std::vector<std::int64_t> skus;
+        for (const Json& value : entry["skus"].elements()) skus.push_back(value.integer());
+        _player.Inventory().Add(ToBundle(skus), {"CarriedPurchase", "cloud"});
+        bought.set(transaction, entry);
+    }
+    if (bought.size() > 0) _player.Features().SetState(BoughtKey, bought.write());
+}
+
+}  // namespace Kestrova::Tillwick

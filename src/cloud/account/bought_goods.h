@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/json.h"
+#include "player/api/player2.h"
+
+namespace Kestrova::Purchasing {
+class PurchaseResult;
+}
+
+namespace Kestrova::Tillwick {
+
+// What the player has bought, by the store's transactions. It stands in each save, so that it is his on every device,
+// whichever progress goes on.
+class BoughtGoods {
+public:
+    // Takes over what another save has left to this one.
+    explicit BoughtGoods(Player2& player);
+
+    void Note(const Purchasing::PurchaseResult& result);
+    // Adds purchases that this save doesn't know, with what was bought.
+    void Claim(const engine::Json& purchases);
+    // Leaves this save's purchases to another one, which takes them over when it is loaded.
+    void CarryTo(engine::Json& player) const;
+    // None when there were no purchases.
+    static engine::Json In(const engine::Json& save);
+
+private:
+    Player2& _player;
+};
+
+}  // namespace Kestrova::Tillwick
