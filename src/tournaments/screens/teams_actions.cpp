@@ -1,12 +1,10 @@
 #include "tournaments/screens/teams_actions.h"
 
-#include "core/api/messenger.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "host/api/messages.h"
-#include "player/api/player.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/teams_button.h"
+#include "tournaments/screens/trophy_hooks.h"
 #include "ui/api/actions.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -58,34 +56,29 @@ engine::Task<void> TeamsTournamentAction::InvokeAsync(engine::CancelToken token)
     return button->StartAwardingTrophiesAsync(std::move(token));
 }
 
+namespace {
+
+struct TeamsTournament {
+    using Feature = TeamsTournamentsFeature;
+    using Tournament = TeamsTournaments::TeamTournament;
+    using Flight = TeamsTournamentAction;
+    using Started = TeamsTournaments::TeamsTournamentStartedMessage;
+    using ProgressChanged = TeamsTournaments::TeamsTournamentProgressChangedMessage;
+    using Expired = TeamsTournaments::TeamsTournamentExpiredMessage;
+    static constexpr const char* NewMark = "is_new_team_tournament";
+    static ActionPtr Standings(TeamTournamentPtr tournament, Tracking::FunnelPtr funnel) {
+        return std::make_shared<TeamsTournamentMainPopupAction>(std::move(tournament), nullptr,
+                                                                std::move(funnel));
+    }
+};
+
+}  // namespace
+
 std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& placements,
                                                          TeamsTournamentsFeature& feature) {
     using namespace TeamsTournaments;
-    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        const TeamTournamentPtr tournament = feature.TryGetTournament();
-        if (!tournament) return;
-        queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
-        if (tournament->CanCollectReward() && tournament->MyTeam())
-            queue.Add(std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, args.Funnel()));
-    });
-    placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        const TeamTournamentPtr tournament = feature.TryGetTournament();
-        if (!tournament) return;
-        queue.Add(std::make_shared<TeamsTournamentAction>(args.Placement(), args.Funnel()));
-        if (tournament->CanCollectReward() && tournament->MyTeam())
-            queue.Add(std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, args.Funnel()));
-    });
-
+    std::vector<engine::Subscription> hooks = AddTrophyHooks<TeamsTournament>(placements, feature);
     auto& messenger = Messaging::Messenger::Default();
-    std::vector<engine::Subscription> hooks;
-    hooks.push_back(messenger.Register<TeamsTournamentStartedMessage>([](const auto& message) {
-        TeamTournamentNews::Current().Begin(*message.Tournament);
-        auto& player = AM::Get<Player>();
-        player.SetVarSafe(TeamsTournamentsFeature::LevelCount, "0");
-        player.SetVarSafe("is_new_team_tournament", "true");
-    }));
-    hooks.push_back(messenger.Register<TeamsTournamentProgressChangedMessage>(
-        [](const auto& message) { TeamTournamentNews::Current().UnseenScore += message.ScoreAdded; }));
     hooks.push_back(messenger.Register<TeamsTournamentCompletedMessage>(
         [](const auto& message) { TeamTournamentNews::Current().Complete(message.Tournament); }));
     hooks.push_back(messenger.Register<TeamsTournamentRewardCollectedMessage>(
@@ -101,19 +94,6 @@ std::vector<engine::Subscription> AddTeamTournamentHooks(PlacementCollection& pl
             results->Open(std::make_shared<TeamsTournamentWinPopupAction>(
                 tournament.Rank(), message.Reward, tournament.TryGetInapp().value_or(0),
                 feature.CreateFunnel("popup", "reward_button_clicked")));
-        }));
-    hooks.push_back(messenger.Register<TeamsTournamentExpiredMessage>([&placements](const auto& message) {
-        if (message.Tournament->MyTeam() && IsFreeForNews()) {
-            placements.Invoke(std::make_shared<NewsAction>(
-                std::make_shared<TeamsTournamentMainPopupAction>(message.Tournament, nullptr,
-                                                                 message.Funnel()),
-                [over = message.Tournament] { return !over->IsRewardCollected(); }, message.Funnel()));
-        }
-    }));
-    hooks.push_back(
-        messenger.Register<BackToSeasonRoomMessage>([&placements](const BackToSeasonRoomMessage& message) {
-            if (message.RunInApps)
-                placements.Invoke(std::make_shared<TeamsTournamentAction>(nullptr, message.Funnel()));
         }));
     return hooks;
 }

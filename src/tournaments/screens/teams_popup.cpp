@@ -12,7 +12,6 @@
 #include "host/api/network.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"
-#include "tournaments/screens/teams_button.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
@@ -20,25 +19,6 @@ namespace Kestrova::Tillwick::Presentation {
 
 using TeamsTournaments::TeamTournament, TeamsTournaments::TournamentTeam,
     TeamsTournaments::TournamentTeammate;
-
-// The button on the farm -----------------------------------------------------------------------------------------------------
-
-ENGINE_DESCRIBE(TeamsTournamentLobbyButtonController) {}
-
-void TeamsTournamentLobbyButtonController::OnViewLoaded() {
-    AM::Register<TeamsTournamentLobbyButtonController>(*this);
-    TrophyButtonController::OnViewLoaded();
-    auto& messenger = Messaging::Messenger::Default();
-    life().add(messenger.Register<TeamsTournaments::TeamsTournamentStartedMessage>(
-        [this](const auto&) { UpdateView(); }));
-    life().add(messenger.Register<TeamsTournaments::TeamsTournamentCompletedMessage>(
-        [this](const auto&) { HoldCompletedTournament(); }));
-}
-
-ActionPtr TeamsTournamentLobbyButtonController::CreateStandings(const TeamTournamentPtr& tournament,
-                                                                const Tracking::FunnelPtr& funnel) {
-    return std::make_shared<TeamsTournamentMainPopupAction>(tournament, nullptr, funnel);
-}
 
 // Places ---------------------------------------------------------------------------------------------------------------------
 

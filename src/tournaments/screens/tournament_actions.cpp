@@ -1,17 +1,16 @@
 #include "tournaments/screens/tournament_actions.h"
 
 #include "ads/api/no_ads.h"
-#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "host/api/messages.h"
 #include "player/api/player.h"
 #include "story/api/tutorials.h"
 #include "tournaments/api/tournament_views.h"
 #include "tournaments/screens/level_reward_popup.h"
 #include "tournaments/screens/lobby_button.h"
 #include "tournaments/screens/reward_popup.h"
+#include "tournaments/screens/trophy_hooks.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -119,17 +118,29 @@ void AddInvitation(IUiActionQueue& queue, PlacementArgs& args, const TournamentP
                                                        args.Placement(), args.Funnel()));
 }
 
+struct PlayersTournament {
+    using Feature = TournamentsFeature;
+    using Tournament = Tournaments::Tournament;
+    using Flight = TournamentsAction;
+    using Started = Tournaments::TournamentStartedMessage;
+    using ProgressChanged = Tournaments::TournamentProgressChangedMessage;
+    using Expired = Tournaments::TournamentExpiredMessage;
+    static constexpr const char* NewMark = "is_new_tournament";
+    static ActionPtr Standings(TournamentPtr tournament, Tracking::FunnelPtr funnel) {
+        return TournamentsPopupAction::Standings(std::move(tournament), nullptr, std::move(funnel));
+    }
+};
+
 }  // namespace
 
 std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placements,
                                                      TournamentsFeature& feature) {
-    using namespace Tournaments;
     placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         const TournamentPtr tournament = feature.TryGetTournament();
-        if (!tournament) return;
+        if (!tournament || !tournament->IsActive()) return;
         const TournamentNews& news = TournamentNews::Current();
         // A better place is worth more than a number that flies by.
-        if (news.UnseenScore > 0 && tournament->IsActive() && news.LastSeenLobbyRank > tournament->Rank()) {
+        if (news.UnseenScore > 0 && news.LastSeenLobbyRank > tournament->Rank()) {
             TournamentsLevelRewardInData data;
             data.PreviousRank = news.LastSeenLobbyRank;
             data.CurrentRank = tournament->Rank();
@@ -138,32 +149,12 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
                                                                std::move(data), args.Placement(),
                                                                args.Funnel()));
         }
-        if (tournament->IsActive() && !feature.IsHeldUp()) AddInvitation(queue, args, tournament);
-        queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
-        if (tournament->CanCollectReward() && tournament->Player())
-            queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
+        if (!feature.IsHeldUp()) AddInvitation(queue, args, tournament);
     });
-    placements["SetCompletedEnd"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        const TournamentPtr tournament = feature.TryGetTournament();
-        if (!tournament) return;
-        queue.Add(std::make_shared<TournamentsAction>(args.Placement(), args.Funnel()));
-        if (tournament->CanCollectReward() && tournament->Player())
-            queue.Add(TournamentsPopupAction::Standings(tournament, nullptr, args.Funnel()));
-    });
-
-    auto& messenger = Messaging::Messenger::Default();
-    std::vector<engine::Subscription> hooks;
-    hooks.push_back(messenger.Register<TournamentStartedMessage>([](const TournamentStartedMessage& message) {
-        TournamentNews::Current().Begin(*message.Tournament);
-        auto& player = AM::Get<Player>();
-        player.SetVarSafe(TournamentsFeature::LevelCount, "0");
-        player.SetVarSafe("is_new_tournament", "true");
-    }));
-    hooks.push_back(messenger.Register<TournamentProgressChangedMessage>(
-        [](const auto& message) { TournamentNews::Current().UnseenScore += message.ScoreAdded; }));
-    hooks.push_back(messenger.Register<TournamentRewardCollectedMessage>(
+    std::vector<engine::Subscription> hooks = AddTrophyHooks<PlayersTournament>(placements, feature);
+    hooks.push_back(Messaging::Messenger::Default().Register<Tournaments::TournamentRewardCollectedMessage>(
         [results = std::make_shared<TournamentResults>(placements)](
-            const TournamentRewardCollectedMessage& message) {
+            const Tournaments::TournamentRewardCollectedMessage& message) {
             TournamentNews::Current().Complete(message.Tournament);
             if (message.Reward.IsEmpty()) return;
             // Also when the answer came so late that nobody waits for it any more.
@@ -174,19 +165,6 @@ std::vector<engine::Subscription> AddTournamentHooks(PlacementCollection& placem
             data.OnItsWay = std::make_shared<RewardOnItsWay>(message.Reward);
             results->Open(std::make_shared<TournamentsPopupAction>(
                 PopupID::tournaments_reward_popup, std::move(data), nullptr, message.Funnel()));
-        }));
-    hooks.push_back(
-        messenger.Register<TournamentExpiredMessage>([&placements](const TournamentExpiredMessage& message) {
-            if (message.Tournament->Player() && IsFreeForNews()) {
-                placements.Invoke(std::make_shared<NewsAction>(
-                    TournamentsPopupAction::Standings(message.Tournament, nullptr, message.Funnel()),
-                    [over = message.Tournament] { return !over->IsRewardCollected(); }, message.Funnel()));
-            }
-        }));
-    hooks.push_back(
-        messenger.Register<BackToSeasonRoomMessage>([&placements](const BackToSeasonRoomMessage& message) {
-            if (message.RunInApps)
-                placements.Invoke(std::make_shared<TournamentsAction>(nullptr, message.Funnel()));
         }));
     return hooks;
 }
