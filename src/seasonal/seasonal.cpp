@@ -10,6 +10,8 @@
 #include "host/api/hosting.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "seasonal/exclusive/exclusive_items_screens.h"
+#include "seasonal/level_rush/level_rush_farm.h"
+#include "seasonal/level_rush/level_rush_in_level.h"
 #include "seasonal/level_rush/level_rush_screens.h"
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/quest/seasonal_quest_screens.h"

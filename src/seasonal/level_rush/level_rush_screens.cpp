@@ -2,16 +2,15 @@
 
 #include <algorithm>
 
-#include "ads/api/ads_feature.h"
 #include "engine/base/format.h"
-#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "level/word_game.h"
-#include "ui/api/actions.h"
+#include "seasonal/level_rush/level_rush_unseen.h"
+#include "ui/api/feature_button.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/timer_texts.h"
@@ -22,161 +21,10 @@ namespace Kestrova::Tillwick::Presentation {
 namespace glide = engine::glide;
 using engine::TimeSpan;
 
-namespace {
-
-TillwickShared::Game::WordGame* RunningLevel() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
-
-WordPuzzleLevelRushPlugin* RunningRush() {
-    const auto* level = RunningLevel();
-    return level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleLevelRushPlugin>() : nullptr;
-}
-
 engine::AssetPtr<engine::Sprite> CrownOf(const std::vector<engine::AssetPtr<engine::Sprite>>& crowns,
                                          int stageId) {
     if (crowns.empty()) return nullptr;
     return crowns[static_cast<std::size_t>(std::clamp(stageId - 1, 0, static_cast<int>(crowns.size()) - 1))];
-}
-
-}  // namespace
-
-// In the level ------------------------------------------------------------------------------------------------------
-
-ENGINE_DESCRIBE(LevelRushDropdownIconController) {
-    FIELD(_crownSprites);
-}
-
-void LevelRushDropdownIconController::created() {
-    SetUpdateInterval(1);
-    FeatureController::created();
-    if (!View()) return;
-    View()->SetVisibleElement(false);
-    View()->FeatureClick().subscribe(life(), [this] { OnClick(); });
-    Messaging::Messenger::Default().Register<LevelStartedMessage>(*this);
-    Messaging::Messenger::Default().Register<BoardCompletedMessage>(*this);
-    Messaging::Messenger::Default().Register<Tournaments::TournamentProgressChangedMessage>(*this);
-}
-
-void LevelRushDropdownIconController::Receive(const BoardCompletedMessage&) {
-    if (View()) View()->SetElementState(WordGameFeatureElement::ElementState::Default);
-}
-
-void LevelRushDropdownIconController::Receive(const Tournaments::TournamentProgressChangedMessage& message) {
-    if (WordPuzzleLevelRushPlugin* plugin = Plugin()) plugin->AddTrophies(message.ScoreAdded);
-}
-
-WordPuzzleLevelRushPlugin* LevelRushDropdownIconController::Plugin() const {
-    return RunningRush();
-}
-
-void LevelRushDropdownIconController::OnClick() {
-    if (Feature() && Feature()->IsPaused())
-        NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(
-            Feature()->CreateFunnel("Level", "icon_clicked"));
-}
-
-void LevelRushDropdownIconController::Receive(const LevelStartedMessage&) {
-    if (!View()) return;
-    WordPuzzleLevelRushPlugin* plugin = Plugin();
-    const auto state = plugin ? plugin->TryGetState() : std::nullopt;
-    View()->SetVisibleElement(state.has_value());
-    if (!state) return;
-    View()->UpdateIcon(CrownOf(_crownSprites, state->StageId));
-    View()->SetFeatureOffline(state->IsPaused);
-    if (state->IsPaused) return;
-    View()->UpdateWordGameDropdownInstantly(AppTools::GetLocalizedTimerString(state->TimeLeft));
-    View()->SetElementState(WordGameFeatureElement::ElementState::MainIcon);
-    if (!state->NeedsTutorial) return;
-    View()->ShowElementTooltip(
-        Localized("level_rush.tutorial", "The clock is running! Win in time for an extra reward."), [this] {
-            if (WordPuzzleLevelRushPlugin* running = Plugin()) running->OnUserWatchedTutorial();
-        });
-}
-
-void LevelRushDropdownIconController::UpdateState() {
-    WordPuzzleLevelRushPlugin* plugin = Plugin();
-    if (!plugin || !plugin->TryGetState()) return View()->SetVisibleElement(false);
-    const auto left = plugin->TickTime();
-    if (!left) return;
-    View()->HideElementTooltip();
-    constexpr double alertSeconds = 30;
-    View()->UpdateWordGameDropdownInstantly(AppTools::GetLocalizedTimerString(*left));
-    if (*left <= TimeSpan::zero()) {
-        ShowTimeIsUp(*plugin);
-    } else if (left->totalSeconds() <= alertSeconds) {
-        View()->SetElementState(WordGameFeatureElement::ElementState::Alert);
-    }
-}
-
-void LevelRushDropdownIconController::ShowTimeIsUp(WordPuzzleLevelRushPlugin& plugin) {
-    LevelRushPopupInData data;
-    data.Campaign = &plugin.Campaign();
-    data.Funnel = Feature()->CreateFunnel("Level", "time_is_up");
-    Marrowtap::PopupCallbacks callbacks;
-    callbacks.Closed = [self = engine::Ref(this)](bool, const std::any& outData) {
-        WordPuzzleLevelRushPlugin* running = self ? self->Plugin() : nullptr;
-        if (!running) return;
-        const auto* answer = std::any_cast<LevelRushBuyTimeClosePopupData>(&outData);
-        if (answer && answer->IsTimeBought) {
-            running->AddExtraTime();
-            self->View()->SetElementState(WordGameFeatureElement::ElementState::MainIcon);
-        } else {
-            running->ResetProgress();
-            self->View()->SetVisibleElement(false);
-        }
-    };
-    AM::Get<Marrowtap::IPopupManager>().Show(
-        Marrowtap::PopupID::level_rush_time_is_up_popup, data,
-        Marrowtap::PopupEventData{"level_rush_time_is_up_popup", false, "WordGame"}, std::move(callbacks));
-}
-
-namespace {
-constexpr const char* VideoPlacement = "StampCard";
-}
-
-ENGINE_DESCRIBE(LevelRushBuyTimePopup) {
-    FIELD(_reward);
-    FIELD(_saveBonusPrice);
-    FIELD(_text);
-    FIELD(_saveBonusButton);
-    FIELD(_watchButton);
-    FIELD(_loseBonusButton);
-}
-
-void LevelRushBuyTimePopup::UpdateEverySecond() {
-    // The rush itself may be over now.
-    const auto* rush = RunningRush();
-    if (!rush || !rush->TryGetState()) Hide(false, LevelRushBuyTimeClosePopupData{false});
-}
-
-void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
-                                      engine::Completion<> completionAware) {
-    GenericPopup::OnShowing(data, std::move(completionAware));
-    const LevelRushStage* stage = data && data->Campaign ? data->Campaign->CurrentStage() : nullptr;
-    if (!stage) return;
-    _reward->Show(data->Campaign->Type(), stage->Reward);
-    _saveBonusPrice->setText(std::to_string(stage->ExtraTimeCost));
-    _text->setText(
-        engine::formatShown(Localized("level_rush.more_time", "{0} more seconds keep your streak alive."),
-                            {static_cast<int>(stage->ExtraTime.totalSeconds())}));
-    _saveBonusButton->onClick.subscribe(whileShowing(), [this, funnel = data->Funnel] {
-        if (AM::Get<LevelRushFeature>().TryBuyExtraTime(funnel))
-            Hide(false, LevelRushBuyTimeClosePopupData{true});
-    });
-    _loseBonusButton->onClick.subscribe(whileShowing(),
-                                        [this] { Hide(false, LevelRushBuyTimeClosePopupData{false}); });
-    const auto* ads = AM::Find<IAdsFeature>();
-    _watchButton->node().setActive(ads && ads->CanShowRewardedVideo(VideoPlacement));
-    _watchButton->onClick.subscribe(whileShowing(), [this] { WatchVideo(this).forget(); });
-}
-
-engine::Task<void> LevelRushBuyTimePopup::WatchVideo(engine::Ref<LevelRushBuyTimePopup> self) {
-    const engine::CancelToken showing = self->whileShowing().token();
-    const bool isWatched =
-        co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(VideoPlacement, "ads_levelRush_time");
-    if (isWatched && self && !showing.isCancelled()) self->Hide(false, LevelRushBuyTimeClosePopupData{true});
 }
 
 // The stages --------------------------------------------------------------------------------------------------------
@@ -297,29 +145,7 @@ void LevelRushMainPopupAction::OnPopupClosed(bool, const std::any&) {
     LevelRushUnseen::Current().StageUnlocked = false;
 }
 
-// Rewards -----------------------------------------------------------------------------------------------------------
-
-LevelRushUnseen& LevelRushUnseen::Current() {
-    return engine::Session::current().get<LevelRushUnseen>();
-}
-
-void LevelRushUnseen::Add(SkuItem reward) {
-    _reward.Add(reward);
-    _onFarm.reset();
-    _onFarm = std::make_unique<FarmReward>(_reward);
-}
-
-void LevelRushUnseen::Clear() {
-    Trophies = 0;
-    _reward.Clear();
-    _onFarm.reset();
-}
-
-SkuBundle LevelRushUnseen::Take() {
-    const SkuBundle reward = _reward;
-    Clear();
-    return reward;
-}
+// What it has paid --------------------------------------------------------------------------------------------------
 
 ENGINE_DESCRIBE(LevelRushCompletePopup) {
     FIELD(_reward);
@@ -384,87 +210,6 @@ engine::Task<void> LevelRushCompletePopupAction::InvokeAsync(engine::CancelToken
     const LevelRushUnseen& unseen = LevelRushUnseen::Current();
     if (unseen.Reward().IsEmpty() && unseen.Trophies == 0) return engine::doneTask();
     return PopupAction::InvokeAsync(std::move(token));
-}
-
-// The farm ----------------------------------------------------------------------------------------------------------
-
-ENGINE_DESCRIBE(LevelRushLobbyButtonController) {
-    FIELD(_crownSprites);
-}
-
-void LevelRushLobbyButtonController::OnUpdateState(LevelRushCampaign& campaign) {
-    FeatureButtonController::OnUpdateState(campaign);
-    const LevelRushStage* stage = campaign.CurrentStage();
-    if (!stage) return;
-    View()->SetSprite(CrownOf(_crownSprites, stage->ID));
-    View()->SetText(campaign.Progress() > 0
-                        ? Localized("level_rush.stage", "Stage") + " " + std::to_string(stage->ID)
-                    : campaign.IsEverFailed() ? Localized("level_rush.no_rush", "No Rush")
-                                              : Localized("level_rush.new", "New"));
-    View()->SetOffline(Feature()->IsPaused());
-}
-
-void LevelRushLobbyButtonController::OnButtonPressed(LevelRushCampaign& campaign) {
-    auto* placements = AM::Find<PlacementCollection>();
-    if (!placements || placements->IsBusy()) return;
-    const Tracking::FunnelPtr funnel = Feature()->CreateFunnel("Vistas", "icon_clicked");
-    if (Feature()->IsPaused()) return NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(funnel);
-    Feature()->SendIconClicked(funnel);
-    placements->Invoke(std::make_shared<LevelRushMainPopupAction>(campaign, nullptr, funnel));
-}
-
-// The flow ----------------------------------------------------------------------------------------------------------
-
-std::vector<engine::Subscription> AddLevelRushHooks(PlacementCollection& placements,
-                                                    LevelRushFeature& feature) {
-    placements["BackToLobby"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
-        const LevelRushCampaign* campaign = feature.IsPaused() ? nullptr : feature.TryGetCampaign();
-        // Over, or offline: what was won is there without a celebration.
-        if (!campaign) {
-            LevelRushUnseen::Current().StageUnlocked = false;
-            return LevelRushUnseen::Current().Clear();
-        }
-        queue.Add(std::make_shared<LevelRushCompletePopupAction>(*campaign, args.Placement(), args.Funnel()));
-        if (LevelRushUnseen::Current().StageUnlocked) {
-            queue.Add(std::make_shared<LevelRushMainPopupAction>(*campaign, args.Placement(), args.Funnel()));
-        }
-    });
-    placements["LevelFailed"].AddListener([&feature](IUiActionQueue&, PlacementArgs& args) {
-        const auto* manager = AM::Find<IGameManager>();
-        LevelRushCampaign* campaign =
-            manager && manager->IsDailyChaseActive() ? nullptr : feature.TryGetCampaign();
-        if (campaign) campaign->ResetProgress(args.Funnel());
-    });
-    auto& messenger = Messaging::Messenger::Default();
-    std::vector<engine::Subscription> hooks;
-    hooks.push_back(messenger.Register<LevelCompletedMessage>(
-        [&feature, &placements](const LevelCompletedMessage& message) {
-            if (!feature.IsInitializedAndEnabled() || feature.IsPaused()) return;
-            const LevelRushCampaign* campaign = feature.TryGetCampaign();
-            if (!campaign) return feature.TryStartCampaign();
-            const auto* rush = RunningRush();
-            const LevelRushLevelDataDto* level = rush ? rush->TryGetLevelData() : nullptr;
-            const bool isWon =
-                level && (level->s == LevelRushLevelState::Pass || level->s == LevelRushLevelState::Save);
-            if (isWon && LevelRushUnseen::Current().StageUnlocked) {
-                placements.Invoke(
-                    std::make_shared<LevelRushMainPopupAction>(*campaign, nullptr, message.Funnel()));
-            }
-        }));
-    hooks.push_back(messenger.Register<LevelRushProgressChangedMessage>(
-        [](const LevelRushProgressChangedMessage& message) {
-            LevelRushUnseen& unseen = LevelRushUnseen::Current();
-            // After a lost level nobody is cheered for the ones before it.
-            if (message.ScoreAdded == 0) return unseen.Clear();
-            if (message.Campaign->Type() == LevelRushTypes::TROPHY) unseen.Trophies += message.ScoreAdded;
-        }));
-    hooks.push_back(
-        messenger.Register<LevelRushRewardReceivedMessage>([](const LevelRushRewardReceivedMessage& message) {
-            LevelRushUnseen::Current().Add(message.Reward);
-        }));
-    hooks.push_back(messenger.Register<LevelRushStageUnlockMessage>(
-        [](const LevelRushStageUnlockMessage&) { LevelRushUnseen::Current().StageUnlocked = true; }));
-    return hooks;
 }
 
 }  // namespace Kestrova::Tillwick::Presentation
