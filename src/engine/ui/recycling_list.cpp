@@ -160,11 +160,7 @@ void RecyclingList::showCell(int index) {
     rectangle.setAnchorMin({0.5f, 1});
     rectangle.setAnchorMax({0.5f, 1});
     rectangle.setSizeDelta(cellSize_);
-    const Vec2 step = cellSize_ + spacing_;
-    const float column = static_cast<float>(index % columns_) - static_cast<float>(columns_ - 1) / 2;
-    const Vec2 center{column * step.x,
-                      -top_ - static_cast<float>(index / columns_) * step.y - cellSize_.y / 2};
-    rectangle.setAnchoredPosition(center + cellSize_ * (rectangle.pivot() - Vec2{0.5f, 0.5f}));
+    rectangle.setAnchoredPosition(placeOf(index) + cellSize_ * (rectangle.pivot() - Vec2{0.5f, 0.5f}));
     const int generation = generation_;
     fillCell(index, *cell);
     // Unless filling has replaced the list.
@@ -176,6 +172,12 @@ Node* RecyclingList::cell(int index) const {
         if (cell.index == index) return cell.node.get();
     }
     return nullptr;
+}
+
+Vec2 RecyclingList::placeOf(int index) const {
+    const Vec2 step = cellSize_ + spacing_;
+    const float column = static_cast<float>(index % columns_) - static_cast<float>(columns_ - 1) / 2;
+    return {column * step.x, -top_ - static_cast<float>(index / columns_) * step.y - cellSize_.y / 2};
 }
 
 float RecyclingList::contentHeight() const {

@@ -51,6 +51,8 @@ public:
     Node* cell(int index) const;
     int firstIndex() const { return cells_.empty() ? -1 : cells_.front().index; }
     int lastIndex() const { return cells_.empty() ? -1 : cells_.back().index; }
+    // The middle of an item's cell, from the middle of the content's upper edge, whether the cell exists or not.
+    Vec2 placeOf(int index) const;
     float contentHeight() const;
     float viewportHeight() const;
     ScrollView* scrollView() const { return scrollView_.get(); }

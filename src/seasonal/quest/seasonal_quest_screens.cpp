@@ -308,11 +308,9 @@ void SeasonalQuestPopup::UpdateState() {
 // Below the level that the player is working for.
 float SeasonalQuestPopup::BlockerPosition() const {
     const auto* feature = AM::Find<SeasonalQuestFeature>();
-    const auto levels = std::max<std::size_t>(feature->Quest()->Levels.size(), 1);
-    const auto reached = std::min(static_cast<std::size_t>(feature->Quest()->CurrentLevelNumber) + 1, levels);
-    constexpr float edge = 10, gap = 24;  // of the list
-    const float row = (_scroller->contentHeight() - 2 * edge + gap) / static_cast<float>(levels);
-    return -edge - row * static_cast<float>(reached) + gap / 2;
+    const int last = std::max(static_cast<int>(feature->Quest()->Levels.size()) - 1, 0);
+    const int level = std::min(feature->Quest()->CurrentLevelNumber, last);
+    return (_scroller->placeOf(level).y + _scroller->placeOf(level + 1).y) / 2;
 }
 
 void SeasonalQuestPopup::PlayLevelupIfNeeded() {

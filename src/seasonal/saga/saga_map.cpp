@@ -225,10 +225,7 @@ void SagaMainPopup::ShowLevels(int current) {
 }
 
 engine::Vec3 SagaMainPopup::PlaceOnMap(int level) const {
-    constexpr float top = 330, bottom = 260;  // the list's edges
-    const int count = std::max(_sagaScroller->count(), 1);
-    const float row = (_sagaScroller->contentHeight() - top - bottom) / static_cast<float>(count);
-    return {SagaLevelSlot::PlaceOf(level), -top - row * (static_cast<float>(count - level) + 0.5f), 0};
+    return {SagaLevelSlot::PlaceOf(level), _sagaScroller->placeOf(_sagaScroller->count() - level).y, 0};
 }
 
 void SagaMainPopup::WalkOn() {
