@@ -228,6 +228,8 @@ engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
     const bool isCovered = popups && popups->HasActivePopup(PopupID::switch_backgrounds_popup);
     if (auto* canvas = self->_curtain->node().get<engine::Canvas>())
         canvas->setSortingLayer(isCovered ? "Popups" : "OverAll");
+    co_await engine::Screen::current().untilReady(&self->_curtain->node());
+    if (!self || !self->_isCurtainWanted) co_return;
     self->_curtainFade.kill();
     self->_curtainFade = engine::glide::fade(*self->_curtain, 1, seconds);
     co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));

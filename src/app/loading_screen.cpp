@@ -10,6 +10,7 @@
 #include "engine/base/record.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
 #include "engine/draw/text.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene.h"
@@ -83,23 +84,39 @@ void LoadingScreen::Show(bool simulates) {
     _changeTextTimer = _changeTextDelay;
     _loadingSlider->setValue(0);
     node().setActive(true);
-    _fadeOutEffect->Play();
+    Come(this).forget();
     ShowTip();
 }
 
+engine::Task<void> LoadingScreen::Come(engine::Ref<LoadingScreen> self) {
+    self->_isComing = true;
+    co_await engine::Screen::current().untilReady(&self->node());
+    if (self && std::exchange(self->_isComing, false)) self->_fadeOutEffect->Play();
+}
+
 void LoadingScreen::Hide() {
-    if (!node().isActive() || std::exchange(_isFading, true)) return;
-    SetBlocksTouches(false);
-    const auto end = [this] {
-        _isFading = false;
-        node().setActive(false);
+    if (!node().isActive() || _isFading) return;
+    if (std::exchange(_isComing, false)) return node().setActive(false);
+    _isFading = true;
+    Leave(this).forget();
+}
+
+engine::Task<void> LoadingScreen::Leave(engine::Ref<LoadingScreen> self) {
+    co_await engine::Screen::current().untilHiddenIsReady();
+    // It may have been shown again.
+    if (!self || !self->_isFading) co_return;
+    self->SetBlocksTouches(false);
+    const auto end = [self] {
+        self->_isFading = false;
+        self->node().setActive(false);
     };
-    if (!_fadeInEffect) {
+    if (!self->_fadeInEffect) {
         engine::logError("[LoadingScreen] FadeIn Effect is NULL!");
-        return end();
+        co_return end();
     }
-    _fadeInEffect->Play();
-    _hiding = engine::glide::call(*this, _loadingScreenDelay, end);
+    self->_fadeInEffect->Play();
+    self->_hiding.kill();
+    self->_hiding = engine::glide::call(*self, self->_loadingScreenDelay, end);
 }
 
 // What shines through can be touched already.

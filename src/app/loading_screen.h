@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "effects/base_effect.h"
+#include "engine/base/task.h"
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"
 #include "ui/api/loading_screen.h"
@@ -47,6 +48,10 @@ public:
     void update() override;
 
 private:
+    // Each begins when it can be seen without a hitch: the first one with this screen's pictures, the other one with those of
+    // the game behind it.
+    static engine::Task<void> Come(engine::Ref<LoadingScreen> self);
+    static engine::Task<void> Leave(engine::Ref<LoadingScreen> self);
     void SetBlocksTouches(bool on);
     void ShowTip();
     void Advance(float seconds);
@@ -62,7 +67,7 @@ private:
 
     LoadingTooltips _loadingTooltips;
     engine::Tween _hiding;
-    bool _isFading = false, _fakeIt = false, _slowConnectionEventSent = false;
+    bool _isComing = false, _isFading = false, _fakeIt = false, _slowConnectionEventSent = false;
     float _timer = 0, _changeTextTimer = 0, _sinceFakeUpdate = 0;
     float _targetProgress = 0, _targetProgressVelocity = 0;
 };

@@ -90,6 +90,9 @@ Task<void> EngineApplicationRoot::InitializeAsync(RootRef self, CancelToken toke
         }
         if (!self) co_return;
         metrics.InitializeTime = Since(start);
+        // The farm comes in a frame of its own.
+        co_await engine::nextFrame();
+        if (!self) co_return;
         if (failure && !failure->isCancelled()) {
             self->OnUnhandledException(*failure);
             failure.reset();

@@ -200,7 +200,7 @@ Color Bitmap::color(int x, int y) const {
 }
 
 Bitmap Bitmap::halved() const {
-    Bitmap half(std::max(1, width / 2), std::max(1, height / 2));
+    Bitmap half = inLargePages(std::max(1, width / 2), std::max(1, height / 2));
     constexpr std::uint32_t even = 0x00ff00ff;
     for (int y = 0; y < half.height; ++y) {
         const std::uint32_t* first = row(std::min(2 * y, height - 1));

@@ -32,6 +32,8 @@ public:
     // The part of the world that fills the picture from now on.
     void setView(const Rect& world);
     void fill(const Color& color);
+    // As if the picture were filled.
+    void hideAll();
     // At a place in the world. The material changes hue, saturation and brightness; only what lies in the
     // clip rectangle of the world is drawn.
     void draw(const Mesh& mesh, const Transform3& place, const Color& color,
@@ -62,7 +64,6 @@ private:
     void addPart(const Mesh& mesh, std::size_t part, const Color& color, std::uint32_t firstVertex,
                  const Area* clip);
     void use(const AssetPtr<Texture>& texture, int level);
-    void hideAll();
     void addClipped(std::uint32_t a, std::uint32_t b, std::uint32_t c, const Area& clip);
     int levelFor(const Texture* texture, std::span<const std::uint32_t> indices,
                  std::uint32_t firstVertex) const;

@@ -102,9 +102,14 @@ void SceneView::composeWorld(DrawList& list, const Rect& part, Vec2 size) const 
     }
 }
 
-void SceneView::compose(DrawList& list, Vec2 size) const {
+void SceneView::compose(DrawList& list, Vec2 size, std::span<const Ref<Node>> awaited) const {
     list.begin(size);
     GlyphCache::current().beginFrame(list.isStill());
+    for (const Ref<Node>& branch : awaited) {
+        if (!branch) continue;
+        for (Graphic* graphic : branch->getAllInChildren<Graphic>()) graphic->draw(list, 1, nullptr);
+        list.hideAll();
+    }
     const std::vector<Canvas*> canvases = Canvas::inDrawingOrder();
     std::vector<const Camera*> cameras;
     for (const Camera* camera : cameras_) {

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "engine/base/geometry.h"
+#include "engine/base/ref.h"
 
 namespace engine {
 
@@ -32,7 +34,8 @@ public:
     const std::vector<Camera*>& cameras() const { return cameras_; }
     // Tells the renderers which of them are seen.
     void updateVisibility();
-    void compose(DrawList& list, Vec2 size) const;
+    // What lies below the awaited nodes isn't seen, but gets ready.
+    void compose(DrawList& list, Vec2 size, std::span<const Ref<Node>> awaited = {}) const;
     // A part of the world as the main camera shows it, without what lies over it.
     void composeWorld(DrawList& list, const Rect& part, Vec2 size) const;
 

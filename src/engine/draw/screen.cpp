@@ -1,5 +1,7 @@
 #include "engine/draw/screen.h"
 
+#include <algorithm>
+
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
@@ -9,6 +11,7 @@
 #include "engine/draw/window.h"
 #include "engine/files/files.h"
 #include "engine/scene/main_loop.h"
+#include "engine/scene/node.h"
 
 namespace engine {
 
@@ -25,7 +28,7 @@ Screen::Screen() {
     draw_ = loop.draw.subscribe([this] {
         SceneView::current().updateVisibility();
         if (!window_ || !window_->isDue()) return;
-        SceneView::current().compose(*list_, size_);
+        SceneView::current().compose(*list_, size_, awaited_);
         window_->show(*list_);
         ++shownPictures_;
     });
@@ -79,6 +82,13 @@ Task<void> Screen::untilHiddenIsReady() const {
            Session::current().clock().realtime() < end) {
         co_await nextFrame();
     }
+}
+
+Task<void> Screen::untilReady(Ref<Node> branch) {
+    if (!window_) co_return;
+    awaited_.push_back(branch);
+    co_await untilHiddenIsReady();
+    awaited_.erase(std::find(awaited_.begin(), awaited_.end(), branch));
 }
 
 Bitmap Screen::picture() const {

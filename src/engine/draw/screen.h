@@ -3,15 +3,18 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/base/event.h"
 #include "engine/base/geometry.h"
+#include "engine/base/ref.h"
 #include "engine/base/task.h"
 #include "engine/draw/bitmap.h"
 
 namespace engine {
 
 class DrawList;
+class Node;
 class Window;
 
 // What the player sees: a window, or just a size when there is no display. Either way it can be had as a
@@ -43,6 +46,8 @@ public:
     // Ends when what lies behind a plain rectangle over the whole screen, such as a closed curtain, can be shown without
     // reading its pictures first; after a second at the latest.
     Task<void> untilHiddenIsReady() const;
+    // The same for the pictures below a node that isn't seen yet: for what covers the screen from one frame to the next.
+    Task<void> untilReady(Ref<Node> branch);
 
     // The scene as it stands now.
     Bitmap picture() const;
@@ -57,6 +62,7 @@ private:
     std::unique_ptr<Window> window_;
     std::unique_ptr<DrawList> list_;
     std::int64_t shownPictures_ = 0;
+    std::vector<Ref<Node>> awaited_;
     Subscription input_, draw_;
 };
 

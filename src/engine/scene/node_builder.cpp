@@ -27,12 +27,8 @@ public:
 
     Object* counterpart(Object* original) override {
         const auto copy = copies_.find(original);
-        if (copy == copies_.end()) return original;
-        ++innerLinks_;
-        return copy->second;
+        return copy == copies_.end() ? original : copy->second;
     }
-    // Links of the original's parts to each other.
-    int innerLinks() const { return innerLinks_; }
     std::unique_ptr<Node> take() { return std::move(root_); }
 
 private:
@@ -68,15 +64,7 @@ private:
     std::unique_ptr<Node> root_;
     std::unordered_map<const Object*, Object*> copies_;
     std::vector<std::pair<const Component*, Component*>> components_;
-    int innerLinks_ = 0;
 };
-
-int countReferences(const Node& branch) {
-    int count = branch.referenceCount();
-    for (const Component* component : branch.components()) count += component->referenceCount();
-    for (const Node* child : branch.children()) count += countReferences(*child);
-    return count;
-}
 
 }  // namespace
 
@@ -102,9 +90,11 @@ void NodeBuilder::runHooks(Node& placed) {
     placed.refreshActive();
 }
 
-bool NodeBuilder::isReferredTo(const Node& branch) {
-    const int references = countReferences(branch);
-    return references > 0 && references > BranchCopy(branch).innerLinks();
+int NodeBuilder::countReferences(const Node& branch) {
+    int count = branch.referenceCount();
+    for (const Component* component : branch.components()) count += component->referenceCount();
+    for (const Node* child : branch.children()) count += countReferences(*child);
+    return count;
 }
 
 std::unique_ptr<Node> NodeBuilder::copy(const Node& original, const Object* part, Object** copyOfPart) {

@@ -20,8 +20,8 @@ public:
     static Node& place(std::unique_ptr<Node> branch, Node* parent);
     static void runHooks(Node& placed);
 
-    // Whether anything outside of the branch has a Ref into it.
-    static bool isReferredTo(const Node& branch);
+    // How many Refs there are into the branch.
+    static int countReferences(const Node& branch);
 
     // With all components, their fields, and links inside the copy. Tells where the copy of `part` is.
     static std::unique_ptr<Node> copy(const Node& original, const Object* part = nullptr,

@@ -19,6 +19,8 @@ ENGINE_DESCRIBE(DataAsset) {}
 class SceneFiles {
 public:
     std::map<std::string, std::unique_ptr<Node>> templates;
+    // How often a template's parts refer to each other.
+    std::map<const Node*, int> innerReferences;
     std::map<std::string, std::unique_ptr<DataAsset>> assets;
 
     static SceneFiles& current() { return Session::current().get<SceneFiles>(); }
@@ -67,14 +69,23 @@ std::unique_ptr<Node> readBranch(const std::string& name) {
 }
 
 Node* findTemplate(const std::string& name) {
-    return findOrRead(SceneFiles::current().templates, name, readBranch);
+    SceneFiles& files = SceneFiles::current();
+    return findOrRead(files.templates, name, [&](const std::string& file) {
+        std::unique_ptr<Node> branch = readBranch(file);
+        // Nobody else knows it yet.
+        if (branch) files.innerReferences[branch.get()] = NodeBuilder::countReferences(*branch);
+        return branch;
+    });
 }
 
 void releaseUnusedTemplates() {
-    auto& templates = SceneFiles::current().templates;
+    SceneFiles& files = SceneFiles::current();
     // Each that goes may have been the last to refer to others.
-    while (std::erase_if(templates, [](const auto& entry) {
-        return entry.second && !NodeBuilder::isReferredTo(*entry.second);
+    while (std::erase_if(files.templates, [&](const auto& entry) {
+        const Node* branch = entry.second.get();
+        if (!branch || NodeBuilder::countReferences(*branch) > files.innerReferences[branch]) return false;
+        files.innerReferences.erase(branch);
+        return true;
     })) {
     }
 }
