@@ -38,7 +38,16 @@ void AutoCollectRewardPopup::Collect() {
 AutoCollectRewardAction::AutoCollectRewardAction(IPlayer& player)
     : PopupAction(Marrowtap::PopupID::auto_collect_reward_popup, nullptr,
                   AppTools::CreateIconClicked("RewardAutoCollectPopup", "LateRewards")),
-      _player(player) {}
+      _player(player) {
+    HoldBackUntold();
+}
+
+void AutoCollectRewardAction::HoldBackUntold() {
+    _untold.reset();
+    SkuBundle all;
+    for (const LateReward& reward : UntoldRewards(_player)) all.Add(reward.r);
+    _untold = std::make_unique<RewardOnItsWay>(all);
+}
 
 engine::Task<void> AutoCollectRewardAction::InvokeAsync(engine::CancelToken token) {
     const std::vector<LateReward> untold = UntoldRewards(_player);
@@ -47,12 +56,16 @@ engine::Task<void> AutoCollectRewardAction::InvokeAsync(engine::CancelToken toke
     data.Title = untold.front().t;
     data.TitleKey = untold.front().k;
     data.Reward = untold.front().r;
-    data.Callback = [&player = _player] { ForgetFirstUntoldReward(player); };
+    data.Callback = [this] {
+        ForgetFirstUntoldReward(_player);
+        HoldBackUntold();
+    };
     SetInData(std::move(data));
     return PopupAction::InvokeAsync(std::move(token));
 }
 
 void AutoCollectRewardAction::OnPopupClosed(bool, const std::any&) {
+    _untold.reset();
     ScheduleNextAction(std::make_shared<AutoCollectRewardAction>(_player));
 }
 

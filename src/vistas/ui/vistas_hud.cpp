@@ -307,7 +307,11 @@ void InventoryCounter::enabled() {
                                                   });
     for (auto* changed : {&Tillwick::RewardOnItsWay::Changed(), &Tillwick::FarmReward::Changed()}) {
         changed->subscribe(whileEnabled(), [this](SkuId sku) {
-            if (sku == _sku) Count();
+            if (sku != _sku) return;
+            // What is held back was never seen there.
+            if (Arrived() >= _shown) return Count();
+            _count.kill();
+            SetText(Arrived());
         });
     }
 }
