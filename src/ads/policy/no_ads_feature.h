@@ -59,6 +59,7 @@ public:
     engine::Task<PurchaseResultPtr> PurchaseAsync(const NoAdsDirectPurchaseCampaign& campaign,
                                                   Tracking::FunnelPtr funnel);
     void SendBuyClicked(const Tracking::FunnelPtr& funnel);
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:

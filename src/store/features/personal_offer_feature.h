@@ -79,6 +79,7 @@ public:
     void SendOfferClicked(const PersonalOffer& offer, const std::string& source,
                           const Tracking::FunnelPtr& funnel);
     Tracking::FunnelPtr SendIconClicked(const PersonalOffer& offer);
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:

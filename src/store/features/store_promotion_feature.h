@@ -68,6 +68,7 @@ public:
     engine::Task<PurchaseResultPtr> PurchaseAsync(const OfferOnSale& offer, std::int32_t ordinal,
                                                   const Tracking::FunnelPtr& funnel);
     // Also for a promotion that is over by then.
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:
