@@ -132,9 +132,9 @@ void UserProfileItemView::SetNumber(int value) {
 void UserProfileItemView::SetNumber(float value) {
     if (_text) _text->setText(value > 0 ? WithTwoDecimals(value) : "-");
 }
-void UserProfileItemView::SetAverageIcon(bool isUp) {
-    if (_averageUp) _averageUp->setActive(isUp);
-    _averageDown->setActive(!isUp);
+void UserProfileItemView::SetAverageIcon(bool isUp, bool isKnown) {
+    if (_averageUp) _averageUp->setActive(isKnown && isUp);
+    _averageDown->setActive(isKnown && !isUp);
 }
 
 void UserProfileItemView::ShowTooltip() {
@@ -262,7 +262,8 @@ void UserProfilePopup::SetupView(const UserProfileData& profile) {
     show(_challenges, general.ChallengesCompleted);
     show(_shovels, general.AverageShovelsCollected);
     show(_geniusPoints, general.AverageUserGeniusPoints);
-    _geniusPoints->SetAverageIcon(general.AverageUserGeniusPoints > general.AverageWorldGeniusPoints);
+    _geniusPoints->SetAverageIcon(general.AverageUserGeniusPoints > general.AverageWorldGeniusPoints,
+                                  general.AverageUserGeniusPoints > 0);
     _geniusPoints->SetTooltipText(
         engine::formatShown(Localized("user_profile.general.tooltip", "Last {0} levels{1}World Avg. {2}"),
                             {10, "\n", WithTwoDecimals(general.AverageWorldGeniusPoints)}));

@@ -18,8 +18,8 @@ public:
     void SetNumber(int value);
     // With two decimals at most.
     void SetNumber(float value);
-    // Above or below what others have.
-    void SetAverageIcon(bool isUp);
+    // Above or below what others have; neither while he has no average of his own.
+    void SetAverageIcon(bool isUp, bool isKnown);
     void SetTooltipText(std::string text) { _tooltipText = std::move(text); }
 
     void created() override;
