@@ -71,6 +71,35 @@ TEST(LateRewards, ComeOnceAndAreTold) {
     EXPECT_TRUE(UntoldRewards(AM::Get<IPlayer>()).empty());
 }
 
+// Whoever comes back after a long time finds that the game knows nothing any more of what he had earned in.
+TEST(LateRewards, AreWhatTheSaveHoldsWhenNothingElseKnowsOfThem) {
+    const std::pair<const char*, const char*> earned[] = {
+        {"WeeklyRewards", R"({"c":{"cid":1,"tsa":1,"adc":28,"lad":1,"lcr":2,"ow":{"skus":[1,1]}}})"},
+        {"WeeklyBonus", R"({"cid":9999,"li":[1],"lc":"en","ow":{"skus":[1,10]}})"},
+        {"CollectionEvents", R"({"c":{"cid":9999,"tsa":1,"ow":{"skus":[1,100]}}})"},
+        {"PlaytimeFestival", R"({"c":{"cid":9999,"tsa":1,"ow":{"skus":[1,1000]}}})"},
+        {"DesignPoints", R"({"cId":9999,"dpc":100,"ow":{"skus":[1,10000]}})"},
+        {"RvProgressBar", R"({"c":5,"d":1,"ow":{"skus":[1,100000]}})"},
+        {"ChallengeCenter", R"({"c":{"cid":9999,"tsa":1,"ow":{"skus":[1,1000000]}}})"},
+    };
+    const TemporaryFolder folder;
+    std::int64_t coins = 0;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(60));
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+        for (const auto& [feature, state] : earned) AM::Get<Player2>().Features().SetState(feature, state);
+        coins = game.player().Coins();
+    }
+    for (const char* start : {"first", "second"}) {
+        SCOPED_TRACE(start);
+        RunningGame game(folder);
+        ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("AutoCollect/Collect"); }));
+        game.hand.wait(1);
+        EXPECT_EQ(game.player().Coins(), coins + 1111111);
+    }
+}
+
 TEST(LateRewards, HoldWhatAStoryHadStillToGive) {
     const TemporaryFolder folder;
     std::int64_t coins = 0;

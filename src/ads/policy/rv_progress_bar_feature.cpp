@@ -11,6 +11,7 @@
 #include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
 #include "host/api/messages.h"
+#include "player/api/late_rewards.h"
 #include "player/api/payout.h"
 #include "player/api/player2.h"
 
@@ -32,6 +33,7 @@ ENGINE_DESCRIBE(RvProgressBarState) {
     FIELD(rc);
     FIELD(d);
     FIELD(rvd);
+    FIELD(ow);
 }
 
 RvProgressBarFeature::RvProgressBarFeature(FeatureContext& context)
@@ -57,6 +59,7 @@ engine::Task<void> RvProgressBarFeature::FetchAsync(std::optional<RvProgressBarS
     _rewardClaimedToday = isToday && saved.rc;
     _rvLastShownCount = 0;
     _lastRvTime = saved.rvd > 0 ? engine::DateTime::fromUnixSeconds(saved.rvd) : engine::DateTime::min();
+    if (!isToday) HandOver(saved.ow);
     return engine::doneTask();
 }
 
@@ -67,6 +70,7 @@ std::optional<RvProgressBarState> RvProgressBarFeature::GetFeatureState() {
     state.rc = _rewardClaimedToday;
     state.d = _day.toUnixSeconds();
     state.rvd = _lastRvTime == engine::DateTime::min() ? 0 : _lastRvTime.toUnixSeconds();
+    state.ow = Untaken();
     return state;
 }
 
@@ -80,11 +84,25 @@ const RvProgressBarCampaign* RvProgressBarFeature::TryGetActiveCampaign() const 
     return Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);
 }
 
+SkuBundle RvProgressBarFeature::Untaken() const {
+    const RvProgressBarCampaign* campaign = TryGetActiveCampaign();
+    const bool isFull = campaign && _rvWatchedToday >= campaign->RvWatchGoal();
+    return isFull && !_rewardClaimedToday ? campaign->Reward() : SkuBundle();
+}
+
+void RvProgressBarFeature::HandOver(const SkuBundle& earned) {
+    if (earned.IsEmpty()) return;
+    PayLate(Player(), {"rv_progress_bar.title", "Videos of the day", earned}, {Tag(), Tag()});
+    SaveFeatureState();
+}
+
 void RvProgressBarFeature::BeginDay() {
     const engine::DateTime today = engine::utcNow().date();
     if (std::exchange(_day, today) == today) return;
+    const SkuBundle untaken = Untaken();
     _rvWatchedToday = _rvLastShownCount = 0;
     _rewardClaimedToday = false;
+    HandOver(untaken);
 }
 
 void RvProgressBarFeature::OnVideoWatched(const std::string& placement) {
@@ -112,9 +130,9 @@ void RvProgressBarFeature::SendProgress(const RvProgressBarCampaign& campaign, c
 }
 
 std::optional<SkuBundle> RvProgressBarFeature::TryGetReward(const Tracking::FunnelPtr& funnel) {
-    const RvProgressBarCampaign* campaign = TryGetActiveCampaign();
-    if (!campaign || _rewardClaimedToday || _rvWatchedToday < campaign->RvWatchGoal()) return {};
-    const SkuBundle reward = campaign->Reward().Filtered();
+    const SkuBundle untaken = Untaken();
+    if (untaken.IsEmpty()) return {};
+    const SkuBundle reward = untaken.Filtered();
     if (Pay(Inventory(), reward, {Tag(), Tag(), funnel}) == Payout::Failed) return {};
     _rewardClaimedToday = true;
     SaveFeatureState();

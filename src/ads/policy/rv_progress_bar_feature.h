@@ -29,6 +29,7 @@ struct RvProgressBarState {
     bool rc = false;             // the reward was collected
     std::int64_t d = 0;          // all that on this day, by its UTC midnight
     std::int64_t rvd = 0;        // the last video from the bar's button
+    SkuBundle ow;                // earned and not collected
 };
 
 class RvProgressBarCampaign final : public Features::FeatureCampaign<> {
@@ -55,7 +56,7 @@ public:
     std::int32_t RvLastShownCount() const { return _rvLastShownCount; }
     bool RewardClaimedToday() const { return _rewardClaimedToday; }
     engine::DateTime LastRvWatchTime() const { return _lastRvTime; }
-    // Forgets what was watched until midnight: the game may have been left open.
+    // Forgets what was watched until midnight: the game may have been left open. A full bar is paid then.
     void BeginDay();
     // None before the goal is reached, and after it was collected today.
     std::optional<SkuBundle> TryGetReward(const Tracking::FunnelPtr& funnel);
@@ -71,6 +72,8 @@ protected:
     std::optional<RvProgressBarState> GetFeatureState() override;
 
 private:
+    SkuBundle Untaken() const;
+    void HandOver(const SkuBundle& earned);
     void OnVideoWatched(const std::string& placement);
     void SendProgress(const RvProgressBarCampaign& campaign, const std::string& placement);
 

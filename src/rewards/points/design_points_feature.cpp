@@ -9,6 +9,7 @@
 #include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
 #include "host/api/messages.h"
+#include "player/api/late_rewards.h"
 #include "player/api/payout.h"
 #include "player/api/player2.h"
 
@@ -46,6 +47,7 @@ ENGINE_DESCRIBE(DesignPointsFeatureState) {
     FIELD(dpfo);
     FIELD(offerEnd);
     FIELD(paid);
+    FIELD(ow);
 }
 
 // In whole points for each percent, where there are any.
@@ -92,13 +94,18 @@ engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFea
     } else {
         _current = Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);
         if (_current) _state.cId = _current->Id();
+        if (state) HandOver(state->ow);
+        SaveFeatureState();
     }
     TimeLeft();
     co_return;
 }
 
 std::optional<DesignPointsFeatureState> DesignPointsFeature::GetFeatureState() {
-    return _current ? std::optional(_state) : std::nullopt;
+    if (!_current) return std::nullopt;
+    DesignPointsFeatureState state = _state;
+    state.ow = Untaken();
+    return state;
 }
 
 const DesignPointsCampaign* DesignPointsFeature::CurrentCampaign() const {
@@ -113,19 +120,33 @@ const DesignPointsCampaign* DesignPointsFeature::CurrentCampaign() const {
 
 TimeSpan DesignPointsFeature::TimeLeft() {
     const DateTime now = engine::utcNow();
-    const DateTime end = DateTime::fromUnixSeconds(_state.offerEnd);
-    if (now < end) return end - now;
     if (!_current || now >= _current->EndTime()) return TimeSpan::zero();
-    ResetCurrentOffer();
     const TimeSpan lasts = _current->Duration();
-    const DateTime next =
+    const DateTime latest =
         lasts > TimeSpan::zero() ? std::min(now + lasts, _current->EndTime()) : _current->EndTime();
-    _state.offerEnd = next.toUnixSeconds();
+    const DateTime end = DateTime::fromUnixSeconds(_state.offerEnd);
+    if (now < end && end <= latest) return end - now;
+    // One that would end later than it can began while the clock was ahead, and goes on.
+    if (end <= now) ResetCurrentOffer();
+    _state.offerEnd = latest.toUnixSeconds();
     SaveFeatureState();
-    return next - now;
+    return latest - now;
+}
+
+SkuBundle DesignPointsFeature::Untaken() const {
+    SkuBundle untaken;
+    for (const DesignPointsProgressRewardDto& reward : _current->Config.pr) {
+        if (!IsPaid(reward) && _state.dpc >= _current->PointsFor(reward.pp)) untaken.Add(reward.reward);
+    }
+    return untaken;
+}
+
+void DesignPointsFeature::HandOver(const SkuBundle& earned) {
+    PayLate(Player(), {"design_points.title", "Farm design", earned}, {Tag(), Tag()});
 }
 
 void DesignPointsFeature::ResetCurrentOffer() {
+    HandOver(Untaken());
     Inventory().Reset(SkuId::DesignPoint, {Tag(), Tag()});
     _state.dpc = _state.dpfo = 0;
     _state.paid.clear();

@@ -41,6 +41,7 @@ struct DesignPointsFeatureState {
     int cId = 0, dpc = 0, dpfo = 0;  // points on the bar, and those of them that no look has brought
     std::int64_t offerEnd = 0;       // Unix seconds
     std::vector<int> paid;           // rewards that this bar has given
+    SkuBundle ow;                    // those that it has still to give
 };
 
 class DesignPointsCampaign final : public Features::FeatureCampaign<> {
@@ -88,6 +89,8 @@ private:
         int id = 0, cost = 0;
         bool isRechoice = false;
     };
+    SkuBundle Untaken() const;
+    void HandOver(const SkuBundle& earned);
     void ResetCurrentOffer();
     void OnPointsAwarded(int amount, const Tracking::FunnelPtr& funnel);
 
