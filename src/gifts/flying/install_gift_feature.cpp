@@ -61,7 +61,7 @@ bool InGameInstallGiftCampaign::IsAble(double sessionSeconds) const {
     if (sessionSeconds < _config.dbs * 60.0) return Refuse("Delay before start is not passed");
     if (_sessionImpressions >= _config.sc) return Refuse("Session cap is reached");
     // A new day may have begun since the last one.
-    const bool isToday = _firstImpressionInDay.date() == engine::utcNow().date();
+    const bool isToday = DateTime(_firstImpressionInDay).date() == engine::utcNow().date();
     if (isToday && _dayImpressions >= _config.dc) return Refuse("Day cap is reached");
     if (_lastTimeSeen != DateTime::min() &&
         _lastTimeSeen + TimeSpan::fromMinutes(_config.dbn) >= engine::utcNow())
@@ -71,7 +71,7 @@ bool InGameInstallGiftCampaign::IsAble(double sessionSeconds) const {
 
 void InGameInstallGiftCampaign::Show() {
     const DateTime now = engine::utcNow();
-    if (_firstImpressionInDay.date() != now.date()) _dayImpressions = 0;
+    if (DateTime(_firstImpressionInDay).date() != now.date()) _dayImpressions = 0;
     if (_dayImpressions++ == 0) _firstImpressionInDay = now;
     ++_sessionImpressions;
     _lastTimeSeen = now;
@@ -99,7 +99,7 @@ void InGameInstallGiftCampaign::Serialize(InGameInstallGiftCampaignState& state)
 
 bool InGameInstallGiftCampaign::TryDeserialize(DateTime now, const InGameInstallGiftCampaignState& state) {
     _firstImpressionInDay = DateTimeUtility::FromUnixTimestamp(state.fiid, DateTime::min());
-    _dayImpressions = _firstImpressionInDay.date() == now.date() ? state.sc : 0;
+    _dayImpressions = DateTime(_firstImpressionInDay).date() == now.date() ? state.sc : 0;
     _lastTimeSeen = DateTimeUtility::FromUnixTimestamp(state.lts, DateTime::min());
     _wasClicked = state.wc;
     return true;

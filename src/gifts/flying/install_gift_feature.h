@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "player/api/payout.h"
 
@@ -61,7 +62,7 @@ private:
     InGameInstallGiftFeature& _feature;
     const InGameInstallGiftCampaignDto _config;
     int _sessionImpressions = 0, _dayImpressions = 0;
-    engine::DateTime _firstImpressionInDay, _lastTimeSeen;
+    engine::PastTime _firstImpressionInDay, _lastTimeSeen;
     bool _wasClicked = false;
 };
 

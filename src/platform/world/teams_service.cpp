@@ -91,6 +91,7 @@ public:
         }
         me_ = all_[std::string_view(user_)];
         if (!me_.isObject()) me_ = Json::object();
+        forgetFuture();
         throwOut();
         letIn();
     }
@@ -382,6 +383,15 @@ private:
                 me_.member("written").add(line(now_, "", person.name(), 1, "teams.event.user_kicked"));
         }
         me_.member("removed").set(id, now_);
+    }
+
+    // What was done while the clock was ahead counts as done now, or its waits would last until then.
+    void forgetFuture() {
+        constexpr std::pair<const char*, const char*> times[] = {
+            {"help", "asked"}, {"help", "collected"}, {"wish", "at"}, {"own", "founded"}, {"own", "closed"}};
+        for (const auto& [deed, time] : times) {
+            if (me_[deed][time].integer() > now_) me_.member(deed).set(time, now_);
+        }
     }
 
     // Teams need people who play.

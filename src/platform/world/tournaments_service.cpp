@@ -235,8 +235,10 @@ private:
         Json tournament = Json::object(), answer = Json::object();
         for (const char* name : {"id", "tid", "st", "et"}) tournament.set(name, entry[name]);
         tournament.set("s", now.toUnixSeconds() < entry["et"].integer() ? 1 : 2);
+        // Also when he joined while his clock was ahead, nobody has less than nothing.
         describe(answer, tournament, player, entry,
-                 std::min(now, DateTime::fromUnixSeconds(entry["et"].integer())));
+                 std::clamp(now, DateTime::fromUnixSeconds(entry["from"].integer()),
+                            DateTime::fromUnixSeconds(entry["et"].integer())));
         answer.set("result", 1);
         answer.set("enc_uid", id_);
         answer.set("tournament", std::move(tournament));

@@ -46,7 +46,7 @@ bool DormantCalendarCampaign::CanActivate(DateTime now) const {
     }
     if (FeatureCampaign::CanActivate(now) && away.totalDays() >= _openAfterInactiveDays) return true;
     if (_lastBeginning == DateTime::min()) return false;
-    return _lastBeginning.date().addDays(Days) + Cooldown() < now;
+    return LastBeginning().date().addDays(Days) + Cooldown() < now;
 }
 
 void DormantCalendarCampaign::OnActivate(DateTime now) {

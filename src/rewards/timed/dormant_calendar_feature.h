@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/base/past_time.h"
 #include "rewards/timed/reward_calendar.h"
 
 namespace Kestrova::Tillwick {
@@ -58,7 +59,7 @@ protected:
 private:
     const IPlayer& _player;
     const int _openAfterInactiveDays;
-    engine::DateTime _lastBeginning;
+    engine::PastTime _lastBeginning;
     mutable bool _isTryReported = false;
 };
 

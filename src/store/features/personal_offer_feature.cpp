@@ -132,6 +132,10 @@ engine::Task<void> PersonalOfferFeature::FetchAsync(std::optional<PersonalOfferF
                          (*offer)->GroupId(), (*offer)->ToString());
         }
     }
+    // One that began while the clock was ahead begins now, but not anew at each start.
+    const std::int64_t now = engine::utcNow().toUnixSeconds();
+    if (std::ranges::any_of(state->pos, [now](const auto& saved) { return saved.st > now; }))
+        SaveFeatureState();
     return engine::doneTask();
 }
 
@@ -143,7 +147,7 @@ std::optional<PersonalOfferFeatureState> PersonalOfferFeature::GetFeatureState()
         saved.po = group.Offer->Id();
         saved.ppo = group.Option->Id();
         saved.st = std::max<std::int64_t>(group.StartTime.toUnixSeconds(), 0);
-        saved.nt = std::max<std::int64_t>(group.NextOfferTime.toUnixSeconds(), 0);
+        saved.nt = std::max<std::int64_t>(group.NextTime().toUnixSeconds(), 0);
         saved.b = group.IsBought;
         saved.s = group.IsShown;
         state.pos.push_back(saved);
@@ -250,10 +254,10 @@ bool PersonalOfferFeature::MayReplace(const GroupState& state, const PersonalOff
             Tag(), trigger, state.Offer->ToString());
         return false;
     }
-    if (engine::utcNow() >= state.NextOfferTime) return true;
+    if (engine::utcNow() >= state.NextTime()) return true;
     Logging::Log(Logger(), Logging::LogLevel::Information, {},
                  "[{0}] Trigger {1} ignored because PO is on cooldown until {2} UTC", Tag(), trigger,
-                 engine::format("{0:u}", {state.NextOfferTime}));
+                 engine::format("{0:u}", {state.NextTime()}));
     return false;
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/api/analytics_event.h"
 #include "data/api/images.h"
+#include "engine/base/past_time.h"
 #include "features/api/feature_campaigns.h"
 #include "features/api/product_feature.h"
 #include "store/api/purchasing_api.h"
@@ -94,8 +95,13 @@ private:
     struct GroupState {
         PersonalOffer* Offer = nullptr;
         const IPaymentPageOption* Option = nullptr;
-        engine::DateTime StartTime, NextOfferTime;
+        engine::PastTime StartTime;
+        engine::DateTime NextOfferTime;
         bool IsBought = false, IsShown = false;
+
+        engine::DateTime NextTime() const {
+            return std::min(NextOfferTime, StartTime + Offer->CooldownTime());
+        }
     };
     struct TriggerState {
         std::int32_t Impressions = 0, Shown = 0;  // since its last offer, and offers so far
