@@ -167,6 +167,7 @@ private:
     void CommitWordGameRelatedFeaturesTransactions(const FunnelPtr& funnel);
     void InvokeLevelComplete(const FunnelPtr& funnel);
     void SendLevelCompletedMessage(const FunnelPtr& funnel);
+    void BookMainLevelEnd(const FunnelPtr& funnel);
     void ShowLevelCompletePopup();
     void ShowSagaMap(bool isNewestLevel, const SkuBundle& extraReward, const FunnelPtr& funnel);
     void UpdateQuitAdsBadge();

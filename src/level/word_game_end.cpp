@@ -119,6 +119,7 @@ void WordGame::CompleteMainLevel(const FunnelPtr& funnel, bool isFailed, float d
     }
     letterWheel->SetLevelCompleted();
     InvokeLevelComplete(funnel);
+    BookMainLevelEnd(MakeFunnel("auto_opened"));
     OutOfMovesCounter = 0;
     if (auto* saves = AM::Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
     if (isFailed) {
@@ -228,9 +229,8 @@ void WordGame::SendLevelCompletedMessage(const FunnelPtr& funnel) {
 
 // What follows the level ---------------------------------------------------------------------------------------------
 
-void WordGame::ShowLevelCompletePopup() {
-    if (uIGameplayHUD) uIGameplayHUD->HideHUD();
-    const FunnelPtr funnel = MakeFunnel("auto_opened");
+// What others give for a level is saved together with it.
+void WordGame::BookMainLevelEnd(const FunnelPtr& funnel) {
     WordGameResult& result = _wordGameResult;
     auto* endLevel = AM::Find<Tillwick::IEndLevelRewardFeature>();
     if (const auto due = endLevel ? endLevel->TryTakeReward() : std::nullopt) {
@@ -244,7 +244,7 @@ void WordGame::ShowLevelCompletePopup() {
         }
     }
 
-    auto* placements = AM::Find<Tillwick::PlacementCollection>();
+    const auto* placements = AM::Find<Tillwick::PlacementCollection>();
     if (result.failed) {
         ForceCloseAllPopups();
     } else {
@@ -254,18 +254,25 @@ void WordGame::ShowLevelCompletePopup() {
         if (!placements || !placements->IsBusy()) ForceCloseAllPopups();
         SendLevelCompletedMessage(funnel);
     }
+}
+
+void WordGame::ShowLevelCompletePopup() {
+    if (uIGameplayHUD) uIGameplayHUD->HideHUD();
+    auto* placements = AM::Find<Tillwick::PlacementCollection>();
     if (!placements) return;
-    placements->Invoke(
-        result.failed ? "LevelFailed" : "LevelCompleted", Tillwick::PlacementArgs(result, funnel),
-        [self = engine::Ref(this), gameId = _game->Id()](bool) {
-            const auto* manager = AM::Find<IGameManager>();
-            const auto* session = AM::Find<Tillwick::IGameSession>();
-            // The screens may have begun the next level already.
-            if (self && manager && Tillwick::HasMode(manager->CurrentGameMode(), Tillwick::GameMode::Word) &&
-                session && session->GameFunnelID() == gameId) {
-                self->GoTo(false);
-            }
-        });
+    const WordGameResult& result = _wordGameResult;
+    placements->Invoke(result.failed ? "LevelFailed" : "LevelCompleted",
+                       Tillwick::PlacementArgs(result, MakeFunnel("auto_opened")),
+                       [self = engine::Ref(this), gameId = _game->Id()](bool) {
+                           const auto* manager = AM::Find<IGameManager>();
+                           const auto* session = AM::Find<Tillwick::IGameSession>();
+                           // The screens may have begun the next level already.
+                           if (self && manager &&
+                               Tillwick::HasMode(manager->CurrentGameMode(), Tillwick::GameMode::Word) &&
+                               session && session->GameFunnelID() == gameId) {
+                               self->GoTo(false);
+                           }
+                       });
 }
 
 void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool isFailed, float hideHudDelay) {
