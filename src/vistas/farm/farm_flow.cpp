@@ -9,6 +9,7 @@
 #include "engine/base/async.h"
 #include "engine/base/format.h"
 #include "engine/base/log.h"
+#include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
@@ -116,7 +117,14 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
         LoadVistasState();
         if (rollCamera) RollCameraToLastLocation();
         TasksUtility::InitialTasksCheck(_currentTaskGroup, *_catalogue);
-        ContinueAfterPlacements();
+        if (TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) {
+            // The game was closed before it was chosen: whatever greets the player now comes first.
+            engine::glide::call(*this, 1, [this] {
+                if (Mode() != GameMode::Word) ContinueAfterPlacements();
+            });
+        } else {
+            ContinueAfterPlacements();
+        }
         UpdateLocationsAutoFade();
     });
 }
