@@ -3,6 +3,7 @@
 #include "analytics/api/consent.h"
 #include "core/api/activity.h"
 #include "core/api/sem_version.h"
+#include "engine/base/async.h"
 #include "engine/base/session.h"
 #include "host/api/app_config.h"
 #include "host/api/app_identifiers.h"
@@ -35,10 +36,11 @@ Task<void> ConfigurationInitializer::InitializeAsync(Hosting::StartupContext con
 Task<void> AppIdentifiersInitializer::InitializeAsync(Hosting::StartupContext context, CancelToken token) {
     if (const auto* consent = _serviceProvider.Find<Consent::IConsentInfo>()) {
         try {
-            co_await consent->ConsentTask();
+            co_await engine::withCancellation(consent->ConsentTask(), token);
         } catch (...) {
-            // The identifiers are asked for in any case.
+            // The identifiers are asked for in any case, but not when the game ends.
         }
+        token.throwIfCancelled();
         // The wait for the player is none of the request's time.
         if (context.Activity) context.Activity->SetStartTime(engine::Session::current().clock().utcNow());
     }
