@@ -73,13 +73,25 @@ void TeamsChatTutorial::created() {
     _provideHelpView->ButtonClicked.subscribe(life(), [this] { ProvideHelpClick(); });
 }
 
-void TeamsChatTutorial::RunIfNeeded() {
-    if (!_provideHelpView) return;
-    // What lies over the chat is read first.
+bool TeamsChatTutorial::IsCovered() {
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const Marrowtap::APopup* top = popups ? popups->ActivePopup() : nullptr;
-    if (top && top != node().getInParents<Marrowtap::APopup>()) {
-        stopRoutine(_pending);
+    return top && top != node().getInParents<Marrowtap::APopup>();
+}
+
+// What lies over the chat is read first, also when it opens later.
+void TeamsChatTutorial::GiveWay() {
+    if (IsCovered()) {
+        Hide();
+        return RunIfNeeded();
+    }
+    _pending = delayedCall(0.1, [this] { GiveWay(); });
+}
+
+void TeamsChatTutorial::RunIfNeeded() {
+    if (!_provideHelpView) return;
+    stopRoutine(_pending);
+    if (IsCovered()) {
         _pending = delayedCall(0.5, [this] { RunIfNeeded(); });
         return;
     }
@@ -88,7 +100,7 @@ void TeamsChatTutorial::RunIfNeeded() {
         _requestHelpView->SetDirection(true);
         if (const engine::Node* button = _bottomView->RequestButton()) _requestHelpView->PointTo(*button);
         _requestHelpView->Show();
-        return;
+        return GiveWay();
     }
     TeamsHelpMessageView* row =
         IsWatched(provideHelpTutorial) ? nullptr : _mainView->TryGetMessageFromTeammates();
@@ -124,6 +136,7 @@ void TeamsChatTutorial::PointToHelp(TeamsHelpMessageView& row) {
     row.SetTutorActive(true);
     _helping = row.HelpClick.subscribe([this](const std::string&) { ProvideHelpClick(); });
     _provideHelpView->Show();
+    GiveWay();
 }
 
 void TeamsChatTutorial::ProvideHelpClick() {

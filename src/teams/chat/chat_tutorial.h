@@ -40,6 +40,8 @@ public:
     void disabled() override { Hide(); }
 
 private:
+    bool IsCovered();
+    void GiveWay();
     void SetRequestHelpWatched();
     void PointToHelp(TeamsHelpMessageView& row);
     void ProvideHelpClick();
