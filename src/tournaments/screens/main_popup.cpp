@@ -308,11 +308,12 @@ void TournamentsMainPopup::OnContinueClick() {
 
 engine::Task<void> TournamentsMainPopup::Collect(engine::Ref<TournamentsMainPopup> self) {
     auto& feature = AM::Get<TournamentsFeature>();
-    const bool wasEmpty = self->_tournament->Reward().IsEmpty();
+    const TournamentPtr tournament = self->_tournament;
     const bool isCollected = co_await ShowCollecting(
         [&feature] { return feature.CollectRewardAsync(feature.CreateFunnel("popup", "button_clicked")); },
         feature.Tag(), self->_loadingPopup);
-    if (isCollected && wasEmpty)
+    // Others may have overtaken him since the standings were fetched.
+    if (isCollected && tournament->Reward().IsEmpty())
         co_await ShowTournamentMessage(
             Localized("tournaments_better_luck_message", "Better luck next time!"));
     if (self) self->Hide(false);
