@@ -69,6 +69,8 @@ void VipRewardPopup::AddItem(const SkuItem& item, float multiplier, float delay,
     engine::Node& shown = *view.node().child(0);
     shown.setLocalScale({0, 0, 1});
     auto* target = SKUFlyTargetUI::TryGetTarget(item.Sku);
+    // From now on: others may land there first, and the counter counts them alone.
+    if (target) target->FlyStarted(item);
     _tweens.push_back(engine::glide::scale(shown, 1, 0.3f).delay(delay).ease(engine::Ease::OutBack));
     _tweens.push_back(engine::glide::call(*this, delay + grows, [self = engine::Ref(&view), item] {
         if (!self) return;
@@ -78,7 +80,6 @@ void VipRewardPopup::AddItem(const SkuItem& item, float multiplier, float delay,
     const auto fly = [this, self = engine::Ref(&shown), target = engine::Ref(target), item, onItsWay] {
         if (!self) return;
         const engine::Vec3 from = self->position(), to = target ? target->TargetPoint()->position() : from;
-        if (target) target->FlyStarted(item);
         const float scale = node().worldScale().x;
         const auto step = [self, from, to, scale](float progress) {
             if (!self) return;
