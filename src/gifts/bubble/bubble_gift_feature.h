@@ -103,6 +103,7 @@ public:
     // nothing was caught.
     std::optional<SkuBundle> OpenGift(const std::string& sender, std::int64_t coins,
                                       const Tracking::FunnelPtr& funnel);
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:

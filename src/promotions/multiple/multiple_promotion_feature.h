@@ -56,6 +56,7 @@ public:
     OfferTerms TermsOf(const MultiplePromotionOfferData& offer) const;
     engine::Task<SkuBundle> BuyAsync(const MultiplePromotionOfferData& offer, OfferTerms terms,
                                      Tracking::FunnelPtr funnel);
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
     // Whether it may open by itself at a moment that its settings name.

@@ -32,6 +32,7 @@ public:
     void Reset();
     // What the player can buy; none when there is nothing for him.
     const IPaymentPageOption* TryGetOption() const;
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
 protected:

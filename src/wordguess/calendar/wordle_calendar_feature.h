@@ -51,6 +51,7 @@ public:
     void UseWordleTry(int id);
     // Whether it can be played without asking for anything.
     bool IsPlayable(const WordleItem& item) const;
+    using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
 
     void SetLastOpenedPageId(int pageId);
