@@ -41,7 +41,7 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     ASSERT_TRUE(WaitFor(game, PopupID::message));
     Hand::savePicture("share_copied");
     EXPECT_THAT(desktop.clipboard, HasSubstr("play?friend=" + game.player().Core().UserId()));
-    EXPECT_EQ(game.player().Coins(), coins + 100);
+    EXPECT_EQ(game.player().Coins(), coins + 10);
     game.hand.pressBack();
     game.hand.wait(2);
     EXPECT_FALSE(Hand::sees("Share/Email/Reward"));
@@ -49,7 +49,7 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     game.hand.tap("Share/Sms");
     EXPECT_THAT(desktop.addresses, testing::ElementsAre(HasSubstr("sms:?body=Come%20play%20words")));
     game.hand.tap("Share/Sms");
-    EXPECT_EQ(game.player().Coins(), coins + 200);
+    EXPECT_EQ(game.player().Coins(), coins + 20);
     game.hand.tap("Share/Messenger");
     EXPECT_THAT(desktop.addresses.back(), HasSubstr("link=https%3A%2F%2F"));
 
@@ -59,7 +59,7 @@ TEST_F(SocialTest, FriendsAreInvitedAndEachWayPaysOnceADay) {
     game.hand.tap("MailingList/Join");
     ASSERT_TRUE(WaitFor(game, PopupID::message));
     EXPECT_THAT(LastMessage(), HasSubstr("To: news@tillwick.invalid"));
-    EXPECT_EQ(game.player().Coins(), coins + 305);
+    EXPECT_EQ(game.player().Coins(), coins + 35);
     game.closeWindows();
     Hand::savePicture("share_on_the_farm");
     EXPECT_FALSE(Hand::sees("FeatureButtons/MailingList/Button")) << "he has joined";
