@@ -40,7 +40,7 @@ void TournamentsLevelRewardPopup::OnShowing(const TournamentsLevelRewardInData* 
     glide::value<int>(
         *this, [score] { return score; }, show, 0, last - 0.5f)
         .delay(0.7f)
-        .ease(engine::Ease::OutCubic)
+        .ease(engine::Ease::Linear)
         .onComplete([this] { glide::scale(*_header, 0, 0.25f).ease(engine::Ease::InBack); });
     delayedCall(last, [this, from = data->PreviousRank, to = data->CurrentRank] { Arrive(from, to); });
     // What was seen here needn't be told again on the farm.
