@@ -16,10 +16,11 @@ class Beginner {
 public:
     explicit Beginner(RunningGame& running) : game(running) {
         opened_ = popups().PopUpShowEvent.subscribe([this](PopupID popup) {
-            if (!game.level() && isUnasked(popup)) unasked_[won()].push_back(engine::enumName(popup));
+            const bool isPlaying = game.level() && game.level()->IsLevelInProgress();
+            if (!isPlaying && isUnasked(popup)) unasked_[won()].push_back(engine::enumName(popup));
         });
     }
-    // What opened by itself on each way home, by the levels won until then.
+    // What opened by itself at the end of each level and on the way home, by the levels won until then.
     const std::map<int, std::vector<std::string>>& unasked() const { return unasked_; }
     // Which buttons the farm had at which visit for the first time.
     const std::map<int, std::vector<std::string>>& found() const { return found_; }
@@ -56,6 +57,7 @@ private:
             PopupID::x_three_po,
             PopupID::playtime_festival_popup,
             PopupID::daily_chase_lobby_tutorial_popup,
+            PopupID::daily_chase_lobby_tooltip_popup,
             PopupID::no_ads_bundle_tutorial_popup,
             PopupID::invite_friends,
             PopupID::game_start_join_mailing_list,

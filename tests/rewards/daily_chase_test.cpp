@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "ads/house/house_ads.h"
-#include "host/api/placement_collection.h"
+#include "game/come_home.h"
 #include "level/word_board.h"
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/support.h"
@@ -44,8 +44,7 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
     ASSERT_TRUE(game.visitFarm(levelsUntil("daily_chase")));
     ASSERT_TRUE(game.session.runUntil([] { return Chase() && Chase()->IsLevelDataLoaded(); }));
     game.player().Core().Tutorials().Remove("daily_chase_lobby");
-    AM::Get<PlacementCollection>().Invoke("BackToLobby");
-    ASSERT_TRUE(WaitPastGreetings(game, "ChaseTutorial"));
+    ASSERT_TRUE(ComeHomeUntilSeen(game, "ChaseTutorial"));
     game.hand.wait(1);
     Hand::savePicture("chase_tutorial");
     game.hand.tap("ChaseTutorial/BeginBelow");

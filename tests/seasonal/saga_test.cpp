@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/come_home.h"
 #include "seasonal/saga/saga_feature.h"
 #include "seasonal/support.h"
 
@@ -49,16 +50,9 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
     CloseGreetings(game);
     game.player().SetLastLevelWon(levelsUntil("saga"));
     game.hand.wait(1.5);
-    AM::Get<PlacementCollection>().Invoke("BackToLobby");
-    const bool isTold = game.session.runUntil([&] {
-        if (game.isOnFarm()) return Hand::sees("Saga/Tooltip");
-        game.hand.wait(0.5);
-        game.hand.pressBack();
-        return false;
-    });
+    EXPECT_TRUE(ComeHomeUntilSeen(game, "Saga/Tooltip")) << "its first levels have opened";
     game.hand.wait(0.5);
     Hand::savePicture("saga_opens");
-    EXPECT_TRUE(isTold) << "its first levels have opened";
     game.hand.wait(4);
     EXPECT_TRUE(Hand::sees("Saga/Tooltip")) << "it waits for the player";
     game.hand.pressBack();

@@ -9,6 +9,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "promotions/messages/in_app_message_screens.h"
+#include "ui/api/invitation.h"
 
 namespace Kestrova::Tillwick {
 
@@ -118,26 +119,26 @@ void RollingInappsChallengeFeature::SelectNewCampaigns() {
     SaveFeatureState();
 }
 
-std::vector<RollingInappsChallengeFeature::News> RollingInappsChallengeFeature::TakeNews(bool looksForNew) {
+std::vector<RollingInappsChallengeFeature::News> RollingInappsChallengeFeature::GetNews(bool looksForNew) {
     std::vector<News> messages;
     if (!IsInitializedAndEnabled()) return messages;
     if (looksForNew) SelectNewCampaigns();
     for (Running& challenge : _running) {
-        if (challenge.IsActive() && !challenge.State.cs) {
-            challenge.State.cs = true;
-            messages.push_back({challenge.Config->sid});
-        } else if (!challenge.State.rs && !challenge.IsActive()) {
-            messages.push_back({challenge.IsCompleted() ? challenge.Config->rid : challenge.Config->tuid,
-                                challenge.State.cid});
+        const RollingInappsChallengeDto& config = *challenge.Config;
+        if (challenge.IsActive()) {
+            if (!challenge.State.cs) messages.push_back({config.sid, config.cid, false, false});
+        } else if (!challenge.State.rs) {
+            const bool pays = challenge.IsCompleted();
+            messages.push_back({pays ? config.rid : config.tuid, config.cid, true, pays});
         }
     }
-    SaveFeatureState();
     return messages;
 }
 
-void RollingInappsChallengeFeature::SetEndTold(std::int32_t challengeId) {
+void RollingInappsChallengeFeature::SetTold(const News& news) {
     for (Running& challenge : _running) {
-        if (challenge.State.cid == challengeId) challenge.State.rs = true;
+        if (challenge.State.cid == news.ChallengeId)
+            (news.IsOver ? challenge.State.rs : challenge.State.cs) = true;
     }
     SaveFeatureState();
 }
@@ -168,15 +169,17 @@ void RollingInappsChallengeFeature::RegisterPlacements(PlacementCollection& plac
         }
     };
     const auto showNews = [&feature](IUiActionQueue& queue, PlacementArgs& args, bool looksForNew) {
-        for (const News& news : feature.TakeNews(looksForNew)) {
-            const auto message =
-                news.MessageId == 0 ? nullptr
-                                    : Presentation::InAppMessageAction::Create(news.MessageId, args.Funnel());
-            const auto isTold = [&feature, news] {
-                if (news.EndedChallenge != 0) feature.SetEndTold(news.EndedChallenge);
+        for (const News& news : feature.GetNews(looksForNew)) {
+            const auto tell = [&feature, news, funnel = args.Funnel()]() -> ActionPtr {
+                const auto message = news.MessageId == 0
+                                         ? nullptr
+                                         : Presentation::InAppMessageAction::Create(news.MessageId, funnel);
+                const auto isTold = [&feature, news] { feature.SetTold(news); };
+                message ? message->SetOnSeen(isTold) : isTold();
+                return message;
             };
-            message ? message->SetOnSeen(isTold) : isTold();
-            queue.Add(message);
+            // Only a reward doesn't wait until nothing else has opened.
+            news.Pays ? queue.Add(tell()) : Marrowtap::Invite(queue, args, tell);
         }
     };
     placements["BackToLobby"].AddListener(

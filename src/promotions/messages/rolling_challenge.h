@@ -57,13 +57,14 @@ class RollingInappsChallengeFeature final
 public:
     explicit RollingInappsChallengeFeature(FeatureContext& context);
 
-    // The messages whose time has come: of challenges that begin, which count as told, and of those that are over, which
-    // come again until the player has seen them and has their reward.
+    // The messages whose time has come, of challenges that begin and of those that are over. They come again until the player
+    // has seen them and has their reward.
     struct News {
-        std::int32_t MessageId, EndedChallenge = 0;
+        std::int32_t MessageId, ChallengeId;
+        bool IsOver, Pays;
     };
-    std::vector<News> TakeNews(bool looksForNew);
-    void SetEndTold(std::int32_t challengeId);
+    std::vector<News> GetNews(bool looksForNew);
+    void SetTold(const News& news);
     // Counts something that the player has done; the messages that tell of it.
     std::vector<std::int32_t> TryGetProgressInapps(RollingInappItemType type);
 

@@ -49,14 +49,15 @@ DailyChaseCampaign* ChaseOfToday() {
 
 void DailyChasePopupAction::RegisterPlacements(PlacementCollection& placements, DailyChaseFeature& feature) {
     for (const char* placement : {"AppLoaded", "BackToLobby"}) {
-        placements[placement].AddListener([&placements, &feature](IUiActionQueue&, PlacementArgs&) {
-            ShowPopup(placements, feature).forget();
+        placements[placement].AddListener([&placements, &feature](IUiActionQueue&, PlacementArgs& args) {
+            ShowPopup(placements, feature, args.Placement()).forget();
         });
     }
 }
 
 engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placements,
-                                                    DailyChaseFeature& feature) {
+                                                    DailyChaseFeature& feature,
+                                                    const Tillwick::Placement* placement) {
     const DailyChaseCampaign* campaign = feature.TryGetCampaign();
     for (int wait = 0; campaign && !campaign->IsLevelDataLoaded(); ++wait) {
         constexpr int longest = 4;
@@ -77,7 +78,7 @@ engine::Task<void> DailyChasePopupAction::ShowPopup(PlacementCollection& placeme
     }
     // After all others.
     placements.Invoke(
-        std::make_shared<DailyChasePopupAction>(popup, nullptr, std::make_shared<Tracking::Funnel>()),
+        std::make_shared<DailyChasePopupAction>(popup, placement, std::make_shared<Tracking::Funnel>()),
         INT_MIN);
 }
 

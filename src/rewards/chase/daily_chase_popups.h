@@ -26,7 +26,8 @@ public:
     static bool IsSwapButtonEnabled();
 
 private:
-    static engine::Task<void> ShowPopup(PlacementCollection& placements, DailyChaseFeature& feature);
+    static engine::Task<void> ShowPopup(PlacementCollection& placements, DailyChaseFeature& feature,
+                                        const Tillwick::Placement* placement);
 };
 
 // Leads to the day's level.

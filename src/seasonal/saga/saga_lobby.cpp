@@ -144,7 +144,10 @@ void SagaLobbyButtonController::LeaveLesson() {
 
 engine::Task<void> SagaUnlockAction::InvokeAsync(engine::CancelToken token) {
     auto* button = AM::Scene<SagaLobbyButtonController>();
-    return button && button->isActive() ? button->ShowUnlockAnimation(std::move(token)) : engine::doneTask();
+    engine::Task<void> told =
+        button && button->isActive() ? button->ShowUnlockAnimation(std::move(token)) : engine::doneTask();
+    _hasOpened = !told.isDone();
+    return told;
 }
 
 // Who has subscribed gets all levels at once.

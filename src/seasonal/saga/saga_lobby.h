@@ -4,17 +4,24 @@
 #include "features/api/feature_controller.h"
 #include "features/api/game_manager.h"
 #include "host/api/placement_collection.h"
+#include "host/api/window_action.h"
 #include "seasonal/saga/saga_feature.h"
 #include "ui/api/feature_button.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
 // Tells of the saga when its first levels have opened and the player comes home.
-class SagaUnlockAction final : public PlacementAction {
+class SagaUnlockAction final : public PlacementAction, public IWindowAction {
 public:
     static constexpr const char* Lesson = "saga_lobby_button";
     using PlacementAction::PlacementAction;
     engine::Task<void> InvokeAsync(engine::CancelToken token) override;
+    bool HasOpened() const override { return _hasOpened; }
+    // A new subscriber waits for it; whoever comes home may see it another time.
+    bool IsInvitation() const override { return Placement() && Placement()->Id() == "BackToLobby"; }
+
+private:
+    bool _hasOpened = false;
 };
 
 // The dark around the saga's button, as long as the farm tells of it: a tap on it, or the back key, is enough.

@@ -4,10 +4,12 @@
 
 #include "engine/base/async.h"
 #include "engine/base/log.h"
+#include "engine/base/session.h"
 #include "engine/base/type_name.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/network.h"
+#include "player/api/player.h"
 #include "ui/api/invitation.h"
 #include "ui/api/message_popup.h"
 #include "ui/popups/popup_messages.h"
@@ -31,6 +33,8 @@ constexpr PopupID invitations[] = {PopupID::personal_offer,
                                    PopupID::inappMessage,
                                    PopupID::invite_friends,
                                    PopupID::game_start_join_mailing_list,
+                                   PopupID::daily_chase_lobby_tutorial_popup,
+                                   PopupID::daily_chase_lobby_tooltip_popup,
                                    PopupID::tournaments_intro_popup,
                                    PopupID::tournaments_tutorial_popup};
 
@@ -38,6 +42,21 @@ bool IsAnythingOpen() {
     const auto* popups = AM::Find<IPopupManager>();
     return popups && popups->HasActivePopups();
 }
+
+bool IsOffer(PopupID popup) {
+    return std::ranges::find(invitations, popup) != std::end(invitations);
+}
+
+int LevelsWon() {
+    const auto* player = AM::Find<Kestrova::Tillwick::Player>();
+    return player ? player->LastLevelWon() : 0;
+}
+
+// An offer at the end of a level is the one invitation of the way home that follows.
+struct LevelEndOffer {
+    int LevelsWon = -1;
+    static LevelEndOffer& Current() { return engine::Session::current().get<LevelEndOffer>(); }
+};
 
 // At the start and on the way home the player is invited to one thing at most.
 bool IsForInvitations(const Kestrova::Tillwick::Placement* placement) {
@@ -54,7 +73,8 @@ public:
 
     engine::Task<void> InvokeAsync(engine::CancelToken) override {
         // Nor does it disturb what the player has opened himself.
-        if (!IsAnythingOpen()) ScheduleNextAction(_ask());
+        if (!IsAnythingOpen() && LevelEndOffer::Current().LevelsWon != LevelsWon())
+            ScheduleNextAction(_ask());
         return engine::doneTask();
     }
     bool HasOpened() const override { return false; }
@@ -98,7 +118,7 @@ PopupAction::PopupAction(PopupID id, const Kestrova::Tillwick::Placement* placem
 }
 
 bool PopupAction::IsInvitation() const {
-    return IsForInvitations(Placement()) && std::ranges::find(invitations, _popupId) != std::end(invitations);
+    return IsForInvitations(Placement()) && IsOffer(_popupId);
 }
 
 std::string PopupAction::Tag() const {
@@ -107,6 +127,7 @@ std::string PopupAction::Tag() const {
 
 engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     if (_requiresInternet && !Kestrova::Tillwick::HasInternet()) return ShowNoInternetAsync();
+    if (IsInvitation() && LevelEndOffer::Current().LevelsWon == LevelsWon()) return engine::doneTask();
     if (!IsInvitation() || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
     // The player has opened something himself while this one's picture was on its way.
     return [](std::shared_ptr<PopupAction> self, engine::CancelToken token) -> engine::Task<void> {
@@ -135,6 +156,8 @@ engine::Task<void> PopupAction::ShowPopupAsync(PopupID id, std::any inData) {
     const bool fliesBy =
         id == PopupID::non_blocking_reward_popup || id == PopupID::tournaments_in_level_reward_popup;
     _hasOpened |= !closed.isDone() && !fliesBy;
+    if (_hasOpened && IsOffer(id) && Placement() && Placement()->Id() == "LevelCompleted")
+        LevelEndOffer::Current().LevelsWon = LevelsWon();
     return closed;
 }
 

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/running_game.h"
+
+// Comes home until the player sees it there: at most one thing invites him each time. Whatever else opens is closed.
+inline bool ComeHomeUntilSeen(RunningGame& game, const char* node) {
+    auto& placements = Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::PlacementCollection>();
+    return game.session.runUntil([&] {
+        if (game.isOnFarm() && !Hand::sees(node) && !placements.IsBusy()) placements.Invoke("BackToLobby");
+        game.hand.wait(0.7);
+        if (!Hand::sees(node) && !game.isOnFarm()) game.hand.pressBack();
+        return Hand::sees(node);
+    });
+}
