@@ -249,12 +249,15 @@ void SeasonRoomController::CompleteRoomIfDone() {
     if (Pay(player.UserInventory(), _reward, {"SeasonalRoom", "seasonal_room_end", RewardFunnel()}) ==
         Payout::Failed)
         return;
+    _rewardOnItsWay = std::make_unique<Tillwick::RewardOnItsWay>(_reward);
     player.SetFarmCompleted(farm);
     if (player.Core().ActiveSeasonalInVistasId() == farm) player.Core().SetActiveSeasonalInVistas("");
     _roomJustGotCompleted = true;
 }
 
 void SeasonRoomController::TryShowReward() {
+    // The gift lies before him by now, and counts by itself.
+    if (!_roomJustGotCompleted) _rewardOnItsWay.reset();
     // Whatever the last task has brought comes first.
     auto* placements = AM::Find<PlacementCollection>();
     if (!_roomJustGotCompleted || IsBusy() || (placements && placements->IsBusy())) return;

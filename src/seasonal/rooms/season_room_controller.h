@@ -1,11 +1,13 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/button.h"
 #include "seasonal/api/seasonal_rooms.h"
+#include "ui/api/give_reward.h"
 #include "vistas/api/vistas_switch_controller.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/ui/task_icon_view.h"
@@ -67,6 +69,7 @@ private:
     int _localCompletedTasksCounter = 0;  // since he came
     bool _isSetUp = false, _isUiShown = true, _roomJustGotCompleted = false;
     SkuBundle _reward;  // what it has brought
+    std::unique_ptr<Tillwick::RewardOnItsWay> _rewardOnItsWay;
     double _busyUntil = 0, _nextLook = 0;
 };
 

@@ -8,6 +8,7 @@
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/toolkit/animations_utils.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -15,6 +16,15 @@
 namespace Kestrova::Tillwick::Presentation {
 
 using engine::formatShown;
+
+namespace {
+
+// Without what is still to be handed over, such as the reward of the whole room.
+std::int64_t Seen(SkuId sku) {
+    return AM::Get<Player>().UserInventory()[sku] - RewardOnItsWay::Amount(sku);
+}
+
+}  // namespace
 
 ENGINE_DESCRIBE(LocationRestoredPopup) {
     FIELD(_collectButton);
@@ -110,9 +120,8 @@ void LocationRewardPopup::OnShowing(const LocationRewardPopupInData* data,
     if (!data) return;
     _reward = data->Reward;
     for (const auto& name : _locationName) SetLocalizedText(name.get(), data->LocationLocalizedName);
-    const auto& player = AM::Get<Player>();
-    _coinsCounter->SetValues(player.Coins() - _reward.GetSkuAmount(SkuId::Coins), 0);
-    _shovelsCounter->SetValues(player.Shovels() - _reward.GetSkuAmount(SkuId::Shovel), 0);
+    _coinsCounter->SetValues(Seen(SkuId::Coins) - _reward.GetSkuAmount(SkuId::Coins), 0);
+    _shovelsCounter->SetValues(Seen(SkuId::Shovel) - _reward.GetSkuAmount(SkuId::Shovel), 0);
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
     const std::string location = farm ? farm->CurrentTaskGroupName() : "";
     // The way to the farm comes after the chest, if that opens.
@@ -190,9 +199,8 @@ void LocationRewardPopup::FlySku(const SkuItem& item, engine::Node& slot) {
         if (!self || !view) return;
         self->_trailPool.push_back(view);
         view->SetTrailVisible(false);
-        const auto& player = AM::Get<Player>();
-        if (view->Coins) Count(self->_coinsCounter, player.Coins(), item.Amount);
-        if (view->Shovels) Count(self->_shovelsCounter, player.Shovels(), item.Amount);
+        if (view->Coins) Count(self->_coinsCounter, Seen(SkuId::Coins), item.Amount);
+        if (view->Shovels) Count(self->_shovelsCounter, Seen(SkuId::Shovel), item.Amount);
     });
     view->FXIn->Play();
 }
