@@ -1,7 +1,8 @@
 #include "promotions/offers/offer_sale.h"
 
+#include <optional>
+
 #include "ads/api/ads_feature.h"
-#include "engine/base/log.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "store/api/purchase_shown_in_place.h"
@@ -14,38 +15,43 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale) {
-    const bool isPurchase = sale.Terms.Kind == MultiPromotionOfferType::Hard;
-    auto* purchasing = AM::Find<IPurchasingApi>();
-    auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (isPurchase && (!popups || !popups->ShowStoreErrorIfCannotPurchase(purchasing))) co_return SkuBundle();
-    SkuBundle reward;
-    std::optional<PaymentWatch> payment;
-    if (isPurchase) payment.emplace();
-    try {
-        if (sale.Terms.Kind == MultiPromotionOfferType::VideoReward) {
-            auto* ads = AM::Find<IAdsFeature>();
-            if (!ads || !co_await ads->ShowRewardedVideoAsync(sale.VideoPlacement, sale.Sender))
-                co_return SkuBundle();
-        }
-        std::optional<PurchaseShownInPlace> inPlace;
-        if (isPurchase) inPlace.emplace();
-        reward = co_await sale.Buy();
-    } catch (...) {
-        const engine::Error error = engine::Error::current();
-        if (!error.isCancelled() && !(payment && payment->MayStillCome()))
-            engine::logError("The offer couldn't be sold: " + error.message());
+namespace {
+
+bool IsPurchase(const OfferSale& sale) {
+    return sale.Terms.Kind == MultiPromotionOfferType::Hard;
+}
+
+engine::Task<SkuBundle> Pay(const OfferSale& sale) {
+    if (sale.Terms.Kind == MultiPromotionOfferType::VideoReward) {
+        auto* ads = AM::Find<IAdsFeature>();
+        if (!ads || !co_await ads->ShowRewardedVideoAsync(sale.VideoPlacement, sale.Sender))
+            co_return SkuBundle();
     }
+    std::optional<PurchaseShownInPlace> inPlace;
+    if (IsPurchase(sale)) inPlace.emplace();
+    co_return co_await sale.Buy();
+}
+
+}  // namespace
+
+engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale) {
+    auto* popups = AM::Find<Marrowtap::IPopupManager>();
+    if (IsPurchase(sale) && (!popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())))
+        co_return SkuBundle();
+    SkuBundle reward;
+    const bool isPaidLater =
+        co_await MayComeAfter([&]() -> engine::Task<void> { reward = co_await Pay(sale); }) &&
+        IsPurchase(sale);
     const bool isOpen = popup && popup->IsShowing();
-    if (isOpen && payment && payment->MayStillCome())
-        sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
+    if (isOpen && isPaidLater) sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
     if (reward.IsEmpty() || isOpen) co_return reward;
     if (auto* placements = AM::Find<PlacementCollection>()) {
         HoldCounters(reward);
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(
             reward, nullptr, sale.Funnel,
-            SkuBundleRewardAction::Options{.HeaderText = isPurchase ? StoreLocalization::StorePurchaseText()
-                                                                    : StoreLocalization::CommonRewardText(),
+            SkuBundleRewardAction::Options{.HeaderText = IsPurchase(sale)
+                                                             ? StoreLocalization::StorePurchaseText()
+                                                             : StoreLocalization::CommonRewardText(),
                                            .AutoCollect = true}));
     }
     co_return SkuBundle();
@@ -54,7 +60,7 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
 void ShowBought(const OfferSale& sale, const SkuBundle& reward, engine::Node& from) {
     FlyReward(reward, {.From = &from, .Funnel = sale.Funnel});
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
-    if (sale.Terms.Kind != MultiPromotionOfferType::Hard || !popups) return;
+    if (!IsPurchase(sale) || !popups) return;
     popups->Show(Marrowtap::PopupID::product_purchased, std::any(),
                  {.Name = "product_purchased", .TriggerPlace = sale.Sender, .Funnel = sale.Funnel});
 }

@@ -11,23 +11,27 @@ namespace {
 engine::Task<void> Buy(engine::Ref<Marrowtap::APopup> popup,
                        std::function<engine::Task<PurchaseResultPtr>()> begin, AfterFailure afterFailure) {
     PurchaseResultPtr result;
-    const PaymentWatch payment;
-    try {
-        result = co_await begin();
-    } catch (...) {
-        const engine::Error error = engine::Error::current();
-        if (!error.isCancelled()) engine::logError("Purchase failed: " + error.message());
-    }
+    const bool mayStillCome =
+        co_await MayComeAfter([&]() -> engine::Task<void> { result = co_await begin(); });
     if (!popup || !popup->IsShowing()) co_return;
-    if (result || payment.MayStillCome() || afterFailure == AfterFailure::Closes)
+    if (result || mayStillCome || afterFailure == AfterFailure::Closes)
         popup->Hide(false, PurchaseResultOutData{true, result});
 }
 
 }  // namespace
 
-PaymentWatch::PaymentWatch()
-    : _ended(AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
-          [this](const PurchaseCompletedEventArgs& purchase) { _mayStillCome |= purchase.MayStillCome; })) {}
+engine::Task<bool> MayComeAfter(std::function<engine::Task<void>()> purchase) {
+    bool mayStillCome = false;
+    const engine::Subscription ended = AM::Get<IPurchasingApi>().PurchaseCompleted.subscribe(
+        [&](const PurchaseCompletedEventArgs& end) { mayStillCome |= end.MayStillCome; });
+    try {
+        co_await purchase();
+    } catch (...) {
+        const engine::Error error = engine::Error::current();
+        if (!error.isCancelled() && !mayStillCome) engine::logError("Purchase failed: " + error.message());
+    }
+    co_return mayStillCome;
+}
 
 void BuyFrom(Marrowtap::APopup& popup, std::function<engine::Task<PurchaseResultPtr>()> begin,
              AfterFailure afterFailure) {

@@ -10,18 +10,9 @@
 
 namespace Kestrova::Tillwick::Presentation {
 
-// Listens while the player pays: what is paid for later mustn't be paid for twice.
-class PaymentWatch final {
-public:
-    PaymentWatch();
-    PaymentWatch(const PaymentWatch&) = delete;
-    // A purchase has ended without goods, and the store may still deliver them.
-    bool MayStillCome() const { return _mayStillCome; }
-
-private:
-    bool _mayStillCome = false;
-    engine::Subscription _ended;
-};
+// Waits until a purchase has ended, however it has, and logs why it failed. Ends with whether the store may still deliver:
+// what is paid for later mustn't be paid for twice.
+engine::Task<bool> MayComeAfter(std::function<engine::Task<void>()> purchase);
 
 enum class AfterFailure { StaysOpen, Closes };
 
