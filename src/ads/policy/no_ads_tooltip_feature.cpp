@@ -113,7 +113,13 @@ std::optional<NoAdsTooltipFeatureState> NoAdsTooltipFeature::GetSerializableStat
 }
 
 bool NoAdsTooltipFeature::TryUpdateTrigger(const std::string& trigger) {
-    if (!IsInitializedAndEnabled() || trigger.empty() || !HasAdNetwork()) return false;
+    if (!IsInitializedAndEnabled() || trigger.empty()) {
+        Logging::Debug(Logger(), Tag() + " Can't get campaign -> " +
+                                     (trigger.empty() ? "trigger is null or empty"
+                                                      : "feature is not initialized or disabled"));
+        return false;
+    }
+    if (!HasAdNetwork()) return false;
     const engine::DateTime now = engine::utcNow();
     for (NoAdsTooltipCampaign* campaign : Segments::FilterMany(_campaigns, *SegmentQueryable().Query())) {
         if (campaign->IsFinished() || !engine::equalsIgnoreCase(campaign->TriggerName(), trigger)) continue;

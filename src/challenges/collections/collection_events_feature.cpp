@@ -173,6 +173,10 @@ SkuBundle CollectionEventsCampaign::Untaken() const {
 }
 
 void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& funnel) {
+    if (IsCompleted())
+        Logging::Log(_feature.Logger(), Logging::LogLevel::Warning, {},
+                     "{MethodName} called on a completed campaign: '{CampaignName}' ({CampaignId})",
+                     "AddItems", Name(), Id());
     if (count < 1 || IsCompleted() || !_feature.IsCampaignEnabled(this)) return;
     _items += count;
     _feature.NoteItems(*this, count, funnel);

@@ -134,6 +134,9 @@ void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const Collectable
                                    std::int32_t count, std::int32_t duplicates, const std::string& bundleId,
                                    const FunnelPtr& funnel) {
     SetChangedAndDirty();
+    Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                 "Collected {0} ({1} duplicates) items of {2} in campaign {3} ({4})", count, duplicates,
+                 item.Id, album.Name(), album.Id());
     engine::guarded("[Collections] Telling of a card", [&] {
         auto* events = Tillwick::AM::Find<TlqCollectionEventsFeature>();
         const CollectionEventsCampaign* event = events ? events->ActiveCampaign() : nullptr;

@@ -137,8 +137,8 @@ std::shared_ptr<InAppMessageAction> InAppMessageAction::Create(std::int32_t id, 
     auto* feature = AM::Find<InAppMessagesFeature>();
     InAppMessage* message = feature ? feature->TryGetInApp(id) : nullptr;
     if (!message || !message->IsDue()) {
-        engine::logWarning("In-app with id " + std::to_string(id) +
-                           (message ? " is not active" : " not found"));
+        engine::logWarning((feature ? "[" + feature->Tag() + "] " : std::string()) + "In-app with id " +
+                           std::to_string(id) + (message ? " is not active" : " not found"));
         return nullptr;
     }
     return std::make_shared<InAppMessageAction>(*feature, *message, nullptr, std::move(funnel), item);
@@ -314,8 +314,10 @@ engine::Task<void> InAppMessageAction::RewardAfterAd(Self self, bool isVideo) {
 }
 
 void InAppMessageAction::OpenLink() {
-    platform::Services::current().desktop->openAddress(
-        UpdateUrlParams(_feature.ContentUrlResolver().Resolve(_inApp.Config().a_android), *AM::Services()));
+    const std::string link =
+        UpdateUrlParams(_feature.ContentUrlResolver().Resolve(_inApp.Config().a_android), *AM::Services());
+    Logging::Info(_feature.Logger(), "Open link: " + link);
+    platform::Services::current().desktop->openAddress(link);
     if (!_inApp.Reward().IsEmpty()) ShowReward();
 }
 

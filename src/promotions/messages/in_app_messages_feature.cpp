@@ -166,7 +166,12 @@ engine::Task<void> InAppMessagesFeature::FetchAsync(std::optional<InAppMessagesF
     _usages.clear();
     const std::int64_t oldest = engine::utcNow().addMonths(-MonthsRemembered).toUnixSeconds();
     for (const InAppMessageUsage& usage : state ? state->u : std::vector<InAppMessageUsage>()) {
-        if (usage.ts > oldest) _usages[usage.id] = usage;
+        if (usage.ts > oldest) {
+            _usages[usage.id] = usage;
+        } else {
+            Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                         "[{0}] In-app usage expired for message {1}", Tag(), usage.id);
+        }
     }
     // What may come soon is on the device by then.
     for (const auto& message : _messages) {

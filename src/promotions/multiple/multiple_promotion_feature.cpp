@@ -4,8 +4,10 @@
 #include <set>
 
 #include "core/api/messenger.h"
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segments.h"
 #include "host/api/messages.h"
@@ -128,6 +130,9 @@ engine::Task<void> MultiplePromotionFeature::FetchAsync(std::optional<MultiplePr
     if (state) {
         _progress = std::move(*state);
         Select();
+        if (!_selected)
+            Logging::Info(Logger(),
+                          "[MultiplePromotion] No Promotion Passed Player Segments and Date Filters!");
         return engine::doneTask();
     }
     _progress = {};
@@ -163,8 +168,15 @@ void MultiplePromotionFeature::Select() {
         _impressions = {};
         _impressions.SetFrequency(1);
         _impressions.SetTakeCount(std::max(promotion.mic, 0));
-        Logging::Log(Logger(), Logging::LogLevel::Information, {}, "[{0}] Promotion {1} is selected", Tag(),
-                     promotion.Id);
+        Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                     "[{0}] promotion is segment with id selected: {1}", Tag(), promotion.Id);
+        Logging::Info(
+            Logger(),
+            engine::format(
+                "[MultiplePromotion] Promotion ID {0} with Segments ({1}) & Date ({2}-{3}) is Selected!",
+                {promotion.Id, AppTools::ToCsvString(promotion.Segments),
+                 engine::DateTime::fromUnixSeconds(promotion.StartDate),
+                 engine::DateTime::fromUnixSeconds(promotion.EndDate)}));
         PreparePictures();
         return;
     }

@@ -5,6 +5,8 @@
 
 #include "core/api/messenger.h"
 #include "engine/base/culture.h"
+#include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -259,6 +261,9 @@ std::optional<IWeeklyBonusFeature::LetterPlan> WeeklyBonusFeature::TryGetLetterP
     constexpr int everything = 100;
     const int spacing =
         std::clamp(config.alp / capacity, config.minlaf, std::max(config.minlaf, config.maxlaf));
+    engine::logInfo(engine::format(
+        "[WeeklyBonus] Day in campaign {0}, letters capacity for current day = {1}, impression = {2}",
+        {day + 1, capacity, spacing}));
     return LetterPlan{day == last ? everything : capacity, std::max(1, spacing)};
 }
 

@@ -181,8 +181,13 @@ void PiggyBankFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result) {
     PiggyBankCampaign* campaign = numbers.size() >= 2 ? GetCampaign(numbers[0]) : nullptr;
     const PiggyBank* piggy = campaign ? campaign->TryGetPiggy(numbers[1]) : nullptr;
     if (!piggy) {
-        Logging::Log(Logger(), Logging::LogLevel::Error, {}, "Invalid purchase payload: {Payload}",
-                     result->Payload());
+        if (numbers.size() >= 2) {
+            Logging::Log(Logger(), Logging::LogLevel::Error, {},
+                         "Failed to get campaign {CampaignId} and {PiggyOrdinal}", numbers[0], numbers[1]);
+        } else {
+            Logging::Log(Logger(), Logging::LogLevel::Error, {}, "Invalid purchase payload: {Payload}",
+                         result->Payload());
+        }
         campaign = TryGetCampaign();
         piggy = TryGetPiggy();
     }

@@ -4,10 +4,12 @@
 
 #include "data/api/url_resolver.h"
 #include "engine/base/async.h"
+#include "engine/base/format.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/analytics_extensions.h"
+#include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segment_filtering.h"
 #include "player/api/player_inventory.h"
@@ -109,6 +111,12 @@ void StorePromotionFeature::MoveOn(Place& place) {
     };
     place.Current = Segments::FilterOne(_promotions, *Context().SegmentQueryable.Query(), isNext);
     place.Bought.assign(place.Current ? place.Current->Offers().size() : 0, 0);
+    if (!place.Current) return;
+    const StorePromotion& begun = *place.Current;
+    Logging::Info(Logger(),
+                  engine::format("[{0}]: Started new Campaign: \"ID={1}\" in Segments ({2}) & Date ({3}-{4})",
+                                 {Tag(), begun.Id(), AppTools::ToCsvString(begun.Segments()),
+                                  begun.StartTime(), begun.EndTime()}));
 }
 
 bool StorePromotionFeature::CanShowCurrentCampaign(StorePromotionTrigger trigger) {

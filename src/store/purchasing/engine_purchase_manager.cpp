@@ -98,6 +98,7 @@ engine::Task<void> EnginePurchaseManager::Initialize(Self self, engine::CancelTo
 
         self->RestorePurchaseData();
         self->_canDeliver = true;
+        if (!self->_queued.empty()) Info("Processing restored purchases");
         for (const StoreProduct& product : std::exchange(self->_queued, {})) {
             if (self->CompletePurchase(product)) self->_store.confirmPending(product.transactionId);
         }

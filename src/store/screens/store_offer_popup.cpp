@@ -1,5 +1,6 @@
 #include "store/screens/store_offer_popup.h"
 
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
@@ -119,6 +120,9 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
         engine::Subscription ItemConsumed;
     };
     const auto held = std::make_shared<Held>();
+    const auto log = [&feature](const std::string& text) {
+        engine::logInfo("[" + feature.Tag() + "]" + text);
+    };
     const auto listen = [&placements](const char* placement, PlacementListener listener) {
         placements[placement].AddListener(std::move(listener));
     };
@@ -137,9 +141,13 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
     });
     listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) { held->Offer = nullptr; });
     listen("LevelCompleted", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        invite(queue, args, [held, &feature] {
-            StoreOffer* offer = std::exchange(held->Offer, nullptr);
-            if (!offer) offer = feature.TryGetOfferByTrigger("AFTER_LEVEL_X");
+        invite(queue, args, [held, log, &feature] {
+            if (StoreOffer* offer = std::exchange(held->Offer, nullptr)) {
+                log("Adding cached in-game offer with " + offer->TriggerName() +
+                    " trigger into the actions queue. Also canceling any other LevelCompleted StoreOffers.");
+                return offer;
+            }
+            StoreOffer* offer = feature.TryGetOfferByTrigger("AFTER_LEVEL_X");
             return offer ? offer : feature.TryGetOfferByTrigger("EVERY_X_LEVELS");
         });
     });
@@ -148,7 +156,9 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
                [&feature] { return feature.TryGetOfferByTrigger("AFTER_X_INTERSTITIAL_ADS_CLOSED"); });
     });
     listen("Purchase", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
-        held->Offer = nullptr;
+        if (const StoreOffer* offer = std::exchange(held->Offer, nullptr))
+            log(" Canceling cached " + offer->TriggerName() +
+                " in-game StoreOffer after a in-level purchase.");
         const auto* game = AM::Find<IGameManager>();
         // Nobody who has just paid in a level wants another offer there.
         if (game && game->CurrentGameMode() == GameMode::Word) return;
@@ -156,7 +166,7 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
     });
 
     held->ItemConsumed = inventory.ItemConsumed.subscribe(
-        [held = held.get(), &feature, &placements](const SkuItemConsumedEventArgs& args) {
+        [held = held.get(), log, &feature, &placements](const SkuItemConsumedEventArgs& args) {
             const auto* game = AM::Find<IGameManager>();
             const bool isOnFarm = game && game->CurrentGameMode() == GameMode::Vistas;
             if (!game || (!isOnFarm && held->Offer)) return;
@@ -166,6 +176,9 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
                 placements.Invoke(std::make_shared<StoreOfferAction>(feature, *offer, nullptr, args.Funnel));
             } else {
                 held->Offer = offer;
+                log(" Caching in-Game " + offer->TriggerName() +
+                    " StoreOffer to be called after the level/back to lobby. No other StoreOffers will be "
+                    "shown.");
             }
         });
 }

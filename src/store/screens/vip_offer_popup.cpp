@@ -4,6 +4,7 @@
 
 #include "ads/api/no_ads.h"
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
@@ -250,6 +251,10 @@ void VipOfferPopupAction::RegisterPlacements(PlacementCollection& placements, Vi
                 placements.Invoke(std::make_shared<VipOfferPopupAction>(feature, nullptr, args.Funnel));
             } else {
                 held->IsPending = true;
+                engine::logInfo(
+                    "[" + feature.Tag() +
+                    "] Caching in-Game VIP offer to be called after the level/back to lobby. No other "
+                    "VIP offer will be shown.");
             }
         });
 }
