@@ -264,13 +264,18 @@ Task<void> TeamInfoPopup::JoinAsync() {
 
 void MyTeamInfoPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
+    auto& feature = AM::Get<Teams::TeamsFeature>();
+    const Teams::TeamPtr team = feature.TryGetTeam();
     _teamInfoPopupView->SetButtonInteractable(team != nullptr);
     _teamInfoPopupView->SetEditButtonActive(team && team->Player() && team->Player()->IsAdmin());
     if (!team) return _teamInfoPopupView->SetInvalidState();
     _teamInfoPopupView->SetData(*team);
     _teamInfoPopupView->ButtonClicked.subscribe(whileShowing(), [this] { LeaveTeamAsync().forget(); });
     _teamInfoPopupView->EditButtonClicked.subscribe(whileShowing(), [this] { OnEditButtonClicked(); });
+    // He may have been thrown out, or have left when the answer got lost.
+    feature.Changed.subscribe(whileShowing(), [this, &feature] {
+        if (!feature.HasTeam()) Hide(false);
+    });
 }
 
 Task<void> MyTeamInfoPopup::LeaveTeamAsync() {
