@@ -8,9 +8,6 @@
 namespace Kestrova::Tillwick {
 namespace {
 
-using engine::CancelToken;
-using engine::Task;
-
 class SignInPlugin final : public SignIn::AuthProviderPlugin {
 public:
     explicit SignInPlugin(IServiceProvider& services) : _services(services) {}

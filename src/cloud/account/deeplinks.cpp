@@ -47,7 +47,7 @@ public:
     ~DeeplinkProcessor() override { _end.cancel(); }
 
 private:
-    // To what is opened while the game runs.
+    // A second start of the program leaves its link to this one.
     static Task<void> ListenUntil(CancelToken end, DeeplinkProcessor& self) {
         while (true) {
             co_await engine::delay(engine::TimeSpan::fromSeconds(1), end);

@@ -7,7 +7,6 @@
 #include "cloud/account/restart_game.h"
 #include "cloud/api/account.h"
 #include "core/api/messenger.h"
-#include "data/api/configuration.h"
 #include "engine/base/async.h"
 #include "engine/prefs/preferences.h"
 #include "features/api/analytics_extensions.h"
