@@ -27,6 +27,7 @@
 #include "hud/api/level_view.h"
 #include "lobby/api/lobby_states.h"
 #include "lobby/api/lobby_view.h"
+#include "player/api/player.h"
 #include "player/api/player2.h"
 #include "player/api/sku_costs.h"
 #include "promotions/api/promotions.h"

@@ -1,15 +1,20 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/base/session.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/image.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/scene_view.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/sorting.h"
 #include "engine/scene/node.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/canvas_group.h"
 
 namespace engine {
 namespace {
@@ -102,6 +107,26 @@ TEST_F(SceneViewTest, MeshesShowValuesOfTheirOwn) {
     EXPECT_EQ(seen({0, 0}), red);
     renderer.setPropertyBlock(std::nullopt);
     EXPECT_EQ(seen({0, 0}), green);
+}
+
+TEST_F(SceneViewTest, AwaitedPicturesGetReadyUnseen) {
+    Node& curtain = Node::create("Curtain");
+    curtain.add<Canvas>();
+    curtain.add<CanvasGroup>().setAlpha(0);
+    Node& picture = Node::create("Picture", &curtain);
+    picture.add<RectTransform>().setSizeDelta({20, 20});
+    picture.add<RawImage>().setTexture(Texture::create(Bitmap(2, 2)));
+
+    const auto pictures = [](const std::vector<DrawList::Batch>& batches) {
+        return std::ranges::count_if(batches, [](const auto& batch) { return batch.texture != nullptr; });
+    };
+    DrawList list;
+    SceneView::current().compose(list, {90, 160});
+    EXPECT_EQ(pictures(list.hidden()), 0);
+    const Ref<Node> awaited = &curtain;
+    SceneView::current().compose(list, {90, 160}, {&awaited, 1});
+    EXPECT_EQ(pictures(list.hidden()), 1);
+    EXPECT_EQ(pictures(list.batches()), 0);
 }
 
 TEST_F(SceneViewTest, RenderersHearWhetherTheyAreSeen) {

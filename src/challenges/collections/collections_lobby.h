@@ -1,6 +1,7 @@
 #pragma once
 
 #include "challenges/collections/collections_views.h"
+#include "host/api/placements.h"
 #include "ui/api/feature_button.h"
 
 // What the farm has of albums and their events.
