@@ -81,6 +81,7 @@ TEST(LateRewards, AreWhatTheSaveHoldsWhenNothingElseKnowsOfThem) {
         {"DesignPoints", R"({"cId":9999,"dpc":100,"ow":{"skus":[1,10000]}})"},
         {"RvProgressBar", R"({"c":5,"d":1,"ow":{"skus":[1,100000]}})"},
         {"ChallengeCenter", R"({"c":{"cid":9999,"tsa":1,"ow":{"skus":[1,1000000]}}})"},
+        {"WordleCalendar", R"({"ow":[{"m":true,"id":1,"r":{"skus":[1,10000000]}}]})"},
     };
     const TemporaryFolder folder;
     std::int64_t coins = 0;
@@ -96,7 +97,7 @@ TEST(LateRewards, AreWhatTheSaveHoldsWhenNothingElseKnowsOfThem) {
         RunningGame game(folder);
         ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("AutoCollect/Collect"); }));
         game.hand.wait(1);
-        EXPECT_EQ(game.player().Coins(), coins + 1111111);
+        EXPECT_EQ(game.player().Coins(), coins + 11111111);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "features/api/app_info.h"
 #include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
+#include "player/api/late_rewards.h"
 #include "player/api/payout.h"
 #include "player/api/player2.h"
 #include "store/api/payment_pages.h"
@@ -19,6 +20,11 @@ namespace Kestrova::Tillwick {
 using engine::DateTime;
 using Logging::LogLevel;
 
+ENGINE_DESCRIBE(WordleCalendarOwedReward) {
+    FIELD(m);
+    FIELD(id);
+    FIELD(r);
+}
 ENGINE_DESCRIBE(WordleCalendarFeatureState) {
     FIELD(m);
     FIELD(w);
@@ -26,6 +32,7 @@ ENGINE_DESCRIBE(WordleCalendarFeatureState) {
     FIELD(lp);
     FIELD(ip);
     FIELD(sc);
+    FIELD(ow);
 }
 
 WordleCalendarFeature::WordleCalendarFeature(FeatureContext& context, WordleFeature& wordleFeature)
@@ -86,6 +93,7 @@ engine::Task<void> WordleCalendarFeature::Fetch(WordleCalendarFeature& self,
         page->RewardClaimed = self._paidMonths.contains(page->Id);
         for (const auto& week : page->Weeks) week->RewardClaimed = self._paidWeeks.contains(week->Id);
     }
+    self.HandOver(saved.ow);
     self.SaveFeatureState();
     self.RaiseChanged();
 }
@@ -209,6 +217,34 @@ WordleCalendarMonthPtr WordleCalendarFeature::GetMonthPage(int id) const {
 
 // Rewards -----------------------------------------------------------------------------------------------------------
 
+std::vector<WordleCalendarOwedReward> WordleCalendarFeature::Untaken() const {
+    std::vector<WordleCalendarOwedReward> untaken;
+    const auto add = [&](const WordleCalendarRewardedPeriod& period, bool isMonth) {
+        if (period.Reward.IsEmpty() || period.RewardClaimed || !period.RewardAchieved()) return;
+        WordleCalendarOwedReward& owed = untaken.emplace_back();
+        owed.m = isMonth;
+        owed.id = period.Id;
+        owed.r = period.Reward;
+    };
+    for (const WordleCalendarMonthPtr& page : _activeMonthlyRewards) {
+        add(*page, true);
+        for (const WordleCalendarWeekPtr& week : page->Weeks) add(*week, false);
+    }
+    return untaken;
+}
+
+void WordleCalendarFeature::HandOver(const std::vector<WordleCalendarOwedReward>& earned) {
+    for (const WordleCalendarOwedReward& owed : earned) {
+        const bool isThere = std::ranges::any_of(_activeMonthlyRewards, [&](const auto& page) {
+            const auto isIt = [&](const WordleCalendarWeekPtr& week) { return week->Id == owed.id; };
+            return owed.m ? page->Id == owed.id : std::ranges::any_of(page->Weeks, isIt);
+        });
+        // Once, also when its month comes back because the clock was wrong.
+        if (isThere || !(owed.m ? _paidMonths : _paidWeeks).insert(owed.id).second) continue;
+        PayLate(Player(), {"wordle.game.title", "Guess the Word", owed.r}, {Tag(), Tag()});
+    }
+}
+
 std::optional<SkuBundle> WordleCalendarFeature::TryGiveReward(const Tracking::FunnelPtr& funnel,
                                                               const WordleCalendarRewardedPeriod& period) {
     const bool isMonth = dynamic_cast<const WordleCalendarMonthPage*>(&period) != nullptr;
@@ -291,6 +327,7 @@ bool WordleCalendarFeature::IsPlayable(const WordleItem& item) const {
 void WordleCalendarFeature::OnWordlePlayFinished(const WordleItem& item) {
     if (item.IsGuessed()) {
         _justCompleteWordleDate = item.StartTime().date();
+        SaveFeatureState();
         RaiseChanged();
     }
     UseWordleTry(item.Id());
@@ -316,6 +353,7 @@ std::optional<WordleCalendarFeatureState> WordleCalendarFeature::GetFeatureState
     state.lp = _lastOpenPageId;
     state.ip = _isTutorialComplete;
     for (const WordleCalendarMonthPtr& page : _activeMonthlyRewards) state.sc.push_back(page->Id);
+    state.ow = Untaken();
     return state;
 }
 

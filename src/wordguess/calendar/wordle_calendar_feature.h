@@ -11,13 +11,20 @@
 
 namespace Kestrova::Tillwick {
 
+struct WordleCalendarOwedReward {
+    ENGINE_RECORD(WordleCalendarOwedReward)
+    bool m = false;  // for a month; otherwise for a week
+    int id = 0;
+    SkuBundle r;
+};
 struct WordleCalendarFeatureState {
     ENGINE_RECORD(WordleCalendarFeatureState)
-    std::vector<int> m, w;  // months and weeks whose reward was paid
-    std::vector<int> b;     // puzzles that may be played again
-    int lp = 0;             // the page to open next time
-    bool ip = false;        // the first visit is over
-    std::vector<int> sc;    // months that were begun
+    std::vector<int> m, w;                     // months and weeks whose reward was paid
+    std::vector<int> b;                        // puzzles that may be played again
+    int lp = 0;                                // the page to open next time
+    bool ip = false;                           // the first visit is over
+    std::vector<int> sc;                       // months that were begun
+    std::vector<WordleCalendarOwedReward> ow;  // earned and not taken
 };
 
 // Past words by days, weeks and months. Missed ones may be played again for a purchase or a video; full weeks and months
@@ -76,6 +83,9 @@ private:
     // Gives each month the week that has begun before it. What lacks its first days is left out.
     void JoinMonths();
     void FillDays();
+    std::vector<WordleCalendarOwedReward> Untaken() const;
+    // What was earned in months that aren't there any more.
+    void HandOver(const std::vector<WordleCalendarOwedReward>& earned);
     void SelfCheckupSetup(const char* reason);
     void OnWordlePlayFinished(const WordleItem& item);
     const IPaymentPageOption* PpOption() const;
