@@ -188,6 +188,14 @@ TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
     EXPECT_FALSE(end(game, feature.TryGetTeam()->Player()->HelpRequest()->CollectRewardAsync({}, {}))
                      .result()
                      .IsEmpty());
+
+    // A clock that is put right stretches no wait.
+    game.pass(TimeSpan::fromHours(-10));
+    end(game, feature.FetchStateAsync({}));
+    EXPECT_FALSE(feature.TryGetTeam()->CanRequestHelp());
+    game.pass(TimeSpan::fromHours(5));
+    end(game, feature.FetchStateAsync({}));
+    EXPECT_TRUE(feature.TryGetTeam()->CanRequestHelp());
 }
 
 // Whoever starts without a network, or while the servers refuse, has his team when they are back.
