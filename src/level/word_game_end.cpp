@@ -296,11 +296,12 @@ void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool isFailed, float h
     }
     delayedCall(2.3, [this, game = _game, isFailed, isNewest, extraReward, funnel] {
         if (game != _game) return;
-        ForceCloseAllPopups();
-        if (!isFailed) SendLevelCompletedMessage(funnel);
+        const auto* placements = AM::Find<Tillwick::PlacementCollection>();
+        if (isFailed || !placements || !placements->IsBusy()) ForceCloseAllPopups();
         ShowSagaMap(isNewest, extraReward, funnel);
     });
     InvokeLevelComplete(funnel);
+    if (!isFailed) SendLevelCompletedMessage(funnel);
 }
 
 void WordGame::ShowSagaMap(bool isNewestLevel, const SkuBundle& extraReward, const FunnelPtr& funnel) {
