@@ -45,6 +45,7 @@ ENGINE_DESCRIBE(LoadingScreen) {
     FIELD(_changeTextDelay);
     FIELD(_fadeInEffect);
     FIELD(_fadeOutEffect);
+    FIELD(_dusk);
     FIELD(_picture);
     FIELD(_loadingSlider);
     FIELD(_loadingText);
@@ -72,6 +73,7 @@ void LoadingScreen::Show(bool simulates) {
     _hiding.kill();
     const bool wasFading = std::exchange(_isFading, false);
     SetBlocksTouches(true);
+    _dusk->setActive(true);
     if (node().isActive()) {
         // It goes on where it is.
         if (wasFading) _fadeInEffect->Interrupting();
@@ -106,6 +108,7 @@ engine::Task<void> LoadingScreen::Leave(engine::Ref<LoadingScreen> self) {
     // It may have been shown again.
     if (!self || !self->_isFading) co_return;
     self->SetBlocksTouches(false);
+    self->_dusk->setActive(false);
     const auto end = [self] {
         self->_isFading = false;
         self->node().setActive(false);

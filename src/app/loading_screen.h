@@ -60,7 +60,8 @@ private:
     std::string _nextScene, _loadingTipsJson;
     float _loadingScreenDelay = 1, _changeTextDelay = 3;
     engine::Ref<Tillwick::BaseEffect> _fadeInEffect,
-        _fadeOutEffect;  // plays when it leaves, and when it comes
+        _fadeOutEffect;               // plays when it leaves, and when it comes
+    engine::Ref<engine::Node> _dusk;  // hides the game, but doesn't darken it while the pictures fade
     engine::Ref<engine::RectTransform> _picture;
     engine::Ref<engine::Slider> _loadingSlider;
     engine::Ref<engine::Text> _loadingText;

@@ -7,6 +7,7 @@
 #include "engine/input/pointer.h"
 #include "engine/ui/button.h"
 #include "hud/api/boosters.h"
+#include "player/api/sku_bundle.h"
 #include "ui/api/reward_grids.h"
 #include "ui/api/sku_assets.h"
 
