@@ -6,6 +6,7 @@
 #include "engine/draw/screen.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "teams/api/teams_feature.h"
 #include "ui/api/popup.h"
 #include "ui/api/popups.h"
 
@@ -96,6 +97,9 @@ void TeamsChatTutorial::RunIfNeeded() {
         return;
     }
     if (!IsWatched(requestHelpTutorial)) {
+        // Who has asked on another device sees a wait there.
+        const Teams::TeamPtr team = AM::Get<Teams::TeamsFeature>().TryGetTeam();
+        if (!team || !team->CanRequestHelp()) return;
         _bottomView->SetRequestHelpTutorialActive(true);
         _requestHelpView->SetDirection(true);
         if (const engine::Node* button = _bottomView->RequestButton()) _requestHelpView->PointTo(*button);
