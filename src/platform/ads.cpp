@@ -83,6 +83,7 @@ void DesktopAds::load(AdFormat format, const std::string& unitId) {
     event.ad.revenue = 0.01;
     event.ad.revenuePrecision = "exact";
     event.ad.waterfallName = "desktop";
+    event.ad.answers = {{.network = "House", .status = "Loaded"}};
     ready_[unitId] = event.ad;
     post(std::move(event), behaviour_ == Behaviour::Slow ? slowSeconds : 0);
 }

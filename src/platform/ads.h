@@ -16,24 +16,27 @@ namespace platform {
 
 ENGINE_ENUM(AdFormat, int, AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon, Native)
 
+// What one of the networks has answered that were asked for an ad.
+struct AdAnswer {
+    std::string network;
+    int code = 0;  // of its error; 0 for none
+    std::string message, status;
+    std::int64_t latencyMs = 0;
+};
+
 // What the network says of one ad.
 struct AdRecord {
     std::string unitId, format, networkName, networkPlacement, placement, creativeId, revenuePrecision,
         dspName, waterfallName;
     double revenue = 0;
     std::int64_t latencyMs = 0;
+    std::vector<AdAnswer> answers;  // of the waterfall, in its order
 };
 
 struct AdFailure {
-    // What one of the networks has answered that were asked for an ad.
-    struct Answer {
-        std::string network;
-        int code = 0;
-        std::string message;
-    };
     int code = 0;
     std::string message, mediatedMessage;
-    std::vector<Answer> answers;
+    std::vector<AdAnswer> answers;
 };
 
 struct AdEvent {

@@ -233,6 +233,17 @@ TEST(AdsNetwork, AMarketBidsOnceBeforeAUnitLooksForItsFirstAd) {
     }
 }
 
+TEST(AdsNetwork, TheLogNamesThoseThatWereAskedForAnAd) {
+    engine::Session session;
+    platform::AdRecord record{.waterfallName = "evening"};
+    EXPECT_EQ(AdInfo::From(record).WaterfallText(), "evening: <empty>");
+    record.answers = {
+        {.network = "First", .code = 204, .message = "No fill", .status = "Asked", .latencyMs = 120},
+        {.network = "Second", .status = "Loaded", .latencyMs = 7}};
+    EXPECT_EQ(AdInfo::From(record).WaterfallText(),
+              "evening:\n  First: Asked (No fill), 120ms\n  Second: Loaded, 7ms\n");
+}
+
 TEST(AdsNetwork, SwitchesKeepAdsAwayFromPlacements) {
     engine::Session session;
     NotingNetwork network;

@@ -65,8 +65,7 @@ void AdContext::OnAdLoaded(const AdLoadRequest& request, const AdInfo& ad) const
         line.Add("RetryAttempt", request.RetryAttempt)
             .Add("WaterfallName", ad.WaterfallName)
             .AddAd(request.Unit, ad)
-            // Which networks were asked, the mediation doesn't tell.
-            .Write(NameOf(request.Unit) + " waterfall: " + ad.WaterfallName + ": <empty>");
+            .Write(NameOf(request.Unit) + " waterfall: " + ad.WaterfallText());
     }
     Plugins.OnAdLoaded(request.Unit, ad);
 }

@@ -15,9 +15,10 @@ bool Says(const std::string& text, std::string_view word) {
 }
 
 // Only where all networks agree it is clear why there is no ad.
-AdErrorCategories CategoryOf(const std::vector<platform::AdFailure::Answer>& answers) {
+AdErrorCategories CategoryOf(const std::vector<platform::AdAnswer>& answers) {
     AdErrorCategories common = AdErrorCategories::Unknown;
-    for (const platform::AdFailure::Answer& answer : answers) {
+    for (const platform::AdAnswer& answer : answers) {
+        if (answer.code == 0) continue;
         const AdErrorCategories category = AdError::CategoryOf({answer.code, answer.message});
         const bool isKnown =
             category == AdErrorCategories::NoFill || category == AdErrorCategories::NetworkError;
@@ -102,10 +103,22 @@ AdInfo AdInfo::From(const platform::AdRecord& record) {
     ad.RevenuePrecision = record.revenuePrecision;
     ad.DspName = record.dspName;
     ad.WaterfallName = record.waterfallName;
+    ad.Answers = record.answers;
     ad.Revenue = record.revenue;
     ad.Latency = engine::TimeSpan::fromMilliseconds(static_cast<double>(record.latencyMs));
     ad.LoadTime = engine::utcNow();
     return ad;
+}
+
+std::string AdInfo::WaterfallText() const {
+    if (Answers.empty()) return WaterfallName + ": <empty>";
+    std::string text = WaterfallName + ":\n";
+    for (const platform::AdAnswer& answer : Answers) {
+        const std::string error = answer.message.empty() ? "" : " (" + answer.message + ")";
+        text += "  " + answer.network + ": " + answer.status + error + ", " +
+                std::to_string(answer.latencyMs) + "ms\n";
+    }
+    return text;
 }
 
 }  // namespace Kestrova::Ads

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "core/api/funnel.h"
 #include "engine/base/datetime.h"
@@ -74,12 +75,15 @@ struct AdInfo {
     // The source is the network behind the mediation, with the id that the unit has there.
     std::string AdId, AdFormat, AdSource, AdSourceInstanceId, CreativeId, RevenuePrecision;
     std::string AdReviewId, DspName, WaterfallName;
-    double Revenue = 0;        // in dollars
-    engine::TimeSpan Latency;  // what loading it took
+    std::vector<platform::AdAnswer> Answers;  // of the networks in the waterfall
+    double Revenue = 0;                       // in dollars
+    engine::TimeSpan Latency;                 // what loading it took
     engine::DateTime LoadTime = engine::DateTime::min();
     Tracking::FunnelPtr LoadFunnel;  // of the request that it answers
 
     static AdInfo From(const platform::AdRecord& record);
+    // Its name, and a line for each network that was asked.
+    std::string WaterfallText() const;
     // What else the network tells of it, by name.
     std::array<std::pair<std::string_view, std::string_view>, 3> ExtraData() const {
         return {{{"AdReviewId", AdReviewId}, {"DspName", DspName}, {"WaterfallName", WaterfallName}}};
