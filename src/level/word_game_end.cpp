@@ -244,23 +244,22 @@ void WordGame::BookMainLevelEnd(const FunnelPtr& funnel) {
         }
     }
 
+    if (result.failed) return;
+    _movesController->DisableMoves();
+    auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
+    if (lives && lives->CanAddLives()) lives->refillOneLife(1, false);
     const auto* placements = AM::Find<Tillwick::PlacementCollection>();
-    if (result.failed) {
-        ForceCloseAllPopups();
-    } else {
-        _movesController->DisableMoves();
-        auto* lives = AM::Find<Presentation::ILivesManagerLogic>();
-        if (lives && lives->CanAddLives()) lives->refillOneLife(1, false);
-        if (!placements || !placements->IsBusy()) ForceCloseAllPopups();
-        SendLevelCompletedMessage(funnel);
-    }
+    if (!placements || !placements->IsBusy()) ForceCloseAllPopups();
+    SendLevelCompletedMessage(funnel);
 }
 
 void WordGame::ShowLevelCompletePopup() {
     if (uIGameplayHUD) uIGameplayHUD->HideHUD();
+    const WordGameResult& result = _wordGameResult;
+    // Not sooner: the window that asked whether he goes on may still be closing.
+    if (result.failed) ForceCloseAllPopups();
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
     if (!placements) return;
-    const WordGameResult& result = _wordGameResult;
     placements->Invoke(result.failed ? "LevelFailed" : "LevelCompleted",
                        Tillwick::PlacementArgs(result, MakeFunnel("auto_opened")),
                        [self = engine::Ref(this), gameId = _game->Id()](bool) {
