@@ -25,6 +25,7 @@
 #include "host/api/application.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
+#include "host/api/service_alias.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "store/api/vip_benefits.h"
@@ -154,9 +155,7 @@ void AddAdvertisements(IServiceCollection& services) {
         return std::make_unique<Ads::Analytics::AdAnalyticsPlugin>(
             provider.Find<Analytics::IAnalyticsProvider>(), AnalyticsPropertiesOf(provider));
     });
-    services.AddSingleton<IAdValues>([](IServiceProvider & provider) -> auto& {
-        return provider.Get<Ads::Analytics::AdAnalyticsPlugin>();
-    });
+    AddAlias<IAdValues, Ads::Analytics::AdAnalyticsPlugin>(services);
     services.AddSingleton<Ads::AdBlock::AdBlockTrackerPlugin>([](IServiceProvider& provider) {
         return std::make_unique<Ads::AdBlock::AdBlockTrackerPlugin>(
             provider.Get<Http::IHttpConnectionStatusProvider>(), provider.Get<IConfiguration>(),
@@ -172,9 +171,7 @@ void AddAdvertisements(IServiceCollection& services) {
                     .Send();
             });
     });
-    services.AddSingleton<IAdBlockTracker>([](IServiceProvider & provider) -> auto& {
-        return provider.Get<Ads::AdBlock::AdBlockTrackerPlugin>();
-    });
+    AddAlias<IAdBlockTracker, Ads::AdBlock::AdBlockTrackerPlugin>(services);
     services.AddSingleton<GameAdEvents>(
         [](IServiceProvider& provider) { return std::make_unique<GameAdEvents>(provider); });
     services.AddSingleton<Ads::AdCompositionRoot>([](IServiceProvider& provider) {
@@ -208,8 +205,7 @@ void AddAdvertisements(IServiceCollection& services) {
             AdsFeature::Surroundings{provider.Get<PlacementCollection>(), hasVipNoAds, ShowOwnVideo,
                                      RewardForInterstitial});
     });
-    services.AddSingleton<IAdsFeature>(
-        [](IServiceProvider& provider) -> AdsFeature& { return provider.Get<AdsFeature>(); });
+    AddAlias<IAdsFeature, AdsFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -228,19 +224,16 @@ void AddAdvertisements(IServiceCollection& services) {
         return std::make_unique<NoAdsFeature>(provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(),
                                               provider.Get<IPaymentPages>());
     });
-    services.AddSingleton<INoAdsStatus>(
-        [](IServiceProvider& provider) -> NoAdsFeature& { return provider.Get<NoAdsFeature>(); });
+    AddAlias<INoAdsStatus, NoAdsFeature>(services);
     Features::AddFeature<NoAdsTooltipFeature>(services);
     Features::AddFeature<AdsTrackingFeature>(services);
-    services.AddSingleton<IAdsTracking>(
-        [](IServiceProvider& provider) -> AdsTrackingFeature& { return provider.Get<AdsTrackingFeature>(); });
+    AddAlias<IAdsTracking, AdsTrackingFeature>(services);
     Features::AddFeature<RvProgressBarFeature>(services);
     Features::AddFeature<TasksRvCostFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<TasksRvCostFeature>(provider.Get<FeatureContext>(),
                                                     provider.Get<AdsFeature>());
     });
-    services.AddSingleton<ITasksRvCostFeature>(
-        [](IServiceProvider& provider) -> TasksRvCostFeature& { return provider.Get<TasksRvCostFeature>(); });
+    AddAlias<ITasksRvCostFeature, TasksRvCostFeature>(services);
 }
 
 void AddAdsRecords(Data::RecordCatalog& catalog) {

@@ -20,6 +20,7 @@
 #include "gifts/api/gifts.h"
 #include "host/api/anr_supervisor.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "host/states/app_state_machine.h"
 #include "host/states/state_factory.h"
 #include "hud/api/hud.h"
@@ -82,8 +83,7 @@ void AddGameServices(IServiceCollection& services, const IConfiguration& configu
     services.AddSingleton<SkuCostProvider>([](IServiceProvider& provider) {
         return std::make_unique<SkuCostProvider>(provider.Get<Data::IDataProvider>());
     });
-    services.AddSingleton<ISkuCostProvider>(
-        [](IServiceProvider& provider) -> SkuCostProvider& { return provider.Get<SkuCostProvider>(); });
+    AddAlias<ISkuCostProvider, SkuCostProvider>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken token) {

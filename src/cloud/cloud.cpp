@@ -17,6 +17,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -71,13 +72,10 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
     });
     services.AddKeyedSingleton<SignIn::IAuthProvider>(
         "Apple", [](IServiceProvider&) { return std::make_unique<SignIn::NullAuthProvider>(); });
-    const auto controller = [](IServiceProvider& provider) -> FirebaseController& {
-        return provider.Get<FirebaseController>();
-    };
-    services.AddSingleton<IFirebaseApi>(controller);
-    services.AddSingleton<ISignInApi>(controller);
-    services.AddSingleton<IUserDataAccess>(controller);
-    services.AddSingleton<Http::IAuthTokenProvider>(controller);
+    AddAlias<IFirebaseApi, FirebaseController>(services);
+    AddAlias<ISignInApi, FirebaseController>(services);
+    AddAlias<IUserDataAccess, FirebaseController>(services);
+    AddAlias<Http::IAuthTokenProvider, FirebaseController>(services);
     services.AddKeyedSingleton<Http::IHttpClientFactory>("Authorized", [](IServiceProvider& provider) {
         auto& factory = provider.Get<Http::HttpClientFactory>();
         auto handler = std::make_shared<Http::HttpAuthorizationHandler>(
@@ -98,8 +96,7 @@ void AddCloud(IServiceCollection& services, const IConfiguration&) {
             provider.Get<Features::FeatureContext>(), provider.Get<IUserDataAccess>(),
             provider.Get<ISignInApi>(), GetUidSecretKey(provider.Get<IConfiguration>()));
     });
-    services.AddSingleton<IUserProfiles>(
-        [](IServiceProvider& provider) -> UserProfileFeature& { return provider.Get<UserProfileFeature>(); });
+    AddAlias<IUserProfiles, UserProfileFeature>(services);
     services.AddSingleton<UpdateProfileService>([](IServiceProvider& provider) {
         const auto& configuration = provider.Get<IConfiguration>();
         const auto own = GetTournamentsBaseUrl(configuration);

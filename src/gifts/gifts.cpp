@@ -18,6 +18,7 @@
 #include "gifts/welcome/welcome_features.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
+#include "host/api/service_alias.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "platform/services.h"
 
@@ -85,8 +86,7 @@ void AddWaitingGifts(IServiceCollection& services) {
         return std::make_unique<GiftsFeature>(provider.Get<Features::FeatureContext>(),
                                               provider.Get<ISignInApi>(), provider.Get<IUserDataAccess>());
     });
-    services.AddSingleton<IGiftsFeature>(
-        [](IServiceProvider& provider) -> GiftsFeature& { return provider.Get<GiftsFeature>(); });
+    AddAlias<IGiftsFeature, GiftsFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -149,9 +149,7 @@ void AddGiftFeatures(IServiceCollection& services) {
     using Features::FeatureContext;
     AddFeature<InGameRewardsFeature>(services);
     AddFeature<EndLevelRewardFeature>(services);
-    services.AddSingleton<IEndLevelRewardFeature>([](IServiceProvider& provider) -> EndLevelRewardFeature& {
-        return provider.Get<EndLevelRewardFeature>();
-    });
+    AddAlias<IEndLevelRewardFeature, EndLevelRewardFeature>(services);
     AddFeature<WelcomeBonusFeature>(services);
     AddFeature<WelcomeBackGiftFeature>(services);
     Hosting::AddHostInitializer(

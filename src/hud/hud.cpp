@@ -1,6 +1,7 @@
 #include "hud/api/hud.h"
 
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "host/api/service_collection.h"
 #include "hud/level/run_word_game_action.h"
 #include "hud/level/word_game_level_controller.h"
@@ -17,24 +18,17 @@ void AddLevelHud(IServiceCollection& services) {
     services.AddSingleton<LivesManagerLogic>([](IServiceProvider& provider) {
         return std::make_unique<LivesManagerLogic>(provider.Get<Player>().UserInventory());
     });
-    const auto lives = [](IServiceProvider& provider) -> LivesManagerLogic& {
-        return provider.Get<LivesManagerLogic>();
-    };
-    services.AddSingleton<Presentation::ILivesManagerLogic>(lives);
-    services.AddSingleton<ILivesRefill>(lives);
+    AddAlias<Presentation::ILivesManagerLogic, LivesManagerLogic>(services);
+    AddAlias<ILivesRefill, LivesManagerLogic>(services);
 
     services.AddSingleton<Presentation::IWordGameLevelController>(
         [](IServiceProvider&) { return std::make_unique<Crossloom::WordGameLevelController>(); });
     services.AddSingleton<PreGameBoosterController>(
         [](IServiceProvider&) { return std::make_unique<PreGameBoosterController>(); });
-    services.AddSingleton<Presentation::IPreGameBoosterController>(
-        [](IServiceProvider& provider) -> PreGameBoosterController& {
-            return provider.Get<PreGameBoosterController>();
-        });
+    AddAlias<Presentation::IPreGameBoosterController, PreGameBoosterController>(services);
     services.AddSingleton<RunWordGameState>(
         [](IServiceProvider&) { return std::make_unique<RunWordGameState>(); });
-    services.AddSingleton<Presentation::IRunWordGameState>(
-        [](IServiceProvider& provider) -> RunWordGameState& { return provider.Get<RunWordGameState>(); });
+    AddAlias<Presentation::IRunWordGameState, RunWordGameState>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider, engine::CancelToken) {

@@ -8,6 +8,7 @@
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
+#include "host/api/service_alias.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
 #include "promotions/banners/cashout_button.h"
@@ -42,17 +43,14 @@ void AddMessages(IServiceCollection& services) {
                                                       provider.Get<Assets::IImageLoader>(),
                                                       provider.Get<IPromoGlobalCooldownProvider>());
     });
-    services.AddSingleton<IInAppMessages>([](IServiceProvider& provider) -> InAppMessagesFeature& {
-        return provider.Get<InAppMessagesFeature>();
-    });
+    AddAlias<IInAppMessages, InAppMessagesFeature>(services);
     Features::AddFeature<InAppBadgesFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<InAppBadgesFeature>(provider.Get<FeatureContext>(),
                                                     provider.Get<InAppMessagesFeature>());
     });
     Features::AddFeature<RollingInappsChallengeFeature>(services);
     Features::AddFeature<LowEcpmRVFeature>(services);
-    services.AddSingleton<IVideoSubstitute>(
-        [](IServiceProvider& provider) -> LowEcpmRVFeature& { return provider.Get<LowEcpmRVFeature>(); });
+    AddAlias<IVideoSubstitute, LowEcpmRVFeature>(services);
 }
 
 void AddBanners(IServiceCollection& services) {
@@ -61,9 +59,7 @@ void AddBanners(IServiceCollection& services) {
         return std::make_unique<RollingBannersFeature>(
             provider.Get<FeatureContext>(), GetRollingBannersImagesFolder(provider.Get<IConfiguration>()));
     });
-    services.AddSingleton<IRollingBanners>([](IServiceProvider& provider) -> RollingBannersFeature& {
-        return provider.Get<RollingBannersFeature>();
-    });
+    AddAlias<IRollingBanners, RollingBannersFeature>(services);
 }
 
 // What banners may lead to, and when it's there.
@@ -134,8 +130,7 @@ void AddPromotions(IServiceCollection& services) {
         return std::make_unique<RollingShopFeature>(
             provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>());
     });
-    services.AddSingleton<IRollingShopFeature>(
-        [](IServiceProvider& provider) -> RollingShopFeature& { return provider.Get<RollingShopFeature>(); });
+    AddAlias<IRollingShopFeature, RollingShopFeature>(services);
     AddMessages(services);
     AddBanners(services);
     Hosting::AddHostInitializer(

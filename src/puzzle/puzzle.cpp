@@ -4,6 +4,7 @@
 #include "data/images/image_loader.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
+#include "host/api/service_alias.h"
 #include "player/api/player.h"
 #include "puzzle/features/excellent_word_feature.h"
 #include "puzzle/features/tile_feature.h"
@@ -30,12 +31,9 @@ void AddPuzzleFeatures(IServiceCollection& services, const IConfiguration& confi
             provider.Get<FeatureContext>(), provider.Get<Assets::IImageLoader>(),
             [&player = provider.Get<Player>()] { return TilesOfEarlySave(player.Info()); });
     });
-    services.AddSingleton<ITileFeature>(
-        [](IServiceProvider& provider) -> TileFeature& { return provider.Get<TileFeature>(); });
+    AddAlias<ITileFeature, TileFeature>(services);
     AddFeature<ExcellentWordFeature>(services);
-    services.AddSingleton<IExcellentWordFeature>([](IServiceProvider& provider) -> ExcellentWordFeature& {
-        return provider.Get<ExcellentWordFeature>();
-    });
+    AddAlias<IExcellentWordFeature, ExcellentWordFeature>(services);
     const std::string assetsUrl = Configuration::GetAssetsUrl(configuration);
     AddFeature<WordGameFeature>(services, [assetsUrl](IServiceProvider& provider) {
         return std::make_unique<WordGameFeature>(
@@ -44,8 +42,7 @@ void AddPuzzleFeatures(IServiceCollection& services, const IConfiguration& confi
                                               provider.Get<Logging::ILoggerFactory>(),
                                               provider.Get<Http::IHttpClientFactory>()));
     });
-    services.AddSingleton<IWordGameFeature>(
-        [](IServiceProvider& provider) -> WordGameFeature& { return provider.Get<WordGameFeature>(); });
+    AddAlias<IWordGameFeature, WordGameFeature>(services);
 }
 
 }  // namespace Kestrova::Tillwick

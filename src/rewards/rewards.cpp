@@ -1,6 +1,4 @@
 #include "rewards/api/rewards.h"
-#include "player/api/owed_rewards.h"
-#include "player/api/player2.h"
 
 #include "data/api/http_client.h"
 #include "engine/base/type_info.h"
@@ -8,7 +6,10 @@
 #include "features/api/feature_collection.h"
 #include "host/api/am.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "level/api/puzzle_plugin_catalog.h"
+#include "player/api/owed_rewards.h"
+#include "player/api/player2.h"
 #include "rewards/boosters/in_game_boosters_feature.h"
 #include "rewards/boosters/pregame_boosters_feature.h"
 #include "rewards/chase/daily_chase_level_views.h"
@@ -58,8 +59,7 @@ void AddDailyChase(IServiceCollection& services) {
                                                    provider.Get<Http::IHttpClientFactory>(),
                                                    std::move(options));
     });
-    services.AddSingleton<IDailyChaseFeature>(
-        [](IServiceProvider& provider) -> DailyChaseFeature& { return provider.Get<DailyChaseFeature>(); });
+    AddAlias<IDailyChaseFeature, DailyChaseFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -128,21 +128,16 @@ void AddFestival(IServiceCollection& services) {
 void AddRewardFeatures(IServiceCollection& services) {
     AddSplashScreen(services);
     Features::AddFeature<InGameBoostersFeature>(services);
-    services.AddSingleton<IInGameBoostersFeature>([](IServiceProvider& provider) -> InGameBoostersFeature& {
-        return provider.Get<InGameBoostersFeature>();
-    });
+    AddAlias<IInGameBoostersFeature, InGameBoostersFeature>(services);
     Features::AddFeature<PregameBoostersFeature>(services);
     AddTimedRewards(services);
     AddDailyChase(services);
     AddFestival(services);
     Features::AddFeature<LevelRewardFeature>(services);
-    services.AddSingleton<ILevelRewardFeature>(
-        [](IServiceProvider& provider) -> LevelRewardFeature& { return provider.Get<LevelRewardFeature>(); });
+    AddAlias<ILevelRewardFeature, LevelRewardFeature>(services);
     AddProgressEvents(services);
     Features::AddFeature<LocationRewardFeature>(services);
-    services.AddSingleton<ILocationRewardFeature>([](IServiceProvider& provider) -> LocationRewardFeature& {
-        return provider.Get<LocationRewardFeature>();
-    });
+    AddAlias<ILocationRewardFeature, LocationRewardFeature>(services);
 }
 
 void AddDailyBonusPlacements(IServiceCollection& services) {

@@ -8,6 +8,7 @@
 #include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "seasonal/exclusive/exclusive_items_screens.h"
 #include "seasonal/level_rush/level_rush_farm.h"
@@ -72,17 +73,14 @@ void AddQuest(IServiceCollection& services) {
             provider.Get<FeatureContext>(), provider.Get<IPurchasingApi>(), provider.Get<IPaymentPages>(),
             provider.Find<Analytics::IAnalyticsProvider>());
     });
-    services.AddSingleton<IPipkinsPassFeature>(
-        [](IServiceProvider& provider) -> PipkinsPassFeature& { return provider.Get<PipkinsPassFeature>(); });
+    AddAlias<IPipkinsPassFeature, PipkinsPassFeature>(services);
     Features::AddFeature<SeasonalQuestFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<SeasonalQuestFeature>(
             provider.Get<FeatureContext>(), provider.Get<InGameCollectableItemsFeature>(),
             provider.Get<PipkinsPassFeature>(), provider.Get<Assets::IImageLoader>(),
             provider.Find<Analytics::IAnalyticsProvider>());
     });
-    services.AddSingleton<ISeasonalQuestFeature>([](IServiceProvider& provider) -> SeasonalQuestFeature& {
-        return provider.Get<SeasonalQuestFeature>();
-    });
+    AddAlias<ISeasonalQuestFeature, SeasonalQuestFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -103,8 +101,7 @@ void AddSaga(IServiceCollection& services) {
                 provider.Get<Logging::ILoggerFactory>(), provider.Get<Http::IHttpClientFactory>()),
             provider.Find<Analytics::IAnalyticsProvider>());
     });
-    services.AddSingleton<ISagaFeature>(
-        [](IServiceProvider& provider) -> SagaFeature& { return provider.Get<SagaFeature>(); });
+    AddAlias<ISagaFeature, SagaFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {
@@ -129,9 +126,7 @@ void AddExclusiveItems(IServiceCollection& services) {
 
 void AddRooms(IServiceCollection& services) {
     Features::AddFeature<SeasonalRoomsFeature>(services);
-    services.AddSingleton<ISeasonalRoomsFeature>([](IServiceProvider& provider) -> SeasonalRoomsFeature& {
-        return provider.Get<SeasonalRoomsFeature>();
-    });
+    AddAlias<ISeasonalRoomsFeature, SeasonalRoomsFeature>(services);
     services.AddSingleton<IIndicatorsController>([](IServiceProvider& provider) {
         return std::make_unique<IndicatorsController>(provider.Get<SeasonalRoomsFeature>());
     });

@@ -6,6 +6,7 @@
 #include "host/api/hosting.h"
 #include "host/api/network.h"
 #include "host/api/placement_collection.h"
+#include "host/api/service_alias.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "player/api/save_manager.h"
@@ -36,9 +37,7 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
             provider.Get<IConfiguration>(), provider.Get<Data::IDataProvider>(), provider.Get<IPlayer>(),
             provider.Get<Segments::ISegmentQueryable>());
     });
-    services.AddSingleton<IPaymentPages>([](IServiceProvider& provider) -> PaymentPageCollection& {
-        return provider.Get<PaymentPageCollection>();
-    });
+    AddAlias<IPaymentPages, PaymentPageCollection>(services);
 
     services.AddSingleton<EnginePurchaseManager>([playerReady](IServiceProvider& provider) {
         PurchaseOptions options = PurchaseOptions::Products();
@@ -53,11 +52,8 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
             *platform::Services::current().store, provider.Get<IAppInfo>(),
             provider.Find<Analytics::IAnalyticsProvider>(), std::move(options));
     });
-    const auto manager = [](IServiceProvider& provider) -> EnginePurchaseManager& {
-        return provider.Get<EnginePurchaseManager>();
-    };
-    services.AddSingleton<IPurchasingApi>(manager);
-    services.AddSingleton<Purchasing::IPurchaseManager>(manager);
+    AddAlias<IPurchasingApi, EnginePurchaseManager>(services);
+    AddAlias<Purchasing::IPurchaseManager, EnginePurchaseManager>(services);
     services.AddSingleton<PurchaseFollowUp>([](IServiceProvider& provider) {
         return std::make_unique<PurchaseFollowUp>(provider, provider.Get<IPurchasingApi>());
     });
@@ -75,10 +71,7 @@ void AddPurchasing(IServiceCollection& services, engine::Task<void> playerReady)
 void AddOffers(IServiceCollection& services) {
     using Features::FeatureContext;
     Features::AddFeature<PromoGlobalCooldownFeature>(services);
-    services.AddSingleton<IPromoGlobalCooldownProvider>(
-        [](IServiceProvider& provider) -> PromoGlobalCooldownFeature& {
-            return provider.Get<PromoGlobalCooldownFeature>();
-        });
+    AddAlias<IPromoGlobalCooldownProvider, PromoGlobalCooldownFeature>(services);
     Features::AddFeature<StoreFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<StoreFeature>(provider.Get<FeatureContext>(),
                                               provider.Get<PaymentPageCollection>(),
@@ -95,16 +88,12 @@ void AddOffers(IServiceCollection& services) {
         return std::make_unique<BundlesFeature>(provider.Get<FeatureContext>(),
                                                 provider.Get<Assets::IImageLoader>());
     });
-    services.AddSingleton<IBundlesFeature>(
-        [](IServiceProvider& provider) -> BundlesFeature& { return provider.Get<BundlesFeature>(); });
+    AddAlias<IBundlesFeature, BundlesFeature>(services);
     Features::AddFeature<BoostersPurchasingFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<BoostersPurchasingFeature>(provider.Get<FeatureContext>(),
                                                            provider.Get<PaymentPageCollection>());
     });
-    services.AddSingleton<IBoostersPurchasingFeature>(
-        [](IServiceProvider& provider) -> BoostersPurchasingFeature& {
-            return provider.Get<BoostersPurchasingFeature>();
-        });
+    AddAlias<IBoostersPurchasingFeature, BoostersPurchasingFeature>(services);
     Features::AddFeature<StorePromotionFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<StorePromotionFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
@@ -121,8 +110,7 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
             provider.Get<IPurchasingApi>(), provider.Find<Analytics::IAnalyticsProvider>());
     });
-    services.AddSingleton<IPiggyBankFeature>(
-        [](IServiceProvider& provider) -> PiggyBankFeature& { return provider.Get<PiggyBankFeature>(); });
+    AddAlias<IPiggyBankFeature, PiggyBankFeature>(services);
     Features::AddFeature<VipBenefitsFeature>(services, [](IServiceProvider& provider) {
         return std::make_unique<VipBenefitsFeature>(
             provider.Get<FeatureContext>(), provider.Get<PaymentPageCollection>(),
@@ -130,8 +118,7 @@ void AddOffers(IServiceCollection& services) {
             provider.Get<Player2>(), provider.Find<Segments::ISegmentQueryManager>(),
             provider.Find<Analytics::IAnalyticsProvider>());
     });
-    services.AddSingleton<IVipBenefitsFeature>(
-        [](IServiceProvider& provider) -> VipBenefitsFeature& { return provider.Get<VipBenefitsFeature>(); });
+    AddAlias<IVipBenefitsFeature, VipBenefitsFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {

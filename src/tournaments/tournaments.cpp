@@ -10,6 +10,7 @@
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "tournaments/api/tournament_links.h"
 #include "tournaments/level/tournaments_in_level.h"
@@ -98,8 +99,7 @@ void AddTournamentFeatures(IServiceCollection& services) {
             provider.Get<Features::FeatureContext>(), std::move(service),
             Tournaments::TournamentAnalytics(provider.Find<Analytics::IAnalyticsProvider>(), player));
     });
-    services.AddSingleton<ITrophyTournaments>(
-        [](IServiceProvider& provider) -> TournamentsFeature& { return provider.Get<TournamentsFeature>(); });
+    AddAlias<ITrophyTournaments, TournamentsFeature>(services);
     Features::AddFeature<TeamsTournamentsFeature>(services, [](IServiceProvider& provider) {
         auto& player = provider.Get<IPlayer>();
         auto service = std::make_unique<Tournaments::TeamsTournamentsRestService>(
@@ -110,9 +110,7 @@ void AddTournamentFeatures(IServiceCollection& services) {
             TeamsTournaments::TeamsTournamentsAnalytics(provider.Find<Analytics::IAnalyticsProvider>(),
                                                         player));
     });
-    services.AddSingleton<ITrophyTournaments>([](IServiceProvider& provider) -> TeamsTournamentsFeature& {
-        return provider.Get<TeamsTournamentsFeature>();
-    });
+    AddAlias<ITrophyTournaments, TeamsTournamentsFeature>(services);
     services.AddSingleton<ITournamentLinks>(
         [](IServiceProvider& provider) { return std::make_unique<TournamentLinks>(provider); });
     services.AddSingleton<TournamentHooks>(

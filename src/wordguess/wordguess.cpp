@@ -4,6 +4,7 @@
 #include "engine/base/type_info.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "player/api/save_manager.h"
 #include "wordguess/screens/wordle_actions.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
@@ -26,8 +27,7 @@ void AddWordGuessFeatures(IServiceCollection& services) {
         return std::make_unique<WordleCalendarFeature>(provider.Get<FeatureContext>(),
                                                        provider.Get<WordleFeature>());
     });
-    services.AddSingleton<IWordleOffer>(
-        [](IServiceProvider& provider) -> WordleFeature& { return provider.Get<WordleFeature>(); });
+    AddAlias<IWordleOffer, WordleFeature>(services);
     services.AddSingleton<WordGuessHooks>(
         [](IServiceProvider&) { return std::make_unique<WordGuessHooks>(); });
     Hosting::AddHostInitializer(

@@ -6,6 +6,7 @@
 #include "engine/base/async.h"
 #include "engine/base/scope.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "platform/services.h"
 
 namespace Kestrova::Consent {
@@ -254,8 +255,7 @@ void AddConsent(IServiceCollection& services, bool tagForUnderAgeOfConsent,
                                                 *platform::Services::current().consent,
                                                 tagForUnderAgeOfConsent);
     });
-    services.AddSingleton<IConsentInfo>(
-        [](IServiceProvider& provider) -> ConsentManager& { return provider.Get<ConsentManager>(); });
+    AddAlias<IConsentInfo, ConsentManager>(services);
     Hosting::AddStartupInitializer(services, [attMode](IServiceProvider& provider) {
         return std::make_unique<ConsentInitializer>(provider.Get<ConsentManager>(), attMode);
     });

@@ -13,6 +13,7 @@
 #include "features/api/analytics_extensions.h"
 #include "features/api/config_accessors.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "host/api/startup_metrics.h"
 #include "platform/launch_link.h"
 #include "platform/services.h"
@@ -115,12 +116,9 @@ void AddAnalytics(IServiceCollection& services, int lastSessionTime) {
                                                   provider.Get<App::SessionInfo::IApplicationSessionInfo>());
     });
     AddSingularAnalyticsProvider(services, AttributionOptions());
-    const auto eventManager = [](IServiceProvider& provider) -> KSEventManager& {
-        return provider.Get<KSEventManager>();
-    };
     services.AddSingleton<KSEventManager>(MakeEventManager);
-    services.AddSingleton<Analytics::IAnalyticsProvider>(eventManager);
-    services.AddSingleton<Analytics::IAnalyticsEventLogger>(eventManager);
+    AddAlias<Analytics::IAnalyticsProvider, KSEventManager>(services);
+    AddAlias<Analytics::IAnalyticsEventLogger, KSEventManager>(services);
     Hosting::AddHostInitializer(
         services,
         [lastSessionTime](IServiceProvider& provider) { TellOfNewSession(provider, lastSessionTime); },

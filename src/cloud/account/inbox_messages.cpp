@@ -7,6 +7,7 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "features/api/config_accessors.h"
+#include "host/api/service_alias.h"
 
 namespace Kestrova::Tillwick {
 namespace {
@@ -56,9 +57,7 @@ void AddInboxMessages(IServiceCollection& services) {
         return std::make_unique<InboxMessagesService>(provider.Get<IUserDataAccess>(),
                                                       provider.Get<IConfiguration>());
     });
-    services.AddSingleton<IInboxMessages>([](IServiceProvider& provider) -> InboxMessagesService& {
-        return provider.Get<InboxMessagesService>();
-    });
+    AddAlias<IInboxMessages, InboxMessagesService>(services);
 }
 
 void BeginInboxMessages(IServiceProvider& services) {

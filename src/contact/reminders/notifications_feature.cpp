@@ -15,6 +15,7 @@
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
 #include "host/api/player_deeds.h"
+#include "host/api/service_alias.h"
 #include "platform/services.h"
 #include "player/api/player2.h"
 #include "ui/api/localization.h"
@@ -310,10 +311,7 @@ void AddNotifications(IServiceCollection& services) {
         }
         return feature;
     });
-    services.AddSingleton<Notifications::INotificationsFeature>(
-        [](IServiceProvider& provider) -> NotificationsFeature& {
-            return provider.Get<NotificationsFeature>();
-        });
+    AddAlias<Notifications::INotificationsFeature, NotificationsFeature>(services);
 }
 
 }  // namespace Kestrova::Tillwick

@@ -5,6 +5,7 @@
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
 #include "host/api/placement_collection.h"
+#include "host/api/service_alias.h"
 #include "rewards/points/brilliance_screens.h"
 #include "rewards/points/design_points_panel.h"
 #include "rewards/weekly/weekly_bonus_screens.h"
@@ -14,14 +15,10 @@ namespace Kestrova::Tillwick {
 void AddProgressEvents(IServiceCollection& services) {
     using Features::FeatureContext;
     Features::AddFeature<WeeklyBonusFeature>(services);
-    services.AddSingleton<IWeeklyBonusFeature>(
-        [](IServiceProvider& provider) -> WeeklyBonusFeature& { return provider.Get<WeeklyBonusFeature>(); });
+    AddAlias<IWeeklyBonusFeature, WeeklyBonusFeature>(services);
     Features::AddFeature<DesignPointsFeature>(services);
     Features::AddFeature<BrilliancePointsFeature>(services);
-    services.AddSingleton<IBrilliancePointsFeature>(
-        [](IServiceProvider& provider) -> BrilliancePointsFeature& {
-            return provider.Get<BrilliancePointsFeature>();
-        });
+    AddAlias<IBrilliancePointsFeature, BrilliancePointsFeature>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) {

@@ -10,6 +10,7 @@
 #include "features/api/feature_collection.h"
 #include "host/api/am.h"
 #include "host/api/hosting.h"
+#include "host/api/service_alias.h"
 #include "player/api/player.h"
 #include "vistas/api/farm_features.h"
 #include "vistas/farm/farm_controller.h"
@@ -101,8 +102,7 @@ void AddCharacters(IServiceCollection& services) {
         return std::make_unique<CharacterLoader>(cast ? cast->GetCharacters()
                                                       : std::map<std::string, engine::AssetReference>());
     });
-    services.AddSingleton<Tillwick::ICharacterLoader>(
-        [](IServiceProvider& provider) -> CharacterLoader& { return provider.Get<CharacterLoader>(); });
+    AddAlias<Tillwick::ICharacterLoader, CharacterLoader>(services);
     Hosting::AddHostInitializer(
         services,
         [](IServiceProvider& provider) { provider.Get<CharacterLoader>().InitializeAsync({}).forget(); },
@@ -118,10 +118,7 @@ void AddFarmFeatures(IServiceCollection& services) {
         return std::make_unique<VistasContentAvailabilityFeature>(provider.Get<Tillwick::FeatureContext>(),
                                                                   *farms);
     });
-    services.AddSingleton<IVistasContentAvailability>(
-        [](IServiceProvider& provider) -> VistasContentAvailabilityFeature& {
-            return provider.Get<VistasContentAvailabilityFeature>();
-        });
+    AddAlias<IVistasContentAvailability, VistasContentAvailabilityFeature>(services);
     AddCharacters(services);
 }
 
