@@ -142,94 +142,109 @@ std::vector<std::uint8_t> directionsOf(const std::u16string& text, bool isRightT
 
 }  // namespace
 
-// Tags become looks, and characters become letters: run by run, where a run has one font, size and direction.
-void TextLayout::read(std::string_view text, const TextStyle& style) {
-    glyphs.clear();
-    parts.clear();
-    std::u16string plain;
-    std::vector<Glyph> characters;
-    const auto add = [&](Glyph looks, char32_t character) {
-        looks.character = character;
-        looks.place = plain.size();
-        characters.push_back(std::move(looks));
+// Takes a text with tags apart into its characters, each with the looks that the tags have given it.
+struct TextLayout::Reader {
+    const TextStyle& style;
+    TagState tags = {};
+    std::u16string plain = {};  // without tags
+    std::vector<Glyph> characters = {};
+
+    void read(std::string_view text) {
+        for (std::size_t i = 0; i < text.size();) {
+            std::optional<int> sprite;
+            const std::size_t end = style.isRich && text[i] == '<' ? text.find('>', i) : text.npos;
+            if (end != text.npos && applyTag(text.substr(i + 1, end - i - 1), tags, style.size, sprite)) {
+                if (sprite) addSprite(*sprite);
+                i = end + 1;
+                continue;
+            }
+            const std::size_t start = i;
+            nextCharacter(text, i);
+            const std::string_view written = text.substr(start, i - start);
+            if (tags.uppercase == 0) {
+                addAll(written);
+            } else {
+                addAll(toUpperInvariant(written));
+            }
+        }
+    }
+
+private:
+    Glyph looks() const {
+        Glyph looks;
+        looks.size = tags.sizes.empty() ? style.size : tags.sizes.back();
+        looks.hasColor = !tags.colors.empty();
+        if (looks.hasColor) looks.color = tags.colors.back();
+        looks.spacing =
+            (tags.spacings.empty() ? 0 : tags.spacings.back()) + style.characterSpacing / 100 * looks.size;
+        return looks;
+    }
+
+    void addAll(std::string_view written) {
+        for (std::size_t position = 0; position < written.size();)
+            addLetter(nextCharacter(written, position));
+    }
+
+    void addLetter(char32_t character) {
+        if (character > 0xffff &&
+            u_hasBinaryProperty(static_cast<UChar32>(character), UCHAR_EXTENDED_PICTOGRAPHIC) &&
+            !style.font->filesFor(character)->regular->has(character))
+            character = unknownEmoji;
+        Glyph letter = looks();
+        // Marks stay with what they belong to, if its font has them.
+        const Glyph* last = characters.empty() ? nullptr : &characters.back();
+        if (last && last->sprite < 0 && character >= 0x20 &&
+            (isInvisible(character) || (isMark(character) && last->face->has(character)))) {
+            letter.face = last->face, letter.growth = last->growth, letter.slant = last->slant;
+        } else {
+            chooseFace(letter, *style.font->filesFor(isInvisible(character) ? U' ' : character));
+        }
+        letter.endsLine = character == '\n';
+        letter.isSpace = character == ' ' || character == 0x3000 || character == '\t';
+        add(std::move(letter), character);
+    }
+
+    void chooseFace(Glyph& letter, const Font::Files& files) const {
+        const bool isBold = style.isBold || tags.bold > 0, isItalic = style.isItalic || tags.italic > 0;
+        const bool hasBold = isBold && files.bold, hasItalic = isItalic && !hasBold && files.italic;
+        letter.face = hasBold ? files.bold : hasItalic ? files.italic : files.regular;
+        letter.growth = files.weight + (isBold && !hasBold ? boldGrowth : 0);
+        letter.slant = isItalic && !hasItalic ? italicSlant : 0;
+    }
+
+    void addSprite(int number) {
+        const auto index = static_cast<std::size_t>(number);
+        if (!style.sprites || number < 0 || index >= style.sprites->size() || !(*style.sprites)[index])
+            return;
+        Glyph picture = looks();
+        picture.sprite = number;
+        const Vec2 size = (*style.sprites)[index]->part().size();
+        picture.advance = picture.size * size.x / std::max(size.y, 1.f) + picture.spacing;
+        picture.face = style.font->files_->regular;
+        add(std::move(picture), 0xfffc);
+    }
+
+    void add(Glyph glyph, char32_t character) {
+        glyph.character = character;
+        glyph.place = plain.size();
+        characters.push_back(std::move(glyph));
         if (character > 0xffff) {
             plain += static_cast<char16_t>(0xd7c0 + (character >> 10));
             plain += static_cast<char16_t>(0xdc00 + (character & 0x3ff));
         } else {
             plain += static_cast<char16_t>(character);
         }
-    };
-
-    TagState tags;
-    for (std::size_t i = 0; i < text.size();) {
-        std::optional<int> sprite;
-        if (style.isRich && text[i] == '<') {
-            const std::size_t end = text.find('>', i);
-            if (end != std::string_view::npos &&
-                applyTag(text.substr(i + 1, end - i - 1), tags, style.size, sprite)) {
-                i = end + 1;
-                if (!sprite) continue;
-            }
-        }
-        Glyph looks;
-        looks.size = tags.sizes.empty() ? style.size : tags.sizes.back();
-        if (!tags.colors.empty()) {
-            looks.hasColor = true;
-            looks.color = tags.colors.back();
-        }
-        looks.spacing =
-            (tags.spacings.empty() ? 0 : tags.spacings.back()) + style.characterSpacing / 100 * looks.size;
-        if (sprite) {
-            const bool isKnown = style.sprites && *sprite >= 0 &&
-                                 static_cast<std::size_t>(*sprite) < style.sprites->size() &&
-                                 (*style.sprites)[static_cast<std::size_t>(*sprite)];
-            if (!isKnown) continue;
-            looks.sprite = *sprite;
-            const Vec2 size = (*style.sprites)[static_cast<std::size_t>(*sprite)]->part().size();
-            looks.advance = looks.size * size.x / std::max(size.y, 1.f) + looks.spacing;
-            looks.face = style.font->files_->regular;
-            add(std::move(looks), 0xfffc);
-            continue;
-        }
-
-        const std::size_t start = i;
-        nextCharacter(text, i);
-        const std::string upper =
-            tags.uppercase > 0 ? toUpperInvariant(text.substr(start, i - start)) : std::string();
-        const std::string_view written = tags.uppercase > 0 ? upper : text.substr(start, i - start);
-        for (std::size_t position = 0; position < written.size();) {
-            char32_t character = nextCharacter(written, position);
-            if (character > 0xffff &&
-                u_hasBinaryProperty(static_cast<UChar32>(character), UCHAR_EXTENDED_PICTOGRAPHIC) &&
-                !style.font->filesFor(character)->regular->has(character))
-                character = unknownEmoji;
-            const bool isBold = style.isBold || tags.bold > 0, isItalic = style.isItalic || tags.italic > 0;
-            // Marks stay with what they belong to, if its font has them.
-            const Glyph* last = characters.empty() ? nullptr : &characters.back();
-            const bool followsLast = last && last->sprite < 0 &&
-                                     (isInvisible(character) || isMark(character)) &&
-                                     (isInvisible(character) || last->face->has(character));
-            const Font::Files& files = *style.font->filesFor(isInvisible(character) ? U' ' : character);
-            looks.growth = files.weight;
-            if (isBold && files.bold) {
-                looks.face = files.bold;
-            } else if (isItalic && files.italic) {
-                looks.face = files.italic;
-                if (isBold) looks.growth += boldGrowth;
-            } else {
-                looks.face = files.regular;
-                if (isBold) looks.growth += boldGrowth;
-            }
-            looks.slant = isItalic && looks.face != files.italic ? italicSlant : 0;
-            if (followsLast && character >= 0x20) {
-                looks.face = last->face, looks.growth = last->growth, looks.slant = last->slant;
-            }
-            looks.endsLine = character == '\n';
-            looks.isSpace = character == ' ' || character == 0x3000 || character == '\t';
-            add(looks, character);
-        }
     }
+};
 
+// Characters become letters run by run, where a run has one font, size and direction.
+void TextLayout::read(std::string_view text, const TextStyle& style) {
+    glyphs.clear();
+    parts.clear();
+    Reader reader{style};
+    reader.read(text);
+    const std::u16string& plain = reader.plain;
+    std::vector<Glyph>& characters = reader.characters;
     const std::vector<std::uint8_t> levels = directionsOf(plain, style.isRightToLeft);
     for (Glyph& character : characters) character.level = levels[character.place];
     const auto standsAlone = [](const Glyph& glyph) { return glyph.sprite >= 0 || glyph.character < 0x20; };

@@ -70,6 +70,7 @@ struct TextLayout {
     bool isMoved = false;  // letters no longer stand where they were put
 
 private:
+    struct Reader;
     void read(std::string_view text, const TextStyle& style);
     // Characters of one font, size and direction, with the looks that tags gave them; a letter has those of its first one.
     void addRun(std::u16string_view text, const Glyph* first, const Glyph* end);
