@@ -221,7 +221,7 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
 
 engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
     constexpr float seconds = 0.15f;
-    if (!self->_curtain || (self->_isCurtainWanted && self->_curtain->alpha() == 1)) co_return;
+    if (self->_isCurtainWanted && self->_curtain->alpha() == 1) co_return;
     self->_isCurtainWanted = true;
     // Where the player sees the background change, that covers the way already, and the curtain stays behind it.
     const auto* popups = AM::Find<IPopupManager>();

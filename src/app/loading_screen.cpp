@@ -109,17 +109,12 @@ engine::Task<void> LoadingScreen::Leave(engine::Ref<LoadingScreen> self) {
     if (!self || !self->_isFading) co_return;
     self->SetBlocksTouches(false);
     self->_dusk->setActive(false);
-    const auto end = [self] {
-        self->_isFading = false;
-        self->node().setActive(false);
-    };
-    if (!self->_fadeInEffect) {
-        engine::logError("[LoadingScreen] FadeIn Effect is NULL!");
-        co_return end();
-    }
     self->_fadeInEffect->Play();
     self->_hiding.kill();
-    self->_hiding = engine::glide::call(*self, self->_loadingScreenDelay, end);
+    self->_hiding = engine::glide::call(*self, self->_loadingScreenDelay, [self] {
+        self->_isFading = false;
+        self->node().setActive(false);
+    });
 }
 
 // What shines through can be touched already.
@@ -160,7 +155,6 @@ void LoadingScreen::Advance(float seconds) {
 }
 
 void LoadingScreen::ShowTip() {
-    if (!_loadingText) return;
     const auto* player = AM::Find<Player2>();
     const std::string language =
         player && !player->IsFirstRun() ? player->Language() : LanguageUtility::GetIsoCode();

@@ -71,12 +71,11 @@ void Show(engine::Component* part, bool on) {
 
 void DebugActionButton::created() {
     _button->onClick.subscribe(life(), [this] { OnInvoke(); });
-    if (_slider) _slider->onChanged.subscribe(life(), [this](float value) { OnSliderValueChanged(value); });
-    if (_dropdown)
-        _dropdown->onChanged.subscribe(life(), [this](int index) {
-            if (_input && index >= 0 && index < std::ssize(_dropdown->options()))
-                _input->setText(_dropdown->options()[static_cast<std::size_t>(index)]);
-        });
+    _slider->onChanged.subscribe(life(), [this](float value) { OnSliderValueChanged(value); });
+    _dropdown->onChanged.subscribe(life(), [this](int index) {
+        if (index >= 0 && index < std::ssize(_dropdown->options()))
+            _input->setText(_dropdown->options()[static_cast<std::size_t>(index)]);
+    });
 }
 
 void DebugActionButton::enabled() {
@@ -100,7 +99,6 @@ void DebugActionButton::UpdateText() {
 void DebugActionButton::UpdateInput() {
     Show(_slider.get(), false);
     Show(_dropdown.get(), false);
-    if (!_input) return;
     const auto type = _action->TryGetParamType();
     const auto parameter = type ? Describe(*type) : std::nullopt;
     Show(_input.get(), parameter.has_value());
@@ -113,7 +111,7 @@ void DebugActionButton::UpdateInput() {
 
     const auto* choice = dynamic_cast<Cheats::IEnumCheatValue*>(_action.get());
     const auto values = choice ? choice->AllowedValues() : std::vector<std::string>();
-    if (!values.empty() && _dropdown && *type == typeid(std::string)) {
+    if (!values.empty() && *type == typeid(std::string)) {
         _dropdown->setOptions(values);
         Show(_dropdown.get(), true);
         Show(_input.get(), false);
@@ -123,7 +121,7 @@ void DebugActionButton::UpdateInput() {
     }
     const auto* range = dynamic_cast<Cheats::IRangeCheatValue*>(_action.get());
     float minimum = 0, maximum = 0;
-    if (!range || !_slider || (*type != typeid(std::int32_t) && *type != typeid(float)) ||
+    if (!range || (*type != typeid(std::int32_t) && *type != typeid(float)) ||
         !range->IsRange(minimum, maximum)) {
         return;
     }
@@ -135,7 +133,6 @@ void DebugActionButton::UpdateInput() {
 }
 
 void DebugActionButton::OnSliderValueChanged(float value) {
-    if (!_input) return;
     _input->setText(_input->kind() == engine::TextInputKind::Integer ? std::to_string(static_cast<int>(value))
                                                                      : engine::format("{0:F2}", {value}));
 }
@@ -149,7 +146,7 @@ void DebugActionButton::Invoke() {
     if (!_action) return;
     engine::guarded(_action->CategoryAndName(), [&] {
         const auto type = _action->TryGetParamType();
-        const auto parameter = type && _input ? Describe(*type) : std::nullopt;
+        const auto parameter = type ? Describe(*type) : std::nullopt;
         if (!parameter) return _action->Invoke();
         const std::any value = parameter->read(_input->text());
         _action->Invoke(std::span(&value, 1));
@@ -163,7 +160,7 @@ void DebugCheatActionKeyboardScroller::UpdateData(const std::vector<DebugActionP
 
 void DebugCheatActionKeyboardScroller::update() {
     const std::string& typed = engine::Input::current().typed();
-    if (typed.empty() || !_toggle || !_toggle->isOn()) return;
+    if (typed.empty() || !_toggle->isOn()) return;
     for (std::size_t place = 0; place < typed.size();) {
         const char32_t letter = engine::nextCharacter(typed, place);
         if (engine::isLetter(letter)) return ScrollToLetter(letter);
@@ -186,7 +183,6 @@ void DebugCheatActionsList::enabled() {
         _rowTemplate.get(), static_cast<int>(_actions.size()), [this](int index, engine::Node& cell) {
             cell.get<DebugActionButton>()->SetAction(_actions[static_cast<std::size_t>(index)]);
         });
-    if (!_keyboardScroller) return;
     _keyboardScroller->UpdateData(_actions);
     _keyboardScroller->ScrollTo = [this](int index) {
         _scroller->jumpTo(index, engine::ListPlace::FirstInView);

@@ -91,7 +91,7 @@ ENGINE_DESCRIBE(DebugConsoleView) {
 
 void LevelDebugInfo::enabled() {
     auto* manager = AM::Find<IGameManager>();
-    if (!manager || !_infoText) return;
+    if (!manager) return;
     manager->GameModSwitched.subscribe(
         whileEnabled(), [this](GameMode previous, GameMode now) { UpdateLevelText(previous, now); });
     const bool isInLevel = manager->CurrentGameMode() == GameMode::Word;
@@ -100,7 +100,7 @@ void LevelDebugInfo::enabled() {
 }
 
 void LevelDebugInfo::UpdateLevelText(GameMode, GameMode current) {
-    const auto* level = current == GameMode::Word && _infoText ? RunningLevel() : nullptr;
+    const auto* level = current == GameMode::Word ? RunningLevel() : nullptr;
     if (!level) return;
     const auto& game = *level->Game();
     _infoText->setText("L:" + std::to_string(GetConfigId(game)) +
@@ -129,7 +129,6 @@ void MovesCounterDebug::ReduceMove() {
 }
 
 void FPSCounter::update() {
-    if (!_fpsText) return;
     ++frameCount;
     dt += engine::Session::current().clock().deltaTime();
     if (dt <= 1 / updateRate) return;
@@ -170,7 +169,7 @@ engine::Routine MovableObject::Drag() {
     _dragState = DragStates::DragActivatorDelay;
     co_await engine::waitSeconds(_dragDelaySeconds);
     _dragState = DragStates::Dragging;
-    while (_targetRect) {
+    for (;;) {
         const engine::Vec2 size = engine::Screen::current().size();
         const engine::Vec2 middle{std::floor(size.x / 2), std::floor(size.y / 2)};
         const engine::Vec2 place = (engine::Input::current().pointerPosition() - middle) /
@@ -237,13 +236,12 @@ void DebugConsoleView::BindPlacementSwitches() {
 }
 
 void DebugConsoleView::ToggleConsole() {
-    if (!_consoleCanvas) return;
     _consoleCanvas->setActive(!_consoleCanvas->isSelfActive());
     ToggleLevelButtons();
 }
 
 void DebugConsoleView::CloseConsole() {
-    if (_consoleCanvas && _consoleCanvas->isSelfActive()) ToggleConsole();
+    if (_consoleCanvas->isSelfActive()) ToggleConsole();
 }
 
 void DebugConsoleView::ToggleLevelButtons() {
@@ -251,12 +249,12 @@ void DebugConsoleView::ToggleLevelButtons() {
     const bool isInLevel = std::ranges::count(_wordGameModes, mode) > 0;
     for (const auto& part : {_levelDebugObjects, _levelToggleButton, _levelInfoHandler})
         if (part) part->setActive(isInLevel);
-    if (_levelWordGameMovesHandler) _levelWordGameMovesHandler->setActive(mode == GameMode::Word);
+    _levelWordGameMovesHandler->setActive(mode == GameMode::Word);
 }
 
 void DebugConsoleView::RunCommand() {
     auto* story = Novel::NovelController::Current();
-    if (story && _input && !_input->text().empty()) story->RunScript(_input->text(), "RunCommands", true, {});
+    if (story && !_input->text().empty()) story->RunScript(_input->text(), "RunCommands", true, {});
 }
 
 void DebugConsoleView::StartLevel(LevelType type, int index) {
@@ -270,7 +268,7 @@ void DebugConsoleView::StartLevel(LevelType type, int index) {
 }
 
 void DebugConsoleView::RefreshInfo() {
-    if (_levelInfo) _levelInfo->UpdateLevelText(GameMode::None, CurrentMode());
+    _levelInfo->UpdateLevelText(GameMode::None, CurrentMode());
 }
 
 void DebugConsoleView::PrevLevel() {

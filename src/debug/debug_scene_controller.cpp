@@ -21,11 +21,10 @@ ENGINE_DESCRIBE(DebugSceneController) {
 
 void DebugSceneController::created() {
     platform::DeviceFacts& device = platform::Services::current().device;
-    if (_versionText) _versionText->setText("v" + device.version);
-    if (_degradedModeToggle)
-        _degradedModeToggle->onChanged.subscribe(life(), [&device](bool on) { device.isDegraded = on; });
-    if (_playButton) _playButton->onClick.subscribe(life(), [this] { Play(); });
-    if (_buttonRoot && _buttonPattern) AddConfigs();
+    _versionText->setText("v" + device.version);
+    _degradedModeToggle->onChanged.subscribe(life(), [&device](bool on) { device.isDegraded = on; });
+    _playButton->onClick.subscribe(life(), [this] { Play(); });
+    if (_buttonPattern) AddConfigs();
 }
 
 void DebugSceneController::AddConfigs() {

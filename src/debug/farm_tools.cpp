@@ -262,7 +262,6 @@ void GoToTaskCheat::OnGoClick() {
 }
 
 void CompleteFarmCheat::started() {
-    if (!button) return engine::logWarning("button is null");
     button->setInteractable(true);
     button->onClick.subscribe(life(), [this] { CompleteFarm(); });
 }

@@ -58,7 +58,7 @@ void SkuStat::enabled() {
 }
 
 void SkuStat::update() {
-    if (_skuAmount && AM::Find<Player>()) _skuAmount->setText(Readout());
+    if (AM::Find<Player>()) _skuAmount->setText(Readout());
 }
 
 std::string SkuStat::SecondsToTimeFormatter(int seconds) {
@@ -100,7 +100,6 @@ std::string LivesSkuStat::Readout() const {
 }
 
 void AddItemCheat::started() {
-    if (!button) return engine::logWarning("button is null");
     button->setInteractable(true);
     button->onClick.subscribe(life(), [this] { Cheat(); });
 }
@@ -145,7 +144,6 @@ void SavesLoaderDebug::LoadRandomUser(const std::vector<std::string>& users) {
 }
 
 void RestartAppCheat::started() {
-    if (!button) return engine::logWarning("button is null");
     button->setInteractable(true);
     button->onClick.subscribe(life(), [this] { RestartApp(); });
 }
@@ -157,7 +155,7 @@ void RestartAppCheat::RestartApp() {
 }
 
 void DisableAllFeaturesDebugHelper::created() {
-    if (_button) _button->onClick.subscribe(life(), [] { DisableAllFeatures(); });
+    _button->onClick.subscribe(life(), [] { DisableAllFeatures(); });
 }
 
 void DisableAllFeaturesDebugHelper::DisableAllFeatures() {

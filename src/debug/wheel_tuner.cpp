@@ -47,13 +47,13 @@ ENGINE_DESCRIBE(StartLevelWithLetters) {
 }
 
 void DebugValueRangeDelta::created() {
-    if (_addValueButton) _addValueButton->onClick.subscribe(life(), [this] { AddValue(); });
-    if (_decreaseValueButton) _decreaseValueButton->onClick.subscribe(life(), [this] { DecreaseValue(); });
+    _addValueButton->onClick.subscribe(life(), [this] { AddValue(); });
+    _decreaseValueButton->onClick.subscribe(life(), [this] { DecreaseValue(); });
 }
 
 void DebugValueRangeDelta::SetValue(float value) {
     _value = std::clamp(value, _minValue, _maxValue);
-    if (_valueText) _valueText->setText(DoFormat(_value));
+    _valueText->setText(DoFormat(_value));
 }
 
 void DebugValueRangeDelta::Change(float value) {

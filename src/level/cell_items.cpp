@@ -109,7 +109,7 @@ ENGINE_DESCRIBE(UICollectableItemView) {
 }
 
 void UICollectableItemView::SetColor(const engine::Color& color) {
-    if (_image) _image->setColor(color);
+    _image->setColor(color);
 }
 
 void UICollectableItemView::SetImageForItem(engine::AssetPtr<engine::Sprite> sprite) {
@@ -127,7 +127,7 @@ void UICollectableItemView::CollectAnimation(engine::Node* endAnchor) {
 }
 
 void UICollectableItemView::Restart() {
-    if (_trailGO) _trailGO->setActive(false);
+    _trailGO->setActive(false);
     _moveEffect->SetStartState();
 }
 
@@ -147,10 +147,8 @@ void UICollectableItemController::SetupItem(const Tillwick::CollectableItem* ite
     if (item) {
         _item = *item;
         const auto* quests = AM::Find<ISeasonalQuestFeature>();
-        if (_view) {
-            _view->SetColor(engine::Color::white());
-            _view->SetImageForItem(quests ? quests->CollectableIcon() : nullptr);
-        }
+        _view->SetColor(engine::Color::white());
+        _view->SetImageForItem(quests ? quests->CollectableIcon() : nullptr);
     }
     _collected = false;
     IsShown = true;
@@ -159,12 +157,12 @@ void UICollectableItemController::SetupItem(const Tillwick::CollectableItem* ite
 void UICollectableItemController::Collect(engine::Node* target) {
     if (!target || _item.id < 0 || !node().isActive() || std::exchange(_collected, true)) return;
     if (auto* quests = AM::Find<ISeasonalQuestFeature>()) quests->AddProgress(_item.id, 1);
-    if (_view) _view->CollectAnimation(target);
+    _view->CollectAnimation(target);
     Sound::Play(Sound::AudioIndex::daily_bonus_choose);
 }
 
 void UICollectableItemController::SetColor(const engine::Color& color) {
-    if (_view) _view->SetColor(color);
+    _view->SetColor(color);
 }
 
 void UICollectableItemController::DisableView() {
@@ -183,7 +181,6 @@ ENGINE_DESCRIBE(BubbleGiftItemController) {}
 
 void CellFigureController::EnableView() {
     if (!_view) _view = &engine::instantiate(*_viewTemplate, &node());
-    if (!_view) return;
     _view->setActive(true);
     OnShown(*_view);
 }

@@ -27,34 +27,27 @@ ENGINE_DESCRIBE(LetterUI) {
 }
 
 void LetterUI::enabled() {
-    if (button) button->onClick.add([this] { LetterClicked.raise(*this); });
+    button->onClick.add([this] { LetterClicked.raise(*this); });
 }
 
 void LetterUI::disabled() {
-    if (button) button->onClick.removeAll();
+    button->onClick.removeAll();
 }
 
 std::string LetterUI::Text() const {
-    const auto& shown = _sagaLetter ? _sagaTileText : _tileText;
-    return shown ? shown->text() : std::string();
+    return (_sagaLetter ? _sagaTileText : _tileText)->text();
 }
 
 void LetterUI::SetText(const std::string& text) {
-    if (!_tileText) return;
     _sagaLetter = engine::toUtf16(text).size() >= 2;
     _sagaLetterImage->node().setActive(_sagaLetter);
     _sagaTileText->node().setActive(_sagaLetter);
     _tileImage->node().setActive(!_sagaLetter);
     _tileText->node().setActive(!_sagaLetter);
-    if (!_sagaLetter) {
-        _tileText->setText(text);
-    } else if (_sagaTileText) {
-        _sagaTileText->setText(text);
-    }
+    (_sagaLetter ? _sagaTileText : _tileText)->setText(text);
 }
 
 void LetterUI::SetSelected(bool selected) {
-    if (!_tileText) return;
     _selected = selected;
     if (!_sagaLetter) {
         const auto& material = selected ? _letterSelectedMaterial : _letterNormalMaterial;
@@ -77,7 +70,7 @@ void LetterUI::SetBgScale(float scale) {
 }
 
 void LetterUI::SetButtonEnabled(bool on) {
-    if (button) button->setEnabled(on);
+    button->setEnabled(on);
 }
 
 void LetterUI::StartTransition() {
@@ -86,7 +79,7 @@ void LetterUI::StartTransition() {
 }
 
 void LetterUI::EndTransition() {
-    if (EndEffect) EndEffect->Play();
+    EndEffect->Play();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

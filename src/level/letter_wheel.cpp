@@ -118,10 +118,8 @@ void LetterWheel::Setup(const std::vector<std::string>& letters, bool animated, 
     for (LetterUI* letter : letterUIs) letter->SetBgScale(_scaleInfo->letterBgScale);
     SetAnchoredY(wheelContainer, _scaleInfo->wheelContainerY);
     SetAnchoredY(letterWheel, _scaleInfo->letterWheelY);
-    if (wheelImage) {
-        const float scale = _scaleInfo->wheelImageScale;
-        wheelImage->node().setLocalScale({scale, scale, wheelImage->node().localScale().z});
-    }
+    const float scale = _scaleInfo->wheelImageScale;
+    wheelImage->node().setLocalScale({scale, scale, wheelImage->node().localScale().z});
 }
 
 void LetterWheel::CreateLetters(const std::vector<std::string>& letters, bool animated, bool randomPosition) {
@@ -314,7 +312,6 @@ void LetterWheel::OnSelectionChanged() {
 }
 
 void LetterWheel::DrawLine(const Vec2* finger) {
-    if (!uiLine) return;
     std::vector<Vec2> points;
     for (const LetterUI* letter : selectedLetterUIs) {
         points.push_back(letter->node().localPosition().xy() + Vec2{letterOffsetX, letterOffsetY});
@@ -344,7 +341,6 @@ void LetterWheel::SetSagaLettersOverrideSorting(bool on) {
 }
 
 void LetterWheel::ShowSagaTutorial() {
-    if (!_sagaTutorialBG) return;
     _sagaTutorialBG->setAlpha(0);
     _sagaTutorialTooltip->setLocalScale({});
     _sagaTutorialButton->node().setLocalScale({});
@@ -353,9 +349,7 @@ void LetterWheel::ShowSagaTutorial() {
     engine::glide::fade(*_sagaTutorialBG, 0.8f, 0.4f).onComplete([self = engine::Ref(this)] {
         if (!self) return;
         AnimationsUtils::PlayScalarShow(self->_sagaTutorialTooltip.get(), 0.33f);
-        if (self->_sagaTutorialButton) {
-            AnimationsUtils::PlayScalarShow(&self->_sagaTutorialButton->node(), 0.33f, 1, 0.16f);
-        }
+        AnimationsUtils::PlayScalarShow(&self->_sagaTutorialButton->node(), 0.33f, 1, 0.16f);
     });
 }
 

@@ -76,7 +76,6 @@ void SelectedLetterUI::SetTransparentBackground() {
 }
 
 void SelectedLetterUI::SetTarget(engine::Node* target) {
-    if (!_characterRightMoveEffect) return;
     _animationTextEffect->Interrupting();
     _characterRightMoveEffect->Interrupting();
     _characterRightMoveEffect->SetTarget(target);
@@ -160,7 +159,7 @@ void SelectedLetters::SetEnds(const engine::AssetPtr<engine::Sprite>& sprite) {
 }
 
 void SelectedLetters::FadeOutContainer() {
-    if (_container) _container->setActive(false);
+    _container->setActive(false);
     Messaging::Messenger::Default().Send(SelectedLettersMessage(false));
 }
 
@@ -238,7 +237,6 @@ engine::Routine SelectedLetters::ShakeAndHide() {
 }
 
 void SelectedLetters::ShakeJar(Vec3 strength) {
-    if (!ExtraWords) return;
     // Back and forth along one axis, weaker and weaker.
     _shakeTween = glide::punchPosition(*ExtraWords, strength, 1, 30);
 }
@@ -264,7 +262,6 @@ void SelectedLetters::SetExtraWord(int, bool playCoinAnim) {
 }
 
 void SelectedLetters::ShowBonusWordFoundEffect() {
-    if (!_arcMoveList) return engine::logError("_arcMoveList in Selected Letters is NULL");
     _needClearAfterAnimation = true;
     for (const auto& letter : LetterObjects) {
         if (letter) letter->PrepareFlightOfBonusWord();

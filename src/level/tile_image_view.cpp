@@ -20,9 +20,7 @@ ENGINE_DESCRIBE(TileImageView) {
 }
 
 void TileImageView::created() {
-    if (!_image) _image = node().getInChildren<engine::Image>(true);
-    if (!_text) _text = node().getInChildren<engine::Text>(true);
-    if (_text) _text->setColor(_defaultColor);
+    _text->setColor(_defaultColor);
 }
 
 engine::Material* TileImageView::OwnMaterial() {
@@ -31,11 +29,11 @@ engine::Material* TileImageView::OwnMaterial() {
 }
 
 void TileImageView::SetText(const std::string& text) {
-    if (_text) _text->setText(text);
+    _text->setText(text);
 }
 
 void TileImageView::SetTextColor(const engine::Color& color) {
-    if (_text) _text->setColor(color);
+    _text->setColor(color);
     if (engine::Material* material = OwnMaterial()) material->setColor("_FaceColor", engine::Color::white());
 }
 
@@ -68,11 +66,11 @@ void TileImageView::SetShadowWidth(int width) {
 }
 
 void TileImageView::SetTextScale(float scale) {
-    if (_text) _text->node().setLocalScale({scale, scale, 0});
+    _text->node().setLocalScale({scale, scale, 0});
 }
 
 void TileImageView::SetTextSpacing(float top, float bottom) {
-    engine::RectTransform* rectangle = _text ? _text->node().rectangle() : nullptr;
+    engine::RectTransform* rectangle = _text->node().rectangle();
     if (!rectangle) return;
     constexpr float nothing = 1e-5f, usualBottom = 15;
     if (std::abs(top) > nothing) rectangle->setOffsetMax({rectangle->offsetMax().x, top});
@@ -81,12 +79,12 @@ void TileImageView::SetTextSpacing(float top, float bottom) {
 
 void TileImageView::SetFontStyle(engine::FontStyle style) {
     if (style == engine::FontStyle::BoldAndItalic) style = engine::FontStyle::Normal;
-    if (_text) _text->setFontStyle(style);
+    _text->setFontStyle(style);
 }
 
 void TileImageView::SetupMaterial(engine::AssetPtr<engine::Material> material) {
     if (!material) material = OwnMaterial();
-    if (_text && material) _text->setMaterial(material);
+    if (material) _text->setMaterial(material);
 }
 
 void TileImageView::SetAnimationActive(bool active) {
@@ -101,7 +99,6 @@ ENGINE_DESCRIBE(TileImageController) {
 }
 
 void TileImageController::enabled() {
-    if (!_view) _view = node().getInChildren<TileImageView>(true);
     if (auto* tiles = AM::Find<ITileFeature>()) {
         tiles->TilesChanged().subscribe(whileEnabled(), [this] { UpdateState(); });
     }
@@ -115,7 +112,7 @@ void TileImageController::SetTileId(int id) {
 }
 
 void TileImageController::SetText(const std::string& text) {
-    if (View()) View()->SetText(text);
+    _view->SetText(text);
 }
 
 void TileImageController::UpdateState() {
@@ -131,24 +128,20 @@ void TileImageController::UpdateState() {
 }
 
 void TileImageController::SetTile(const TileInfo& tile) {
-    if (!View() || (!tile.IsNull() && tile == _tile)) return;
+    if (!tile.IsNull() && tile == _tile) return;
     _tile = tile;
     if (!tile.IsNull()) Draw();
-    View()->SetActive(!tile.IsNull());
+    _view->SetActive(!tile.IsNull());
 }
 
 void TileImageController::Draw() {
-    TileImageView& view = *View();
-    if (engine::Image* image = view.Image()) {
-        if (_defaultTile) image->setSprite(_defaultTile);
-        if (!_tile.IsDefault() && !_tile.ImageUrl().empty()) {
-            if (auto* loader = AM::Find<Assets::IImageLoader>()) {
-                const std::string name = "tile_" + std::to_string(_tile.Id());
-                const auto picture =
-                    loader->Get({name, _tile.ImageUrl()}, Actions::AsyncActionPriority::Foreground);
-                ShowPicture(engine::Ref(this), _tile.Id(), picture).forget();
-            }
-        }
+    TileImageView& view = *_view;
+    if (_defaultTile) view.Image()->setSprite(_defaultTile);
+    auto* loader = AM::Find<Assets::IImageLoader>();
+    if (loader && !_tile.IsDefault() && !_tile.ImageUrl().empty()) {
+        const std::string name = "tile_" + std::to_string(_tile.Id());
+        const auto picture = loader->Get({name, _tile.ImageUrl()}, Actions::AsyncActionPriority::Foreground);
+        ShowPicture(engine::Ref(this), _tile.Id(), picture).forget();
     }
     view.SetupMaterial(_tileMaterial);
     view.SetOutlineWidth(_tile.OutlineWidth());
@@ -163,30 +156,29 @@ void TileImageController::Draw() {
 engine::Task<void> TileImageController::ShowPicture(engine::Ref<TileImageController> self, int tileId,
                                                     engine::Task<Assets::SpriteReferencePtr> loading) {
     const Assets::SpriteReferencePtr picture = co_await loading;
-    if (!self || self->_tile.Id() != tileId || !self->View() || !self->View()->Image()) co_return;
+    if (!self || self->_tile.Id() != tileId) co_return;
     self->_picture = picture;
-    self->View()->Image()->setSprite(picture->Sprite());
+    self->_view->Image()->setSprite(picture->Sprite());
 }
 
 void TileImageController::SetSelected(bool selected) {
-    if (std::exchange(_selected, selected) == selected || _tile.IsNull() || !View()) return;
-    View()->SetTextColor(selected ? _tile.SelectedTextColor() : _tile.TextColor());
-    View()->SetOutlineColor(selected ? _tile.SelectedOutlineColor() : _tile.OutlineColor());
+    if (std::exchange(_selected, selected) == selected || _tile.IsNull()) return;
+    _view->SetTextColor(selected ? _tile.SelectedTextColor() : _tile.TextColor());
+    _view->SetOutlineColor(selected ? _tile.SelectedOutlineColor() : _tile.OutlineColor());
 }
 
 void TileImageController::SetTextColor(const engine::Color& color) {
-    if (View()) View()->SetTextColor(color);
+    _view->SetTextColor(color);
 }
 
 void TileImageController::SetBackgroundActive(bool active, bool animate) {
-    if (!View()) return;
-    View()->SetActive(active);
-    if (active) View()->SetAnimationActive(animate);
+    _view->SetActive(active);
+    if (active) _view->SetAnimationActive(animate);
 }
 
 void TileImageController::SetMaterialForTile(engine::AssetPtr<engine::Material> material) {
     _tileMaterial = std::move(material);
-    if (_tile.IsNull() || !View()) return;
+    if (_tile.IsNull()) return;
     Draw();
     Drawn.raise();
 }

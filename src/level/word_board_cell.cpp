@@ -72,7 +72,7 @@ ENGINE_DESCRIBE(WordBoardCell) {
 }
 
 void WordBoardCell::created() {
-    if (_tile) _tile->Drawn.subscribe(life(), [this] { OnTileDrawn(); });
+    _tile->Drawn.subscribe(life(), [this] { OnTileDrawn(); });
 }
 
 void WordBoardCell::started() {
@@ -87,7 +87,7 @@ void WordBoardCell::destroyed() {
 }
 
 void WordBoardCell::SetText(const std::string& letter) {
-    if (letterText) letterText->setText(letter);
+    letterText->setText(letter);
 }
 
 void WordBoardCell::SetState(State state, bool animate, float delay) {
@@ -175,12 +175,10 @@ void WordBoardCell::HighlightCell(bool enabled, bool isIslandWord, float delay) 
         node().setLocalScale({1, 1, 1});
     }
     PulseGlow(enabled, isIslandWord ? delay : 0);
-    if (_lastWordBackground) {
-        _lastWordBackground->setSprite(isIslandWord ? _lastWordIslandSprite : _lastWordRegularSprite);
-        const auto* session = AM::Find<Kestrova::Tillwick::IGameSession>();
-        const bool isPlain = !isIslandWord || (session && session->IsDegraded());
-        _lastWordBackground->setMaterial(isPlain ? nullptr : _lastWordIslandMaterial);
-    }
+    _lastWordBackground->setSprite(isIslandWord ? _lastWordIslandSprite : _lastWordRegularSprite);
+    const auto* session = AM::Find<Kestrova::Tillwick::IGameSession>();
+    const bool isPlain = !isIslandWord || (session && session->IsDegraded());
+    _lastWordBackground->setMaterial(isPlain ? nullptr : _lastWordIslandMaterial);
 }
 
 void WordBoardCell::PulseGlow(bool on, float delay) {
@@ -204,8 +202,7 @@ void WordBoardCell::PulseGlow(bool on, float delay) {
 }
 
 void WordBoardCell::HighlightAnimatedText(int index) {
-    if (!_animatedLetterText) return;
-    engine::Node& copy = engine::instantiate(*_animatedLetterText, _tile ? &_tile->node() : &node());
+    engine::Node& copy = engine::instantiate(*_animatedLetterText, &_tile->node());
     copy.setActive(true);
     if (auto* animation = copy.get<Kestrova::Tillwick::IWordHintAnimation>()) {
         animation->SetupValuesAndPlay(letterText->text(), index);
@@ -233,7 +230,6 @@ void WordBoardCell::OnGotFromPull() {
 }
 
 void WordBoardCell::SetCollectableItem(const Kestrova::Tillwick::CollectableItem* item, bool loseItem) {
-    if (!_uiCollectableItem) return;
     engine::Node& view = _uiCollectableItem->node();
     KillAndClear(_itemTween);
     if (item) {
@@ -267,11 +263,11 @@ void WordBoardCell::CollectItem() {
 }
 
 void WordBoardCell::CollectItemPvp(engine::Node* target) {
-    if (_uiCollectableItem) _uiCollectableItem->Collect(target);
+    _uiCollectableItem->Collect(target);
 }
 
 void WordBoardCell::HideCollectable() {
-    if (_uiCollectableItem) _uiCollectableItem->node().setActive(false);
+    _uiCollectableItem->node().setActive(false);
 }
 
 void WordBoardCell::PlayLoseItemAnimation(engine::Node& item) {
@@ -289,7 +285,7 @@ void WordBoardCell::RaiseCanCollectItemEvent() {
 }
 
 void WordBoardCell::SetFoundAlphaColorText() {
-    if (letterText) letterText->setColor(foundTextColor.withAlpha(0));
+    letterText->setColor(foundTextColor.withAlpha(0));
 }
 
 void WordBoardCell::SetTNTFound() {
@@ -320,7 +316,7 @@ void WordBoardCell::ExposeByTNT(float delay) {
 }
 
 void WordBoardCell::StopTNT() {
-    if (tntAnimation) tntAnimation->node().setActive(false);
+    tntAnimation->node().setActive(false);
     stopRoutine(_tntCoroutine);
 }
 
@@ -330,11 +326,6 @@ void WordBoardCell::StopHammer() {
 }
 
 void WordBoardCell::PlayTNT(std::function<void()> onComplete) {
-    // Without the explosion's views its effect comes at once.
-    if (!_tntGO) {
-        if (onComplete) onComplete();
-        return;
-    }
     const float frameRate = _bombExplosionDirector->frameRate();
     _tile->node().setLocalScale({0, 0, 0});
     const float scale = _tntGO->localScale().x;
@@ -350,14 +341,6 @@ void WordBoardCell::PlayTNT(std::function<void()> onComplete) {
 }
 
 engine::Routine WordBoardCell::PlayHammer() {
-    const auto finish = [this] {
-        if (_currentState != State::Found) SetState(State::Found, false, 0);
-        FireOnHintAnimationFinished();
-    };
-    if (!_tile) {
-        finish();
-        co_return;
-    }
     engine::Node& tile = _tile->node();
     const float frameRate = _hammerDirector->frameRate();
     const float time = 50 / frameRate;
@@ -374,8 +357,10 @@ engine::Routine WordBoardCell::PlayHammer() {
     tilt.appendWait(0.55f * time);
     tilt.append(glide::rotateLocal(tile, {0, 0, 15}, 0.15f * time).ease(engine::Ease::Linear));
     tilt.append(glide::rotateLocal(tile, {0, 0, 0}, time).ease(engine::Ease::OutElastic));
-    tilt.onComplete([self = engine::Ref(this), finish] {
-        if (self) finish();
+    tilt.onComplete([self = engine::Ref(this)] {
+        if (!self) return;
+        if (self->_currentState != State::Found) self->SetState(State::Found, false, 0);
+        self->FireOnHintAnimationFinished();
     });
     _hammerTween = tilt;
 }

@@ -189,20 +189,14 @@ engine::Task<void> WordGame::StartLevelCore(engine::Ref<WordGame> self, LevelTyp
     try {
         Breadcrumb("starting", type, index);
         const bool isSaga = type == LevelType::Saga;
-        if (self->_UIController) {
-            const auto* feature = AM::Find<IWordGameFeature>();
-            if (isSaga) {
-                self->_UIController->SetSagaBackground();
-            } else if (feature && feature->TryGetCurrentBackground()) {
-                self->_UIController->SetWordGameBackground();
-            }
+        const auto* feature = AM::Find<IWordGameFeature>();
+        if (isSaga) {
+            self->_UIController->SetSagaBackground();
+        } else if (feature && feature->TryGetCurrentBackground()) {
+            self->_UIController->SetWordGameBackground();
         }
         self->Initialize();
-        if (!self->uIGameplayHUD) {
-            engine::logWarning("uIGameplayHUD is null");
-        } else if (showHud || isSaga) {
-            self->uIGameplayHUD->ShowHUD();
-        }
+        if (showHud || isSaga) self->uIGameplayHUD->ShowHUD();
         self->gameInProgress = true;
 
         WordPuzzleGamePtr game = co_await GetLevelData(self, type, index);

@@ -106,7 +106,7 @@ void WordGame::CompleteDailyChaseLevel(const FunnelPtr& funnel) {
 }
 
 void WordGame::CompleteMainLevel(const FunnelPtr& funnel, bool isFailed, float delayPopup) {
-    if (_coinsCounter) _coinsCounter->PauseUpdate(true);
+    _coinsCounter->PauseUpdate(true);
     auto& player = AM::Get<Player>();
     SettleRewards(isFailed, funnel);
     engine::logInfo("<color=green>LevelComplete: Start Show LevelCompletePopup!</color>");
@@ -177,7 +177,6 @@ void WordGame::SettleRewards(bool isFailed, const FunnelPtr& funnel) {
 }
 
 void WordGame::CompletedLevelWon(float delayPopup) {
-    if (!uIGameplayHUD) return;
     // Levels with a limit of moves show at once what is left of it.
     constexpr int noRealLimit = 200;
     if (_game->MaxTurns() < noRealLimit) {
@@ -254,7 +253,7 @@ void WordGame::BookMainLevelEnd(const FunnelPtr& funnel) {
 }
 
 void WordGame::ShowLevelCompletePopup() {
-    if (uIGameplayHUD) uIGameplayHUD->HideHUD();
+    uIGameplayHUD->HideHUD();
     const WordGameResult& result = _wordGameResult;
     // Not sooner: the window that asked whether he goes on may still be closing.
     if (result.failed) ForceCloseAllPopups();
@@ -275,7 +274,7 @@ void WordGame::ShowLevelCompletePopup() {
 }
 
 void WordGame::CompleteSagaLevel(const FunnelPtr& funnel, bool isFailed, float hideHudDelay) {
-    if (_coinsCounter) _coinsCounter->PauseUpdate(true);
+    _coinsCounter->PauseUpdate(true);
     letterWheel->SetLevelCompleted();
     auto* saga = AM::Find<Tillwick::ISagaFeature>();
     const int level = GetConfigId(*_game);
@@ -366,11 +365,11 @@ void WordGame::ShowLevelSettings() {
 }
 
 void WordGame::UpdateQuitAdsBadge() {
-    if (_quitAdsBadge) _quitAdsBadge->setActive(IsPlayerIn(Tillwick::GetLevelQuitInterstitialSegments));
+    _quitAdsBadge->setActive(IsPlayerIn(Tillwick::GetLevelQuitInterstitialSegments));
 }
 
 void WordGame::CompleteLevelSkip() {
-    if (uIGameplayHUD) uIGameplayHUD->SkipMoves();
+    uIGameplayHUD->SkipMoves();
     _movesController->CompleteLevelSkip();
 }
 

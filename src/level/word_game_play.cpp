@@ -286,7 +286,7 @@ void WordGame::AddMoves(int amount) {
 }
 
 void WordGame::UpdateRemainingMovesUI() {
-    if (_movesController) _movesController->SetMovesText(std::max(_game->TurnsLeft(), 0));
+    _movesController->SetMovesText(std::max(_game->TurnsLeft(), 0));
 }
 
 bool WordGame::IsLevelFailed() const {

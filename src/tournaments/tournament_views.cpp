@@ -147,7 +147,7 @@ float ScaleDependsCoefficient::GetCoefficient() const {
 }
 
 void ScaleDependsCoefficient::rectangleChanged() {
-    if (_child) _child->node().setLocalScale(engine::Vec3{1, 1, 1} * GetCoefficient());
+    _child->node().setLocalScale(engine::Vec3{1, 1, 1} * GetCoefficient());
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -14,10 +14,8 @@ ENGINE_DESCRIBE(AdsOffersPopup) {
 
 void AdsOffersPopup::created() {
     GenericPopup::created();
-    if (_offersButton)
-        _offersButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{true}); });
-    if (_watchButton)
-        _watchButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{false}); });
+    _offersButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{true}); });
+    _watchButton->onClick.subscribe(life(), [this] { Hide(false, AdsOffersPopupOutData{false}); });
 }
 
 void AdsOffersPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {

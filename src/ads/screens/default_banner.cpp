@@ -35,7 +35,6 @@ std::vector<DefaultBannerController::Transition> DefaultBannerController::ParseT
 }
 
 void DefaultBannerController::created() {
-    if (!_button) return;
     _button->onClick.subscribe(life(), [this] {
         if (_index < 0 || _index >= static_cast<int>(_transitions.size())) return;
         const std::string& address = _transitions[static_cast<std::size_t>(_index)].StoreUrl;

@@ -82,7 +82,7 @@ void NoAdsDirectPurchaseController::UpdateState() {
 }
 
 void NoAdsCloseButtonController::created() {
-    if (_button) _button->onClick.subscribe(life(), [] { TapNoAds("close_banner_button_clicked"); });
+    _button->onClick.subscribe(life(), [] { TapNoAds("close_banner_button_clicked"); });
     life().add(Messaging::Messenger::Default().Register<DefaultBannerMessage>(
         [this](const DefaultBannerMessage& message) {
             _isDefaultBannerEnable = message.IsEnable;

@@ -49,7 +49,7 @@ void ClaimRvGoal(RvProgressBarFeature& feature, engine::Node& from) {
 }  // namespace
 
 void RvProgressBarView::created() {
-    if (_watchButton) _watchButton->onClick.subscribe(life(), [this] { WatchButtonPressed.raise(); });
+    _watchButton->onClick.subscribe(life(), [this] { WatchButtonPressed.raise(); });
 }
 
 void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, int to,
@@ -72,7 +72,7 @@ void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, in
     SetComplete(isDone && from == to);
     if (from == to) return ended();
     _run = engine::glide::value<float>(
-               *this, [this] { return _progress ? _progress->value() : 0; },
+               *this, [this] { return _progress->value(); },
                [this, goal](float value) { SetValue(value, goal); }, static_cast<float>(to), seconds)
                .delay(delay)
                .onComplete([this, isDone, ended = std::move(ended)] {
@@ -85,22 +85,19 @@ void RvProgressBarView::Show(const RvProgressBarCampaign& campaign, int from, in
 }
 
 void RvProgressBarView::SetComplete(bool isComplete) {
-    if (_barText) _barText->node().setActive(!isComplete);
+    _barText->node().setActive(!isComplete);
     _barTextCompleted->setActive(isComplete);
     _barTextCompleted->setLocalScale(isComplete && _run.isActive() ? engine::Vec3{0.4f, 0.4f, 1}
                                                                    : engine::Vec3{1, 1, 1});
 }
 
 void RvProgressBarView::SetValue(float value, int goal) {
-    if (_progress) {
-        _progress->setRange(0, static_cast<float>(goal));
-        _progress->setValue(value);
-    }
+    _progress->setRange(0, static_cast<float>(goal));
+    _progress->setValue(value);
     _barText->setText(std::to_string(std::lround(value)) + "/" + std::to_string(goal));
 }
 
 void RvProgressBarView::SetWatchButton(std::optional<engine::TimeSpan> waitsFor) {
-    if (!_watchButton) return;
     _watchButton->node().setActive(waitsFor.has_value());
     const bool isWaiting = waitsFor && *waitsFor > engine::TimeSpan::zero();
     _watchButton->setInteractable(!isWaiting);

@@ -121,7 +121,6 @@ void BonusWordsButtonController::ShowFirstWordEffects() {
 }
 
 void BonusWordsButtonController::Receive(const BonusWord::BonusWordFailedMessage& message) {
-    if (!_failedText) return;
     _failedText->setText(
         engine::formatShown(Localized("bonus_words.no_more", "No more bonus words of {0} letters"),
                             {engine::countCharacters(message.Word)}));

@@ -107,20 +107,18 @@ ENGINE_DESCRIBE(ChallengeTutorialPopup) {
 void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    if (_tooltipText) {
-        const std::string center =
-            Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
-        SetLocalizedText(_tooltipText.get(),
-                         engine::formatShown(Localized("challenges.tutorial.tooltip.description",
-                                                       "Go to {0} to collect your reward!"),
-                                             {"<color=#4E8A2B><b>" + center + "</b></color>"}));
-    }
+    const std::string center =
+        Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
+    SetLocalizedText(_tooltipText.get(),
+                     engine::formatShown(Localized("challenges.tutorial.tooltip.description",
+                                                   "Go to {0} to collect your reward!"),
+                                         {"<color=#4E8A2B><b>" + center + "</b></color>"}));
     // A bright copy stands exactly where the real one is, with its bubble beside it.
     if (const engine::Node* button = LobbyIconsContainer::TryGetIconSceneNode("ChallengeCenter")) {
         engine::Node& copy = _challengeButton->node();
         const engine::Vec3 way = button->position() - copy.position();
         copy.setPosition(button->position());
-        if (_tooltip) _tooltip->setPosition(_tooltip->position() + way);
+        _tooltip->setPosition(_tooltip->position() + way);
     }
     _challengeButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
 }

@@ -195,7 +195,6 @@ void ChallengeMainPopup::Remove(ChallengeItemView& row) {
 }
 
 void ChallengeMainPopup::ShowAdditionalReward() {
-    if (!_additional) return;
     const int goal = _campaign->AmountOfDailyChallengesForReward();
     _additional->setActive(goal > 0 && !_campaign->IsAdditionalRewardCollected());
     if (!_additional->isSelfActive()) return;

@@ -65,7 +65,7 @@ ENGINE_DESCRIBE(ChallengeItemView) {
 }
 
 void ChallengeItemView::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { ItemClicked.raise(*this); });
+    _button->onClick.subscribe(life(), [this] { ItemClicked.raise(*this); });
     _refreshButton->onClick.subscribe(life(), [this] { RefreshItemClicked.raise(*this); });
     _bundle->onClick.subscribe(life(), [this] {
         const bool isWaiting = _challenge && _challenge->CanCollectReward();
@@ -74,8 +74,7 @@ void ChallengeItemView::created() {
 }
 
 engine::Node& ChallengeItemView::RewardNode() const {
-    const bool isChest = _bundle->node().isActive();
-    return isChest ? _bundle->node() : _reward ? _reward->node() : const_cast<engine::Node&>(node());
+    return _bundle->node().isActive() ? _bundle->node() : _reward->node();
 }
 
 void ChallengeItemView::ShowChallenge(ChallengeCenterChallenge& challenge) {
@@ -83,7 +82,7 @@ void ChallengeItemView::ShowChallenge(ChallengeCenterChallenge& challenge) {
     Next = nullptr;
     _counting.kill();
     SetLocalizedText(_text.get(), challenge.Text());
-    _icon->SetSprite(_icons ? _icons->GetIcon(challenge.Id()) : nullptr);
+    _icon->SetSprite(_icons->GetIcon(challenge.Id()));
     if (!challenge.Config().ci.empty()) _icon->SetImageUrl(challenge.CtaImageUrl());
     ShowReward();
     const bool hasBar = !IsYesOrNo(challenge);
@@ -92,7 +91,6 @@ void ChallengeItemView::ShowChallenge(ChallengeCenterChallenge& challenge) {
 }
 
 void ChallengeItemView::LayOutText(bool hasBar) {
-    if (!_text) return;
     constexpr float aboveBar = 84, withoutBar = 26;
     engine::RectTransform& place = *_text->node().rectangle();
     place.setOffsetMin({place.offsetMin().x, hasBar ? aboveBar : withoutBar});
@@ -137,14 +135,12 @@ void ChallengeItemView::ShowProgress(int progress) {
     const bool isCompleted = progress >= goal;
     _progress->setRange(0, static_cast<float>(std::max(1, goal)));
     _progress->setValue(static_cast<float>(progress));
-    if (_progressText) {
-        std::string text;
-        if (!IsYesOrNo(*_challenge)) {
-            text = isCompleted ? Localized("challenges.item.completed", "Completed!")
-                               : engine::formatShown("{0:n0}/{1:n0}", {progress, goal});
-        }
-        SetLocalizedText(_progressText.get(), text);
+    std::string text;
+    if (!IsYesOrNo(*_challenge)) {
+        text = isCompleted ? Localized("challenges.item.completed", "Completed!")
+                           : engine::formatShown("{0:n0}/{1:n0}", {progress, goal});
     }
+    SetLocalizedText(_progressText.get(), text);
     SetLocalizedText(_caption.get(), isCompleted ? Localized("challenge_center.claim", "Claim")
                                                  : Localized("challenges.item.reward", "Reward"));
     _claim->setActive(isCompleted);
@@ -168,12 +164,10 @@ void ChallengeItemView::UpdateEverySecond() {
     const bool isTimed = _challenge->Timeout() > engine::TimeSpan::zero() && !_challenge->CanCollectReward();
     _timer->setActive(isTimed);
     if (isTimed) _timerText->setText(AppTools::GetLocalizedTimerString(_challenge->TimeLeft()));
-    if (_refreshButton) {
-        const auto* ads = AM::Find<IAdsFeature>();
-        _refreshButton->node().setActive(_challenge->Config().isskip && !_challenge->IsCompleted() && ads &&
-                                         ads->CanShowRewardedVideo(RefreshChallengeVideo) &&
-                                         _challenge->Campaign()->IsNextChallengeAvailable(*_challenge));
-    }
+    const auto* ads = AM::Find<IAdsFeature>();
+    _refreshButton->node().setActive(_challenge->Config().isskip && !_challenge->IsCompleted() && ads &&
+                                     ads->CanShowRewardedVideo(RefreshChallengeVideo) &&
+                                     _challenge->Campaign()->IsNextChallengeAvailable(*_challenge));
     const auto* playing = dynamic_cast<const ReachSessionTimeChallenge*>(_challenge);
     if (!playing || playing->IsCompleted()) return;
     const int seconds = playing->MaxProgress() * 60, left = std::max(0, seconds - playing->Elapsed());
@@ -182,7 +176,7 @@ void ChallengeItemView::UpdateEverySecond() {
 }
 
 void ChallengeItemView::SetPointerVisible(bool isVisible) {
-    if (_pointer) _pointer->setActive(isVisible);
+    _pointer->setActive(isVisible);
 }
 
 // The way to the reward of the day

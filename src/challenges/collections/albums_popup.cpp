@@ -290,8 +290,7 @@ void CollectionsInfoPopup::OnShowing(const PopupData* data, engine::Completion<>
     GenericPopup::OnShowing(data, std::move(completionAware));
     _fullBackButton->onClick.subscribe(whileShowing(), [this] { Hide(true); });
     const auto* event = AM::Get<TlqCollectionEventsFeature>().TryGetCampaign();
-    if (const std::string url = event ? event->IconUrl() : "";
-        _collectionMilestoneItemIconLoader && !url.empty())
+    if (const std::string url = event ? event->IconUrl() : ""; !url.empty())
         _collectionMilestoneItemIconLoader->SetImageUrl(url);
 }
 

@@ -57,7 +57,7 @@ void CollectionEventRewardPopup::OnHideButton() {
 void CollectionEventRewardPopup::Close(bool skipsOthers) {
     if (!IsShowing()) return;
     _onItsWay.reset();
-    FlyReward(std::exchange(_reward, {}), {.From = _collectButton ? &_collectButton->node() : nullptr});
+    FlyReward(std::exchange(_reward, {}), {.From = &_collectButton->node()});
     Hide(false, CollectionEventRewardPopupOutData{skipsOthers});
 }
 

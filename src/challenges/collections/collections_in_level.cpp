@@ -94,7 +94,7 @@ void CollectionEventItemsLossController::enabled() {
     _lostCountText->setText("-" + std::to_string(found));
     auto* events = AM::Find<TlqCollectionEventsFeature>();
     const auto* campaign = events ? events->ActiveCampaign() : nullptr;
-    if (const std::string url = campaign ? campaign->IconUrl() : ""; _collectableImage && !url.empty())
+    if (const std::string url = campaign ? campaign->IconUrl() : ""; !url.empty())
         _collectableImage->SetImageUrl(url);
 }
 

@@ -53,7 +53,7 @@ void CollectionCardView::ShowReceived(std::int32_t count, std::int32_t duplicate
 }
 
 void CollectionCardView::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
+    _button->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
 }
 
 void CollectionCardView::SetCard(const CollectionsCampaign& album, const CollectableItem& card, bool isNew) {
@@ -73,7 +73,7 @@ void CollectionCardView::SetCard(const CollectionsCampaign& album, const Collect
 }
 
 void CollectionCardView::SetSelected(bool isSelected) {
-    if (_selected) _selected->setActive(isSelected);
+    _selected->setActive(isSelected);
 }
 
 // Albums
@@ -105,7 +105,7 @@ void CollectionsAlbumItemView::FillUp() {
 }
 
 void CollectionsAlbumItemView::ShowProgress(float share) {
-    if (_slider) _slider->setValue(share);
+    _slider->setValue(share);
     _progressText->setText(std::to_string(std::lrint(share * 100)) + "%");
 }
 
@@ -116,16 +116,14 @@ void CollectionsAlbumItemView::SetChoosable(bool isChoosable) {
 void CollectionsAlbumItemView::Init(CollectionsCampaign& album) {
     _album = &album;
     _lockedState->setActive(album.IsLocked());
-    if (const std::string url = album.IconUrl(); _pictureLoader && !url.empty())
-        _pictureLoader->SetImageUrl(url);
+    if (const std::string url = album.IconUrl(); !url.empty()) _pictureLoader->SetImageUrl(url);
     _picture->setSprite(_pictures->GetIcon(std::to_string(album.Id())));
     SetLocalizedText(_name.get(), album.LocalizedName());
     ShowProgress(album.Progress().Normalized());
     _completedState->setActive(album.IsCompleted());
-    if (_button)
-        _button->onClick.subscribe(life(), [this, &album] {
-            if (!album.IsLocked()) Pressed.raise(album);
-        });
+    _button->onClick.subscribe(life(), [this, &album] {
+        if (!album.IsLocked()) Pressed.raise(album);
+    });
 }
 
 ENGINE_DESCRIBE(CollectionEventSkuIconController) {

@@ -120,20 +120,20 @@ Analytics::AnalyticsEventBuilder ProfileEvent(const char* name) {
 // A number ---------------------------------------------------------------------------------------------------------
 
 void UserProfileItemView::created() {
-    if (_averageUp) _averageUp->setActive(false);
+    _averageUp->setActive(false);
     _averageDown->setActive(false);
     _itemButton->onClick.subscribe(life(), [this] { ShowTooltip(); });
     _globalButton->onClick.subscribe(life(), [this] { HideTooltip(); });
 }
 
 void UserProfileItemView::SetNumber(int value) {
-    if (_text) _text->setText(value == 0 ? "-" : std::to_string(value));
+    _text->setText(value == 0 ? "-" : std::to_string(value));
 }
 void UserProfileItemView::SetNumber(float value) {
-    if (_text) _text->setText(value > 0 ? WithTwoDecimals(value) : "-");
+    _text->setText(value > 0 ? WithTwoDecimals(value) : "-");
 }
 void UserProfileItemView::SetAverageIcon(bool isUp, bool isKnown) {
-    if (_averageUp) _averageUp->setActive(isKnown && isUp);
+    _averageUp->setActive(isKnown && isUp);
     _averageDown->setActive(isKnown && !isUp);
 }
 
@@ -149,7 +149,7 @@ void UserProfileItemView::ShowTooltip() {
                                     });
 }
 void UserProfileItemView::HideTooltip() {
-    if (_globalButton) _globalButton->node().setActive(false);
+    _globalButton->node().setActive(false);
     AnimationsUtils::PlayScalarHide(_tooltip.get(), 0.4f, 0, [this, self = Ref<UserProfileItemView>(this)] {
         if (!self) return;
         _itemCanvas->setOverridesSorting(false);
@@ -171,7 +171,7 @@ void UserProfilePersonalView::Receive(const UsernameChangedMessage& message) {
     SetLocalizedText(_name.get(), message.Username);
 }
 void UserProfilePersonalView::Receive(const AvatarChangedMessage& message) {
-    if (_avatarIcon) _avatarIcon->SetAvatarId(message.AvatarIndex);
+    _avatarIcon->SetAvatarId(message.AvatarIndex);
 }
 
 void UserProfilePersonalView::Setup(const UserProfilePersonalData& person) {
@@ -233,14 +233,14 @@ Task<void> UserProfilePopup::Load(Ref<UserProfilePopup> self, std::string userId
         }
         profile = profiles->GetMyProfile();
     } else if (profiles) {
-        if (self->_loadingSpin) self->_loadingSpin->setActive(true);
+        self->_loadingSpin->setActive(true);
         engine::CancelSource timeout;
         timeout.cancelAfter(engine::TimeSpan::fromSeconds(patience));
         profile = co_await profiles->GetUserProfileAsync(std::move(userId), timeout.token());
         if (!self || showing.isCancelled()) co_return;
-        if (self->_loadingSpin) self->_loadingSpin->setActive(false);
+        self->_loadingSpin->setActive(false);
     }
-    if (profile && self->_personal) {
+    if (profile) {
         self->SetupView(*profile);
         co_return;
     }
@@ -318,13 +318,12 @@ void UserProfilePopup::OpenSettings() {
 // Choosing a picture -----------------------------------------------------------------------------------------------
 
 void AvatarSelectionItem::Init(engine::AssetPtr<engine::Sprite> sprite, int avatarId) {
-    if (_button)
-        _button->onClick.subscribe(life(), [this, avatarId] { AvatarSelectedEvent.raise(avatarId); });
+    _button->onClick.subscribe(life(), [this, avatarId] { AvatarSelectedEvent.raise(avatarId); });
     SetSelection(false);
     _avatarImage->setSprite(std::move(sprite));
 }
 void AvatarSelectionItem::SetSelection(bool isSelected) {
-    if (_selection) _selection->setActive(isSelected);
+    _selection->setActive(isSelected);
 }
 
 Task<void> AvatarSelection::Show(Ref<AvatarSelection> self, int avatar, bool isAnybodyFine,
@@ -399,7 +398,7 @@ void ProfileCreatorPopup::created() {
 }
 
 void ProfileCreatorPopup::SetDimmerActive(bool isOn) {
-    if (_dimmer) _dimmer->setActive(isOn);
+    _dimmer->setActive(isOn);
     _titleText->setActive(!isOn);
     _inputImage->setColor(isOn ? _inputFadeColor : _inputNormalColor);
 }
@@ -414,10 +413,6 @@ void ProfileCreatorPopup::OnShowing(const ProfileCreatorPopupInOutData* data,
                                     engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     const ProfileCreatorPopupInOutData answer = data ? *data : ProfileCreatorPopupInOutData();
-    if (!_createButton) {
-        Hide(true, answer);
-        return;
-    }
     SetDimmerActive(false);
     AvatarSelection::Show(_avatars, AM::Get<Player>().Core().AvatarIndex(), true, whileShowing().token())
         .forget();

@@ -73,7 +73,7 @@ void SupportPopup::ContactOnLeave(CustomerSupportCategory category) {
 
 engine::Task<void> SupportPopup::Contact(engine::Ref<SupportPopup> self, CustomerSupportCategory category) {
     if (std::exchange(self->_isWaitingForContact, true)) co_return;
-    if (self->_loadingContainer) self->_loadingContainer->setActive(true);
+    self->_loadingContainer->setActive(true);
     std::optional<engine::Error> failure;
     try {
         co_await ICustomerSupportService::Instance().ContactSupport(AM::Services(), category);
@@ -82,7 +82,7 @@ engine::Task<void> SupportPopup::Contact(engine::Ref<SupportPopup> self, Custome
     }
     if (self) {
         self->_isWaitingForContact = false;
-        if (self->_loadingContainer) self->_loadingContainer->setActive(false);
+        self->_loadingContainer->setActive(false);
         self->Hide(false);
     }
     if (failure) throw *failure;

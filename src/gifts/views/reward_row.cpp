@@ -45,8 +45,7 @@ void RewardRow::FlyOut(const SkuBundle& bundle, std::function<void()> ended) {
 
 // What is seen of the item flies, its place in the row stays.
 void RewardRow::FlyOut(engine::Node& item, float delay) {
-    const engine::Vec3 from =
-        _source ? item.parent()->worldToLocal(_source->position()) : engine::Vec3{0, -_height, 0};
+    const engine::Vec3 from = item.parent()->worldToLocal(_source->position());
     const auto step = [this, shown = engine::Ref(&item), from](float progress) {
         if (!shown) return;
         const float rise = _height * std::sin(progress * std::numbers::pi_v<float>);

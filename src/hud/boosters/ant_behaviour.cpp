@@ -21,7 +21,7 @@ ENGINE_DESCRIBE(AntBehaviourComponent) {
 void AntBehaviourComponent::SetAntToHisDestiny(engine::Vec3 start, const engine::Node& target,
                                                engine::Vec3 dyingPoint, float lifetime,
                                                const std::string& letter) {
-    if (letterText) letterText->setText(letter);
+    letterText->setText(letter);
     node().setPosition(start);
     letterGO->setLocalScale({0, 0, 1});
 
@@ -51,7 +51,6 @@ void AntBehaviourComponent::Face(engine::Vec3 point, float seconds) {
 
 // It waddles.
 void AntBehaviourComponent::update() {
-    if (!_body) return;
     _step += engine::Session::current().clock().deltaTime();
     const float sway = std::sin(_step * 38) * 0.06f;
     _body->setLocalScale({1 + sway, 1 - sway, 1});

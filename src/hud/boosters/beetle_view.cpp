@@ -28,7 +28,7 @@ ENGINE_DESCRIBE(BeetleFlyItem) {
 }
 
 void BeetleFlyItem::SetFlip(bool flip) {
-    if (_root) _root->setLocalScale({flip ? -1.0f : 1.0f, 1, 1});
+    _root->setLocalScale({flip ? -1.0f : 1.0f, 1, 1});
 }
 
 void BeetleFlyItem::MoveBeetleAndRevealCoins(engine::Vec3 from, engine::Vec3 to,
@@ -52,7 +52,6 @@ void BeetleFlyItem::MoveBeetleAndRevealCoins(engine::Vec3 from, engine::Vec3 to,
 void BeetleFlyItem::FlyOutItem(float delay) {
     SetTrailVisible(true);
     glide::call(*this, delay, [this] { PlayClip("out"); });
-    if (!_fxOut) return Rest();
     _fxOut->SetDelay(delay);
     _fxOut->OnCompleteAction() = [self = engine::Ref(this)] {
         if (self) self->Rest();
@@ -69,7 +68,7 @@ void BeetleFlyItem::Rest() {
 }
 
 void BeetleFlyItem::PlayClip(const std::string& clip) {
-    if (_beetleAnimator) _beetleAnimator->play(clip);
+    _beetleAnimator->play(clip);
 }
 
 void BeetleFlyItem::SetSpeedModifier(float speed) {
@@ -83,7 +82,7 @@ void BeetleFlyItem::SetSpeedModifier(float speed) {
 }
 
 void BeetleFlyItem::SetTrailVisible(bool visible) {
-    if (_trail) _trail->setActive(visible);
+    _trail->setActive(visible);
 }
 
 // The box -----------------------------------------------------------------------------------------------------------
@@ -114,11 +113,11 @@ engine::Vec3 ArcOver(const engine::Node& from, const engine::Node& to) {
 }  // namespace
 
 void InGameBoosterBeeFlyView::created() {
-    if (_viewMover) _viewMover->setAnchoredPosition({outside, _viewMover->anchoredPosition().y});
+    _viewMover->setAnchoredPosition({outside, _viewMover->anchoredPosition().y});
 }
 
 void InGameBoosterBeeFlyView::Slide(float x, float delay) {
-    if (_viewMover) glide::moveAnchoredX(*_viewMover, x, slideTime / _speedModifier).delay(delay);
+    glide::moveAnchoredX(*_viewMover, x, slideTime / _speedModifier).delay(delay);
 }
 
 void InGameBoosterBeeFlyView::CreateBeetles(std::vector<BeetleTargetWordData> targets, int skusStartCount) {
@@ -130,7 +129,7 @@ void InGameBoosterBeeFlyView::CreateBeetles(std::vector<BeetleTargetWordData> ta
     _counter->setText(std::to_string(_skusCounter));
     _words = std::move(targets);
     _beetlesLeftToFly = static_cast<int>(_words.size());
-    while (_flyPool.size() < _words.size() && _beetleFlyPoolInstance) AddBeetle();
+    while (_flyPool.size() < _words.size()) AddBeetle();
 }
 
 void InGameBoosterBeeFlyView::AddBeetle() {

@@ -51,7 +51,6 @@ ENGINE_DESCRIBE(BoostersTutorialView) {
 }
 
 void BoostersTutorialView::created() {
-    if (!_hideButton) return;
     _hideButton->onClick.subscribe(life(), [this] { FirstTutorialStepPassed.raise(); });
     _hideButton->node().setActive(false);
 }
@@ -79,7 +78,6 @@ std::string BoostersTutorialView::GetTutorialLocalizationText(SkuId sku) {
 }
 
 void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
-    if (!_tipRoot) return;
     _isTutorialActive = true;
     node().setActive(true);
     _tipRoot->setActive(true);

@@ -55,11 +55,9 @@ engine::Routine BoosterItemTimer::CountDown(engine::DateTime end) {
     for (;;) {
         const engine::TimeSpan left = end - engine::Session::current().clock().utcNow();
         if (left <= engine::TimeSpan()) break;
-        if (timeText) {
-            const std::int64_t second = engine::TimeSpan::ticksPerSecond;
-            timeText->setText(Kestrova::AppTools::GetLocalizedTimerString(
-                engine::TimeSpan(left.ticks() / second * second)));
-        }
+        const std::int64_t second = engine::TimeSpan::ticksPerSecond;
+        timeText->setText(
+            Kestrova::AppTools::GetLocalizedTimerString(engine::TimeSpan(left.ticks() / second * second)));
         co_await engine::waitSeconds(1);
     }
     ShowTimer(false);
@@ -138,7 +136,7 @@ ENGINE_DESCRIBE(UIBadgeBoosterItemView) {
 
 void UIBadgeBoosterItemView::SetData(const std::string& text, engine::AssetPtr<engine::Texture> texture,
                                      bool showWithoutTexture) {
-    if (_descriptionText) _descriptionText->setText(text);
+    _descriptionText->setText(text);
     _iconImage->node().setActive(texture || showWithoutTexture);
     if (texture) _iconImage->setTexture(std::move(texture));
 }

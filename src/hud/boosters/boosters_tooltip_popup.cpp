@@ -57,7 +57,6 @@ void Boosters_Tooltip_Popup::OnShowing(const Marrowtap::DummyPopupData* data,
 }
 
 void Boosters_Tooltip_Popup::SetTooltipData(const TooltipPlace& place) {
-    if (!_rectTransform) return;
     if (_transfromPosition) {
         float y = _transfromPosition->anchoredPosition().y;
         if (place.y != -1) {

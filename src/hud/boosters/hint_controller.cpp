@@ -65,7 +65,6 @@ bool IsInLevelBooster(Kestrova::SkuId sku) {
 }  // namespace
 
 void HintController::created() {
-    if (!WordGame) return;
     // Cells take it over when they are made.
     WordGame->Board().OnWordBoardCellClicked = [self = engine::Ref(this)](int row, int column) {
         if (self) self->OnWordGridCellClicked(row, column);
@@ -236,7 +235,7 @@ void HintController::ShowDefinition(int row, int column) {
     } else if (Kestrova::Tillwick::HasInternet()) {
         SetupDefinitionPopup("", "");
         WordGame->GetWordDefinitions([self = engine::Ref(this), text = word->WordStr()] {
-            if (!self || !self->WordGame) return;
+            if (!self) return;
             const auto* popups = AM::Find<Marrowtap::IPopupManager>();
             const bool isWaited = popups && popups->HasActivePopup(Marrowtap::PopupID::word_definition);
             const auto* definition = self->WordGame->TryGetWordDefinition(text);

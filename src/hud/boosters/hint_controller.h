@@ -82,9 +82,7 @@ class ExtraWords final : public engine::Component, public IExtraWords {
     ENGINE_TYPE(ExtraWords, engine::Component)
 
 public:
-    void SetNumExtraWordsFound(int count) override {
-        if (extraWordsText) extraWordsText->setText(std::to_string(count));
-    }
+    void SetNumExtraWordsFound(int count) override { extraWordsText->setText(std::to_string(count)); }
 
 private:
     engine::Ref<engine::Text> extraWordsText;

@@ -92,7 +92,7 @@ void UIHint::started() {
 
 void UIHint::destroyed() {
     KillAndClear();
-    if (_hint) _hint->DeInit();
+    _hint->DeInit();
 }
 
 void UIHint::KillAndClear() {

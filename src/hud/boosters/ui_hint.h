@@ -21,7 +21,7 @@ class UIHint : public engine::Component {
 public:
     engine::Event<UIHint&, bool> ButtonInteractableSet;
 
-    SkuId HintType() const { return _hint ? _hint->Sku() : SkuId::None; }
+    SkuId HintType() const { return _hint->Sku(); }
     AHint* Hint() const { return _hint.get(); }
     engine::Button* UseButton() const { return _useButton.get(); }
 

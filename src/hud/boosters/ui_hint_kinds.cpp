@@ -97,24 +97,21 @@ void UIMagicWandHint::created() {
 }
 
 void UIMagicWandHint::Wave(const std::function<void()>& reveal, const MagicWandHint::Cells& cells) {
-    if (_animationPrefab) {
-        _animationPrefab->node().setPosition(node().position());
-        _animationPrefab->node().setLocalScale({IsOnTheRight() ? 1.0f : -1.0f, 1, 1});
-        _animationPrefab->Play();
-    }
-    _animWait =
-        glide::call(_animationPrefab ? _wandFlyDuration : 0, [self = engine::Ref(this), reveal, cells] {
-            if (!self || !self->_starPrefab) return reveal();
-            const auto from = [self] {
-                const auto& anchors = self->_starsAnchors;
-                if (anchors.empty()) return self->node().position();
-                const int choice = engine::Random::common().range(0, static_cast<int>(anchors.size()));
-                return anchors[static_cast<std::size_t>(choice)]->position();
-            };
-            self->stars.clear();
-            FlyStarsToCells(*self->_starPrefab, from, cells, self->_starFlyDuration, self->_xStarEase,
-                            self->_yStarEase, self->stars, reveal);
-        });
+    _animationPrefab->node().setPosition(node().position());
+    _animationPrefab->node().setLocalScale({IsOnTheRight() ? 1.0f : -1.0f, 1, 1});
+    _animationPrefab->Play();
+    _animWait = glide::call(_wandFlyDuration, [self = engine::Ref(this), reveal, cells] {
+        if (!self) return reveal();
+        const auto from = [self] {
+            const auto& anchors = self->_starsAnchors;
+            if (anchors.empty()) return self->node().position();
+            const int choice = engine::Random::common().range(0, static_cast<int>(anchors.size()));
+            return anchors[static_cast<std::size_t>(choice)]->position();
+        };
+        self->stars.clear();
+        FlyStarsToCells(*self->_starPrefab, from, cells, self->_starFlyDuration, self->_xStarEase,
+                        self->_yStarEase, self->stars, reveal);
+    });
 }
 
 void UIMagicWandHint::OnHintUsed(SkuId sku) {

@@ -26,7 +26,7 @@ class UIHintLayout final : public engine::Component, public Tillwick::Presentati
 
 public:
     void Init() override;
-    bool IsTutorialActive() const override { return _tutorial && _tutorial->IsTutorialActive(); }
+    bool IsTutorialActive() const override { return _tutorial->IsTutorialActive(); }
     void UpdateUI();
     bool IsLockedSku(SkuId sku) const;
     // Lets the booster's button wave.

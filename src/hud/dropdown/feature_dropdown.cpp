@@ -29,58 +29,58 @@ ENGINE_DESCRIBE(WordGameFeatureElement) {
 }
 
 WordGameFeatureElement::ElementState WordGameFeatureElement::CurrentState() const {
-    const auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    const auto* slot = _featureDropdown->FindSlotElementByID(_id);
     return slot ? slot->ElementState : ElementState::Default;
 }
 
 void WordGameFeatureElement::UpdateWordGameDropdownInstantly(const std::string& value) {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     if (slot) slot->UpdateElementValue(value);
 }
 
 void WordGameFeatureElement::UpdateWordGameDropdownAnimated(const std::string& value, float delay) {
-    if (_featureDropdown) _featureDropdown->UpdateFeatureElementAnimated(_id, value, delay);
+    _featureDropdown->UpdateFeatureElementAnimated(_id, value, delay);
 }
 
 void WordGameFeatureElement::SetVisibleElement(bool visible) {
-    if (_featureDropdown) _featureDropdown->SetVisible(_id, visible);
+    _featureDropdown->SetVisible(_id, visible);
 }
 
 void WordGameFeatureElement::SetElementState(ElementState state) {
-    if (_featureDropdown) _featureDropdown->AssignElementState(_id, state);
+    _featureDropdown->AssignElementState(_id, state);
 }
 
 void WordGameFeatureElement::SetFeatureOffline(bool offline) {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     if (slot) slot->SetOffline(offline);
 }
 
 void WordGameFeatureElement::UpdateIcon(engine::AssetPtr<engine::Sprite> sprite) {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     if (slot) slot->SetupImagesSprite(std::move(sprite));
 }
 
 void WordGameFeatureElement::FlyFeatureElementItem(int count) {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     if (slot) slot->FlyElementItem(count);
 }
 
 void WordGameFeatureElement::ShowElementTooltip(const std::string& text, std::function<void()> tapped) {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     if (slot) slot->ShowTooltip(text, std::move(tapped));
 }
 
 void WordGameFeatureElement::HideElementTooltip() {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     if (slot) slot->HideTooltip();
 }
 
 engine::Node* WordGameFeatureElement::MainFlyTarget() const {
-    return _featureDropdown ? _featureDropdown->MainFlyTarget() : nullptr;
+    return _featureDropdown->MainFlyTarget();
 }
 
 engine::Event<>& WordGameFeatureElement::FeatureClick() {
-    auto* slot = _featureDropdown ? _featureDropdown->FindSlotElementByID(_id) : nullptr;
+    auto* slot = _featureDropdown->FindSlotElementByID(_id);
     return slot ? slot->FeatureClick : _nobody;
 }
 
@@ -107,7 +107,7 @@ ENGINE_DESCRIBE(WordGameFeatureElementView) {
 }
 
 void WordGameFeatureElementView::created() {
-    if (_featureButton) _featureButton->onClick.subscribe(life(), [this] { FeatureClick.raise(); });
+    _featureButton->onClick.subscribe(life(), [this] { FeatureClick.raise(); });
     _tooltip->node().setActive(false);
     _tooltip->onClick.subscribe(life(), [this] {
         HideTooltip();
@@ -117,7 +117,7 @@ void WordGameFeatureElementView::created() {
 }
 
 void WordGameFeatureElementView::SetVisible(bool visible) {
-    if (_row) _row->setActive(visible);
+    _row->setActive(visible);
 }
 
 void WordGameFeatureElementView::UpdateElementValue(const std::string& value) {
@@ -156,7 +156,7 @@ void WordGameFeatureElementView::SetupAlertState(bool isOn) {
 }
 
 void WordGameFeatureElementView::SetOffline(bool offline) {
-    if (_offlineView) _offlineView->SetOffline(offline);
+    _offlineView->SetOffline(offline);
 }
 
 void WordGameFeatureElementView::FlyElementItem(int count) {
@@ -173,14 +173,13 @@ void WordGameFeatureElementView::FlyElementItem(int count) {
 }
 
 void WordGameFeatureElementView::ShowTooltip(const std::string& text, std::function<void()> tapped) {
-    if (!_tooltip) return;
     _tooltipTapped = std::move(tapped);
     _tooltipText->setText(text);
     _tooltip->node().setActive(true);
 }
 
 void WordGameFeatureElementView::HideTooltip() {
-    if (_tooltip) _tooltip->node().setActive(false);
+    _tooltip->node().setActive(false);
 }
 
 // The dropdown ------------------------------------------------------------------------------------------------------

@@ -31,7 +31,7 @@ public:
 
     const std::string& ID() const { return _featureID; }
     State ElementState = State::Default;
-    bool IsVisible() const { return _row && _row->isSelfActive(); }
+    bool IsVisible() const { return _row->isSelfActive(); }
     void SetVisible(bool visible);
     engine::Node* Row() const { return _row.get(); }
     engine::CanvasGroup* ElementCanvasGroup() const { return _canvasGroup.get(); }

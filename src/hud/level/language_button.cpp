@@ -32,7 +32,7 @@ void ChangeLanguageButtonView::SetActive(bool state) {
 }
 
 void ChangeLanguageButtonView::SetCurrentLanguage(const std::string& langCode) {
-    if (_languageAssets) _flag->setSprite(_languageAssets->GetSprite(langCode));
+    _flag->setSprite(_languageAssets->GetSprite(langCode));
 }
 
 void ChangeLanguageButtonController::created() {

@@ -43,16 +43,15 @@ ENGINE_DESCRIBE(LevelCompletedBottomPanel) {
 }
 
 void LevelCompletedBottomPanel::created() {
-    if (_nextLevelButton)
-        _nextLevelButton->onClick.subscribe(life(), [this] { NextLevelButtonClicked.raise(); });
+    _nextLevelButton->onClick.subscribe(life(), [this] { NextLevelButtonClicked.raise(); });
 }
 
 void LevelCompletedBottomPanel::ResetState() {
-    if (_bottomPanel) _bottomPanel->setActive(false);
+    _bottomPanel->setActive(false);
 }
 
 void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResult, bool isShowDefinition) {
-    if (_bottomPanel) _bottomPanel->setActive(true);
+    _bottomPanel->setActive(true);
     const std::string definition = levelResult.lastFoundWordDefinition.value_or("");
     _hasDefinition = !definition.empty();
     ShowDefinition(isShowDefinition);
@@ -67,7 +66,7 @@ void LevelCompletedBottomPanel::SetupBottomPanel(const WordGameResult& levelResu
 }
 
 void LevelCompletedBottomPanel::ShowDefinition(bool on) {
-    if (_wordDefinitionPanel) _wordDefinitionPanel->setActive(on && _hasDefinition);
+    _wordDefinitionPanel->setActive(on && _hasDefinition);
 }
 
 // From the level that was won, which bears a check mark: it isn't offered once more.
@@ -97,8 +96,8 @@ engine::Task<void> LevelCompletedBottomPanel::UpdateButtonState(engine::Ref<Leve
     const auto difficulty = co_await levels->GetLevelDifficultyAsync(level);
     // Another level may have come on the button meanwhile.
     if (!self || self->_shownLevel != level) co_return;
-    if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
-    if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
+    self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
+    self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
 }
 
 // The popup ---------------------------------------------------------------------------------------------------------
@@ -155,7 +154,7 @@ void LevelCompletedPopup::OnShowing(const LevelCompletedPopupInData* data,
     _funnel = shown.Funnel ? shown.Funnel : std::make_shared<Tracking::Funnel>();
     _bottomPanel->ResetState();
     _backButton->node().setActive(false);
-    if (auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr) tasks->ResetState();
+    if (auto* tasks = _tasks->node().get<IEndLevelTasks>()) tasks->ResetState();
     const auto* farms = AM::Scene<IVistasSwitchController>();
     _repairSign->setActive(farms && farms->CanPayForTask());
     const WordGameResult& result = shown.LevelResult;
@@ -196,7 +195,7 @@ engine::Task<void> LevelCompletedPopup::ShowRewardSequenceAsync(engine::Ref<Leve
     }
     self->ShowRewards(data);
     // The way home is always open.
-    if (self->_backButton) self->_backButton->node().setActive(true);
+    self->_backButton->node().setActive(true);
     // An ad gets a moment of its own before the way on is there.
     const auto* configuration = AM::Find<IConfiguration>();
     const float adSeconds =
@@ -245,7 +244,7 @@ void LevelCompletedPopup::UpdateEverySecond() {
 }
 
 void LevelCompletedPopup::ShowNext(const WordGameResult& result) {
-    auto* tasks = _tasks ? _tasks->node().get<IEndLevelTasks>() : nullptr;
+    auto* tasks = _tasks->node().get<IEndLevelTasks>();
     if (tasks) {
         tasks->Show([this](NextAction action, std::shared_ptr<Vistas::TaskInfo> task) {
             Choose(action, std::move(task));

@@ -75,28 +75,19 @@ void UIGameplayHUD::started() {
 }
 
 void UIGameplayHUD::ShowHelpFrom(int level) {
-    if (_getHelpButton) _getHelpButton->node().setActive(level >= firstLevelWithHelp);
-}
-
-engine::Animator* UIGameplayHUD::CheckedAnimator() const {
-    engine::Animator* found = animator ? animator.get() : node().get<engine::Animator>();
-    if (!found) engine::logWarning("<color=red>" + node().name() + " [Animator] is null! <color>");
-    return found;
+    _getHelpButton->node().setActive(level >= firstLevelWithHelp);
 }
 
 UIGameplayHUD::GameplayHUDState UIGameplayHUD::HUDState() const {
-    const engine::Animator* flags = CheckedAnimator();
-    if (flags && flags->getBool("hide")) return GameplayHUDState::Hide;
-    return flags && flags->getBool("moves") ? GameplayHUDState::Moves : GameplayHUDState::Normal;
+    if (animator->getBool("hide")) return GameplayHUDState::Hide;
+    return animator->getBool("moves") ? GameplayHUDState::Moves : GameplayHUDState::Normal;
 }
 
 void UIGameplayHUD::ShowHUD() {
     _isHidden = false;
     _featureDropdown->EnableDropdown(true);
     _gameScreenCanvasGroup->setAlpha(1);
-    if (engine::Animator* flags = CheckedAnimator()) {
-        for (const char* flag : {"hide", "hideLarge", "moves"}) flags->setBool(flag, false);
-    }
+    for (const char* flag : {"hide", "hideLarge", "moves"}) animator->setBool(flag, false);
     for (const auto& layer : {_celebrationRoot, _celebrationEffectsRoot}) {
         if (layer) layer->setActive(false);
     }
@@ -112,11 +103,11 @@ void UIGameplayHUD::HideHUD() {
         if (layer) layer->setActive(isFull || isShort);
     }
     if (isShort) FadeScreen();
-    if (engine::Animator* flags = CheckedAnimator()) flags->setBool(isFull ? "hideLarge" : "hide", true);
+    animator->setBool(isFull ? "hideLarge" : "hide", true);
 }
 
 void UIGameplayHUD::FadeScreen() {
-    if (_gameScreenCanvasGroup) glide::fade(*_gameScreenCanvasGroup, 0, fadeTime);
+    glide::fade(*_gameScreenCanvasGroup, 0, fadeTime);
 }
 
 void UIGameplayHUD::HideHudForCelebrationSkip() {
@@ -125,13 +116,12 @@ void UIGameplayHUD::HideHudForCelebrationSkip() {
 }
 
 void UIGameplayHUD::HideRight() {
-    if (engine::Animator* flags = CheckedAnimator()) flags->setBool("moves", false);
+    animator->setBool("moves", false);
 }
 
 void UIGameplayHUD::SkipMoves() {
     // At its end.
-    if (engine::Animator* moves = CheckedAnimator(); moves && moves->hasState("Hide_Moves"))
-        moves->play("Hide_Moves", 0, 6.2f);
+    if (animator->hasState("Hide_Moves")) animator->play("Hide_Moves", 0, 6.2f);
 }
 
 ENGINE_DESCRIBE(MovesButtonUI) {}
@@ -174,7 +164,6 @@ void UIController::SetSagaBackground() {
 }
 
 void UIController::OnNewLevelStarted() {
-    if (!_levelCaption) return;
     const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
     const auto* saga = AM::Find<Kestrova::Tillwick::ISagaFeature>();
     const int level = manager && manager->IsSagaActive() && saga

@@ -51,7 +51,6 @@ public:
     void started() override;
 
 private:
-    engine::Animator* CheckedAnimator() const;
     void ShowHelpFrom(int level);
     void FadeScreen();
 

@@ -62,12 +62,12 @@ void MovesController::created() {
 }
 
 void MovesController::SetMovesText(int moves) {
-    if (movesCounterSceneNode) movesCounterSceneNode->setActive(moves < movesToHideCounter);
+    movesCounterSceneNode->setActive(moves < movesToHideCounter);
     _moveBalance->setText(std::to_string(moves));
 }
 
 void MovesController::DisableMoves() {
-    if (movesCounterSceneNode) movesCounterSceneNode->setActive(false);
+    movesCounterSceneNode->setActive(false);
 }
 
 // What can be had ---------------------------------------------------------------------------------------------------
@@ -129,12 +129,10 @@ void OutOfMovesPopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::C
     GenericPopup::OnShowing(data, std::move(completionAware));
     Sound::Play(Sound::AudioIndex::negative_sound);
     const std::int64_t price = OutOfMovesController::GetPrice();
-    if (_descriptionText) {
-        const std::string moves =
-            "<color=#cd3449>" + std::to_string(OutOfMovesController::movesForCoins) + "</color>";
-        _descriptionText->setText(engine::formatShown(
-            Kestrova::Localized("not_enough_moves.description", _defaultDescriptionString), {moves, price}));
-    }
+    const std::string moves =
+        "<color=#cd3449>" + std::to_string(OutOfMovesController::movesForCoins) + "</color>";
+    _descriptionText->setText(engine::formatShown(
+        Kestrova::Localized("not_enough_moves.description", _defaultDescriptionString), {moves, price}));
     _priceText->setText(engine::formatShown("{0:N0}", {price}));
     auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "out_of_moves_dialog");
     event.AddParameter("sku_id", "Moves")

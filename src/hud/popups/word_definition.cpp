@@ -138,7 +138,6 @@ void WordDefinitionButtonController::update() {
 }
 
 void WordDefinitionButtonController::UpdateVisibility() {
-    if (!_button) return;
     _updateTimer = 1;
     const auto* level = PlainLevel();
     const bool isPlayed = level && level->IsLevelInProgress() && level->HasWordDefinitions();

@@ -66,7 +66,7 @@ void HintButton::SetAmount(std::int64_t amount, engine::DateTime unlimitedUntil,
     if (isUnlimited) {
         _timer = unlimitedUntil;
         if (isActive()) _countdown = startRoutine(CountDown());
-    } else if (mainButton) {
+    } else {
         mainButton->setInteractable(true);
     }
     SetActive(_infinityTimeSign, isUnlimited && !highlighted);
@@ -99,7 +99,7 @@ engine::Routine HintButton::CountDown() {
 }
 
 void HintButton::PurchaseAnimationPlay() {
-    if (_onPurchasedEffect) _onPurchasedEffect->Play();
+    _onPurchasedEffect->Play();
 }
 
 }  // namespace Kestrova

@@ -261,8 +261,8 @@ engine::Task<void> StartLevelPreGameBoostersPopup::UpdateBadgeState(
         self->_inSagaMode && data ? levels->GetSagaLevelDifficultyAsync(data->NextLevel)
                                   : levels->GetLevelDifficultyAsync(AM::Get<Player>().NextLevelIndex()));
     if (!self) co_return;
-    if (self->_hardBadge) self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
-    if (self->_toughBadge) self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
+    self->_hardBadge->setActive(difficulty == WordGameLevelDifficultyStates::Hard);
+    self->_toughBadge->setActive(difficulty == WordGameLevelDifficultyStates::Extreme);
 }
 
 void StartLevelPreGameBoostersPopup::OnHiding() {

@@ -54,7 +54,7 @@ ENGINE_DESCRIBE(LobbyTaskButtonView) {
 }
 
 void LobbyTaskButtonView::created() {
-    if (_soloButton) _soloButton->onClick.subscribe(life(), [this] { TaskShovelsButtonClick.raise(); });
+    _soloButton->onClick.subscribe(life(), [this] { TaskShovelsButtonClick.raise(); });
     if (_taskOverlayLoader) {
         _taskOverlayLoader->ImageLoaded.subscribe(life(), [](Presentation::ImageLoader& loader) {
             if (loader.Image()) loader.Image()->setEnabled(true);
@@ -83,13 +83,12 @@ void LobbyTaskButtonView::SetDueCounter(int count) {
 }
 
 void LobbyTaskButtonView::SetShovelsCost(int cost, std::int64_t shovels) {
-    if (_soloButtonText) _soloButtonText->setText(formatShown("{0}/{1}", {shovels, cost}));
+    _soloButtonText->setText(formatShown("{0}/{1}", {shovels, cost}));
     _shovelSlider->setValue(
         cost != 0 && shovels < cost ? static_cast<float>(shovels) / static_cast<float>(cost) : 1);
 }
 
 void LobbyTaskButtonView::AssignMainBGImage(const std::string& url) {
-    if (!_mainBGLoader) return;
     if (!_usualBackground) _usualBackground = _mainBGLoader->Image()->sprite();
     url.empty() ? _mainBGLoader->SetSprite(_usualBackground) : _mainBGLoader->SetImageUrl(url);
 }
@@ -104,7 +103,6 @@ void LobbyTaskButtonView::AssignTaskFrameImage(const std::string& url) {
 }
 
 void LobbyTaskButtonView::ShowIcon(const std::string& url) {
-    if (!_iconLoader) return;
     if (!_usualIcon) _usualIcon = _iconLoader->Image()->sprite();
     url.empty() ? _iconLoader->SetSprite(_usualIcon) : _iconLoader->SetImageUrl(url);
 }
@@ -185,13 +183,11 @@ int LobbyTaskButtonController::LocationNumber() const {
 }
 
 void LobbyTaskButtonController::ShowProgress() {
-    if (!_view) return;
     _view->SetLocationNumber(LocationNumber());
     ShowBadge();
 }
 
 void LobbyTaskButtonController::ShowBadge() {
-    if (!_view) return;
     const auto& player = AM::Get<Player>();
     _view->SetTasksCounter(
         static_cast<int>(player.GetAvailableTaskStatuses(MostCounted, player.CurrentFarm()).size()));
@@ -239,7 +235,6 @@ void LobbyTaskButtonController::ShowCost() {
 }
 
 void LobbyTaskButtonController::ShowState() {
-    if (!_view) return;
     const auto* player = AM::Find<Player>();
     const auto* game = AM::Find<IGameManager>();
     const bool isShown =

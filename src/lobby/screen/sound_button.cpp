@@ -16,7 +16,7 @@ ENGINE_DESCRIBE(SoundButtonBehaviour) {
 }
 
 void SoundButtonBehaviour::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { ToggleSound(); });
+    _button->onClick.subscribe(life(), [this] { ToggleSound(); });
 }
 
 void SoundButtonBehaviour::SetSoundImage() {

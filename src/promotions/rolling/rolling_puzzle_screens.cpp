@@ -71,7 +71,6 @@ void RollingPuzzlePopup::Fill(std::size_t place, bool isNews) {
 }
 
 void RollingPuzzlePopup::ShowReward(const OfferPanelView& panel) {
-    if (!_prizeTooltip) return;
     _prizeTooltip->SetSkuBundle(panel.Reward());
     _prizeTooltip->ShowTooltip(true, true);
 }

@@ -131,7 +131,6 @@ void DailyChaseLevelProgressView::InitAndShowFreeBeeCoinPiles() {
 }
 
 void DailyChaseLevelProgressView::FlyDailyChaseItem(engine::Node& start) {
-    if (!_skusFlyPoolInstance) return;
     auto& bee = engine::instantiate(*_skusFlyPoolInstance, _flyPoolRoot.get());
     bee.node().setPosition(start.position());
     bee.SetStartAnchor(&start);
@@ -359,7 +358,7 @@ void DailyChaseController::Initialize(IDailyChaseCampaign& running) {
 
 void DailyChaseController::InitializeTutorial(SelectedLetters& letters, Crossloom::WordBoardGrid& board,
                                               LetterWheel& wheel) {
-    if (_tutorial) _tutorial->Initialize(letters, board, wheel);
+    _tutorial->Initialize(letters, board, wheel);
 }
 
 bool DailyChaseController::IsWordTutorialPassed(const std::string& word) {
@@ -367,7 +366,7 @@ bool DailyChaseController::IsWordTutorialPassed(const std::string& word) {
 }
 
 void DailyChaseController::SetTutorialWord(const std::string& word) {
-    if (_tutorial) _tutorial->SetTutorialWord(word);
+    _tutorial->SetTutorialWord(word);
 }
 
 void DailyChaseController::ResetProgress(int current, int max) {
@@ -396,9 +395,8 @@ void DailyChaseController::ShowNextItem(WordBoardCell& cell) {
 }
 
 void DailyChaseController::ShowAdditionalItems(const DailyChaseLevelButtonController::Cells& cells) {
-    if (_levelButtonController)
-        _levelButtonController->FlyBeesToCells(
-            cells, [](WordBoardCell& cell) { cell.DailyChaseItem().EnableView(); });
+    _levelButtonController->FlyBeesToCells(cells,
+                                           [](WordBoardCell& cell) { cell.DailyChaseItem().EnableView(); });
 }
 
 void DailyChaseController::UnlockAdditionalReward() {
@@ -406,7 +404,7 @@ void DailyChaseController::UnlockAdditionalReward() {
 }
 
 void DailyChaseController::SetButtonViewActive(bool isActive) {
-    if (_levelButtonController) _levelButtonController->SetViewActive(isActive);
+    _levelButtonController->SetViewActive(isActive);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -176,8 +176,7 @@ void DailyChaseLobbyButtonController::LoadImages(const DailyChaseCampaign& campa
     if (std::exchange(_preloadStarted, true)) return;
     if (const std::string url = campaign.LobbyButtonIconUrl(); _backgroundImage && !url.empty())
         _backgroundImage->SetImageUrl(url);
-    if (const std::string url = campaign.ItemImageUrl(); _itemImage && !url.empty())
-        _itemImage->SetImageUrl(url);
+    if (const std::string url = campaign.ItemImageUrl(); !url.empty()) _itemImage->SetImageUrl(url);
 }
 
 void DailyChaseLobbyButtonController::OnButtonPressed(DailyChaseCampaign& campaign) {

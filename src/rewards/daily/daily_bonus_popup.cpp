@@ -68,10 +68,9 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
             _prizeTooltip->ShowAt(tab->CurrentBundle(), tab->node().position());
         });
     }
-    if (_monthlyView)
-        _monthlyView->ChestPressed.subscribe(
-            whileShowing(),
-            [this](const SkuBundle& prize, engine::Vec3 place) { _prizeTooltip->ShowAt(prize, place); });
+    _monthlyView->ChestPressed.subscribe(whileShowing(), [this](const SkuBundle& prize, engine::Vec3 place) {
+        _prizeTooltip->ShowAt(prize, place);
+    });
     _rewardBackground->onClick.subscribe(whileShowing(), [this] {
         if (!_doubleOffer->IsOpen()) OnCollectRewardClicked();
     });
@@ -90,8 +89,7 @@ void DailyBonusPopup::OnShowing(const DailyBonusPopupInData* data, engine::Compl
 void DailyBonusPopup::BeginDay() {
     if (!_campaign->IsDaySkipped()) return SetupItemsCollectReward();
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
-    if (!_missedDayOffer ||
-        !IsOffered(IsDontMissDayRVFlowEnabled(*_campaign, *segments), GetDontMissDayRVEcpmValue(*_campaign)))
+    if (!IsOffered(IsDontMissDayRVFlowEnabled(*_campaign, *segments), GetDontMissDayRVEcpmValue(*_campaign)))
         return StartAnew();
     SetupMainItems();
     _missedDayOffer->Show(GetDontMissDayAutocloseSeconds(*_campaign),
@@ -159,12 +157,10 @@ void DailyBonusPopup::SetupItemsCollectReward() {
 }
 
 void DailyBonusPopup::SetupMainItems() {
-    if (_monthlyView) {
-        auto* months = AM::Find<MonthlyRewardsFeature>();
-        MonthlyRewardsCampaign* month = months ? months->TryGetCampaign() : nullptr;
-        _monthlyView->node().setActive(month != nullptr);
-        if (month) _monthlyView->Init(*month);
-    }
+    auto* months = AM::Find<MonthlyRewardsFeature>();
+    MonthlyRewardsCampaign* month = months ? months->TryGetCampaign() : nullptr;
+    _monthlyView->node().setActive(month != nullptr);
+    if (month) _monthlyView->Init(*month);
     const bool canCollect = _campaign->CanCollectReward();
     const int today = canCollect ? _campaign->DayIndex() : std::max(0, _campaign->DayIndex() - 1);
     _runningTimer = nullptr;
@@ -208,14 +204,13 @@ void DailyBonusPopup::PlaceMarker(int day, bool isAnimated) {
 }
 
 void DailyBonusPopup::ShowReward() {
-    if (!_rewardBackground) return OnCollectRewardClicked();
     _rewardBackground->node().setActive(true);
     _rewardGift->setLocalScale({0, 0, 1});
     glide::scale(*_rewardGift, 1, 0.4f).ease(engine::Ease::OutBack);
     ShowRewardItems();
     const auto segments = AM::Get<Segments::ISegmentQueryable>().Query();
     const bool canDouble =
-        _doubleOffer && _monthlyReward.IsEmpty() && !_dailyReward.IsEmpty() &&
+        _monthlyReward.IsEmpty() && !_dailyReward.IsEmpty() &&
         IsOffered(IsDoubleRewardRVEnabled(*_campaign, *segments), GetDoubleRewardRVEcpmValue(*_campaign));
     _tapToCollect->setActive(!canDouble);
     if (canDouble) {

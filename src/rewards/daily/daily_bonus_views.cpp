@@ -26,18 +26,16 @@ ENGINE_DESCRIBE(DailyRewardLampView) {
 }
 
 void DailyRewardLampView::SetLampVisibleInstantly(bool isOn) {
-    if (_on) _on->setAlpha(isOn ? 1 : 0);
+    _on->setAlpha(isOn ? 1 : 0);
     _off->setAlpha(isOn ? 0 : 1);
 }
 
 void DailyRewardLampView::SetLampActiveAnimated(bool isOn) {
     // It flickers once.
-    if (_on) {
-        auto flicker = glide::sequence();
-        flicker.append(glide::fade(*_on, isOn ? 0.9f : 0.4f, 0.2f))
-            .append(glide::fade(*_on, 0.6f, 0.1f))
-            .append(glide::fade(*_on, isOn ? 1 : 0, 0.1f));
-    }
+    auto flicker = glide::sequence();
+    flicker.append(glide::fade(*_on, isOn ? 0.9f : 0.4f, 0.2f))
+        .append(glide::fade(*_on, 0.6f, 0.1f))
+        .append(glide::fade(*_on, isOn ? 1 : 0, 0.1f));
     glide::fade(*_off, isOn ? 0 : 1, 0.4f);
 }
 
@@ -101,7 +99,6 @@ ENGINE_DESCRIBE(DailyRewardTabItemView) {
 }
 
 void DailyRewardTabItemView::created() {
-    if (!_gift) return;
     _gift->onClick.subscribe(life(), [this] {
         glide::punchScale(_gift->node(), {0.12f, 0.12f, 0}, 0.24f);
         if (!_bundle.IsEmpty()) BundleClick.raise();
@@ -109,7 +106,7 @@ void DailyRewardTabItemView::created() {
 }
 
 void DailyRewardTabItemView::SetDay(int day, bool isToday, bool isGolden) {
-    if (_dayNumber) _dayNumber->setText(std::to_string(day + 1));
+    _dayNumber->setText(std::to_string(day + 1));
     _todayFrame->node().setActive(isToday);
     _goldenBackground->node().setActive(isGolden);
 }
@@ -125,7 +122,7 @@ void DailyRewardTabItemView::SetupBundle(const SkuBundle& bundle, int icon, cons
 }
 
 void DailyRewardTabItemView::SetupSkus(const SkuBundle& bundle) {
-    if (_itemsHolder) _itemsHolder->setActive(true);
+    _itemsHolder->setActive(true);
     _gift->node().setActive(false);
     for (std::size_t i = 0; i < _items.size(); ++i) {
         const SkuItem item = bundle.ElementAtOrDefault(static_cast<int>(i));
@@ -140,21 +137,21 @@ void DailyRewardTabItemView::SetupSkus(const SkuBundle& bundle) {
 }
 
 void DailyRewardTabItemView::SetCompleted(bool isCompleted) {
-    if (_checkmark) _checkmark->setActive(isCompleted);
+    _checkmark->setActive(isCompleted);
     _skipDayMark->setActive(false);
 }
 
 void DailyRewardTabItemView::SetSkipped() {
-    if (_checkmark) _checkmark->setActive(false);
+    _checkmark->setActive(false);
     _skipDayMark->setActive(true);
 }
 
 void DailyRewardTabItemView::SetTimerVisible(bool isVisible) {
-    if (_timer) _timer->setActive(isVisible);
+    _timer->setActive(isVisible);
 }
 
 void DailyRewardTabItemView::UpdateTimer(engine::TimeSpan countdown) {
-    if (_timerText) _timerText->setText(AppTools::GetLocalizedTimerString(countdown));
+    _timerText->setText(AppTools::GetLocalizedTimerString(countdown));
 }
 
 void DailyRewardTabItemView::CompleteAnimation(const SkuBundle& bundle, std::function<void()> completed) {

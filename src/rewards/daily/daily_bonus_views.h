@@ -67,7 +67,7 @@ public:
     void UpdateTimer(engine::TimeSpan countdown);
     // The gift opens and leaves its items; the day is ticked off.
     void CompleteAnimation(const SkuBundle& bundle, std::function<void()> completed);
-    engine::Node* GiftNode() const { return _gift ? &_gift->node() : nullptr; }
+    engine::Node* GiftNode() const { return &_gift->node(); }
     const SkuBundle& CurrentBundle() const { return _bundle; }
     engine::Event<> BundleClick;
 

@@ -70,7 +70,7 @@ void PlaytimeFestivalCubeView::created() {
 }
 
 void PlaytimeFestivalCubeView::Setup(const PlaytimeFestivalCube& cube) {
-    if (const std::string url = cube.DesignUrl(); _image && !url.empty()) _image->SetImageUrl(url);
+    if (const std::string url = cube.DesignUrl(); !url.empty()) _image->SetImageUrl(url);
     _reward = cube.Reward().Filtered();
     const bool isChest = _reward.Count() > static_cast<int>(_items.size());
     _chest->node().setActive(isChest);
@@ -253,8 +253,7 @@ void PlaytimeFestivalLobbyButtonController::OnUpdateState(PlaytimeFestivalCampai
     const bool isVisible = !campaign.IsExpired() && (cube || campaign.IsCompleted());
     View()->SetEnabled(isVisible);
     if (!isVisible) return;
-    if (const std::string url = campaign.LobbyIconUrl();
-        _iconLoader && !url.empty() && !std::exchange(_iconUpdated, true))
+    if (const std::string url = campaign.LobbyIconUrl(); !url.empty() && !std::exchange(_iconUpdated, true))
         _iconLoader->SetImageUrl(url);
     const engine::TimeSpan left = cube ? cube->CountdownTimer() : engine::TimeSpan();
     View()->SetTimer(left);

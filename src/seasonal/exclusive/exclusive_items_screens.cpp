@@ -42,7 +42,7 @@ void ExclusiveItemItemController::SetExclusiveItemId(int id) {
     if (item->Picture().empty()) return;
     auto picture = engine::Assets::current().load<engine::Sprite>(item->Picture());
     picture.whenDone([self = engine::Ref(this), picture, id]() mutable {
-        if (self && self->_targetImage && self->_exclusiveItemId == id && picture.result())
+        if (self && self->_exclusiveItemId == id && picture.result())
             self->_targetImage->setSprite(picture.result());
         picture.release();
     });

@@ -52,16 +52,16 @@ void LevelRushRewardView::Show(LevelRushTypes type, const SkuItem& item) {
 }
 
 void LevelRushStageView::SetupReward(LevelRushTypes type, const SkuItem& item) {
-    if (_reward) _reward->Show(type, item);
+    _reward->Show(type, item);
 }
 
 void LevelRushStageView::SetSelected(bool isSelected) {
-    if (_selector) _selector->setActive(isSelected);
+    _selector->setActive(isSelected);
     glide::scale(node(), isSelected ? 1.08f : 1.f, 0.25f);
 }
 
 void LevelRushStageView::SetPassed(bool isPassed) {
-    if (_overAllToon) _overAllToon->setActive(isPassed);
+    _overAllToon->setActive(isPassed);
 }
 
 ENGINE_DESCRIBE(LevelRushMainPopup) {
@@ -102,20 +102,18 @@ void LevelRushMainPopup::OnShowing(const LevelRushPopupInData* data, engine::Com
     const int before =
         campaign.Progress() < campaign.LastSeenProgress() ? 0 : std::min(campaign.LastSeenStageIndex(), now);
     MarkStageSelected(before);
-    if (_mainSlider) {
-        _mainSlider->setRange(0, static_cast<float>(std::max<std::size_t>(campaign.Stages().size(), 1)));
-        _mainSlider->setValue(placeOf(before));
-        const float seconds = _progressSpeed * static_cast<float>(now - before);
-        if (now != before) {
-            glide::value<float>(
-                *this, [this] { return _mainSlider->value(); },
-                [this](float value) {
-                    _mainSlider->setValue(value);
-                    MarkStageSelected(static_cast<int>(value));
-                },
-                placeOf(now), seconds)
-                .delay(0.5f);
-        }
+    _mainSlider->setRange(0, static_cast<float>(std::max<std::size_t>(campaign.Stages().size(), 1)));
+    _mainSlider->setValue(placeOf(before));
+    const float seconds = _progressSpeed * static_cast<float>(now - before);
+    if (now != before) {
+        glide::value<float>(
+            *this, [this] { return _mainSlider->value(); },
+            [this](float value) {
+                _mainSlider->setValue(value);
+                MarkStageSelected(static_cast<int>(value));
+            },
+            placeOf(now), seconds)
+            .delay(0.5f);
     }
     const_cast<LevelRushCampaign&>(campaign).SetProgressViewed();
 }

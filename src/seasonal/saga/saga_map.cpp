@@ -233,7 +233,7 @@ void SagaMainPopup::WalkOn() {
     if (!IsShowing() || !data) return;
     ++_current;
     _sagaScroller->refresh();
-    auto* row = const_cast<engine::Node*>(_sagaScroller->cell(_sagaScroller->count() - _current + 1));
+    engine::Node* row = _sagaScroller->cell(_sagaScroller->count() - _current + 1);
     FlyReward(data->ExtraReward, {.From = row, .Funnel = data->Funnel});
     ShowLevelReward(data->LevelReward, data->Funnel, row);
     if (_current > _sagaScroller->count()) {

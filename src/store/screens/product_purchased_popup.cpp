@@ -15,7 +15,7 @@ constexpr float ShownSeconds = 1.8f;
 
 void ProductPurchasedPopup::OnShowing(const ProductPurchaseInData* data,
                                       engine::Completion<> completionAware) {
-    if (_backButton) _backButton->onClick.subscribe(whileShowing(), [this] { Hide(true); });
+    _backButton->onClick.subscribe(whileShowing(), [this] { Hide(true); });
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (data && data->IsSkipDelay) return;
     _delay = engine::glide::call(*this, ShownSeconds, [this] { Hide(false); });

@@ -129,7 +129,6 @@ SaleTexts SaleOf(const IPaymentPageOption& option) {
 }
 
 void NewStoreBundleView::created() {
-    if (!_buyButton) return;
     _buyButton->onClick.subscribe(life(), [this] {
         if (BuyAction) BuyAction();
     });
@@ -174,7 +173,7 @@ void NewStoreBundleView::SetTitleText(const std::string& text) {
     SetLocalizedText(_titleText.get(), text);
 }
 void NewStoreBundleView::SetPriceText(const std::string& text) {
-    if (_priceText) _priceText->setText(text);
+    _priceText->setText(text);
 }
 void NewStoreBundleView::SetBadgeText(const std::string& text) {
     SetShown(_badge, !text.empty());
@@ -238,7 +237,6 @@ void NewStoreCompositeBundleView::Setup(const IPaymentPageOption& option, const 
 }
 
 void NewStoreCompositeBundleView::AdjustBundleSize() {
-    if (!_gridRectTransform) return;
     engine::layout::rebuild(*_gridRectTransform);
     _rootRectTransform->setHeight(std::max(_gridRectTransform->height() + _gap, LowestRow));
 }
@@ -257,7 +255,6 @@ void NewStoreSimpleBundleView::Setup(const IPaymentPageOption& option, const Sku
 }
 
 void NewStoreVideoRewardBundleView::created() {
-    if (!_buyButton) return;
     _buyButton->onClick.subscribe(life(), [this] {
         if (Watch) Watch();
     });

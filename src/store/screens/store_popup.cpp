@@ -98,16 +98,15 @@ Analytics::AnalyticsEventBuilder StorePopupRedesign::Event(const char* name) con
 }
 
 void StorePopupRedesign::ShowCoins() {
-    if (_coinsText) _coinsText->setText(engine::formatShown("{0:N0}", {AM::Get<Player>().Coins()}));
+    _coinsText->setText(engine::formatShown("{0:N0}", {AM::Get<Player>().Coins()}));
 }
 
 bool StorePopupRedesign::ShowPromotion() {
-    return _promotion &&
-           _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
-               BuyFrom(*this, [offer, ordinal, funnel = _funnel] {
-                   return AM::Get<StorePromotionFeature>().PurchaseAsync(offer, ordinal, funnel);
-               });
-           });
+    return _promotion->Show([this](const StorePromotionFeature::OfferOnSale& offer, int ordinal) {
+        BuyFrom(*this, [offer, ordinal, funnel = _funnel] {
+            return AM::Get<StorePromotionFeature>().PurchaseAsync(offer, ordinal, funnel);
+        });
+    });
 }
 
 // The picture of the page, such as that of a sale, where no promotion stands.

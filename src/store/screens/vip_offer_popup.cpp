@@ -104,7 +104,7 @@ std::string PriceWithPeriod(const IPaymentPageOption& plan) {
 }
 
 void SubscriptionOfferButton::created() {
-    if (_purchaseButton) _purchaseButton->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
+    _purchaseButton->onClick.subscribe(life(), [this] { Pressed.raise(*this); });
 }
 
 void SubscriptionOfferButton::SetPriceText(const IPaymentPageOption& option, std::int32_t savingPercent) {
@@ -121,7 +121,7 @@ void SubscriptionOfferButton::SetPriceText(const IPaymentPageOption& option, std
 }
 
 void SubscriptionOfferButton::SetSelected(bool selected) {
-    if (_mover) engine::glide::scale(*_mover, selected ? SelectedSize : 1, SelectSeconds);
+    engine::glide::scale(*_mover, selected ? SelectedSize : 1, SelectSeconds);
     _selectedBorder->setActive(selected);
 }
 

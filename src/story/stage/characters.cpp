@@ -229,7 +229,7 @@ engine::Task<void> NLCharacterController::Show(Stage self, std::string name, std
     }
     const int scene = self->_scene;
     const std::optional<CharacterInfo> info = co_await GetCharacterInfoAsync(self, WithoutAt(name));
-    if (!info || !self || self->_scene != scene || self->Find(name) || !self->characterPrefab) co_return;
+    if (!info || !self || self->_scene != scene || self->Find(name)) co_return;
     if (auto* player = AM::Find<Tillwick::Player>()) player->AddKnownCharacter(name);
 
     engine::Node& view = engine::instantiate(*self->characterPrefab, self->charactersCanvas.get());
@@ -244,7 +244,7 @@ engine::Task<void> NLCharacterController::Show(Stage self, std::string name, std
     self->displayedCharacters[name] = character;
     // Whoever opens the scene walks in behind the box.
     auto& box = place.x > 0 ? self->rightDialogController : self->leftDialogController;
-    if (self->dialogManager && box && !self->dialogManager->IsShown()) {
+    if (box && !self->dialogManager->IsShown()) {
         character->ShowName();
         self->dialogManager->ShowPrinterDialog(*box);
     }

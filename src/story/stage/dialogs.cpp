@@ -100,7 +100,6 @@ void TextPrinter::update() {
 }
 
 void TextPrinter::Write(std::size_t count) {
-    if (!textBox) return;
     const std::u32string_view text = textToPrint;
     if (!useColorMethod) return textBox->setText(engine::toUtf8(text.substr(0, count)));
     textBox->setText("<color=#" + engine::colorToHex(printedColor) + ">" +
@@ -110,7 +109,7 @@ void TextPrinter::Write(std::size_t count) {
 }
 
 void TextPrinter::Blink(bool on) const {
-    if (blinker) blinker->setActive(on);
+    blinker->setActive(on);
 }
 
 // DialogController --------------------------------------------------------------------------------------------------
@@ -121,7 +120,7 @@ ENGINE_DESCRIBE(DialogController) {
 }
 
 void DialogController::SetName(const std::string& name) {
-    if (nameText) nameText->setText(name);
+    nameText->setText(name);
 }
 
 // DialogManager -----------------------------------------------------------------------------------------------------
@@ -200,7 +199,7 @@ void DialogManager::FadeAway() {
 }
 
 void DialogManager::TranBGOnOff(bool show) {
-    if (_semitransparentBg) _semitransparentBg->setActive(show);
+    _semitransparentBg->setActive(show);
 }
 
 void DialogManager::Skip() {

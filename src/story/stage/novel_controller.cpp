@@ -214,7 +214,7 @@ void NovelController::Exit(bool animate) {
 }
 
 void NovelController::SetStage(bool on) {
-    if (novel) novel->setActive(on);
+    novel->setActive(on);
     skipButton->setActive(on);
 }
 
@@ -261,21 +261,21 @@ void NovelController::MoveCurtains(bool in, float duration) {
 }
 
 void NovelController::FadeAll(float alpha, float duration) {
-    if (canvasGroup) glide::fade(*canvasGroup, alpha, duration);
+    glide::fade(*canvasGroup, alpha, duration);
 }
 
 void NovelController::FadeDialog(float alpha, float duration) {
-    if (dialogCanvas) glide::fade(*dialogCanvas, alpha, duration);
+    glide::fade(*dialogCanvas, alpha, duration);
 }
 
 void NovelController::RemoveAllCharacters(bool hideAll, bool hidePrinter) {
-    if (nLCharacterController) nLCharacterController->RemoveAllCharacters();
+    nLCharacterController->RemoveAllCharacters();
     if (hideAll) dialogManager->FadeAway();
     dialogManager->ClearText(hidePrinter && !hideAll);
 }
 
 void NovelController::TranBGOnOff(bool show) {
-    if (dialogManager) dialogManager->TranBGOnOff(show);
+    dialogManager->TranBGOnOff(show);
 }
 
 }  // namespace Kestrova::Novel

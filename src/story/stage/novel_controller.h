@@ -55,7 +55,7 @@ public:
     // Only when that program is the one on stage.
     void SoftExit(const ::Novel::NLang::NLangProgram& caller);
     bool IsRunning() const { return program != nullptr; }
-    bool IsNovelEnabled() const override { return novel && novel->isActive(); }
+    bool IsNovelEnabled() const override { return novel->isActive(); }
 
     void created() override;
     void destroyed() override;

@@ -116,7 +116,6 @@ void WordGameLockalTutorialView::HideHand() {
 }
 
 void WordGameLockalTutorialView::TraceWord() {
-    if (!_handImage) return;
     _progress = 0;
     DrawTrail();
     _handImage->setAlpha(0);
@@ -142,9 +141,7 @@ void WordGameLockalTutorialView::TraceWord() {
 
 // The letters may move meanwhile: the player can shuffle them.
 void WordGameLockalTutorialView::DrawTrail() {
-    const auto placeOf = [&](std::size_t index) {
-        return path[index] ? path[index]->position() : Hand ? Hand->position() : engine::Vec3();
-    };
+    const auto placeOf = [&](std::size_t index) { return (path[index] ? path[index] : Hand)->position(); };
     const auto letter = std::min(static_cast<std::size_t>(std::max(0.0f, _progress)), path.size() - 1);
     const std::size_t next = std::min(letter + 1, path.size() - 1);
     const float part = _progress - static_cast<float>(letter);

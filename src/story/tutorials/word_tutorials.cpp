@@ -34,7 +34,6 @@ ENGINE_DESCRIBE(HighlightableTutorialObject) {
 }
 
 void HighlightableTutorialObject::SetHighlight(bool isOn) {
-    if (!highlightImage) return;
     if (isOn) highlightImage->node().setActive(true);
     _fade.kill();
     _fade = glide::fade(*highlightImage, isOn ? 1.0f : 0.0f, effectTime);

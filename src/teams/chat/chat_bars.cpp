@@ -70,7 +70,7 @@ void CoinsSkuAnimationTarget::OnReached(const SkuItem&) {
 }
 
 void CoinsSkuAnimationTarget::Show(std::int64_t amount, bool isShown) {
-    if (_creditMeter) _creditMeter->setText(engine::formatShown("{0:n0}", {amount}));
+    _creditMeter->setText(engine::formatShown("{0:n0}", {amount}));
     glide::killAll(*_panel);
     if (isShown) {
         _panel->setLocalScale({0, 0, 1});
@@ -85,7 +85,7 @@ void CoinsSkuAnimationTarget::Show(std::int64_t amount, bool isShown) {
 }
 
 void ChatHeaderTabView::created() {
-    if (_infoButton) _infoButton->onClick.subscribe(life(), [this] { InfoButtonClick.raise(); });
+    _infoButton->onClick.subscribe(life(), [this] { InfoButtonClick.raise(); });
 }
 
 void ChatHeaderTabView::UpdateTeamName(const std::string& name) {
@@ -93,11 +93,11 @@ void ChatHeaderTabView::UpdateTeamName(const std::string& name) {
 }
 
 void ChatHeaderTabView::UpdateTeamIcon(const Teams::TeamIcon& icon) {
-    if (_teamIcon) _teamIcon->SetIcon(icon);
+    _teamIcon->SetIcon(icon);
 }
 
 void ChatHeaderTabView::ResetTeamIcon() {
-    if (_teamIcon) _teamIcon->ResetIcon();
+    _teamIcon->ResetIcon();
 }
 
 void ChatHeaderTabView::UpdateOnlineStatus(int online, int total) {
@@ -105,14 +105,13 @@ void ChatHeaderTabView::UpdateOnlineStatus(int online, int total) {
 }
 
 void ChatHeaderTabView::SetOnlineStatusVisible(bool visible) {
-    if (_teamStatus) _teamStatus->node().setActive(visible);
+    _teamStatus->node().setActive(visible);
 }
 
 // The text of a message -------------------------------------------------------------------------------------------------
 
 void MessageInputField::created() {
-    if (_sendMessageButton)
-        _sendMessageButton->onClick.subscribe(life(), [this] { SendMessageButtonClicked.raise(); });
+    _sendMessageButton->onClick.subscribe(life(), [this] { SendMessageButtonClicked.raise(); });
     _closeButton->onClick.subscribe(life(), [this] { CloseButtonClicked.raise(); });
     _inputField->onChanged.subscribe(life(), [this](const std::string& text) {
         InputMessageFieldChanged.raise(text);
@@ -140,15 +139,14 @@ void MessageInputField::SetActive(bool state) {
 }
 
 void MessageInputField::SetSendButtonInteractable(bool interactable) {
-    if (_sendMessageButton) _sendMessageButton->setInteractable(interactable);
+    _sendMessageButton->setInteractable(interactable);
 }
 
 void MessageInputField::ResetText() {
-    if (_inputField) _inputField->setText("");
+    _inputField->setText("");
 }
 
 void MessageInputField::ResizeField() {
-    if (!_textComponent) return;
     const float height = std::clamp(_textComponent->preferredHeight(), _minHeight, _maxHeight) + _gap;
     _fieldRect->setHeight(height);
     _mainRect->setHeight(height + _topPadding + _bottomPadding);
@@ -157,12 +155,10 @@ void MessageInputField::ResizeField() {
 // Below -----------------------------------------------------------------------------------------------------------------
 
 void ChatBottomTabView::created() {
-    if (_requestButton) {
-        _requestButton->onClick.subscribe(life(), [this] {
-            SetRequestHelpTutorialActive(false);
-            RequestHelpClick.raise();
-        });
-    }
+    _requestButton->onClick.subscribe(life(), [this] {
+        SetRequestHelpTutorialActive(false);
+        RequestHelpClick.raise();
+    });
     _messagesButton->onClick.subscribe(life(), [this] { OpenMessageInputClick.raise(); });
     _inputMessageWindow->SendMessageButtonClicked.subscribe(life(),
                                                             [this] { SendMessageButtonClicked.raise(); });
@@ -175,7 +171,7 @@ void ChatBottomTabView::created() {
 }
 
 void ChatBottomTabView::SetRequestButtonActive(bool canRequest) {
-    if (_requestButton) _requestButton->setInteractable(canRequest);
+    _requestButton->setInteractable(canRequest);
     _requestButtonDefaultState->setActive(canRequest);
     _requestButtonLockState->setActive(!canRequest);
 }
@@ -189,7 +185,6 @@ void ChatBottomTabView::SetRequestHelpButtonSku(const SkuItem& item) {
 }
 
 void ChatBottomTabView::UpdateMessageTime(engine::TimeSpan span) {
-    if (!_timeText) return;
     const bool isWaiting = span > engine::TimeSpan();
     if (isWaiting) SetLocalizedText(_timeText.get(), AppTools::GetLocalizedTimerString(span));
     _timeText->node().setActive(isWaiting);
@@ -197,23 +192,23 @@ void ChatBottomTabView::UpdateMessageTime(engine::TimeSpan span) {
 }
 
 void ChatBottomTabView::SetMessagesButtonVisible(bool visible) {
-    if (_messagesButton) _messagesButton->node().setActive(visible);
+    _messagesButton->node().setActive(visible);
 }
 
 void ChatBottomTabView::SetInputMessageActive(bool state) {
-    if (_inputMessageWindow) _inputMessageWindow->SetActive(state);
+    _inputMessageWindow->SetActive(state);
 }
 
 void ChatBottomTabView::SetSendMessageButtonInteractable(bool interactable) {
-    if (_inputMessageWindow) _inputMessageWindow->SetSendButtonInteractable(interactable);
+    _inputMessageWindow->SetSendButtonInteractable(interactable);
 }
 
 void ChatBottomTabView::ResetInputField() {
-    if (_inputMessageWindow) _inputMessageWindow->ResetText();
+    _inputMessageWindow->ResetText();
 }
 
 void ChatBottomTabView::SetRequestHelpTutorialActive(bool state) {
-    if (_requestButtonCanvas) _requestButtonCanvas->setOverridesSorting(state);
+    _requestButtonCanvas->setOverridesSorting(state);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

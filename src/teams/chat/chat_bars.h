@@ -18,7 +18,7 @@ class CoinsSkuAnimationTarget final : public engine::Component, public ISKUFlyTa
     ENGINE_TYPE(CoinsSkuAnimationTarget, engine::Component)
 
 public:
-    engine::Node* TargetPoint() override { return _targetPoint ? _targetPoint.get() : &node(); }
+    engine::Node* TargetPoint() override { return _targetPoint.get(); }
     void FlyStarted(const SkuItem& item) override;
     void OnReached(const SkuItem& item) override;
 
@@ -95,7 +95,7 @@ public:
     void ResetInputField();
     // The button above what a tutorial darkens.
     void SetRequestHelpTutorialActive(bool state);
-    engine::Node* RequestButton() const { return _requestButton ? &_requestButton->node() : nullptr; }
+    engine::Node* RequestButton() const { return &_requestButton->node(); }
     void created() override;
 
 private:

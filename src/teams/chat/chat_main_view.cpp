@@ -24,7 +24,7 @@ TimeSpan TeamsChatMessageContainer::GetTimeSinceUpdate() const {
 }
 
 void ChatMainTabView::created() {
-    if (_scroller) _scroller->OnRefreshMessageEvent.subscribe(life(), [this] { OnRefreshMessage(); });
+    _scroller->OnRefreshMessageEvent.subscribe(life(), [this] { OnRefreshMessage(); });
 }
 
 void ChatMainTabView::update() {
@@ -101,7 +101,7 @@ void ChatMainTabView::UpdateHelpRequests(const Teams::Team& team,
 
 // Whoever reads older messages stays where he is; whoever is at the end sees the new ones come.
 void ChatMainTabView::Rebuild() {
-    if (_tutorialView) _tutorialView->setActive(false);
+    _tutorialView->setActive(false);
     TeamsChatScrollView::Anchor top = _scroller->TopRow();
     const TeamsChatMessageContainer* topEntry = GetViewData(top.messageId);
     const std::string topId = topEntry ? topEntry->Id : "";
@@ -129,7 +129,6 @@ void ChatMainTabView::ClearHelpRequests() {
 // In view --------------------------------------------------------------------------------------------------------------
 
 TeamsHelpMessageView* ChatMainTabView::TryGetMessageFromTeammates() const {
-    if (!_scroller) return nullptr;
     for (TeamsHelpMessageView* row : _scroller->ViewsFromBottom<TeamsHelpMessageView>()) {
         if (row->Request()->Owner() && !row->Request()->Owner()->IsPlayer()) return row;
     }
@@ -137,7 +136,6 @@ TeamsHelpMessageView* ChatMainTabView::TryGetMessageFromTeammates() const {
 }
 
 TeamsHelpMessageView* ChatMainTabView::TryGetHelpMessage(const std::string& helpRequestId) const {
-    if (!_scroller) return nullptr;
     for (TeamsHelpMessageView* row : _scroller->ViewsFromBottom<TeamsHelpMessageView>()) {
         if (row->Request()->Id() == helpRequestId) return row;
     }
@@ -154,7 +152,6 @@ engine::Task<void> ChatMainTabView::PlayCollectAnimation(std::string helpRequest
 }
 
 void ChatMainTabView::UpdateTeamGiftView(const std::string& giftId) {
-    if (!_scroller) return;
     for (TeamsGiftMessageView* row : _scroller->ViewsFromBottom<TeamsGiftMessageView>()) {
         if (row->ID() == giftId) return row->SetCollected();
     }

@@ -131,7 +131,6 @@ void TeamsDefaultMessageView::update() {
 }
 
 void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMainTabView&) {
-    if (!_mainText) return;
     SetLocalizedText(_mainText.get(), TeamsTexts::Status(entry.Message->LocalizationKey(),
                                                          WrittenText(entry.Message->Text())));
     FitHeight(*this, *_mainText);
@@ -140,11 +139,9 @@ void TeamsSystemMessageView::Show(const TeamsChatMessageContainer& entry, ChatMa
 // Who wants to join ------------------------------------------------------------------------------------------------------
 
 void TeamsJoinMessageView::created() {
-    if (_acceptButton) {
-        _acceptButton->onClick.subscribe(life(), [this] {
-            if (_chat) _chat->AcceptRequest.raise(_requestId);
-        });
-    }
+    _acceptButton->onClick.subscribe(life(), [this] {
+        if (_chat) _chat->AcceptRequest.raise(_requestId);
+    });
     _declineButton->onClick.subscribe(life(), [this] {
         if (_chat) _chat->DeclineRequest.raise(_requestId);
     });
@@ -160,7 +157,7 @@ void TeamsJoinMessageView::Show(const TeamsChatMessageContainer& entry, ChatMain
 // Help -------------------------------------------------------------------------------------------------------------------
 
 void HelpRequestSkuItemView::SetReward(const SkuItem& item) {
-    if (_skuItem) _skuItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
+    _skuItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
 }
 
 engine::Task<void> HelpRequestSkuItemView::PlayCollect(SkuItem item, const HelpRequestSkuItemView& from,
@@ -189,14 +186,12 @@ engine::Task<void> HelpRequestSkuItemView::PlayCollect(SkuItem item, const HelpR
 }
 
 void TeamsHelpMessageView::created() {
-    if (_helpButton) {
-        _helpButton->onClick.subscribe(life(), [this] {
-            if (!_request) return;
-            const std::string id = _request->Id();
-            HelpClick.raise(id);
-            if (_chat) _chat->HelpClick.raise(id);
-        });
-    }
+    _helpButton->onClick.subscribe(life(), [this] {
+        if (!_request) return;
+        const std::string id = _request->Id();
+        HelpClick.raise(id);
+        if (_chat) _chat->HelpClick.raise(id);
+    });
     _collectButton->onClick.subscribe(life(), [this] {
         if (!_request) return;
         if (_chat) _chat->CollectClick.raise(std::string(_request->Id()));
@@ -227,10 +222,8 @@ void TeamsHelpMessageView::update() {
 }
 
 void TeamsHelpMessageView::SetCurrentProgress(IntProgress progress) {
-    if (_progressSlider) {
-        _progressSlider->setRange(0, static_cast<float>(progress.MaxValue));
-        _progressSlider->setValue(static_cast<float>(progress.Value));
-    }
+    _progressSlider->setRange(0, static_cast<float>(progress.MaxValue));
+    _progressSlider->setValue(static_cast<float>(progress.Value));
     RefreshDivisions(progress);
 }
 
@@ -248,7 +241,7 @@ void TeamsHelpMessageView::RefreshDivisions(IntProgress progress) {
 }
 
 void TeamsHelpMessageView::PlayHelpToTeammateRewardEffect() {
-    if (_rewardSoundEffect) _rewardSoundEffect->Play();
+    _rewardSoundEffect->Play();
     SetActive(_helpButtonRewardEffect, true);
     if (!_request) return;
     IntProgress progress = _request->Progress();
@@ -257,17 +250,16 @@ void TeamsHelpMessageView::PlayHelpToTeammateRewardEffect() {
 }
 
 void TeamsHelpMessageView::PlayCollectHelpRequestRewardEffects() {
-    if (_rewardSoundEffect) _rewardSoundEffect->Play();
+    _rewardSoundEffect->Play();
 }
 
 void TeamsHelpMessageView::SetTutorActive(bool on) {
-    if (_helpButtonCanvas) _helpButtonCanvas->setOverridesSorting(on);
+    _helpButtonCanvas->setOverridesSorting(on);
 }
 
 // Gifts ------------------------------------------------------------------------------------------------------------------
 
 void TeamsGiftMessageSkuSlotView::SetSkuData(const SkuItem& item) {
-    if (!_sku) return;
     _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     _regularText->setMaxFontSize(54);
     const auto place = [](const engine::Ref<engine::RectTransform>& holder, engine::Vec2 position,
@@ -286,7 +278,6 @@ void TeamsGiftMessageSkuSlotView::SetSkuData(const SkuItem& item) {
 }
 
 void TeamsGiftMessageView::created() {
-    if (!_claimButton) return;
     _claimButton->onClick.subscribe(life(), [this] {
         if (_chat) _chat->OnCollectTeamGiftClick(_id);
     });

@@ -24,8 +24,7 @@ ENGINE_DESCRIBE(TeamsChatScrollView) {
 }
 
 void TeamsChatScrollView::created() {
-    if (_scrollRect)
-        _scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { OnScrollValueChanged(); });
+    _scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { OnScrollValueChanged(); });
 }
 
 // Rows ------------------------------------------------------------------------------------------------------------------
@@ -101,7 +100,6 @@ void TeamsChatScrollView::Clear() {
 }
 
 void TeamsChatScrollView::UpdateVisibleMessages() {
-    if (!_scrollRect) return;
     const float top = _scrollRect->contentOffset().y, bottom = top + ViewportHeight();
     const auto isInView = [&](const Row& row) { return row.top + row.height > top && row.top < bottom; };
     std::vector<LiveRow> live;
@@ -151,7 +149,6 @@ void TeamsChatScrollView::ScrollToBottom() {
 }
 
 void TeamsChatScrollView::ScrollTo(float position) {
-    if (!_scrollRect) return;
     _scrolling.kill();
     _scrollRect->stop();
     _isGoingDown = position == 0;

@@ -40,7 +40,7 @@ public:
     bool IsUserOnBottomOfContent() const {
         return _lastPlayerScrollPosition <= 0.15f || (_isGoingDown && _scrolling.isActive());
     }
-    bool IsDragged() const { return _scrollRect && _scrollRect->isDragged(); }
+    bool IsDragged() const { return _scrollRect->isDragged(); }
     void ScrollToBottom();
     // For testers: to any entry, by its place in the main view's list; and rows taken out, or put last, until news come.
     void ScrollToTop();

@@ -41,7 +41,6 @@ void SetWatched(const char* tutorial) {
 }  // namespace
 
 void TeamsChatTutorialView::created() {
-    if (!_button) return;
     _button->onClick.subscribe(life(), [this] {
         ButtonClicked.raise();
         Hide();
@@ -49,7 +48,7 @@ void TeamsChatTutorialView::created() {
 }
 
 void TeamsChatTutorialView::SetDirection(bool pointsDown) {
-    if (_arrow) _arrow->node().setLocalEuler({0, 0, pointsDown ? 0.0f : 180.0f});
+    _arrow->node().setLocalEuler({0, 0, pointsDown ? 0.0f : 180.0f});
     const engine::Vec3 place = _description->node().localPosition();
     _description->node().setLocalPosition({place.x, pointsDown ? _above : _below, 0});
 }
@@ -66,8 +65,7 @@ void TeamsChatTutorialView::PointTo(const engine::Node& target) {
 }
 
 void TeamsChatTutorial::created() {
-    if (_requestHelpView)
-        _requestHelpView->ButtonClicked.subscribe(life(), [this] { SetRequestHelpWatched(); });
+    _requestHelpView->ButtonClicked.subscribe(life(), [this] { SetRequestHelpWatched(); });
     _bottomView->RequestHelpClick.subscribe(life(), [this] {
         if (_requestHelpView->node().isSelfActive()) SetRequestHelpWatched();
     });
@@ -90,7 +88,6 @@ void TeamsChatTutorial::GiveWay() {
 }
 
 void TeamsChatTutorial::RunIfNeeded() {
-    if (!_provideHelpView) return;
     stopRoutine(_pending);
     if (IsCovered()) {
         _pending = delayedCall(0.5, [this] { RunIfNeeded(); });
@@ -102,7 +99,7 @@ void TeamsChatTutorial::RunIfNeeded() {
         if (!team || !team->CanRequestHelp()) return;
         _bottomView->SetRequestHelpTutorialActive(true);
         _requestHelpView->SetDirection(true);
-        if (const engine::Node* button = _bottomView->RequestButton()) _requestHelpView->PointTo(*button);
+        _requestHelpView->PointTo(*_bottomView->RequestButton());
         _requestHelpView->Show();
         return GiveWay();
     }
@@ -119,7 +116,7 @@ void TeamsChatTutorial::RunIfNeeded() {
 }
 
 void TeamsChatTutorial::Hide() {
-    if (_requestHelpView) _requestHelpView->Hide();
+    _requestHelpView->Hide();
     _bottomView->SetRequestHelpTutorialActive(false);
     HideProvideHelp();
 }

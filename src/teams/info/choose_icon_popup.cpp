@@ -31,7 +31,7 @@ ENGINE_DESCRIBE(TeamsChooseIconPopup) {
 }
 
 void TeamsIconItemView::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { Click.raise(_index); });
+    _button->onClick.subscribe(life(), [this] { Click.raise(_index); });
 }
 
 void TeamsIconItemView::SetData(int index, TeamIconsScriptableObject::SpritePtr sprite, bool isSelected) {
@@ -41,7 +41,7 @@ void TeamsIconItemView::SetData(int index, TeamIconsScriptableObject::SpritePtr 
 }
 
 void TeamsIconItemView::SetSelected(bool isSelected) {
-    if (_selectedFrame) _selectedFrame->setActive(isSelected);
+    _selectedFrame->setActive(isSelected);
 }
 
 void TeamsIconStrip::Fill(int count, const std::function<TeamIconsScriptableObject::SpritePtr(int)>& spriteOf,
@@ -78,7 +78,7 @@ void TeamsIconStrip::ScrollToSelected() {
 }
 
 void TeamsChooseIconPopupView::created() {
-    if (_randomButton) _randomButton->onClick.subscribe(life(), [this] { ChooseRandom(); });
+    _randomButton->onClick.subscribe(life(), [this] { ChooseRandom(); });
     _confirmButton->onClick.subscribe(life(), [this] { IconSelected.raise(_previewIcon->Icon()); });
     _logos.Fill(
         _icons->LogoCount(), [this](int i) { return _icons->GetLogo(i); },
@@ -96,7 +96,7 @@ void TeamsChooseIconPopupView::created() {
 }
 
 void TeamsChooseIconPopupView::SetData(const Teams::TeamIcon& icon, bool scrollToSelectedItem) {
-    if (_previewIcon) _previewIcon->SetIcon(icon);
+    _previewIcon->SetIcon(icon);
     _logos.Select(icon.IconId);
     _colors.Select(TeamIconView::ColorOf(icon.BackgroundColor));
     if (!scrollToSelectedItem) return;
@@ -109,7 +109,6 @@ void TeamsChooseIconPopupView::OnItemClick() {
 }
 
 void TeamsChooseIconPopupView::ChooseRandom() {
-    if (!_previewIcon) return;
     _previewIcon->SetRandomIcon();
     if (const std::optional<Teams::TeamIcon> icon = _previewIcon->Icon()) SetData(*icon, true);
 }

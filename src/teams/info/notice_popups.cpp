@@ -20,7 +20,7 @@ ENGINE_DESCRIBE(TeamsNotificationPopup) {
 }
 
 void TeamsConfirmationPopupView::created() {
-    if (_yesButton) _yesButton->onClick.subscribe(life(), [this] { YesClick.raise(); });
+    _yesButton->onClick.subscribe(life(), [this] { YesClick.raise(); });
     _noButton->onClick.subscribe(life(), [this] { NoClick.raise(); });
 }
 

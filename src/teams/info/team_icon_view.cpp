@@ -25,7 +25,6 @@ int TeamIconView::ColorOf(const std::string& backgroundColor) {
 }
 
 void TeamIconView::Show(int logo, int background) {
-    if (!_icons) return;
     _logoImage->setSprite(_icons->GetLogo(logo));
     _backgroundImage->setSprite(_icons->GetBackground(background));
 }
@@ -36,7 +35,6 @@ void TeamIconView::SetIcon(int iconId, const std::string& backgroundColor) {
 }
 
 void TeamIconView::SetRandomIcon() {
-    if (!_icons) return;
     engine::Random& random = engine::Random::common();
     const int logo = random.range(0, _icons->LogoCount());
     SetIcon(logo, std::to_string(random.range(0, _icons->ColorsCount())));

@@ -102,7 +102,7 @@ void TeamInfoView::created() {
 }
 
 void TeamInfoView::SetData(const Teams::Team& team) {
-    if (_teamIconView) _teamIconView->SetIcon(team.Icon());
+    _teamIconView->SetIcon(team.Icon());
     SetLocalizedText(_teamName.get(), WrittenText(team.Name(), LongestTeamName));
     SetLocalizedText(_description.get(), WrittenText(team.Description(), 200, 4));
     const std::vector<Teams::TeamMemberPtr> members = team.Members();
@@ -119,7 +119,6 @@ void TeamInfoView::SetData(const Teams::Team& team) {
 }
 
 void TeamInfoView::SetActivityIndicator(int activity) {
-    if (!_activityIndicator) return;
     _activityIndicator->setColor(activity == 2   ? _activityHighColor
                                  : activity == 1 ? _activityMiddleColor
                                                  : _activityLowColor);
@@ -180,12 +179,10 @@ void TeamInfoItemView::SetView(const Teams::TeamMemberPtr& member, int rank, boo
 }
 
 void TeamInfoItemView::SetRank(int rank) {
-    if (_rankImage) {
-        _rankImage->setSprite(rank == 1   ? _goldRankSprite
-                              : rank == 2 ? _silverRankSprite
-                              : rank == 3 ? _bronzeRankSprite
-                                          : _normalRankSprite);
-    }
+    _rankImage->setSprite(rank == 1   ? _goldRankSprite
+                          : rank == 2 ? _silverRankSprite
+                          : rank == 3 ? _bronzeRankSprite
+                                      : _normalRankSprite);
     _rankNumber->setText(std::to_string(rank));
 }
 

@@ -50,8 +50,7 @@ void TeamsRequiredLevelView::created() {
         _lastEditEnd = now();
         SetValue(engine::parseInt64(text).value_or(0));
     });
-    if (_prevButton)
-        _prevButton->onClick.subscribe(life(), [this] { SetValue(std::int64_t{_value} - Step); });
+    _prevButton->onClick.subscribe(life(), [this] { SetValue(std::int64_t{_value} - Step); });
     // The tap that ends the typing isn't a step.
     _nextButton->onClick.subscribe(life(), [this, now] {
         if (_lastEditEnd < 0 || now() - _lastEditEnd > 0.3) SetValue(std::int64_t{_value} + Step);
@@ -68,38 +67,35 @@ void TeamsRequiredLevelView::SetValue(std::int64_t value) {
 }
 
 void TeamsEditTeamView::created() {
-    if (_iconEditButton) _iconEditButton->onClick.subscribe(life(), [this] { EditIconClick.raise(); });
+    _iconEditButton->onClick.subscribe(life(), [this] { EditIconClick.raise(); });
 }
 
 void TeamsEditTeamView::SetRandomIcon() {
-    if (_iconView) _iconView->SetRandomIcon();
+    _iconView->SetRandomIcon();
 }
 void TeamsEditTeamView::SetIcon(const std::optional<Teams::TeamIcon>& icon) {
-    if (!_iconView) return;
     icon ? _iconView->SetIcon(*icon) : _iconView->ResetIcon();
 }
 void TeamsEditTeamView::SetName(const std::string& name) {
-    if (_nameInput) _nameInput->setText(name);
+    _nameInput->setText(name);
 }
 void TeamsEditTeamView::SetDescription(const std::string& description) {
-    if (_descriptionInput) _descriptionInput->setText(description);
+    _descriptionInput->setText(description);
 }
 void TeamsEditTeamView::SetRequiredLevel(int level) {
-    if (_requiredLevelView) _requiredLevelView->SetValue(level);
+    _requiredLevelView->SetValue(level);
 }
 void TeamsEditTeamView::SetJoinType(bool isPrivate) {
-    if (_joinTypeView) _joinTypeView->SetJoinType(isPrivate);
+    _joinTypeView->SetJoinType(isPrivate);
 }
 void TeamsEditTeamView::FocusTeamName() {
-    if (_nameInput) _nameInput->focus();
+    _nameInput->focus();
 }
 
 TeamsNewTeamData TeamsEditTeamView::Data() const {
     if (!_iconView->Icon()) throw engine::Error::invalidOperation("The team has no icon.");
-    return {*_iconView->Icon(), _nameInput ? _nameInput->text() : "",
-            _descriptionInput ? _descriptionInput->text() : "",
-            _requiredLevelView ? _requiredLevelView->Value() : 0,
-            _joinTypeView && _joinTypeView->IsPrivate()};
+    return {*_iconView->Icon(), _nameInput->text(), _descriptionInput->text(), _requiredLevelView->Value(),
+            _joinTypeView->IsPrivate()};
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -49,11 +49,9 @@ ENGINE_DESCRIBE(TeamsMyTeamTabController) {
 // A member --------------------------------------------------------------------------------------------------------------
 
 void TeamUserItemAdminView::created() {
-    if (_tapButton) {
-        _tapButton->onClick.subscribe(life(), [this] {
-            if (_isAdminFuncEnabled) _panel->isSelfActive() ? Hide() : Show();
-        });
-    }
+    _tapButton->onClick.subscribe(life(), [this] {
+        if (_isAdminFuncEnabled) _panel->isSelfActive() ? Hide() : Show();
+    });
     _kickButton->onClick.subscribe(life(), [this] {
         if (_isAdminFuncEnabled) KickClicked.raise(_memberId);
     });
@@ -79,12 +77,12 @@ void TeamUserItemAdminView::Hide() {
 }
 
 void TeamUserItemAdminView::SetPanelActive(bool isOn) {
-    if (_panel) _panel->setActive(isOn);
+    _panel->setActive(isOn);
     _figures->setActive(!isOn);
 }
 
 void TeamUserItemView::SetData(const Teams::TeamMemberPtr& member, int rank, engine::ScrollView* list) {
-    if (_memberView) _memberView->SetView(member, rank, IsBrillianceRanked(), list);
+    _memberView->SetView(member, rank, IsBrillianceRanked(), list);
     SetRankText(rank);
 }
 void TeamUserItemView::SetRankText(int rank) {
@@ -92,7 +90,7 @@ void TeamUserItemView::SetRankText(int rank) {
     _memberView->SetRank(rank);
 }
 void TeamUserItemView::SetContainerActive(bool state) {
-    if (_container) _container->setActive(state);
+    _container->setActive(state);
 }
 
 // All members -----------------------------------------------------------------------------------------------------------
@@ -111,7 +109,7 @@ void MyTeamTabMembersScrollView::created() {
 
 // Somebody else is the one above the player.
 IUserProfileTutorialItem* MyTeamTabMembersScrollView::GetTutorialItem(bool isPlayer) {
-    if (isPlayer) return _playerStickyView ? _playerStickyView->MemberView()->Picture() : nullptr;
+    if (isPlayer) return _playerStickyView->MemberView()->Picture();
     for (TeamUserItemView* row : GetAllDisplayedUsers()) {
         if (row && row->Rank() == _previousPlayerRank - 1) return row->MemberView()->Picture();
     }
@@ -175,7 +173,7 @@ void MyTeamTabMembersScrollView::BindMember(int index, TeamUserItemView& row) {
 // The tab ---------------------------------------------------------------------------------------------------------------
 
 void MyTeamHeaderTabView::created() {
-    if (_teamInfoButton) _teamInfoButton->onClick.subscribe(life(), [this] { TeamInfoClicked.raise(); });
+    _teamInfoButton->onClick.subscribe(life(), [this] { TeamInfoClicked.raise(); });
 }
 
 void MyTeamHeaderTabView::SetTeam(const Teams::Team* team) {

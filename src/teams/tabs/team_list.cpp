@@ -34,7 +34,7 @@ ENGINE_DESCRIBE(TeamsListView) {
 }
 
 void TeamTabItemController::created() {
-    if (_joinButton) _joinButton->onClick.subscribe(life(), [this] { OnJoinClicked(); });
+    _joinButton->onClick.subscribe(life(), [this] { OnJoinClicked(); });
     _cancelButton->onClick.subscribe(life(), [this] { CancelJoinRequestAsync().forget(); });
     if (auto* feature = AM::Find<Teams::TeamsFeature>())
         feature->Changed.subscribe(life(), [this] { UpdateJoinState(); });
@@ -87,7 +87,6 @@ engine::Task<void> TeamTabItemController::CancelJoinRequestAsync() {
 }
 
 void TeamTabItemController::SetTutorialState(bool state) {
-    if (!_joinButton) return;
     _pulse.kill();
     engine::Node& button = _joinButton->node();
     if (state) {
@@ -99,7 +98,6 @@ void TeamTabItemController::SetTutorialState(bool state) {
 }
 
 void TeamsListView::created() {
-    if (!_scroll) return;
     _scroll->ItemGenerated.subscribe(life(), [this](int index, TeamTabItemController* row) {
         if (!row || index >= static_cast<int>(_teams.size())) return;
         row->SetupItemData(_teams[static_cast<std::size_t>(index)]);
@@ -112,13 +110,13 @@ void TeamsListView::SetupData(std::vector<Teams::TeamPtr> teams) {
     _scroll->Initialize(static_cast<int>(_teams.size()));
 }
 void TeamsListView::ShowTeamsNotFound(bool state) {
-    if (_teamsNotFoundMessage) _teamsNotFoundMessage->setActive(state);
+    _teamsNotFoundMessage->setActive(state);
 }
 void TeamsListView::ShowLoading(bool state) {
-    if (_loading) _loading->setActive(state);
+    _loading->setActive(state);
 }
 void TeamsListView::Clear() {
-    if (_scroll) _scroll->Clear();
+    _scroll->Clear();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -73,12 +73,12 @@ bool IsCurrent(const std::optional<CancelSource>& running, const engine::CancelT
 // Join ------------------------------------------------------------------------------------------------------------------
 
 void JoinHeaderTabView::created() {
-    if (_infoButton) _infoButton->onClick.subscribe(life(), [this] { InfoButtonClicked.raise(); });
+    _infoButton->onClick.subscribe(life(), [this] { InfoButtonClicked.raise(); });
     _tutorialJoin->onClick.subscribe(life(), [this] { TutorialButtonClicked.raise(); });
 }
 
 void JoinHeaderTabView::SetTutorialState(bool state) {
-    if (_infoSubTab) _infoSubTab->setActive(!state);
+    _infoSubTab->setActive(!state);
     _tutorialSubTab->setActive(state);
 }
 
@@ -152,11 +152,11 @@ Task<void> TeamsJoinTabController::JoinRandomTeamAsync() {
 // Create ----------------------------------------------------------------------------------------------------------------
 
 void TeamsCreateTabMainView::created() {
-    if (_createButton) _createButton->onClick.subscribe(life(), [this] { CreateClick.raise(); });
+    _createButton->onClick.subscribe(life(), [this] { CreateClick.raise(); });
 }
 
 void TeamsCreateTabMainView::SetLoadingActive(bool state) {
-    if (_loading) _loading->setActive(state);
+    _loading->setActive(state);
 }
 
 void TeamsCreateTabController::created() {
@@ -221,18 +221,16 @@ void TeamsCreateTabController::OnEditIconClick() {
 // Search ----------------------------------------------------------------------------------------------------------------
 
 void SearchHeaderTabView::created() {
-    if (_teamSearchField) {
-        _teamSearchField->onChanged.subscribe(
-            life(), [this](const std::string& text) { SearchFieldChanged.raise(text); });
-    }
+    _teamSearchField->onChanged.subscribe(
+        life(), [this](const std::string& text) { SearchFieldChanged.raise(text); });
     _searchButton->onClick.subscribe(life(), [this] { SearchButtonClicked.raise(); });
 }
 
 void SearchHeaderTabView::SetSearchButtonInteractable(bool state) {
-    if (_searchButton) _searchButton->setInteractable(state);
+    _searchButton->setInteractable(state);
 }
 void SearchHeaderTabView::ResetInputField() {
-    if (_teamSearchField) _teamSearchField->setText("");
+    _teamSearchField->setText("");
 }
 
 bool TeamsSearchTabController::CanSearch(const std::string& text) {

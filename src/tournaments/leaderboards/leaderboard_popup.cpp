@@ -83,10 +83,8 @@ bool IsOfAllTime(BoardPeriod period) {
 // A place --------------------------------------------------------------------------------------------------------------
 
 void LeaderboardItemView::created() {
-    if (_tooltipButton) {
-        _tooltipButton->onClick.subscribe(
-            life(), [this] { TooltipClicked.raise(_tooltipButton->node(), _brilliancePoints); });
-    }
+    _tooltipButton->onClick.subscribe(
+        life(), [this] { TooltipClicked.raise(_tooltipButton->node(), _brilliancePoints); });
 }
 
 void LeaderboardItemView::Setup(const LeaderboardMember& member, int rankLimit,
@@ -118,7 +116,7 @@ void LeaderboardItemView::SetRankText(int rank) {
 }
 
 void LeaderboardItemView::SetContainerActive(bool state) {
-    if (_container) _container->setActive(state);
+    _container->setActive(state);
 }
 
 void LeaderboardItemTooltip::ShowAt(const engine::Node& place, const std::string& text) {
@@ -136,7 +134,7 @@ void LeaderboardItemTooltip::Hide() {
     if (!std::exchange(_isShown, false)) return;
     if (_hideEffect) {
         _hideEffect->Play();
-    } else if (_root) {
+    } else {
         _root->setActive(false);
     }
 }
@@ -330,7 +328,7 @@ void LeaderboardPopup::FillRow(int index, LeaderboardItemView& row) {
 }
 
 void LeaderboardPopup::OnHiding() {
-    if (_itemTooltip) _itemTooltip->Hide();
+    _itemTooltip->Hide();
     GenericPopup::OnHiding();
 }
 

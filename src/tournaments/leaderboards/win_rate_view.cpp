@@ -23,7 +23,6 @@ ENGINE_DESCRIBE(LevelWinRateController) {
 }
 
 void SolvedOddsPopup::Show(float percent) {
-    if (!_mainRect) return;
     SetLocalizedText(_solvedText.get(), engine::formatShown(Localized("wordgame.odds_completed.description",
                                                                       "Solved by {0}% of players"),
                                                             {engine::formatShown("{0:0.##}", {percent})}));

@@ -32,15 +32,14 @@ void TournamentsInLevelView::SetCount(int count) {
 }
 
 void TournamentsInLevelView::SetOffline(bool offline) {
-    if (_offlineView) _offlineView->SetOffline(offline);
+    _offlineView->SetOffline(offline);
 }
 
 void TournamentsInLevelView::SetActive(bool active) {
-    if (_counterContainer) _counterContainer->setActive(active);
+    _counterContainer->setActive(active);
 }
 
 void TournamentsInLevelView::SetCountAnimated(int count, int added) {
-    if (!_flight) return CountTo(count);
     MoveByArcEffect& flight = FreeFlight();
     if (auto* number = flight.node().getInChildren<engine::Text>(true))
         number->setText("+" + std::to_string(added));
@@ -48,7 +47,7 @@ void TournamentsInLevelView::SetCountAnimated(int count, int added) {
     flight.node().setActive(true);
     flight.OnCompleteAction() = [self = engine::Ref(this), count] {
         if (!self) return;
-        if (self->_landing) self->_landing->Play();
+        self->_landing->Play();
         self->CountTo(count);
     };
 }
@@ -62,7 +61,6 @@ MoveByArcEffect& TournamentsInLevelView::FreeFlight() {
 }
 
 void TournamentsInLevelView::CountTo(int count) {
-    if (!_countText) return;
     _counting.kill();
     _countText->setColor({0, 1, 0, 1});
     _counting = glide::value<int>(

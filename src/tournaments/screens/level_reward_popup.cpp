@@ -50,7 +50,6 @@ void TournamentsLevelRewardPopup::OnShowing(const TournamentsLevelRewardInData* 
 }
 
 void TournamentsLevelRewardPopup::Fly(float delay) {
-    if (!_header) return;
     engine::Node& item = engine::instantiate(*_flyItem, _flyItem->parent());
     item.setActive(true);
     // Side by side, so that many can be told apart.

@@ -32,7 +32,7 @@ ENGINE_DESCRIBE(TournamentLobbyButtonRank) {
 }
 
 void TournamentLobbyButtonRank::UpdateRankInstantly(int rank) {
-    if (_rankText) _rankText->setText(std::to_string(rank));
+    _rankText->setText(std::to_string(rank));
 }
 
 void TournamentLobbyButtonRank::UpdateRankAnimated(int currentRank, int newRank) {
@@ -97,7 +97,6 @@ void TournamentLobbyButtonView::SetRankText(int rank) {
 }
 
 void TournamentLobbyButtonView::UpdateRankAnimated(int oldRank, int newRank, int addedScore) {
-    if (!_rank) return;
     _rank->UpdateRankInstantly(oldRank);
     _flyText->setText("+" + std::to_string(addedScore));
     _flyItem->setActive(true);

@@ -48,14 +48,12 @@ ENGINE_DESCRIBE(TournamentItemView) {
 ENGINE_DESCRIBE(TournamentsScroll) {}
 
 void TournamentItemView::created() {
-    if (_giftButton)
-        _giftButton->onClick.subscribe(life(), [this] {
-            if (PrizePressed) PrizePressed(_giftButton->node());
-        });
-    if (_infoButton)
-        _infoButton->onClick.subscribe(life(), [this] {
-            if (InfoPressed) InfoPressed();
-        });
+    _giftButton->onClick.subscribe(life(), [this] {
+        if (PrizePressed) PrizePressed(_giftButton->node());
+    });
+    _infoButton->onClick.subscribe(life(), [this] {
+        if (InfoPressed) InfoPressed();
+    });
 }
 
 void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlayer,
@@ -72,17 +70,17 @@ void TournamentItemView::SetUserData(const TournamentMember& member, bool isPlay
 }
 
 void TournamentItemView::ShowTopState(bool isTop) {
-    if (_topBackground) _topBackground->setActive(isTop);
+    _topBackground->setActive(isTop);
     _topFiveText->setActive(isTop);
     _infoButton->node().setActive(isTop);
 }
 
 void TournamentItemView::SetRankText(int rank) {
-    if (_starRank) _starRank->setText(std::to_string(rank));
+    _starRank->setText(std::to_string(rank));
 }
 
 void TournamentItemView::SetContainerActive(bool state) {
-    if (_container) _container->setActive(state);
+    _container->setActive(state);
 }
 
 // The explanation ----------------------------------------------------------------------------------------------------------
@@ -97,7 +95,7 @@ ENGINE_DESCRIBE(TournamentsInfoPopup) {
 }
 
 void TournamentsInfoPopup::created() {
-    if (_exitButton) _exitButton->onClick.subscribe(life(), [this] { Hide(); });
+    _exitButton->onClick.subscribe(life(), [this] { Hide(); });
     _playButton->onClick.subscribe(life(), [this] {
         Hide();
         PlayClicked.raise();

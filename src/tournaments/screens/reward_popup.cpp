@@ -51,7 +51,6 @@ void TournamentRewardPopup::OpenGift() {
     _burst->setActive(true);
     float delay = 0;
     for (const SkuItem item : Data()->Reward) {
-        if (!_itemTemplate) break;
         auto& view = engine::instantiate(*_itemTemplate, _layout.get());
         view.SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
         view.node().setLocalScale({0, 0, 1});

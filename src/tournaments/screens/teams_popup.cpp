@@ -50,14 +50,12 @@ ENGINE_DESCRIBE(TeamsTournamentRankingScroller) {}
 ENGINE_DESCRIBE(TeamsTournamentTeammateScroller) {}
 
 void TeamsTournamentRankingItemView::created() {
-    if (_chestButton)
-        _chestButton->onClick.subscribe(life(), [this] {
-            if (ChestPressed) ChestPressed(_chestButton->node());
-        });
-    if (_infoButton)
-        _infoButton->onClick.subscribe(life(), [this] {
-            if (InfoPressed) InfoPressed();
-        });
+    _chestButton->onClick.subscribe(life(), [this] {
+        if (ChestPressed) ChestPressed(_chestButton->node());
+    });
+    _infoButton->onClick.subscribe(life(), [this] {
+        if (InfoPressed) InfoPressed();
+    });
 }
 
 void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOwn,
@@ -70,17 +68,15 @@ void TeamsTournamentRankingItemView::Setup(const TournamentTeam& team, bool isOw
     _score->setText(std::to_string(team.Score));
     _ownBackground->setActive(isOwn);
     const bool isSingle = team.Reward.Count() == 1;
-    if (_reward) {
-        _reward->node().setActive(isSingle);
-        const SkuItem item = team.Reward.FirstOrDefault();
-        if (isSingle) _reward->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
-    }
+    _reward->node().setActive(isSingle);
+    const SkuItem item = team.Reward.FirstOrDefault();
+    if (isSingle) _reward->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     _chestButton->node().setActive(team.Reward.Count() > 1);
     if (team.Reward.Count() > 1 && !chestUrl.empty()) _chest->SetImageUrl(chestUrl);
 }
 
 void TeamsTournamentRankingItemView::ShowTopState(bool isTop) {
-    if (_topBackground) _topBackground->setActive(isTop);
+    _topBackground->setActive(isTop);
     _topFiveText->setActive(isTop);
     _infoButton->node().setActive(isTop);
 }
@@ -91,7 +87,7 @@ void TeamsTournamentRankingItemView::SetRankText(int rank) {
 }
 
 void TeamsTournamentRankingItemView::SetContainerActive(bool state) {
-    if (_container) _container->setActive(state);
+    _container->setActive(state);
 }
 
 void TeamsTournamentTeammateItemView::Setup(const TournamentTeammate& teammate, bool isPlayer,
@@ -109,7 +105,7 @@ void TeamsTournamentTeammateItemView::SetRankText(int rank) {
 }
 
 void TeamsTournamentTeammateItemView::SetContainerActive(bool state) {
-    if (_container) _container->setActive(state);
+    _container->setActive(state);
 }
 
 // The standings --------------------------------------------------------------------------------------------------------------
@@ -162,10 +158,9 @@ void TeamsTournamentPopup::created() {
     });
     _continueButton->onClick.subscribe(life(), [this] { OnContinueClick(); });
     _refreshButton->onClick.subscribe(life(), [this] { Refresh(this).forget(); });
-    if (_infoButton)
-        _infoButton->onClick.subscribe(life(), [this] {
-            if (_tournament) _infoPopup->Show(_tournament, false);
-        });
+    _infoButton->onClick.subscribe(life(), [this] {
+        if (_tournament) _infoPopup->Show(_tournament, false);
+    });
     _infoPopup->PlayClicked.subscribe(life(), [this] {
         Hide(false);
         const auto* manager = AM::Find<IGameManager>();
@@ -201,8 +196,7 @@ bool TeamsTournamentPopup::CanCollect() const {
 }
 
 void TeamsTournamentPopup::SetupButton(bool canCollect) {
-    if (_listArea)
-        _listArea->setOffsetMin({_listArea->offsetMin().x, canCollect ? _listBottomWithButton : _listBottom});
+    _listArea->setOffsetMin({_listArea->offsetMin().x, canCollect ? _listBottomWithButton : _listBottom});
     _continueButton->node().setActive(canCollect);
     if (_closeButton) _closeButton->node().setActive(!canCollect);
     if (!_tournament->Reward().IsEmpty() && _tournament->HasContributed()) {
@@ -307,7 +301,7 @@ engine::Task<void> TeamsTournamentPopup::Collect(engine::Ref<TeamsTournamentPopu
 engine::Task<void> TeamsTournamentPopup::Refresh(engine::Ref<TeamsTournamentPopup> self) {
     auto& feature = AM::Get<TeamsTournamentsFeature>();
     if (!feature.TryGetTournament()) co_return;
-    if (self->_loadingPopup) self->_loadingPopup->SetVisible(true);
+    self->_loadingPopup->SetVisible(true);
     try {
         const engine::CancelSource limit;
         limit.cancelAfter(engine::TimeSpan::fromSeconds(5));
@@ -317,12 +311,12 @@ engine::Task<void> TeamsTournamentPopup::Refresh(engine::Ref<TeamsTournamentPopu
         if (!error.isCancelled()) engine::logError("[TeamsTournaments] GetTournamentAsync: " + error.text());
     }
     if (!self || !self->IsShowing()) co_return;
-    if (self->_loadingPopup) self->_loadingPopup->SetVisible(false);
+    self->_loadingPopup->SetVisible(false);
     const TeamTournamentPtr tournament = feature.TryGetTournament();
     if (!tournament || !tournament->MyTeam()) co_return;
     self->_tournament = tournament;
     self->SetupButton(self->CanCollect());
-    if (self->_timer) self->_timer->Init(tournament);
+    self->_timer->Init(tournament);
     self->_isRankingBuilt = self->_areTeammatesBuilt = false;
     self->ShowTab();
 }

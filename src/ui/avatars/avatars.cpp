@@ -61,7 +61,7 @@ AssetPtr<Sprite> AvatarAssetCollection::GetIcon(int avatarId) const {
 }
 
 void AvatarIconController::SetAvatarId(int avatarId) {
-    if (_avatars) _icon->setSprite(_avatars->GetIcon(avatarId));
+    _icon->setSprite(_avatars->GetIcon(avatarId));
 }
 
 // Making them ---------------------------------------------------------------------------------------------------------

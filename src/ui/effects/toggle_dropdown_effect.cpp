@@ -38,7 +38,7 @@ void ToggleDropdownEffect::TakeInitialState() {
     _isFolded = _currentInitState == InitStates::closed;
     _toggle->setOn(_isFolded);
     ShowSprite(_isFolded ? _OnSprite : _OffSprite);
-    const float height = _isFolded && _panelRect ? _panelRect->height() : 0;
+    const float height = _isFolded ? _panelRect->height() : 0;
     _dropDownEffect->Play(engine::Vec3{0, height, 0}, true);
     if (!_isFolded) Glow(false);
 }
@@ -64,7 +64,7 @@ void ToggleDropdownEffect::ListenToButtons() {
 }
 
 void ToggleDropdownEffect::Glow(bool on) const {
-    if (_glowEffect) _glowEffect->Play(on);
+    _glowEffect->Play(on);
 }
 
 void ToggleDropdownEffect::ShowSprite(const engine::AssetPtr<engine::Sprite>& sprite) const {
@@ -72,7 +72,6 @@ void ToggleDropdownEffect::ShowSprite(const engine::AssetPtr<engine::Sprite>& sp
 }
 
 void ToggleDropdownEffect::FoldUp(bool atOnce) const {
-    if (!_hideUpEffect) return;
     const float toggleHeight = _OnSprite ? _OnSprite->part().height : 0;
     _hideUpEffect->Play(engine::Vec3{0, _panelRect->height() - toggleHeight, 0}, atOnce);
 }

@@ -19,11 +19,10 @@ ENGINE_DESCRIBE(UICellSkuItemView) {
 }
 
 void UICellSkuItemView::ResetScale() {
-    if (_handlerGO) _handlerGO->setLocalScale({1, 1, 1});
+    _handlerGO->setLocalScale({1, 1, 1});
 }
 
 void UICellSkuItemView::SetupSkuItem(const SkuItem& item, const std::string& customIconUrl) {
-    if (!_skuItem) return;
     ResetScale();
     _skuItem->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount),
                                _skuParams ? &_skuParams->Params : nullptr);
@@ -43,7 +42,7 @@ void UICellSkuItemView::CollectAnimation(engine::Node* endAnchor) {
 }
 
 void UICellSkuItemView::Restart() {
-    if (_trailGO) _trailGO->setActive(false);
+    _trailGO->setActive(false);
     _moveEffect->SetStartState();
     ResetScale();
 }
@@ -56,7 +55,6 @@ void UICellSkuItemView::PlayLoseItemAnimation() {
 }
 
 void UICellSkuItemView::SetupJumpsText(int jumps) {
-    if (!_jumpsText) return;
     _jumpsText->setText(std::to_string(jumps));
     _jumpsText->node().setActive(true);
     delayedCall(2, [this] { _jumpsText->node().setActive(false); });

@@ -119,7 +119,6 @@ std::string GenericUISkuItem::Timer() const {
 }
 
 void GenericUISkuItem::SetCounter(const std::string& text) {
-    if (!textPro) return;
     SetActive(textPro, true);
     textPro->setText(text);
 }
@@ -216,7 +215,6 @@ void GenericUISkuItem::AnimationSwitcher(bool enable) {
 }
 
 void GenericUISkuItem::SetStartParams() {
-    if (!textPro) return;
     engine::RectTransform& counter = *textPro->node().rectangle();
     const engine::RectTransform& picture = *icon->node().rectangle();
     engine::layout::rebuild(counter);
@@ -272,7 +270,6 @@ void GenericUISkuItem::SetSkuOverride(int value, bool isTimeBooster) {
 }
 
 void GenericUISkuItem::SetBundleUrl(const std::string& imageUrl) {
-    if (!_imageLoader) return;
     _imageLoader->SetImageUrl(imageUrl);
     SetActive(_imageLoader, true);
 }
@@ -322,7 +319,7 @@ void UISkuItem::Init() {
 }
 
 void UISkuItem::ShowIcon(SkuId sku) {
-    engine::Sprite* sprite = _skuAssetData_SO ? _skuAssetData_SO->GetSprite(sku) : nullptr;
+    engine::Sprite* sprite = _skuAssetData_SO->GetSprite(sku);
     if (sprite) icon->setSprite(sprite);
 }
 
@@ -346,16 +343,14 @@ void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
             _tileController->SetTileId(amount);
         }
     } else if (IsTimer(sku)) {
-        if (_unlimitedState) {
-            SetActive(_skuItemGO, true);
-            ShowIcon(sku);
-            SetActive(_unlimitedState, true);
-            const std::string minutes = std::to_string(amount);
-            ShowCounter(_isMinTextResized
-                            ? "<cspace=-0.02em>" + minutes + "</cspace> <size=40><cspace=-0.1em>M</cspace>"
-                            : minutes + "M");
-            SetActive(textPro, !_unlimitedWithoutCounter);
-        }
+        SetActive(_skuItemGO, true);
+        ShowIcon(sku);
+        SetActive(_unlimitedState, true);
+        const std::string minutes = std::to_string(amount);
+        ShowCounter(_isMinTextResized
+                        ? "<cspace=-0.02em>" + minutes + "</cspace> <size=40><cspace=-0.1em>M</cspace>"
+                        : minutes + "M");
+        SetActive(textPro, !_unlimitedWithoutCounter);
     } else if (sku == SkuId::Trail && _trailSkuItem) {
         SetActive(_skuItemGO, true);
         SetActive(_trailSkuItem, true);
@@ -374,10 +369,8 @@ void UISkuItem::SetFromSkuAssets(SkuId sku, int amount) {
 }
 
 void UISkuItem::SetBundleUrl(const std::string& imageUrl) {
-    if (_imageLoader) {
-        _imageLoader->SetImageUrl(imageUrl);
-        SetActive(_imageLoader, true);
-    }
+    _imageLoader->SetImageUrl(imageUrl);
+    SetActive(_imageLoader, true);
     SetActive(_skuItemGO, true);
     SetActive(_unlimitedState, false);
     SetActive(_tileItemGO, false);

@@ -56,7 +56,7 @@ ENGINE_DESCRIBE(GenericPrizeTooltip) {
 }
 
 void GenericPrizeTooltip::UpdateView(const SkuBundle& bundle) {
-    if (_oneItemGO) _oneItemGO->setActive(false);
+    _oneItemGO->setActive(false);
     if (bundle.Count() == 1 && bundle.First().Sku == SkuId::Coins) {
         SetSku(bundle.First());
     } else {
@@ -71,7 +71,7 @@ void GenericPrizeTooltip::ShowGrids(bool on) {
 }
 
 void GenericPrizeTooltip::SetSku(const SkuItem& item) {
-    if (_oneItemGO) _oneItemGO->setActive(true);
+    _oneItemGO->setActive(true);
     ShowGrids(false);
     SetActive(_iconImage, true);
     SetActive(_rewardText, item.Sku != SkuId::Tile);
@@ -122,12 +122,10 @@ void GenericPrizeTooltip::ShowAt(const SkuBundle& reward, engine::Vec3 place) {
     if (reward.IsEmpty()) return;
     node().setPosition(place);
     UpdateView(reward);
-    if (_bubble) {
-        // As large as it is going to be.
-        _bubble->setLocalScale({1, 1, 1});
-        engine::layout::updateAll();
-        KeepBubbleOnScreen(*_bubble, _tail.get());
-    }
+    // As large as it is going to be.
+    _bubble->setLocalScale({1, 1, 1});
+    engine::layout::updateAll();
+    KeepBubbleOnScreen(*_bubble, _tail.get());
     ShowTooltip(true, true, 2);
 }
 
@@ -144,7 +142,7 @@ ENGINE_DESCRIBE(TeamsTutorialTooltip) {
 }
 
 void TeamsTutorialTooltip::Show() {
-    if (_root) _root->setActive(true);
+    _root->setActive(true);
 }
 
 void TeamsTutorialTooltip::Hide() {
@@ -203,11 +201,11 @@ void TooltipGridView::Rebuild() {
 }
 
 void TooltipView::Setup(const SkuBundle& giftBundle) {
-    if (_gridView) _gridView->Setup(giftBundle);
+    _gridView->Setup(giftBundle);
 }
 
 void TooltipView::Play(bool show) {
-    if (_tooltipShowBool) _tooltipShowBool->Play(show);
+    _tooltipShowBool->Play(show);
 }
 
 void TooltipView::Show() {

@@ -38,7 +38,7 @@ ENGINE_DESCRIBE(FeatureButtonView) {
 }
 
 void FeatureButtonView::created() {
-    if (_button) _button->onClick.subscribe(life(), [this] { OnClick(); });
+    _button->onClick.subscribe(life(), [this] { OnClick(); });
     if (_grayButton) _grayButton->onClick.subscribe(life(), [this] { SetTooltipActive(true); });
     if (_tooltipButton) _tooltipButton->onClick.subscribe(life(), [this] { HideTooltip(); });
 }
@@ -97,7 +97,7 @@ void FeatureButtonView::SetOffline(bool isOffline) {
 }
 
 void FeatureButtonView::SetLocked(bool isLocked) {
-    if (_button) _button->setInteractable(!isLocked);
+    _button->setInteractable(!isLocked);
     if (_grayButton) _grayButton->node().setActive(isLocked);
     isLocked ? SetNewBadgeActive(false) : SetTooltipLocalized(true);
 }

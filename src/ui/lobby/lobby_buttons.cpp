@@ -156,7 +156,6 @@ ENGINE_DESCRIBE(SendCharacterClickedEvent) {
 }
 
 void SendCharacterClickedEvent::started() {
-    if (!button) return;
     button->onClick.subscribe(life(), [] {
         Analytics::LogEvent(AM::Find<Analytics::IAnalyticsProvider>(), "InGame_Character_Clicked");
     });
@@ -168,7 +167,7 @@ ENGINE_DESCRIBE(ResetUserStatsButton) {
 }
 
 void ResetUserStatsButton::enabled() {
-    if (_resetButton) _resetButton->onClick.subscribe(whileEnabled(), Reset);
+    _resetButton->onClick.subscribe(whileEnabled(), Reset);
 }
 
 void ResetUserStatsButton::Reset() {

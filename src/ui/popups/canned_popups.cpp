@@ -92,7 +92,7 @@ void LoadingPopup::OnShowing(const LoadingPopupInData* data, Completion<>) {
 }
 
 void LoadingPopup::SetVisualProgressOfLoading(float progress) {
-    if (loadingSlider) loadingSlider->setValue(progress);
+    loadingSlider->setValue(progress);
 }
 
 ENGINE_DESCRIBE(ComingSoonPopup) {

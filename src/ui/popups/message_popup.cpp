@@ -51,7 +51,7 @@ void MessagePopup::SetButtonText(const std::string& text) {
 }
 
 void MessagePopup::SetCharacterImageVisible(bool visible) {
-    if (characterImage) characterImage->setEnabled(visible);
+    characterImage->setEnabled(visible);
 }
 
 void MessagePopup::SetCoinsToAward(int coins) {

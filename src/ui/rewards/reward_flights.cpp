@@ -195,9 +195,7 @@ void SimpleSKUGridItem::PlayMoveEffect(engine::Node* target) {
 }
 
 void SimpleSKUGridItem::ApplyScale(engine::Vec3 scale) {
-    auto* item = _genericSkuItem ? _genericSkuItem.get()
-                                 : node().getInChildren<TillwickShared::UI::GenericUISkuItem>(true);
-    if (item) item->ApplyScale(scale.x, scale.y, scale.z);
+    _genericSkuItem->ApplyScale(scale.x, scale.y, scale.z);
 }
 
 ENGINE_DESCRIBE(DefaultFlySystem) {
@@ -223,7 +221,6 @@ ENGINE_DESCRIBE(DefaultFlySystem) {
 }
 
 void DefaultFlySystem::Setup(int count) {
-    if (!_compositorDelayEffect) return;
     for (const auto& icon : _compositorDelayEffect->EffectsList()) {
         if (icon) icon->node().destroy();
     }

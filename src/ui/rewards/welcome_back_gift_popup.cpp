@@ -69,12 +69,8 @@ void WelcomeBackGiftPopup::OnShowing(const WelcomeBackGiftPopupInData* data,
     _isClaimed = false;
     _collectButton->setInteractable(true);
     _backgroundCanvasGroup->setAlpha(gift.HiddenBackground ? 0 : 1);
-    if (_gridHandler) {
-        constexpr float lower = -50;
-        _gridHandler->setAnchoredPosition({0, gift.GripPositionToBottom ? lower : 0});
-    } else {
-        engine::logError("_gridHandler is null in " + node().name());
-    }
+    constexpr float lower = -50;
+    _gridHandler->setAnchoredPosition({0, gift.GripPositionToBottom ? lower : 0});
     for (const auto& grid : {_topGridController, _targetItemGridController}) {
         if (grid) grid->Initialise();
     }
@@ -118,11 +114,9 @@ void WelcomeBackGiftPopup::ShowItems(const SkuBundle& bundle) {
         if (HasPicture(item.Sku)) ++(IsGood(item.Sku) ? _goodsCount : boostersCount);
     }
     // The second line needs the room of what the player holds already.
-    if (_gridHandler) {
-        const float scale = HasTwoLines() ? 0.78f : 1;
-        _gridHandler->node().setLocalScale({scale, scale, 1});
-        if (HasTwoLines()) _gridHandler->setAnchoredPosition({0, 70});
-    }
+    const float scale = HasTwoLines() ? 0.78f : 1;
+    _gridHandler->node().setLocalScale({scale, scale, 1});
+    if (HasTwoLines()) _gridHandler->setAnchoredPosition({0, 70});
     Balance balance;
     int number = 0;
     for (const SkuItem& item : bundle) {
@@ -167,7 +161,6 @@ void WelcomeBackGiftPopup::ShowGood(const engine::Ref<GenericSKUGridItem>& view,
 }
 
 void WelcomeBackGiftPopup::ShowInGrid(const SkuItem& item, int number) {
-    if (!_targetItemGridController) return;
     const int line = HasTwoLines() && number > InFirstLine ? 1 : 0;
     const int amount = static_cast<int>(item.Amount);
     auto& view = _topGridController->AddTargetItemToGrid(item.Sku, amount, line);

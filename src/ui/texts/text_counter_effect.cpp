@@ -66,7 +66,7 @@ void UITextCounterEffect::Interrupting() {
 }
 
 void UITextCounterEffect::SetString(const std::string& text) {
-    if (_text) _text->setText(_prefix + text);
+    _text->setText(_prefix + text);
     if (isDebug) engine::logError(node().name() + " + " + text);
 }
 

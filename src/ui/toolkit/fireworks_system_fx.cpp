@@ -42,7 +42,6 @@ engine::Node* FireworksSystemFX::Pool::Take() {
 }
 
 void FireworksSystemFX::enabled() {
-    if (!_poolContainer) _poolContainer = &node();
     if (_trailPool.nodes.empty()) FillPools();
     _confettiFX->setAlpha(1);
     delayedCall(_startDelay, [this] { Play(); });
@@ -119,11 +118,11 @@ void FireworksSystemFX::StopAll() {
 }
 
 void FireworksSystemFX::StopConfetti() {
-    if (_confettiFX) _confettiFX->node().setActive(false);
+    _confettiFX->node().setActive(false);
 }
 
 void FireworksSystemFX::FadeConfetti() {
-    if (_confettiFX) engine::glide::fade(*_confettiFX, 0, _confettiFadeTime);
+    engine::glide::fade(*_confettiFX, 0, _confettiFadeTime);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

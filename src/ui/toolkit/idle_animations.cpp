@@ -37,13 +37,11 @@ ENGINE_DESCRIBE(IndicatorAnimator) {
 }
 
 void IndicatorAnimator::created() {
-    if (!_indicator) return;
     _initialPosition = _indicator->anchoredPosition();
     if (_playOnAwake) PlayAnimation();
 }
 
 void IndicatorAnimator::PlayAnimation() {
-    if (!_indicator) return;
     const auto move = [this](float to) {
         engine::Tween tween = glide::moveAnchoredY(*_indicator, to, _duration / 2);
         return _animationCurve.isEmpty() ? tween : tween.ease(_animationCurve);
@@ -129,7 +127,7 @@ ENGINE_DESCRIBE(BaseEffectAutoStart) {
 }
 
 void BaseEffectAutoStart::enabled() {
-    if (_mainFX) _mainFX->Play();
+    _mainFX->Play();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

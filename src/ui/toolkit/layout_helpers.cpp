@@ -97,20 +97,12 @@ ENGINE_DESCRIBE(ScrollToMove) {
     FIELD(_mutiplier);
 }
 
-bool ScrollToMove::HasLinks() const {
-    if (_scrollRect) return true;
-    engine::logError("_scrollRect or _rectTransform is NULL in: " + node().name());
-    return false;
-}
-
 void ScrollToMove::started() {
-    if (!HasLinks()) return;
     _startPosY = _rectTransform->anchoredPosition().y;
     _scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { SetHeight(); });
 }
 
 void ScrollToMove::SetHeight() {
-    if (!HasLinks()) return;
     const engine::Vec2 velocity = _scrollRect->velocity();
     const float speed = velocity.length();
     const float share = speed > 1e-5f ? std::clamp(velocity.y / speed * _mutiplier, 0.0f, 1.0f) : 0;
@@ -130,7 +122,6 @@ ENGINE_DESCRIBE(UIAnchorePercentage) {
 }
 
 void UIAnchorePercentage::GetCurrentOffcet() {
-    if (!_canvas) return;
     oldPositions = _rect->anchoredPosition();
     storedScreenParams = _canvas->rect().size();
 }
@@ -156,7 +147,6 @@ ENGINE_DESCRIBE(UIVerticalGridSpacePercentage) {
 }
 
 void UIVerticalGridSpacePercentage::SetNew() {
-    if (!_fillRect) return;
     const float more = _fillRect->height() - 1440;
     _grid->setSpacing(std::clamp(more / 2, _minGridSpace, _maxGridSpace));
     const float y = std::clamp(more / 3, _minYPos, _maxYPos);

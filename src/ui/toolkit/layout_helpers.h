@@ -74,7 +74,6 @@ public:
 
 private:
     void SetHeight();
-    bool HasLinks() const;
 
     engine::Ref<engine::ScrollView> _scrollRect;
     engine::Ref<engine::RectTransform> _rectTransform;

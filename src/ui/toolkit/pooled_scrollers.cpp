@@ -23,7 +23,7 @@ ENGINE_DESCRIBE(MultiObjectPooledVerticalScroller) {}
 ENGINE_DESCRIBE(PooledHorizontalScroller) {}
 
 void PooledScroller::created() {
-    if (scrollRect) scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { ShowItems(); });
+    scrollRect->onChanged.subscribe(life(), [this](engine::Vec2) { ShowItems(); });
 }
 
 void PooledScroller::GenerateItems(const std::vector<const Node*>& templates, std::vector<int> items,
@@ -60,7 +60,6 @@ void PooledScroller::Clear() {
 }
 
 float PooledScroller::ViewportSize() const {
-    if (!scrollRect) return ContentSize();
     return IsVertical() ? scrollRect->viewport().height() : scrollRect->viewport().width();
 }
 
@@ -69,14 +68,12 @@ float PooledScroller::ContentSize() const {
 }
 
 float PooledScroller::ScrollPosition() const {
-    if (!scrollRect) return 0;
     const engine::Vec2 position = scrollRect->normalizedPosition();
     // The upper end has the position 1.
     return IsVertical() ? 1 - position.y : position.x;
 }
 
 void PooledScroller::SetScrollPosition(float position) {
-    if (!scrollRect) return;
     IsVertical() ? scrollRect->setVerticalPosition(1 - position)
                  : scrollRect->setHorizontalPosition(position);
 }

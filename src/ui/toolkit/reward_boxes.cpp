@@ -27,13 +27,13 @@ ENGINE_DESCRIBE(BundleBoxes) {
 }
 
 void BundleBoxes::SetBoxAnimationByRarity(int rarity, bool opened, bool forced) const {
-    if (_rootBoxes) _rootBoxes->setActive(true);
+    _rootBoxes->setActive(true);
     if (rarity < 0 || rarity >= static_cast<int>(_boxes.size())) return;
     if (const auto& box = _boxes[static_cast<std::size_t>(rarity)]) box->PlayBoxAnimation(opened, forced);
 }
 
 void BundleBoxes::HideBox() {
-    if (_rootBoxes) _rootBoxes->setActive(false);
+    _rootBoxes->setActive(false);
 }
 
 ENGINE_DESCRIBE(AchivementPopupReward_SO) {

@@ -19,15 +19,14 @@ ENGINE_DESCRIBE(UnlimitedScrollBase) {
 }
 
 engine::ScrollView* UnlimitedScrollBase::Scroll() const {
-    return _verticalScroll ? _verticalScroll->scrollView() : nullptr;
+    return _verticalScroll->scrollView();
 }
 
 void UnlimitedScrollBase::Clear() {
-    if (_verticalScroll) _verticalScroll->clear();
+    _verticalScroll->clear();
 }
 
 void UnlimitedScrollBase::Generate(int totalCount) {
-    if (!_verticalScroll) return;
     _verticalScroll->generate(_itemPrefab.get(), totalCount,
                               [this](int index, Node& row) { Generated(index, row); });
 }
@@ -84,7 +83,7 @@ void StickyScrollerBase::StopPlacing() {
 }
 
 void StickyScrollerBase::Place(int previousRank) {
-    if (!Sticky() || !_verticalScroll || !node().isActive()) return;
+    if (!Sticky() || !node().isActive()) return;
     const bool isMoved = previousRank > 0 && _userIndex != _previousUserIndex;
     if (isMoved) Sticky()->SetRankText(previousRank);
     _placing = startRoutine(isMoved ? ChangeRank() : Settle());
@@ -110,7 +109,7 @@ engine::Routine StickyScrollerBase::ChangeRank() {
         if (previous && _stickyItem) AttachTo(*previous);
     }
     co_await engine::waitSeconds(1);
-    if (!_stickyItem || !_verticalScroll) co_return;
+    if (!_stickyItem) co_return;
     const bool isInView =
         _userIndex >= _verticalScroll->firstIndex() && _userIndex <= _verticalScroll->lastIndex();
     if (isInView && current) {
@@ -121,7 +120,7 @@ engine::Routine StickyScrollerBase::ChangeRank() {
         if (_decoy) _decoy->destroy();
     }
     co_await engine::waitSeconds(1);
-    if (_verticalScroll) _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 2);
+    _verticalScroll->scrollTo(_userIndex, engine::ListPlace::Center, 2);
     Finish();
 }
 
@@ -181,7 +180,7 @@ void StickyScrollerBase::Finish() {
 }
 
 void StickyScrollerBase::Stick() {
-    if (!_stickyItem || !_verticalScroll) return;
+    if (!_stickyItem) return;
     if (_verticalScroll->contentHeight() <= _verticalScroll->viewportHeight()) return;
     Node* row = _verticalScroll->cell(_userIndex);
     const float position = Scroll()->normalizedPosition().y;

@@ -170,10 +170,9 @@ void PinchZoom::ZoomInput() {
     if (input.touches().size() == 2) {
         const engine::Touch &a = input.touches()[0], &b = input.touches()[1];
         const float before = ((a.position - a.delta) - (b.position - b.delta)).length();
-        step = (before - (a.position - b.position).length()) *
-               (_motionSettings ? _motionSettings->TouchZoomSpeed : 0.005f);
+        step = (before - (a.position - b.position).length()) * _motionSettings->TouchZoomSpeed;
     } else if (!IsZero(input.wheel())) {
-        step = -input.wheel() * (_motionSettings ? _motionSettings->MouseZoomSpeed : 1);
+        step = -input.wheel() * _motionSettings->MouseZoomSpeed;
     }
     if (step != 0) SetZoom(CurrentZoom() + step, true);
 }
@@ -238,8 +237,8 @@ void PinchZoom::InertiaStep() {
         PanInput();
         return;
     }
-    const float attenuation = _motionSettings ? _motionSettings->InertiaAttenuation : 0.5f;
-    const float threshold = _motionSettings ? _motionSettings->InertiaTreshold : 0.001f;
+    const float attenuation = _motionSettings->InertiaAttenuation;
+    const float threshold = _motionSettings->InertiaTreshold;
     _panDelta =
         _panDelta * std::clamp(1 - attenuation * engine::Session::current().clock().deltaTime(), 0.0f, 1.0f);
     MoveTo(node().position().xy() + _panDelta, true);
@@ -386,12 +385,12 @@ float PinchZoom::RollSeconds(float distance) const {
 }
 
 float PinchZoom::MinMoveTime() const {
-    return _motionSettings ? _motionSettings->MinCameraMoveTime : defaultMoveTime;
+    return _motionSettings->MinCameraMoveTime;
 }
 
 void PinchZoom::Start(const Roll& roll, engine::Completion<> completed) {
     MoveCameraByCurve(roll.point, roll.seconds, roll.panEasing, std::move(completed));
-    const float longest = _motionSettings ? _motionSettings->MinDistForParabola : 0;
+    const float longest = _motionSettings->MinDistForParabola;
     switch (roll.mode) {
         case ZoomMovementMode::Auto:
             if (roll.distance >= longest && roll.lift != 0) {
@@ -446,8 +445,8 @@ void PinchZoom::ZoomSimply(float zoom, float seconds, engine::Ease ease, engine:
 void PinchZoom::ZoomByParabola(float zoom, float extremum, float seconds) {
     _zoomTween.kill();
     const float half = std::max(seconds, MinMoveTime()) / 2;
-    const engine::Ease out = _motionSettings ? _motionSettings->ZoomOutEasing : engine::Ease::OutSine;
-    const engine::Ease in = _motionSettings ? _motionSettings->ZoomInEasing : engine::Ease::InOutSine;
+    const engine::Ease out = _motionSettings->ZoomOutEasing;
+    const engine::Ease in = _motionSettings->ZoomInEasing;
     _zoomTween = ZoomTween(extremum, half).ease(out).onComplete([self = engine::Ref(this), zoom, half, in] {
         if (self) self->_zoomTween = self->ZoomTween(zoom, half).ease(in);
     });

@@ -27,7 +27,7 @@ void ContentController::ReadMissingFarms() {
 }
 
 Tillwick::FarmData_SO* ContentController::FarmData() const {
-    return _farms ? _farms->Find(AM::Get<Tillwick::Player>().CurrentFarm()) : nullptr;
+    return _farms->Find(AM::Get<Tillwick::Player>().CurrentFarm());
 }
 
 void ContentController::SetLocations(const std::vector<LocationBehaviour*>& locations) {
@@ -58,7 +58,6 @@ const std::vector<engine::Ref<LocationData_SO>>& LocationsOf(const Tillwick::Far
 }  // namespace
 
 LocationData_SO* ContentController::GetLocationDataById(const std::string& id) const {
-    if (!_farms) return nullptr;
     for (const auto* farm : _farms->CombinedData()) {
         for (const auto& location : LocationsOf(*farm)) {
             if (location && location->_locationId == id) return location.get();
@@ -68,7 +67,7 @@ LocationData_SO* ContentController::GetLocationDataById(const std::string& id) c
 }
 
 LocationData_SO* ContentController::GetFirstLocationOnTheFarm(const std::string& farm) const {
-    const auto* data = _farms ? _farms->Find(farm) : nullptr;
+    const auto* data = _farms->Find(farm);
     return data && !LocationsOf(*data).empty() ? LocationsOf(*data).front().get() : nullptr;
 }
 

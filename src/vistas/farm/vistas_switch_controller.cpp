@@ -280,12 +280,10 @@ engine::Task<Tillwick::FarmLoadResultPtr> VistasSwitchController::GetFarm(
         while (loader.IsBusy()) co_await engine::nextFrame();
         co_return co_await loader.LoadAndInstantiateFarmAsync(farmId, &LoadingCover::Report, {});
     }
-    if (self->_switchToNextFarmEffect) {
-        engine::instantiate(*self->_switchToNextFarmEffect, self->farmsRoot.get());
-        const auto untilAllIsHidden = engine::TimeSpan::fromMilliseconds(1700);
-        co_await engine::delay(untilAllIsHidden);
-        if (!self) co_return nullptr;
-    }
+    engine::instantiate(*self->_switchToNextFarmEffect, self->farmsRoot.get());
+    const auto untilAllIsHidden = engine::TimeSpan::fromMilliseconds(1700);
+    co_await engine::delay(untilAllIsHidden);
+    if (!self) co_return nullptr;
     self->ReleaseFarm();
     const auto result = std::exchange(self->_nextFarmLoadResult, nullptr);
     result->FarmGo()->setParent(self->farmsRoot.get(), false);

@@ -9,7 +9,7 @@ namespace Kestrova::Vistas {
 
 ENGINE_DESCRIBE(Fadable) {
     OPTIONAL(_skeleton);
-    FIELD(_spriteRenderer);
+    OPTIONAL(_spriteRenderer);
     OPTIONAL(_meshRenderer);
 }
 

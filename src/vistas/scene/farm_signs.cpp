@@ -102,7 +102,7 @@ engine::Task<void> EnterSeasonalRoomController::LoadImage(engine::Ref<EnterSeaso
         if (!error.isCancelled()) engine::logException(error, "Picture of " + id.Id);
         co_return;
     }
-    if (!self || !self->_activeSeasonalInVistasImage) co_return sprite->Dispose();
+    if (!self) co_return sprite->Dispose();
     self->ReleaseImage();
     self->_activeSeasonalInVistasSprite = std::move(sprite);
     self->_activeSeasonalInVistasImage->setSprite(self->_activeSeasonalInVistasSprite->Sprite());

@@ -190,7 +190,7 @@ void InteractableAnimationEffect::AnimateState(int stateIndex, float) {
 
 ENGINE_DESCRIBE(InteractableAssetObject) {
     FIELD(_variants);
-    FIELD(_spriteRenderer);
+    OPTIONAL(_spriteRenderer);
     OPTIONAL(_renderer);
     OPTIONAL(_audioSource);
     OPTIONAL(_meshFilter);
@@ -201,10 +201,8 @@ ENGINE_DESCRIBE(InteractableAssetObject) {
 void InteractableAssetObject::SetState(int stateIndex) {
     Select(_variants, stateIndex);
     const InteractableAsset& asset = _currentVariant;
-    if (asset.sprite) {
-        _spriteRenderer->setSprite(asset.sprite);
-        if (_image) _image->setSprite(asset.sprite);
-    }
+    if (asset.sprite && _spriteRenderer) _spriteRenderer->setSprite(asset.sprite);
+    if (asset.sprite && _image) _image->setSprite(asset.sprite);
     if (asset.skeleton && _skeletonRenderer) {
         _skeletonRenderer->setData(asset.skeleton.get());
         _skeletonRenderer->initialize(true);

@@ -72,7 +72,7 @@ ENGINE_DESCRIBE(ClearEffectAnimationBehaviour) {
 }
 
 void ClearEffectAnimationBehaviour::Play() {
-    if (_flowEffect) _flowEffect->Play();
+    _flowEffect->Play();
 }
 
 void ClearEffectAnimationBehaviour::Play(bool isFlipped) {
@@ -89,13 +89,11 @@ void ClearEffectAnimationBehaviour::Stop() {
 }
 
 void ClearEffectAnimationBehaviour::SetPoints(engine::Vec3 start, engine::Vec3 end) {
-    if (!_movePoints) return;
     _movePoints->SetMoveFromPosition(start);
     _movePoints->SetMoveToPosition(end);
 }
 
 void ClearEffectAnimationBehaviour::SetDuration(float seconds) {
-    if (!_moveEffect) return;
     const float delay = _moveEffect->Delay();
     _moveEffect->SetDuration(seconds - delay);
     if (_fadeEffect) _fadeEffect->SetDuration(seconds);

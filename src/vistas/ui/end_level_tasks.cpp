@@ -24,7 +24,7 @@ ENGINE_DESCRIBE(TaskScrollerTable) {
 }
 
 void TaskScrollerTable::setCentred(float share) {
-    if (_shadowImage) _shadowImage->setColor({0, 0, 0, _baseAlpha * (1 - share)});
+    _shadowImage->setColor({0, 0, 0, _baseAlpha * (1 - share)});
     const float scale = _minScale + (1 - _minScale) * share;
     _moverRect->setLocalScale({scale, scale, 1});
 }

@@ -83,7 +83,7 @@ ENGINE_DESCRIBE(NavigationFarmItemUI) {
 }
 
 void NavigationFarmItemUI::SetFarmText(const std::string& text) {
-    if (_farmName) _farmName->setText(text);
+    _farmName->setText(text);
 }
 
 void NavigationFarmItemUI::Initialize(const Tillwick::FarmData_SO& farm,
@@ -132,7 +132,7 @@ void NavigationFarmItemUI::PrepareGift(const Tillwick::FarmData_SO& farm) {
 }
 
 void NavigationFarmItemUI::OffCenter() {
-    if (_giftTooltip) _giftTooltip->ShowTooltip(false);
+    _giftTooltip->ShowTooltip(false);
 }
 
 void NavigationFarmItemUI::Enter() {
@@ -173,8 +173,7 @@ void FarmsTabController::Initialize(int startPage) {
     for (const auto& item : std::exchange(_items, {})) {
         if (item) item->node().destroy();
     }
-    const auto icons = _farmTransitionIcons ? _farmTransitionIcons->GetFarmTransitionIcons()
-                                            : std::map<std::string, engine::AssetPtr<engine::Sprite>>();
+    const auto icons = _farmTransitionIcons->GetFarmTransitionIcons();
     const auto farms = AllFarms();
     for (const auto* farm : farms) {
         auto& item = engine::instantiate(*_farmItem, _farmContentParent.get());
@@ -254,7 +253,7 @@ ENGINE_DESCRIBE(OpenFarmNavigationPopupButtonComponent) {
 }
 
 void OpenFarmNavigationPopupButtonComponent::enabled() {
-    if (_highlight) _highlight->setActive(engine::Preferences::current().getInt(highlightKey, 0) != 0);
+    _highlight->setActive(engine::Preferences::current().getInt(highlightKey, 0) != 0);
     if (auto* button = node().get<engine::Button>()) {
         button->onClick.subscribe(whileEnabled(), [this] { OnOpenPopupClickHandler(); });
     }
@@ -267,7 +266,7 @@ void OpenFarmNavigationPopupButtonComponent::enabled() {
 }
 
 void OpenFarmNavigationPopupButtonComponent::Highlight(bool isOn) {
-    if (_highlight) _highlight->setActive(isOn);
+    _highlight->setActive(isOn);
     engine::Preferences::current().setInt(highlightKey, isOn ? 1 : 0);
 }
 

@@ -106,7 +106,7 @@ void LocationRewardPopup::InitSkusPool(int count) {
     for (const FlyItem& item : std::exchange(_trailPool, {})) {
         if (item) item->node().destroy();
     }
-    for (int i = 0; _skusFlyPoolInstance && i < count; ++i) {
+    for (int i = 0; i < count; ++i) {
         auto& item = engine::instantiate(*_skusFlyPoolInstance, _skusPoolRoot.get());
         item.node().setActive(false);
         _trailPool.emplace_back(&item);
@@ -146,20 +146,17 @@ void LocationRewardPopup::ShowProgress(int tasksCount) {
         });
         delayedCall(untilOpen + _rewardShowTime, [this] { ClaimReward(); });
     };
-    delayedCall(AnimationTiming::GetClipAnimationTime(_mainAnimator.get(), "in"),
-                [this, tasksCount, showCount, openChest] {
-                    constexpr float fills = 1;
-                    if (_progressBar) {
-                        engine::glide::value<float>(
-                            *this, [this] { return _progressBar->value(); },
-                            [this](float value) { _progressBar->setValue(value); },
-                            static_cast<float>(tasksCount), fills);
-                    }
-                    delayedCall(fills, [tasksCount, showCount, openChest] {
-                        showCount(tasksCount);
-                        openChest();
-                    });
-                });
+    const float untilShown = AnimationTiming::GetClipAnimationTime(_mainAnimator.get(), "in");
+    delayedCall(untilShown, [this, tasksCount, showCount, openChest] {
+        constexpr float fills = 1;
+        engine::glide::value<float>(
+            *this, [this] { return _progressBar->value(); },
+            [this](float value) { _progressBar->setValue(value); }, static_cast<float>(tasksCount), fills);
+        delayedCall(fills, [tasksCount, showCount, openChest] {
+            showCount(tasksCount);
+            openChest();
+        });
+    });
 }
 
 void LocationRewardPopup::FlyRewardSkusToPositions(const SkuBundle& reward) {

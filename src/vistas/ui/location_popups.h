@@ -52,9 +52,7 @@ class LocationRewardFlyItem final : public engine::Component {
     ENGINE_TYPE(LocationRewardFlyItem, engine::Component)
 
 public:
-    void SetTrailVisible(bool isVisible) const {
-        if (_trail) _trail->setActive(isVisible);
-    }
+    void SetTrailVisible(bool isVisible) const { _trail->setActive(isVisible); }
 
     engine::Ref<TillwickShared::UI::GenericUISkuItem> Sku;
     engine::Ref<MoveByArcEffect> FXIn, FXOut;

@@ -174,10 +174,8 @@ void ChooseTaskPopup::LoadTasks(bool showShovels) {
     }
     auto* farm = VistasSwitchController::ActiveFarm();
     const std::vector<TaskInfo*> tasks = OpenTasks(MaxTasks);
-    if (_panel) {
-        const int missing = MaxTasks - std::max(1, static_cast<int>(tasks.size()));
-        _panel->setHeight(_panelHeight - _rowHeight * static_cast<float>(missing));
-    }
+    const int missing = MaxTasks - std::max(1, static_cast<int>(tasks.size()));
+    _panel->setHeight(_panelHeight - _rowHeight * static_cast<float>(missing));
     for (TaskInfo* task : tasks) {
         TodoItemController& item = engine::instantiate(*_tableInstance, _tasksHandler.get());
         item.node().setActive(true);
@@ -215,14 +213,12 @@ void ChooseTaskPopup::Close() {
 
 // Only its upper edge stays in view.
 void ChooseTaskPopup::Fold(bool isFolded) {
-    if (!_foldout) return;
     constexpr float seconds = 0.2f, edge = 90;
     _folding.kill();
     _folding = engine::glide::moveAnchoredY(*_foldout, isFolded ? edge - _panel->rect().height : 0, seconds);
 }
 
 void ChooseTaskPopup::ShowLocationCompleted(bool isShown) {
-    if (!_locationCompleteTitle) return;
     _praise.kill();
     _locationCompleteTitle->setActive(isShown);
     _locker->setAlpha(0);

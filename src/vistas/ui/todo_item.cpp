@@ -29,7 +29,7 @@ ENGINE_DESCRIBE(TodoItemController) {
 }
 
 void TodoItemController::started() {
-    if (_videoButton) _videoButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
+    _videoButton->onClick.subscribe(life(), [this] { Watch(engine::Ref(this)).forget(); });
     _button->onClick.subscribe(life(), [this] {
         if (const TaskInfoPtr task = _currentTaskInfo) ShovelsButtonClicked.raise(*task);
     });
@@ -50,18 +50,16 @@ void TodoItemController::LoadTask(TaskInfoPtr task) {
     const bool takesShovels = ShovelVisible || !takesVideos;
     _button->node().setActive(takesShovels);
     _videoButton->node().setActive(takesVideos);
-    if (_button) {
-        // Both fit into the row. It is loaded anew for each level, and may have had one button before.
-        constexpr float height = 88, apart = 45;
-        const bool areBoth = takesVideos && takesShovels;
-        if (_aloneHeight == 0) _aloneHeight = _button->node().rectangle()->height();
-        const auto place = [&](engine::RectTransform& button, float up) {
-            button.setHeight(areBoth ? height : _aloneHeight);
-            button.setAnchoredPosition({button.anchoredPosition().x, areBoth ? up : 0});
-        };
-        place(*_button->node().rectangle(), apart);
-        place(*_videoButton->node().rectangle(), -apart);
-    }
+    // Both fit into the row. It is loaded anew for each level, and may have had one button before.
+    constexpr float height = 88, apart = 45;
+    const bool areBoth = takesVideos && takesShovels;
+    if (_aloneHeight == 0) _aloneHeight = _button->node().rectangle()->height();
+    const auto place = [&](engine::RectTransform& button, float up) {
+        button.setHeight(areBoth ? height : _aloneHeight);
+        button.setAnchoredPosition({button.anchoredPosition().x, areBoth ? up : 0});
+    };
+    place(*_button->node().rectangle(), apart);
+    place(*_videoButton->node().rectangle(), -apart);
     UpdateRvButtonState();
 }
 

@@ -158,7 +158,7 @@ void VistasUIController::FadeIn(float duration, engine::Completion<> completion)
 }
 
 void VistasUIController::SetFadeText(const std::string& text) {
-    if (openingImageText) openingImageText->setText(text);
+    openingImageText->setText(text);
 }
 
 void VistasUIController::DisableOpeningScreen() {
