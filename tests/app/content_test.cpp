@@ -9,6 +9,7 @@
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/session.h"
+#include "engine/base/text.h"
 #include "engine/base/type_info.h"
 #include "engine/draw/sorting.h"
 #include "engine/files/files.h"
@@ -63,6 +64,17 @@ std::set<std::string> NodesWith(const Json& node, const char* component, const c
     return found;
 }
 
+// By the camera of a story: "@@cam l:Gate z:2.4".
+std::set<std::string> PlacesSeenIn(const std::string& story) {
+    std::set<std::string> places;
+    for (const std::string_view line : engine::split(story, '\n')) {
+        const std::size_t at =
+            line.starts_with("@@cam ") || line.starts_with("@@movecam ") ? line.find(" l:") : line.npos;
+        if (at != line.npos) places.emplace(line.substr(at + 3, line.find_first_of(" \r", at + 3) - at - 3));
+    }
+    return places;
+}
+
 }  // namespace
 
 TEST_F(Content, IsReadWithoutAMistake) {
@@ -115,6 +127,7 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
         const Json scene = read(data["_farmAsset"].text());
         std::set<std::string> places = NodesWith(scene, "CameraLocationObject", "ID");
         std::set<std::string> things, views;
+        int number = 0;
         for (const Json& location : data["_locationsDataList"].elements()) {
             const Json about = read(location.text());
             const Json ground = read(about["_locationAsset"].text());
@@ -124,8 +137,11 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
             const std::string id = about["_locationId"].text();
             for (const std::string& place : {id, id + "Picture"})
                 EXPECT_TRUE(places.contains(place) || views.contains(place)) << name << " shows no " << place;
+            EXPECT_EQ(about["_locationOrderNumber"].integer(0), number++) << id;
         }
-        for (const Json& task : read(data["_tasksAsset"].text())["_tasks"].elements()) {
+        const Json catalogue = read(data["_tasksAsset"].text());
+        EXPECT_EQ(data["_tasksCount"].integer(0), std::ssize(catalogue["_tasks"].elements())) << name;
+        for (const Json& task : catalogue["_tasks"].elements()) {
             const std::string id = task["ID"].text();
             ++tasks;
             EXPECT_TRUE(things.contains(id)) << id << " restores nothing";
@@ -135,6 +151,13 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
                 engine::files::readAll(engine::inSource("content/" + task["preScript"].text() + ".txt"));
             EXPECT_NE(story.find("@@runtask " + id), std::string::npos)
                 << "The story of " << id << " doesn't restore it";
+        }
+        const fs::path stories = fs::path(engine::inSource("content/" + name)).replace_filename("scripts");
+        if (!fs::exists(stories)) return;
+        for (const auto& story : fs::directory_iterator(stories)) {
+            for (const std::string& place : PlacesSeenIn(engine::files::readAll(story.path().string())))
+                EXPECT_TRUE(places.contains(place) || views.contains(place))
+                    << story.path() << " shows " << place << ", which is no place of the camera";
         }
     });
     EXPECT_GT(tasks, 60);
