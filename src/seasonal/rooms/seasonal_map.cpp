@@ -80,9 +80,8 @@ void SeasonalNavigationItemUI::Initialize(const FarmData_SO& farm, const Seasona
                        : engine::formatShown("{0}/{1}", {Vistas::TasksUtility::GetCompletedTasksCountForFarm(
                                                              room.FarmId, nullptr),
                                                          farm._tasksCount}));
-    _giftTooltip->UpdateView(room.Reward);
     _giftButton->onClick.subscribe(life(), [this] {
-        _giftTooltip->ShowTooltip(true);
+        _giftTooltip->ShowAt(_room->Reward, _giftButton->node().position());
         GetEventBuilder(AM::Find<Analytics::IAnalyticsProvider>(), "map_tooltip_shown")
             .AddParameter("type", "seasonals")
             .AddParameter("seasonal_name", _room->FarmId)

@@ -1,5 +1,7 @@
 #include "vistas/ui/location_popups.h"
 
+#include <algorithm>
+
 #include "data/api/configuration.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
@@ -11,6 +13,7 @@
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/toolkit/animations_utils.h"
+#include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -47,8 +50,11 @@ void LocationRestoredPopup::OnShowing(const LocationRestoredPopupInOutData* data
     GenericPopup::OnShowing(data, std::move(completionAware));
     const auto* configuration = AM::Find<IConfiguration>();
     if (configuration) {
+        const auto* content = AM::Scene<Vistas::ContentController>();
+        const auto* restored = data && content ? content->FarmOfLocation(data->LocationId) : nullptr;
+        const std::string farm = restored ? restored->_farmStringType : AM::Get<Player>().CurrentFarm();
         _locationBackground->SetImageUrl(Configuration::GetAssetsUrl(*configuration) + "icons/areaRestored/" +
-                                         AM::Get<Player>().CurrentFarm() + ".png");
+                                         farm + ".png");
     }
     if (data) {
         // It is taken where the player is, and he may have come back from a room meanwhile.
@@ -113,6 +119,22 @@ void LocationRewardPopup::InitSkusPool(int count) {
     }
 }
 
+namespace {
+
+// Of a location that is restored. It may belong to a room that the player has left meanwhile.
+int TasksCountOf(const std::string& location) {
+    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+    if (farm && farm->TaskGroupsC().GetTaskGroup(location))
+        return farm->GetLocationProgress(location, true, false).MaxValue;
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    const auto* owner = content ? content->FarmOfLocation(location) : nullptr;
+    if (!owner) return 0;
+    const auto done = AM::Get<Player>().GetCompletedTaskStatuses(owner->_farmStringType);
+    return static_cast<int>(std::ranges::count(done, location, [](const auto& task) { return task->group; }));
+}
+
+}  // namespace
+
 void LocationRewardPopup::OnShowing(const LocationRewardPopupInData* data,
                                     engine::Completion<> completionAware) {
     if (data) InitSkusPool(data->Reward.Count());
@@ -122,11 +144,10 @@ void LocationRewardPopup::OnShowing(const LocationRewardPopupInData* data,
     for (const auto& name : _locationName) SetLocalizedText(name.get(), data->LocationLocalizedName);
     _coinsCounter->SetValues(Seen(SkuId::Coins) - _reward.GetSkuAmount(SkuId::Coins), 0);
     _shovelsCounter->SetValues(Seen(SkuId::Shovel) - _reward.GetSkuAmount(SkuId::Shovel), 0);
-    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    const std::string location = farm ? farm->CurrentTaskGroupName() : "";
+    const int tasks = TasksCountOf(data->LocationId);
     // The way to the farm comes after the chest, if that opens.
-    _collectButton->node().setActive(location.empty());
-    if (!location.empty()) ShowProgress(farm->GetLocationProgress(location, true, false).MaxValue);
+    _collectButton->node().setActive(tasks == 0);
+    if (tasks > 0) ShowProgress(tasks);
 }
 
 void LocationRewardPopup::ShowProgress(int tasksCount) {

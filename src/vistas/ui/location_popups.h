@@ -24,7 +24,7 @@ struct LocationRestoredPopupInOutData {
 
 struct LocationRewardPopupInData {
     SkuBundle Reward;
-    std::string LocationLocalizedName;
+    std::string LocationId, LocationLocalizedName;
 };
 
 // Announces it over a picture of the farm. The in-data come back when the player collects the reward.

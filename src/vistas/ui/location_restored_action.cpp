@@ -103,8 +103,9 @@ void LocationRestoredAction::OnPopupClosed(bool, const std::any& outData) {
         AM::Get<ILocationRewardFeature>().Pay(_locationId, std::make_shared<Tracking::Funnel>());
     if (!reward) return;
     ScheduleNextAction(std::make_shared<PopupAction>(
-        PopupID::location_reward_popup, LocationRewardPopupInData{*reward, collected->LocationLocalizedName},
-        Placement(), Funnel()));
+        PopupID::location_reward_popup,
+        LocationRewardPopupInData{*reward, _locationId, collected->LocationLocalizedName}, Placement(),
+        Funnel()));
 }
 
 }  // namespace Kestrova::Tillwick
