@@ -265,8 +265,11 @@ void SeasonRoomController::TryShowReward() {
     if (auto* back = AM::Scene<Rooms::SeasonalRoomReturnButton>()) back->SetActive(true);
     const auto goHome = [self = engine::Ref(this)] {
         constexpr double untilHeHasSeenIt = 2;
-        // Unless he has gone already.
-        if (self && self->isActive()) self->delayedCall(untilHeHasSeenIt, [self] { self->MoveBackToFarm(); });
+        if (self && self->isActive()) {
+            self->delayedCall(untilHeHasSeenIt, [self] { self->MoveBackToFarm(); });
+        } else {
+            OfferTasksOfFarm().forget();  // he has gone already
+        }
     };
     if (_reward.IsEmpty() || !placements) return goHome();
     const auto* data = _farm->LoadResult()->FarmData();
