@@ -169,8 +169,7 @@ int LobbyTaskButtonController::LocationNumber() const {
         const auto& locations = data->_locationsDataList;
         if (data->_farmStringType != farm) {
             number += static_cast<int>(locations.size());
-            // The first location of the first farm has a part that isn't counted.
-            if (data->_farmStringType == "TheFarm") number -= player.DidUserSkipFirstLocation() ? 2 : 1;
+            if (data->_farmStringType == FirstFarm && player.DidUserSkipFirstLocation()) --number;
             continue;
         }
         for (const auto& entry : locations) {

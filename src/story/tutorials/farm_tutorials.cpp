@@ -10,6 +10,7 @@
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "rewards/api/level_features.h"
 #include "ui/api/localization.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -85,7 +86,9 @@ void TasksTutorialStrategy::NextStep(int step) {
 }
 
 engine::Routine TasksTutorialStrategy::ShowWhenQuiet() {
-    constexpr double untilButtonsRest = 0.8;
+    constexpr double untilButtonsRest = 0.8, untilPointsAreCounted = 2;
+    auto* brilliance = AM::Find<IBrilliancePointsFeature>();
+    const bool hasPoints = brilliance && brilliance->CurrentCampaign();
     const auto isQuiet = [] {
         const auto* popups = AM::Find<IPopupManager>();
         const auto* story = AM::Find<INovelController>();
@@ -95,7 +98,7 @@ engine::Routine TasksTutorialStrategy::ShowWhenQuiet() {
     };
     do {
         co_await engine::waitUntil(isQuiet);
-        co_await engine::waitSeconds(untilButtonsRest);
+        co_await engine::waitSeconds(hasPoints ? untilPointsAreCounted : untilButtonsRest);
     } while (!isQuiet());
     ShowTutorialPopup();
 }

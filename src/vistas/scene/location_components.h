@@ -23,7 +23,8 @@ public:
     const std::string& FakeId() const { return fakeId; }
     // Takes the look that fits the player's progress.
     void InitializeFake();
-    void OnLocationLoaded() { Fade(true, true); }
+    // `isSeen`: it fades away before the player's eyes.
+    void OnLocationLoaded(bool isSeen) { Fade(true, isSeen); }
     void Fade(bool fade, bool animated);
 
     void created() override { InitializeFake(); }
