@@ -48,7 +48,7 @@ void OpenContent(const char* key, int value, const char* what) {
     OpenContentAsAsked();
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
     if (!farm) return;
-    if (farm->LoadResult()) farm->InitializeFakeLocations(farm->LoadResult()->Locations(), true);
+    if (farm->LoadResult()) farm->InitializeFakeLocations(farm->LoadResult()->Locations());
     farm->LoadVistasState();
     farm->ContinueVistas();
 }

@@ -66,14 +66,6 @@ LocationData_SO* ContentController::GetLocationDataById(const std::string& id) c
     return nullptr;
 }
 
-const Tillwick::FarmData_SO* ContentController::FarmOfLocation(const std::string& id) const {
-    if (!_farms) return nullptr;
-    for (const auto* farm : _farms->CombinedData()) {
-        if (farm->FindLocation(id)) return farm;
-    }
-    return nullptr;
-}
-
 LocationData_SO* ContentController::GetFirstLocationOnTheFarm(const std::string& farm) const {
     const auto* data = _farms->Find(farm);
     return data && !LocationsOf(*data).empty() ? LocationsOf(*data).front().get() : nullptr;

@@ -29,8 +29,6 @@ public:
     LocationBehaviour* TryGetLocation(const std::string& locationId) const;
     // In any farm; the lighter one on small devices.
     Tillwick::LocationData_SO* GetLocationDataById(const std::string& id) const;
-    // None for an unknown one.
-    const Tillwick::FarmData_SO* FarmOfLocation(const std::string& id) const;
     Tillwick::LocationData_SO* GetFirstLocationOnTheFarm(const std::string& farm) const;
     // The location that the player works on isn't there yet.
     bool IsNeedDownloadingLocation() const;

@@ -96,8 +96,8 @@ public:
     // The scene
     FarmCameraSettings* CameraSettings() const { return _farmCameraSettings.get(); }
     engine::Node* LocationsParent() const { return _locationsParent.get(); }
-    // Shows the locations that are open, and says goodbye to what stood in for them: slowly when the farm is seen already.
-    void InitializeFakeLocations(const std::vector<LocationBehaviour*>& locations, bool isSeen);
+    // Shows the locations that are open, and says goodbye to what stood in for them.
+    void InitializeFakeLocations(const std::vector<LocationBehaviour*>& locations);
     void UpdateFake(const std::string& location);
     // Only the testers' console has this.
     void DebugOnlySetFakeLocation(bool isFake, const std::string& location);

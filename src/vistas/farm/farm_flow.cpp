@@ -101,7 +101,11 @@ Tillwick::FarmData_SO* FarmController::FarmData() const {
 void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCamera) {
     _loadResult = std::move(result);
     engine::guarded("FarmController.Initialize", [&] {
-        InitializeFakeLocations(_loadResult->Locations(), false);
+        InitializeFakeLocations(_loadResult->Locations());
+        // Nobody has seen the farm yet.
+        for (const auto& fake : fakeLocationsList) {
+            if (fake) fake->EndFade();
+        }
         if (auto catalogue = _loadResult->Tasks()) _catalogue = std::move(catalogue);
         TasksUtility::InitTaskInfoData(*_catalogue, farmType);
         if (const TaskInfo* door = _catalogue->GetTask("InsideTheBarn", "OpenSecretDoor")) {
@@ -152,7 +156,7 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
             added.push_back(location);
         }
         _loadResult = std::move(result);
-        InitializeFakeLocations(added, true);
+        InitializeFakeLocations(added);
         if (!_isScriptRunning) ContinueAfterPlacements();
     });
 }

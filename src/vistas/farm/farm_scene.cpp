@@ -53,7 +53,7 @@ void FarmController::enabled() {
     if (_cameraObjectHolder) _cameraObjectHolder->Init();
 }
 
-void FarmController::InitializeFakeLocations(const std::vector<LocationBehaviour*>& locations, bool isSeen) {
+void FarmController::InitializeFakeLocations(const std::vector<LocationBehaviour*>& locations) {
     if (isSeasonal) return;
     for (LocationBehaviour* location : locations) {
         if (!location || !location->LocationData) continue;
@@ -70,7 +70,7 @@ void FarmController::InitializeFakeLocations(const std::vector<LocationBehaviour
         if (fake == fakeLocationsList.end()) {
             engine::logWarning("[LOCATION SETUP] There is no " + id + " location in fake id's!");
         } else {
-            (*fake)->OnLocationLoaded(isSeen);
+            (*fake)->OnLocationLoaded();
         }
     }
 }

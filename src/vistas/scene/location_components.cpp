@@ -48,8 +48,6 @@ void LocationFakeComponent::Fade(bool fade, bool animated) {
     constexpr float untilGone = 1;
     if (animated) {
         _fadeTween = engine::glide::call(*this, untilGone, [this, fade] { node().setActive(!fade); });
-    } else {
-        node().setActive(!fade);
     }
 }
 

@@ -23,9 +23,10 @@ public:
     const std::string& FakeId() const { return fakeId; }
     // Takes the look that fits the player's progress.
     void InitializeFake();
-    // `isSeen`: it fades away before the player's eyes.
-    void OnLocationLoaded(bool isSeen) { Fade(true, isSeen); }
+    void OnLocationLoaded() { Fade(true, true); }
     void Fade(bool fade, bool animated);
+    // What is fading away is gone at once.
+    void EndFade();
 
     void created() override { InitializeFake(); }
     void disabled() override { EndFade(); }
@@ -37,7 +38,6 @@ private:
         std::vector<engine::Ref<Fadable>> _fadables;
         void SetActive(bool active) const;
     };
-    void EndFade();
 
     std::string fakeId;  // that of the location
     std::vector<FakeState> _fadablesStates;

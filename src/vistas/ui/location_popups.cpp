@@ -22,6 +22,16 @@ using engine::formatShown;
 
 namespace {
 
+// None for an unknown location.
+const FarmData_SO* FarmOf(const std::string& location) {
+    const auto* content = AM::Scene<Vistas::ContentController>();
+    if (!content || !content->Farms()) return nullptr;
+    const auto farms = content->Farms()->CombinedData();
+    const auto found =
+        std::ranges::find_if(farms, [&](const auto* farm) { return farm->FindLocation(location); });
+    return found == farms.end() ? nullptr : *found;
+}
+
 // Without what is still to be handed over, such as the reward of the whole room.
 std::int64_t Seen(SkuId sku) {
     return AM::Get<Player>().UserInventory()[sku] - RewardOnItsWay::Amount(sku);
@@ -50,8 +60,7 @@ void LocationRestoredPopup::OnShowing(const LocationRestoredPopupInOutData* data
     GenericPopup::OnShowing(data, std::move(completionAware));
     const auto* configuration = AM::Find<IConfiguration>();
     if (configuration) {
-        const auto* content = AM::Scene<Vistas::ContentController>();
-        const auto* restored = data && content ? content->FarmOfLocation(data->LocationId) : nullptr;
+        const FarmData_SO* restored = data ? FarmOf(data->LocationId) : nullptr;
         const std::string farm = restored ? restored->_farmStringType : AM::Get<Player>().CurrentFarm();
         _locationBackground->SetImageUrl(Configuration::GetAssetsUrl(*configuration) + "icons/areaRestored/" +
                                          farm + ".png");
@@ -126,8 +135,7 @@ int TasksCountOf(const std::string& location) {
     auto* farm = Vistas::VistasSwitchController::ActiveFarm();
     if (farm && farm->TaskGroupsC().GetTaskGroup(location))
         return farm->GetLocationProgress(location, true, false).MaxValue;
-    const auto* content = AM::Scene<Vistas::ContentController>();
-    const auto* owner = content ? content->FarmOfLocation(location) : nullptr;
+    const FarmData_SO* owner = FarmOf(location);
     if (!owner) return 0;
     const auto done = AM::Get<Player>().GetCompletedTaskStatuses(owner->_farmStringType);
     return static_cast<int>(std::ranges::count(done, location, [](const auto& task) { return task->group; }));
