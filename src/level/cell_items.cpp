@@ -5,7 +5,7 @@
 #include "engine/scene/links.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
 #include "seasonal/api/level_features.h"
@@ -15,14 +15,7 @@ namespace Kestrova::Tillwick::Presentation {
 
 namespace glide = engine::glide;
 
-namespace {
-
-TillwickShared::Game::WordGame* Level() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 // Rewards -----------------------------------------------------------------------------------------------------------
 
@@ -76,7 +69,7 @@ void InGameRewardItemController::PlayLoseItemAnimation() {
 }
 
 void InGameRewardItemController::RunCollectSkuAnimation() {
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     if (!_currentuICellSkuItemView || !level) return;
     // It may not have been uncovered yet.
     _skuScaleTween.kill();
@@ -88,7 +81,7 @@ void InGameRewardItemController::RunCollectSkuAnimation() {
 
 void InGameRewardItemController::CollectSkuItem(const SkuItem& item, bool isWeeklyBonusLetter) {
     if (!isWeeklyBonusLetter) return RunCollectSkuAnimation();
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     if (!_currentuICellSkuItemView || !level) return;
     _currentuICellSkuItemView->CollectAnimation(level->CollectableItemsTransform());
     if (auto* counter = level->Find<IWeeklyBonusCounter>()) counter->AddItem(item);

@@ -10,6 +10,7 @@
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
 #include "engine/ui/layout.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/api/boosters.h"
@@ -20,6 +21,7 @@
 namespace Crossloom {
 
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::CurrentLevel;
 using Kestrova::Tillwick::ITileFeature;
 using Kestrova::Tillwick::KillAndClear;
 using Kestrova::Tillwick::Presentation::AnimationsUtils;
@@ -257,8 +259,7 @@ void WordBoardCell::SetCollectableItem(const Kestrova::Tillwick::CollectableItem
 }
 
 void WordBoardCell::CollectItem() {
-    const auto* manager = AM::Find<Kestrova::Tillwick::IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     CollectItemPvp(level ? level->CollectableItemsTransform() : nullptr);
 }
 

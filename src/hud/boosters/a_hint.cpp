@@ -4,6 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
@@ -14,6 +15,7 @@
 #include "ui/api/localization.h"
 
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::CurrentLevel;
 using Kestrova::Tillwick::IGameManager;
 using Kestrova::WordPuzzle::WordPuzzleMoveResultStatus;
 
@@ -44,8 +46,7 @@ ENGINE_DESCRIBE(AHint) {
 }
 
 AHint::WordGame* AHint::Level() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
+    return CurrentLevel();
 }
 
 Crossloom::HintController* AHint::Hub() {

@@ -5,7 +5,7 @@
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
@@ -29,8 +29,7 @@ ENGINE_DESCRIBE(Boosters_Tooltip_Popup) {
 namespace {
 
 HintController* Hub() {
-    const auto* manager = Kestrova::Tillwick::AM::Find<Kestrova::Tillwick::IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = Kestrova::Tillwick::CurrentLevel();
     return level ? level->Find<HintController>() : nullptr;
 }
 

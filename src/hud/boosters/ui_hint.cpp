@@ -11,11 +11,11 @@
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/api/level_screen.h"
 #include "hud/boosters/boosters_tooltip_popup.h"
-#include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"
 #include "hud/boosters/ui_hint_layout.h"
 #include "level/word_game.h"
@@ -29,6 +29,7 @@ namespace Kestrova::TillwickShared::UI {
 
 using Marrowtap::PopupID;
 using Tillwick::AM;
+using Tillwick::CurrentLevel;
 using Tillwick::IInGameBoostersFeature;
 
 ENGINE_DESCRIBE(UIHint) {

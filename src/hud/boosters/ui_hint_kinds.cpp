@@ -4,10 +4,10 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/boosters/creature_hints.h"
-#include "hud/boosters/current_level.h"
 #include "hud/boosters/hint_controller.h"
 #include "level/word_game.h"
 
@@ -15,6 +15,7 @@ namespace Kestrova::TillwickShared::UI {
 
 namespace glide = engine::glide;
 using Tillwick::AM;
+using Tillwick::CurrentLevel;
 
 // Fireworks ---------------------------------------------------------------------------------------------------------
 

@@ -3,6 +3,7 @@
 #include "contact/api/language.h"
 #include "engine/base/type_builder.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
@@ -68,8 +69,7 @@ void ChangeLanguageButtonController::UpdateState() {
 }
 
 void ChangeLanguageButtonController::ChooseLanguage() {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager && _inWordGame ? manager->WordGame() : nullptr;
+    const auto* level = _inWordGame ? CurrentLevel() : nullptr;
     if (level && level->Game() && level->Game()->IsCompleted()) return;
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements || !Feature()) return;

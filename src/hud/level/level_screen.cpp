@@ -11,6 +11,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
@@ -69,8 +70,7 @@ constexpr float fadeTime = 0.2f;
 
 void UIGameplayHUD::started() {
     ShowHelpFrom(AM::Get<Player>().NextLevelIndex());
-    const auto* manager = AM::Find<IGameManager>();
-    auto* level = manager ? manager->WordGame() : nullptr;
+    auto* level = CurrentLevel();
     if (level) level->LevelStarted.subscribe(life(), [this](int number) { ShowHelpFrom(number); });
 }
 
@@ -143,6 +143,7 @@ void MovesButtonUI::enabled() {
 namespace Crossloom {
 
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::CurrentLevel;
 
 ENGINE_DESCRIBE(UIController) {
     FIELD(_background);

@@ -6,6 +6,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/popups/level_event.h"
@@ -21,6 +22,7 @@ namespace Crossloom {
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;
+using Kestrova::Tillwick::CurrentLevel;
 using Kestrova::Tillwick::IAdsFeature;
 using Kestrova::Tillwick::IGameManager;
 using Kestrova::Tillwick::Player;
@@ -28,11 +30,6 @@ using Kestrova::Tillwick::Presentation::ScreenSource;
 using Marrowtap::PopupID;
 
 namespace {
-
-Kestrova::TillwickShared::Game::WordGame* Level() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
 
 void ShowIfThereIsAVideo(const engine::Ref<engine::Button>& button, const char* placement) {
     const auto* ads = AM::Find<IAdsFeature>();
@@ -53,7 +50,7 @@ ENGINE_DESCRIBE(MovesController) {
 void MovesController::created() {
     AM::Get<Player>().UserInventory().ItemChanged.subscribe(
         life(), [](const Kestrova::SkuItemChangedEventArgs& change) {
-            auto* level = Level();
+            auto* level = CurrentLevel();
             if (change.Sku == SkuId::Moves && level && level->Game()) {
                 level->AddMoves(
                     static_cast<int>(std::min<std::int64_t>(std::abs(change.SkuAmountDelta), 1000)));
@@ -73,14 +70,14 @@ void MovesController::DisableMoves() {
 // What can be had ---------------------------------------------------------------------------------------------------
 
 std::int64_t OutOfMovesController::GetPrice() {
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     const auto* costs = AM::Find<Kestrova::Tillwick::SkuCostProvider>();
     if (!level || !costs || level->OutOfMovesCounter < 0) return 0;
     return costs->GetCost(SkuId::Moves, movesForCoins, std::min(level->OutOfMovesCounter, 2));
 }
 
 bool OutOfMovesController::BuyMoves() {
-    auto* level = Level();
+    auto* level = CurrentLevel();
     const std::int64_t price = GetPrice();
     // Nothing is given away when the price list is missing.
     if (!level || price <= 0) return false;
@@ -106,7 +103,7 @@ void OutOfMovesController::RewardMovesByVideo() {
 
 void OutOfMovesController::ClosePopup(ScreenSource source) {
     if (source != ScreenSource::Game) return;
-    if (auto* level = Level()) level->FailLevel();
+    if (auto* level = CurrentLevel()) level->FailLevel();
 }
 
 // Out of moves ------------------------------------------------------------------------------------------------------
@@ -192,7 +189,7 @@ void OutOfLivesPopup::OnShowing(const Kestrova::Tillwick::Presentation::OutOfLiv
 
 void OutOfLivesPopup::GoOn() {
     auto* manager = AM::Find<IGameManager>();
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     Hide(false);
     if (!manager || manager->CurrentGameMode() != Kestrova::Tillwick::GameMode::Word || !level ||
         !level->IsGameActive())
@@ -243,7 +240,7 @@ void LevelFailedPopup::created() {
 
 void LevelFailedPopup::PlayOn() {
     if (!IsShowing()) return;
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     if (level && !level->CanUserPlayLevel()) {
         if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
             popups->Show(PopupID::out_of_lives,
@@ -297,7 +294,7 @@ void QuitGamePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine::Com
 void QuitGamePopup::Quit() {
     if (!IsShowing()) return;
     _isLeft = true;
-    auto* level = Level();
+    auto* level = CurrentLevel();
     if (level && level->Game()) {
         auto event = GetEventBuilder(AM::Find<Kestrova::Analytics::IAnalyticsProvider>(), "quit_game");
         event.AddParameter("level_df", Kestrova::Tillwick::GetConfig(*level->Game()).Difficulty());
@@ -312,7 +309,7 @@ void QuitGamePopup::Quit() {
 
 void QuitGamePopup::OnHiding() {
     GenericPopup::OnHiding();
-    const auto* level = Level();
+    const auto* level = CurrentLevel();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     // The level can't go on without more moves.
     if (!_isLeft && popups && level && level->IsLevelInProgress() && level->Game()->TurnsLeft() < 1)

@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/scene/node.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
@@ -22,6 +23,7 @@
 namespace Kestrova::TillwickShared::Controllers::PreGameBoosters {
 
 using Tillwick::AM;
+using Tillwick::CurrentLevel;
 using Tillwick::PreGameBoostersDataHolderComponent;
 
 namespace {
@@ -153,8 +155,7 @@ void PreGameBoosterController::SendCompleted() {
 
 void PreGameBoosterController::GameStartedHandler() {
     _activePregameBoostersCount = 0;
-    const auto* manager = AM::Find<Tillwick::IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     const bool isRestored = level && level->Game() && Tillwick::IsGameRestored(*level->Game());
     if (IsDailyChase() || isRestored) return SendCompleted();
     const auto* holder = AM::Scene<PreGameBoostersDataHolderComponent>();

@@ -8,6 +8,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "hud/api/level_screen.h"
 #include "level/plugins/save_plugin.h"
@@ -223,8 +224,7 @@ void WordGameAnalyticsPlugin::OnLevelQuit(WordPuzzleGame& game, Crossloom::WordB
 void WordGameAnalyticsPlugin::OnLevelComplete(WordPuzzleGame& game, Crossloom::WordBoardGrid&,
                                               const Tracking::FunnelPtr&) {
     StopWatch();
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     const auto earned = level ? level->LevelEarnings() : TillwickShared::Game::WordGame::Earnings();
     const int chased = ChasedItems(game).value_or(0);
     if (const auto running = RunningTournaments(); !running.empty() && running.front()) {

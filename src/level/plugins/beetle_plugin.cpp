@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/api/level_screen.h"
@@ -28,11 +29,6 @@ ENGINE_DESCRIBE(WordPuzzleGameBeetlePlugin::State) {
 }
 
 namespace {
-
-TillwickShared::Game::WordGame* Level() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
 
 IBeetleHint* Beetles() {
     const auto* boosters = AM::Find<Presentation::IPreGameBoosterController>();
@@ -85,7 +81,7 @@ void WordPuzzleGameBeetlePlugin::OnBoardSetup(WordPuzzleGame& game, Crossloom::W
 }
 
 void WordPuzzleGameBeetlePlugin::PlayBeetles(WordPuzzleGame& game, Crossloom::WordBoardGrid& grid) {
-    auto* level = Level();
+    auto* level = CurrentLevel();
     if (!Beetles() || !level) {
         engine::logWarning("OnGameStarted. No beetle UI. Exiting.");
         if (auto* session = AM::Find<IGameSession>()) session->LogErrorEvent(21, "Beetle UI is null");
@@ -120,7 +116,7 @@ void WordPuzzleGameBeetlePlugin::Fly(WordPuzzleGame& game, Crossloom::WordBoardG
                                      int balance) {
     std::vector<BeetleTargetWordData> targets;
     for (const WordPuzzleCell* landing : result.CellsRevealed) {
-        Level()->ChargePlayerUnsafe(SkuId::Beetle);
+        CurrentLevel()->ChargePlayerUnsafe(SkuId::Beetle);
         // The beetle shows the letter when it lands.
         grid.GetWordBoardCell(*landing).MarkState(Crossloom::WordBoardCell::State::HintLetterTarget);
         BeetleTargetWordData& target = targets.emplace_back();
@@ -139,7 +135,7 @@ void WordPuzzleGameBeetlePlugin::Fly(WordPuzzleGame& game, Crossloom::WordBoardG
     }
     const bool isCompleted = result.GameStatus == WordPuzzleGameStatus::Completed;
     Beetles()->PlayBeetleAnimation(std::move(targets), balance, [isCompleted, played = &game] {
-        auto* level = Level();
+        auto* level = CurrentLevel();
         if (!isCompleted || !level || level->Game().get() != played) return;
         constexpr float untilTheEnd = 3;
         engine::glide::call(*level, untilTheEnd, [level, played] {
