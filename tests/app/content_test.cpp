@@ -56,11 +56,13 @@ private:
     engine::LogHandler _before;
 };
 
-std::set<std::string> NodesWith(const Json& node, const char* component, const char* id) {
+// The ids of all such components that have the field, too.
+std::set<std::string> NodesWith(const Json& node, const char* component, const char* id,
+                                const char* field = nullptr) {
     std::set<std::string> found;
-    if (node.has(component)) found.insert(node[component][id].text());
-    for (const Json& child : node.elements()) found.merge(NodesWith(child, component, id));
-    for (const auto& [name, value] : node.members()) found.merge(NodesWith(value, component, id));
+    if (node[component].has(field ? field : id)) found.insert(node[component][id].text());
+    for (const Json& child : node.elements()) found.merge(NodesWith(child, component, id, field));
+    for (const auto& [name, value] : node.members()) found.merge(NodesWith(value, component, id, field));
     return found;
 }
 
@@ -126,12 +128,13 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
         };
         const Json scene = read(data["_farmAsset"].text());
         std::set<std::string> places = NodesWith(scene, "CameraLocationObject", "ID");
-        std::set<std::string> things, views;
+        std::set<std::string> things, changeable, views;
         int number = 0;
         for (const Json& location : data["_locationsDataList"].elements()) {
             const Json about = read(location.text());
             const Json ground = read(about["_locationAsset"].text());
             things.merge(NodesWith(ground, "DefaultTaskContainer", "_id"));
+            changeable.merge(NodesWith(ground, "DefaultTaskContainer", "_id", "_choiceHandlersList"));
             views.merge(NodesWith(ground, "CameraLocationWithBounds", "id"));
             views.merge(NodesWith(ground, "CameraLocationObject", "ID"));
             const std::string id = about["_locationId"].text();
@@ -145,6 +148,8 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
             const std::string id = task["ID"].text();
             ++tasks;
             EXPECT_TRUE(things.contains(id)) << id << " restores nothing";
+            EXPECT_TRUE(!task.has("choices") || changeable.contains(id))
+                << id << " has looks, but no _choiceHandlersList to change them later";
             EXPECT_TRUE(views.contains(id)) << id << " has no CameraLocationWithBounds";
             ASSERT_TRUE(task.has("preScript")) << id << " has no story, which restores it";
             const std::string story =
