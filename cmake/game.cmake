@@ -10,9 +10,10 @@ find_package(PkgConfig REQUIRED)
 
 add_library(game_options INTERFACE)
 target_include_directories(game_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
+# GCC 12's own headers use what they call deprecated: each std::stable_sort would give a warning.
 target_compile_options(game_options INTERFACE
-  -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Werror=return-type -fno-fast-math
-  -ffp-contract=off)
+  -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Wno-deprecated-declarations -Werror=return-type
+  -fno-fast-math -ffp-contract=off)
 target_link_libraries(game_options INTERFACE Threads::Threads)
 if(GAME_SANITIZE)
   target_compile_options(game_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
