@@ -63,6 +63,10 @@ function(game_library name)
   target_link_libraries(${name} PUBLIC game_options ${ARG_DEPENDS})
 endfunction()
 
+# Many tests begin a task only to see what it does to the game. Linked last, so that this stands behind -Wall.
+add_library(test_options INTERFACE)
+target_compile_options(test_options INTERFACE -Wno-unused-result)
+
 # game_tests(<name> [SHARES N] DEPENDS <library>...)
 # The test program of one subsystem: all sources below the calling folder. With SHARES N, its tests are spread over N
 # processes that run side by side.
@@ -72,7 +76,8 @@ function(game_tests name)
   add_executable(${name} ${sources} ${PROJECT_SOURCE_DIR}/tests/support/test_program.cpp)
   compile_together(${name} ${sources})
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-  target_link_libraries(${name} PRIVATE ${ARG_DEPENDS} GTest::gmock GTest::gtest GTest::gtest_main)
+  target_link_libraries(${name} PRIVATE ${ARG_DEPENDS} GTest::gmock GTest::gtest GTest::gtest_main
+    test_options)
   add_dependencies(${name} pictures sounds)
   if(NOT ARG_SHARES)
     set(ARG_SHARES 1)

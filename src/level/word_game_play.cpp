@@ -114,7 +114,7 @@ void WordGame::OnCellsRevealed(const WordPuzzleMoveResult& result) {
         wordBoardGrid->ShowLetterForHint(*cell, delay, {.found = true});
         delay += 0.05f;
     }
-    InThisLevel(0.5f, [this] {
+    InThisLevel(0.5f, [] {
         if (auto* guide = AM::Scene<Tillwick::IInGameTutorialController>()) guide->TutorialEventTriggered();
     });
     HighlightLastWordOnBoard();

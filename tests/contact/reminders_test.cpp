@@ -109,7 +109,8 @@ TEST(Reminders, AreAskedForAndFollowThePlayersSwitch) {
 
     // The device says no: only its settings help.
     DesktopNotifications::current()->setAllowed(false);
-    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::settings);
+    game.goHome();
+    game.hand.tap("FarmHud/Settings");
     game.hand.wait(1.6);
     game.hand.tap("Reminders/Switch");
     ASSERT_TRUE(WaitFor(game, PopupID::open_notification_settings_popup));

@@ -81,8 +81,8 @@ protected:
             CheckLabels(value, where);
         }
         // A farm and a location.
-        if (node.has("_farmName")) Need(node["_farmStringType"].text(), where);
-        if (node.has("_displayName")) Need(node["_locationId"].text(), where);
+        if (node.has("_farmStringType")) Need(node["_farmStringType"].text(), where);
+        if (node.has("_locationId")) Need(node["_locationId"].text(), where);
         // A task, and the looks from which the player chooses.
         if (node.has("displayName")) {
             const std::string task = node["ID"].text();
