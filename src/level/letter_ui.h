@@ -20,7 +20,7 @@ public:
 
     std::string Text() const;
     void SetText(const std::string& text);
-    bool Selected() const { return _tileText && _selected; }
+    bool Selected() const { return _selected; }
     void SetSelected(bool selected);
     bool SagaLetter() const { return _sagaLetter; }
     engine::Canvas* LetterCanvas() const { return _letterCanvas.get(); }

@@ -16,7 +16,7 @@ class SelectedLetterUI final : public engine::Component {
     ENGINE_TYPE(SelectedLetterUI, engine::Component)
 
 public:
-    std::string Text() const { return _tileText ? _tileText->text() : std::string(); }
+    std::string Text() const { return _tileText->text(); }
     void SetLetter(const std::string& letter);
     void SetSelected() { Show(_selectedImage, _selectedColor); }
     void SetCorrect() { Show(_correctImage, _correctColor); }

@@ -17,7 +17,7 @@ class TileImageView final : public engine::Component {
     ENGINE_TYPE(TileImageView, engine::Component)
 
 public:
-    std::string Text() const { return _text ? _text->text() : std::string(); }
+    std::string Text() const { return _text->text(); }
     void SetText(const std::string& text);
     engine::Image* Image() const { return _image.get(); }
     void SetActive(bool active) { node().setActive(active); }
@@ -63,7 +63,7 @@ public:
     engine::Event<> Drawn;
 
     const TileInfo& Tile() const { return _tile; }
-    std::string Text() const { return View() ? View()->Text() : std::string(); }
+    std::string Text() const { return _view->Text(); }
     void SetText(const std::string& text);
     bool IsSelected() const { return _selected; }
     void SetSelected(bool selected);
@@ -75,7 +75,6 @@ public:
     void enabled() override;
 
 private:
-    TileImageView* View() const { return _view.get(); }
     void SetTile(const TileInfo& tile);
     void Draw();
     static engine::Task<void> ShowPicture(engine::Ref<TileImageController> self, int tileId,

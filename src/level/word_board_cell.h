@@ -68,8 +68,8 @@ public:
     void ExposeByTNT(float delay);
     void StopTNT();
     void StopHammer();
-    bool IsTNTAnimating() const { return _tntGO && _tntGO->isActive(); }
-    bool IsHammerAnimating() const { return hammerAnimation && hammerAnimation->node().isActive(); }
+    bool IsTNTAnimating() const { return _tntGO->isActive(); }
+    bool IsHammerAnimating() const { return hammerAnimation->node().isActive(); }
     void SetExposed() { SetState(State::Exposed, true, 0); }
     void SetTNTFound();
     void SetGlow(bool on);

@@ -475,7 +475,7 @@ void WordGame::OnBoardSetupFinished() {
         save->Save(*_game);
     if (auto* boosters = AM::Find<Presentation::IPreGameBoosterController>()) boosters->GameStartedHandler();
     // It was closed between its last word and its end.
-    if (_game->IsCompleted()) InThisLevel(2, [this] { CompleteLevel(false, 0, false); });
+    if (_game->IsCompleted()) InThisLevel(2, [this] { CompleteLevel(); });
 }
 
 void WordGame::InThisLevel(float seconds, std::function<void()> call) {

@@ -23,6 +23,13 @@
 
 namespace Kestrova::TillwickShared::Game {
 
+// How a level is settled.
+struct LevelEnding {
+    bool IsGivenUp = false;   // lost, whatever the board says
+    float PopupDelay = 0;     // seconds until the window of a won level
+    bool IsCheatWin = false;  // won, whatever the board says
+};
+
 // Runs word levels, one at a time, on the level's view: gets or restores the game, plays the words of the letter wheel,
 // gives each outcome its feedback, and settles the level at its end. The same driver plays any number of levels in a row.
 //
@@ -92,7 +99,7 @@ public:
     void GetWordDefinitions(std::function<void()> completed = {});
 
     // The end of a level
-    void CompleteLevel(bool forceFail, float delayPopup, bool cheatWin);
+    void CompleteLevel(const LevelEnding& ending = {});
     void FailLevel();
     void QuitLevel(bool seasonalTransition) override;
     void LeaveLevel() override { BackButtonDailyChase(); }

@@ -69,25 +69,25 @@ void QueuePopup(PopupID id, std::any inData, int priority) {
 }  // namespace
 
 void WordGame::FailLevel() {
-    if (_game) CompleteLevel(true, 0, false);
+    if (_game) CompleteLevel({.IsGivenUp = true});
 }
 
-void WordGame::CompleteLevel(bool forceFail, float delayPopup, bool cheatWin) {
+void WordGame::CompleteLevel(const LevelEnding& ending) {
     if (levelCompleted) {
         engine::logWarning("Level already completed");
         return;
     }
     levelCompleted = true;
     _earned = {};
-    const bool isFailed = (forceFail || IsLevelFailed()) && !cheatWin;
+    const bool isFailed = (ending.IsGivenUp || IsLevelFailed()) && !ending.IsCheatWin;
     const FunnelPtr funnel = MakeFunnel(isFailed ? "LevelFailed" : "LevelCompleted");
     const auto* manager = AM::Find<IGameManager>();
     if (manager && manager->IsDailyChaseActive()) {
         CompleteDailyChaseLevel(funnel);
     } else if (manager && manager->IsSagaActive()) {
-        CompleteSagaLevel(funnel, isFailed, delayPopup);
+        CompleteSagaLevel(funnel, isFailed, ending.PopupDelay);
     } else {
-        CompleteMainLevel(funnel, isFailed, delayPopup);
+        CompleteMainLevel(funnel, isFailed, ending.PopupDelay);
     }
 }
 

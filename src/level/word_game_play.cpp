@@ -124,7 +124,7 @@ void WordGame::OnCellsRevealed(const WordPuzzleMoveResult& result) {
     if (isCompleted) {
         wordBoardGrid->SendBoardCompletedMessage();
         gameInProgress = false;
-        if (isWon) InThisLevel(1.5f, [this] { CompleteLevel(false, 1.5f, false); });
+        if (isWon) InThisLevel(1.5f, [this] { CompleteLevel({.PopupDelay = 1.5f}); });
     }
     if (GetConfigId(*_game) == 2) StartDictionaryTutorial();
 

@@ -50,8 +50,7 @@ WordPuzzleCell* BubbleCell(const WordPuzzleGame& game) {
 }
 
 WordPuzzleCell* RoomForBubble(const WordPuzzleGame& game) {
-    return game.Grid().TryGetRandomCell(
-        [](const WordPuzzleCell& cell) { return cell.IsUnrevealed() && !HasItem(cell); });
+    return game.Grid().TryGetRandomCell(IsFreeCell);
 }
 
 Presentation::BubbleGiftButtonController* LevelButton() {

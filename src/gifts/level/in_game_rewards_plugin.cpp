@@ -106,8 +106,7 @@ WordPuzzleCells GetTargetCellsForItem(const WordPuzzleGame& game, const InGameRe
         return word ? word->Cells() : WordPuzzleCells();
     }
     if (item.ItemsCount > 1) return GetEmptyWordCellsInDifferentWords(game, item.ItemsCount);
-    WordPuzzleCell* cell = game.Grid().TryGetRandomCell(
-        [](const WordPuzzleCell& candidate) { return candidate.IsUnrevealed() && !HasItem(candidate); });
+    WordPuzzleCell* cell = game.Grid().TryGetRandomCell(IsFreeCell);
     return cell ? WordPuzzleCells{cell} : WordPuzzleCells();
 }
 

@@ -96,7 +96,7 @@ engine::Tween AHint::CompleteLevelAfter(float seconds, float delayPopup) {
     WordGame* level = Level();
     if (!level) return {};
     return engine::glide::call(*level, seconds, [level, game = level->Game(), delayPopup] {
-        if (level->Game() == game) level->CompleteLevel(false, delayPopup, false);
+        if (level->Game() == game) level->CompleteLevel({.PopupDelay = delayPopup});
     });
 }
 

@@ -139,7 +139,7 @@ void WordPuzzleGameBeetlePlugin::Fly(WordPuzzleGame& game, Crossloom::WordBoardG
         if (!isCompleted || !level || level->Game().get() != played) return;
         constexpr float untilTheEnd = 3;
         engine::glide::call(*level, untilTheEnd, [level, played] {
-            if (level->Game().get() == played) level->CompleteLevel(false, 0, false);
+            if (level->Game().get() == played) level->CompleteLevel();
         });
     });
 }

@@ -15,6 +15,10 @@ struct HasItemComponent {};
 inline bool HasItem(const WordPuzzle::WordPuzzleCell& cell) {
     return cell.ContainsComponent<HasItemComponent>();
 }
+// Still hidden, and nothing lies on it.
+inline bool IsFreeCell(const WordPuzzle::WordPuzzleCell& cell) {
+    return cell.IsUnrevealed() && !HasItem(cell);
+}
 // Two words go through it.
 inline bool IsCross(const WordPuzzle::WordPuzzleCell& cell) {
     return cell.HorizontalWord() && cell.VerticalWord();

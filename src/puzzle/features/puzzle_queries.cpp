@@ -15,9 +15,8 @@ bool IsIsland(const WordPuzzleWord& word) {
 }
 
 bool ContainsOnlyUnrevealedCellsWithoutItems(const WordPuzzleWord& word) {
-    return !word.IsRevealed() && std::ranges::all_of(word.Cells(), [](const WordPuzzleCell* cell) {
-        return cell->IsUnrevealed() && !HasItem(*cell);
-    });
+    return !word.IsRevealed() &&
+           std::ranges::all_of(word.Cells(), [](const WordPuzzleCell* cell) { return IsFreeCell(*cell); });
 }
 
 WordPuzzleCells GetCellsWithItems(const WordPuzzleGame& game) {
@@ -44,7 +43,7 @@ WordPuzzleCells GetEmptyWordCellsInDifferentWords(const WordPuzzleGame& game, in
     std::set<const WordPuzzleWord*> used;
     while (static_cast<int>(chosen.size()) < count) {
         WordPuzzleCell* cell = game.Grid().TryGetRandomCell([&](const WordPuzzleCell& candidate) {
-            return candidate.IsUnrevealed() && !HasItem(candidate) && !IsCross(candidate) &&
+            return IsFreeCell(candidate) && !IsCross(candidate) &&
                    !used.contains(candidate.HorizontalWord()) && !used.contains(candidate.VerticalWord());
         });
         if (!cell) break;

@@ -50,10 +50,6 @@ void MarkUsed(WordPuzzleWord& word) {
     if (!IsUsed(&word)) word.AddComponent(std::make_shared<UsedByDailyChaseWordComponent>());
 }
 
-bool IsFreeCell(const WordPuzzleCell& cell) {
-    return cell.IsUnrevealed() && !HasItem(cell);
-}
-
 WordPuzzleCells CellsWithBees(const WordPuzzleGame& game, bool isFree) {
     WordPuzzleCells cells;
     for (const auto& cell : game.Grid().Cells()) {

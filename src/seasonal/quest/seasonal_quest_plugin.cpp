@@ -48,8 +48,7 @@ WordPuzzleCell* QuestCell(const WordPuzzleGame& game) {
 }
 
 WordPuzzleCell* FreeCell(WordPuzzleGame& game) {
-    return game.Grid().TryGetRandomCell(
-        [](const WordPuzzleCell& cell) { return cell.IsUnrevealed() && !HasItem(cell); });
+    return game.Grid().TryGetRandomCell(IsFreeCell);
 }
 
 }  // namespace

@@ -79,10 +79,8 @@ class AvatarIconController final : public engine::Component {
 
 public:
     void SetAvatarId(int avatarId);
-    engine::AssetPtr<engine::Sprite> GetIcon(int avatarId) const {
-        return _avatars ? _avatars->GetIcon(avatarId) : nullptr;
-    }
-    int AvatarsCollectionCount() const { return _avatars ? _avatars->Count() : 0; }
+    engine::AssetPtr<engine::Sprite> GetIcon(int avatarId) const { return _avatars->GetIcon(avatarId); }
+    int AvatarsCollectionCount() const { return _avatars->Count(); }
     engine::Image* Image() const { return _icon.get(); }
     engine::Button* AvatarButton() const { return _avatarButton.get(); }
     AvatarIconTutorialView* AvatarTutorialView() const { return _avatarTutorialView.get(); }

@@ -39,7 +39,7 @@ public:
 
     engine::Event<SKUFlyTargetUI&, const SkuItem&> SkuReachedTarget;
 
-    engine::Node* TargetPoint() override { return _targetPoint ? _targetPoint.get() : &node(); }
+    engine::Node* TargetPoint() override { return _targetPoint.get(); }
     void FlyStarted(const SkuItem& item) override;
     void OnReached(const SkuItem& item) override;
     void enabled() override;
