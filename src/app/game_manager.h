@@ -12,8 +12,8 @@
 
 namespace Kestrova {
 
-// Switches the game between the farm, its seasonal rooms and the levels. The farm stays loaded while a level is played; a level's view is
-// made anew for each visit, and stays as long as the player goes from level to level.
+// Switches the game between the farm, its seasonal rooms and the levels. The farm stays loaded while a level is played; a
+// level's view is made anew for each visit, and stays as long as the player goes from level to level.
 class GameManager final : public engine::Component, public Tillwick::IGameManager {
     ENGINE_TYPE(GameManager, engine::Component)
 
