@@ -6,6 +6,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
@@ -25,11 +26,6 @@ namespace {
 BonusWordsCampaign* Campaign() {
     auto* feature = AM::Find<BonusWordsFeature>();
     return feature ? feature->TryGetCampaign() : nullptr;
-}
-
-TillwickShared::Game::WordGame* Level() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
 }
 
 }  // namespace
@@ -58,7 +54,7 @@ void BonusWordsButtonController::created() {
         feature->Changed.subscribe(life(), [this] { UpdateState(); });
     _ctaButton->onClick.subscribe(life(), [] {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
-        if (!popups || !Level() || !Level()->IsLevelInProgress()) return;
+        if (!popups || !CurrentLevel() || !CurrentLevel()->IsLevelInProgress()) return;
         popups->Show(Marrowtap::PopupID::bonus_words_popup, {},
                      {"bonus_words_popup", false, "BonusWordsButtonController", "icon_clicked"});
     });
@@ -87,7 +83,7 @@ void BonusWordsButtonController::SetVisible(bool visible) {
 void BonusWordsButtonController::Receive(const BonusWord::BonusWordFoundMessage& message) {
     UpdateState();
     glide::punchScale(_ctaButton->node(), {0.2f, 0.2f, 0}, 0.4f, 4).delay(0.6f);
-    if (Level()) Level()->Strip().ShowBonusWordFoundEffect();
+    if (CurrentLevel()) CurrentLevel()->Strip().ShowBonusWordFoundEffect();
     if (message.FirstWordFound) ShowFirstWordEffects();
 
     auto& player = AM::Get<Player>();

@@ -3,7 +3,7 @@
 #include "core/api/messenger.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "level/word_game.h"
@@ -42,8 +42,7 @@ void CollectionsDropdownIconController::Receive(const CollectionItemFoundMessage
 }
 
 std::string CollectionsDropdownIconController::Counter() {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     const auto* plugin =
         level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
     const int items = plugin ? plugin->ItemsOf(*level->Game()) : 0;
@@ -84,8 +83,7 @@ ENGINE_DESCRIBE(CollectionEventItemsLossController) {
 }
 
 void CollectionEventItemsLossController::enabled() {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     const auto* plugin =
         level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleCollectionsPlugin>() : nullptr;
     const int found = plugin ? plugin->FoundItems() : 0;

@@ -2,7 +2,7 @@
 
 #include "core/api/analytics_event.h"
 #include "engine/base/type_builder.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "gifts/bubble/bubble_gift_screens.h"
 #include "host/api/am.h"
 #include "level/cell_items.h"
@@ -54,8 +54,7 @@ WordPuzzleCell* RoomForBubble(const WordPuzzleGame& game) {
 }
 
 Presentation::BubbleGiftButtonController* LevelButton() {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     return level ? level->Find<Presentation::BubbleGiftButtonController>() : nullptr;
 }
 

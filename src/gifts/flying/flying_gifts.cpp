@@ -11,6 +11,7 @@
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "gifts/flying/gift_popups.h"
 #include "host/api/am.h"
@@ -33,11 +34,6 @@ namespace {
 // Which kind of gift comes first the next time: 1 for installing an app.
 constexpr const char* priorityKey = "FlyingGiftPriority";
 
-TillwickShared::Game::WordGame* RunningLevel() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
-
 DateTime In(int seconds) {
     return engine::utcNow() + TimeSpan::fromSeconds(seconds);
 }
@@ -45,7 +41,7 @@ DateTime In(int seconds) {
 }  // namespace
 
 std::optional<int> RunningConfigId() {
-    const auto* level = RunningLevel();
+    const auto* level = CurrentLevel();
     return level && level->Game() ? std::optional(GetConfigId(*level->Game())) : std::nullopt;
 }
 
@@ -312,7 +308,7 @@ engine::Routine InGameFlyingGiftController::OpenWhenIdle(FlyingGiftPtr gift,
 
 bool InGameFlyingGiftController::IsPlayerIdle() const {
     constexpr double pause = 2;
-    const auto* level = RunningLevel();
+    const auto* level = CurrentLevel();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     const auto* placements = AM::Find<PlacementCollection>();
     if (!level || !level->IsLevelInProgress() || !popups || popups->HasActivePopups() || !placements ||

@@ -8,6 +8,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -291,8 +292,7 @@ void DailyChaseTutorial::Close() {
 }
 
 void DailyChaseTutorial::LiftWord(bool isLifted) {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     const auto* word = level && level->Game() ? level->Game()->Words().Find(_firstWord) : nullptr;
     if (word && _grid) {
         for (const auto* cell : word->Cells()) SetLayer(_grid->GetWordBoardCell(*cell).node(), isLifted, 2);

@@ -12,6 +12,7 @@
 #include "engine/tween/glide.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "level/word_board.h"
@@ -287,8 +288,7 @@ void BeesForRvPopup::Play() {
 }
 
 void BeesForRvPopup::ReleaseBees() {
-    const auto* manager = AM::Find<IGameManager>();
-    auto* level = manager ? manager->WordGame() : nullptr;
+    auto* level = CurrentLevel();
     auto* chase =
         level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleGameDailyChasePlugin>() : nullptr;
     if (chase) chase->UnlockAdditionalBees(*level->Game(), level->Board());

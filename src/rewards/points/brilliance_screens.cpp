@@ -5,7 +5,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "gifts/api/vip_double_reward.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
@@ -75,8 +75,7 @@ void BrillianceLevelRewardController::Receive(const LevelStartedMessage& message
     UpdateState();
     View()->SetGlow(false);
     BrilliancePointsCampaign* campaign = IsFeatureEnabled() ? Feature()->TryGetCampaign() : nullptr;
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     // Who takes an unfinished level up again still has the points of its words.
     if (campaign && level && level->Game() && IsGameRestored(*level->Game())) {
         for (const auto& move : level->Game()->History()) {

@@ -5,7 +5,7 @@
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
 #include "ui/api/actions.h"
@@ -16,17 +16,8 @@ namespace Kestrova::Tillwick::Presentation {
 
 using engine::TimeSpan;
 
-namespace {
-
-TillwickShared::Game::WordGame* RunningLevel() {
-    const auto* manager = AM::Find<IGameManager>();
-    return manager ? manager->WordGame() : nullptr;
-}
-
-}  // namespace
-
 WordPuzzleLevelRushPlugin* RunningRush() {
-    const auto* level = RunningLevel();
+    const auto* level = CurrentLevel();
     return level && level->Game() ? level->Game()->Plugins().Find<WordPuzzleLevelRushPlugin>() : nullptr;
 }
 

@@ -3,7 +3,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
-#include "features/api/game_manager.h"
+#include "features/api/current_level.h"
 #include "host/api/am.h"
 #include "level/word_game.h"
 
@@ -77,8 +77,7 @@ void TournamentsInLevelView::CountTo(int count) {
 namespace {
 
 Plugin* RunningPlugin() {
-    const auto* manager = AM::Find<IGameManager>();
-    const auto* level = manager ? manager->WordGame() : nullptr;
+    const auto* level = CurrentLevel();
     return level && level->Game() ? level->Game()->Plugins().Find<Plugin>() : nullptr;
 }
 
