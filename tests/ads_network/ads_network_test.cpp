@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <list>
+#include <map>
 #include <random>
 #include <thread>
 
@@ -22,7 +23,8 @@ struct SilentLogger final : Logging::ILogger {
     void Write(Logging::LogEntry) override {}
 };
 
-// Answers from threads of its own, in any order, some answers twice and some never.
+// Answers from threads of its own, in any order, some answers twice and some never. The last answers about an ad may come
+// when the next one is already on its way to the screen.
 class ThreadedNetwork final : public platform::IAdMediation {
 public:
     ~ThreadedNetwork() override { Wait(); }
@@ -36,6 +38,7 @@ public:
     void setMuted(bool) override {}
     void load(AdFormat format, const std::string& id) override {
         const int kind = Random(10);
+        ++_ads[id];
         Answer(format, id,
                kind == 0 ? std::vector{AdEvent::Kind::LoadFailed}
                          : std::vector(kind < 3 ? 2 : 1, AdEvent::Kind::Loaded));
@@ -47,6 +50,7 @@ public:
                                DisplayFailed, Hidden,      Rewarded, Clicked};
         std::ranges::shuffle(answers, _random);
         answers.resize(static_cast<std::size_t>(Random(static_cast<int>(answers.size()) + 1)));
+        Wait();
         // What has come goes again.
         if (std::ranges::count(answers, Displayed) > 0) answers.push_back(Hidden);
         const auto middle = answers.begin() + Random(static_cast<int>(answers.size()) + 1);
@@ -68,19 +72,20 @@ public:
 private:
     int Random(int below) { return std::uniform_int_distribution(0, below - 1)(_random); }
     void Answer(AdFormat format, const std::string& id, std::vector<AdEvent::Kind> kinds) {
-        if (_threads.size() > 40) _threads.pop_front();
-        _threads.emplace_back([this, format, id, kinds = std::move(kinds), delay = Random(300)] {
-            for (const AdEvent::Kind kind : kinds) {
-                std::this_thread::sleep_for(std::chrono::microseconds(delay));
-                AdEvent event{kind, format, id, {}, {}, {}};
-                event.ad.creativeId = id;
-                event.ad.revenue = 0.01;
-                tell(std::move(event));
-            }
-        });
+        _threads.emplace_back(
+            [this, format, id, kinds = std::move(kinds), delay = Random(300), ad = _ads[id]] {
+                for (const AdEvent::Kind kind : kinds) {
+                    std::this_thread::sleep_for(std::chrono::microseconds(delay));
+                    AdEvent event{kind, format, id, {}, {}, {}};
+                    event.ad.creativeId = std::to_string(ad);
+                    event.ad.revenue = 0.01;
+                    tell(std::move(event));
+                }
+            });
     }
 
     std::mt19937 _random{7};
+    std::map<std::string, int> _ads;  // that each unit has loaded
     std::list<std::jthread> _threads;
 };
 

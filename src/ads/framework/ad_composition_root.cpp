@@ -216,7 +216,9 @@ engine::Task<AdOutcome> AdCompositionRoot::Present(std::string_view adUnitName, 
         }
         _present = std::make_shared<AdPresentResult>(*unit, std::move(request), std::move(ad), _context,
                                                      [loader] { loader->Load(); });
-        const std::shared_ptr<AdPresentResult> present = _presents[unit->AdUnitId] = _present;
+        const std::shared_ptr<AdPresentResult> former = std::exchange(_presents[unit->AdUnitId], _present);
+        if (former) _present->SetFormerAd(former->Ad());
+        const std::shared_ptr<AdPresentResult> present = _present;
         present->Present([&] {
             _context.Network.show(unit->Type->Format, unit->AdUnitId, placement, _context.CustomData(funnel));
         });

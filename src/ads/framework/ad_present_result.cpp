@@ -99,6 +99,7 @@ void AdPresentResult::Present(const std::function<void()>& show) {
 // What a network shows may differ from what it has loaded: its first answer tells. Later ones of another ad belong to a
 // showing that is over, unless the network replaces the ad now and then.
 bool AdPresentResult::IsOtherAd(const AdInfo& ad) {
+    if (ad.AdId != _ad.AdId && ad.AdId == _formerAdId) return true;
     const bool isFirst = !std::exchange(_hasAdopted, true);
     if (ad.AdId == _ad.AdId) {
         _ad.Revenue = ad.Revenue;

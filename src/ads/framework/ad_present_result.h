@@ -68,6 +68,8 @@ public:
     // What has happened to it, each with the milliseconds since the request: "Present,0,OnAdPresented,412".
     std::string EventLog() const;
 
+    // The unit's ad before this one. Networks may still tell of it.
+    void SetFormerAd(const AdInfo& ad) { _formerAdId = ad.AdId; }
     void Present(const std::function<void()>& show);
     void OnEvent(const platform::AdEvent& event);
     // Networks don't tell of ads that the game has put in their place.
@@ -113,6 +115,7 @@ private:
     bool _isPaused = false, _hasAdopted = false;
     double _startedAt = 0, _presentedAt = 0, _refreshedAt = 0, _completedAt = 0, _shownSeconds = 0;
     std::string _dismissReason;
+    std::string _formerAdId;
     std::string _paidAd;                                           // networks report one twice
     std::deque<std::pair<std::string, engine::TimeSpan>> _events;  // the latest, with their times
 };
