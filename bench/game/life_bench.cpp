@@ -8,6 +8,7 @@
 #include "host/api/messages.h"
 #include "puzzle/api/tiles.h"
 #include "rewards/weekly/weekly_bonus_feature.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 using Kestrova::SkuId;

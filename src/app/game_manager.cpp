@@ -31,6 +31,7 @@
 #include "seasonal/rooms/seasonal_room_buttons.h"
 #include "ui/api/audio.h"
 #include "ui/api/loading_screen.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 

@@ -11,6 +11,7 @@
 #include "puzzle/features/word_game_feature.h"
 #include "seasonal/api/level_features.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
 
 namespace Kestrova {

@@ -22,6 +22,7 @@
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/non_blocking_reward.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/welcome_back_gift.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/choices_popup.h"

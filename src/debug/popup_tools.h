@@ -6,6 +6,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/recycling_list.h"
 #include "engine/ui/toggle.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/api/reward_flights.h"
 

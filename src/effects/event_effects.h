@@ -53,7 +53,7 @@ public:
     void Play() override;
 
 private:
-    Marrowtap::PopupID _popupID = Marrowtap::PopupID::none;
+    Marrowtap::PopupID _popupID{};
     std::string _popupMethodName = "NULL";
 };
 

@@ -1,4 +1,5 @@
 #include "gifts/api/gifts.h"
+#include "ui/api/popup_id.h"
 
 #include "cloud/api/cloud.h"
 #include "data/api/record_catalog.h"

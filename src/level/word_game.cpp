@@ -24,6 +24,7 @@
 #include "seasonal/api/level_features.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 // How levels begin: from the application's request to the moment when the board can be played.

@@ -27,6 +27,7 @@
 #include "store/api/vip_benefits.h"
 #include "ui/api/canned_popups.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 // How a level ends: won, lost or left.
 

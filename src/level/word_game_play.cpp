@@ -20,6 +20,7 @@
 #include "puzzle/api/word_game.h"
 #include "story/api/tutorials.h"
 #include "ui/api/audio.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 // What happens with a word that the player has formed, and with a booster that he has used.

@@ -8,6 +8,7 @@
 #include "host/api/network.h"
 #include "teams/api/team_screens.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 #include "ui/popups/popup_messages.h"
 

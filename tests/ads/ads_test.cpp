@@ -14,6 +14,7 @@
 #include "hud/pregame/start_level_popups.h"
 #include "platform/services.h"
 #include "store/screens/store_popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/toolkit/safe_area.h"
 
 using namespace Kestrova;

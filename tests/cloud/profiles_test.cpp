@@ -6,6 +6,7 @@
 #include "engine/base/encode.h"
 #include "engine/ui/text_input.h"
 #include "game/running_game.h"
+#include "ui/api/popup_id.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "contact/contact_game.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Testing {
 namespace {

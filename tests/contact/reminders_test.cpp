@@ -4,6 +4,7 @@
 #include "contact/contact_game.h"
 #include "contact/reminders/notifications_feature.h"
 #include "features/support.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Testing {
 namespace {

@@ -6,6 +6,7 @@
 #include "platform/support_requests.h"
 #include "player/api/save_manager.h"
 #include "story/api/tutorials.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Testing {
 namespace {

@@ -8,6 +8,7 @@
 #include "platform/support_requests.h"
 #include "player/api/save_manager.h"
 #include "ui/api/loading_screen.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Testing {
 namespace {

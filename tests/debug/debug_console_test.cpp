@@ -12,6 +12,7 @@
 #include "host/api/app_config.h"
 #include "player/api/player2.h"
 #include "teams/chat/chat_main_view.h"
+#include "ui/api/popup_id.h"
 #include "vistas/api/content_availability.h"
 
 using namespace Kestrova::Tillwick;

@@ -9,6 +9,7 @@
 #include "game/running_game.h"
 #include "host/api/messages.h"
 #include "hud/api/messages.h"
+#include "ui/api/popup_id.h"
 #include "vistas/api/farm_assets.h"
 
 using Kestrova::Tillwick::AM;

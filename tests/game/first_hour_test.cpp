@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/running_game.h"
+#include "ui/api/popup_id.h"
 
 using Kestrova::Tillwick::AM;
 using Marrowtap::PopupID;

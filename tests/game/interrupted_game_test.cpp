@@ -10,6 +10,7 @@
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
 #include "support/dying_process.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/tasks/tasks_utility.h"
 

@@ -9,6 +9,7 @@
 #include "level/plugins/save_plugin.h"
 #include "player/api/packing.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/tiles/new_tile_action.h"
 

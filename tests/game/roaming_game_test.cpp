@@ -8,6 +8,7 @@
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/button.h"
 #include "game/running_game.h"
+#include "ui/api/popup_id.h"
 
 using engine::Button;
 using engine::TimeSpan;

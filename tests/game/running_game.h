@@ -29,6 +29,7 @@
 #include "support/settings.h"
 #include "support/temporary_folder.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 

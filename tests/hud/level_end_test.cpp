@@ -4,6 +4,7 @@
 #include "hud/api/boosters.h"
 #include "hud/api/word_definition.h"
 #include "hud/lives/lives_manager_logic.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 using Kestrova::SkuId;

@@ -6,6 +6,7 @@
 #include "level/plugins/beetle_plugin.h"
 #include "puzzle/api/beetles.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "ui/api/popup_id.h"
 
 using Kestrova::SkuId;
 using Kestrova::Tillwick::AM;

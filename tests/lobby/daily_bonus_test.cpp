@@ -4,6 +4,7 @@
 #include "game/running_game.h"
 #include "platform/notifications.h"
 #include "rewards/timed/daily_bonus_feature.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

@@ -10,6 +10,7 @@
 #include "rewards/api/location_reward.h"
 #include "store/api/vip_benefits.h"
 #include "ui/api/actions.h"
+#include "ui/api/popup_id.h"
 #include "vistas/ui/vistas_hud.h"
 
 using namespace Kestrova;

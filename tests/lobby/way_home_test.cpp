@@ -2,6 +2,7 @@
 
 #include "game/running_game.h"
 #include "ui/api/audio.h"
+#include "ui/api/popup_id.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Tillwick;

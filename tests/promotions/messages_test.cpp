@@ -16,6 +16,7 @@
 #include "store/features/promo_global_cooldown_feature.h"
 #include "store/features/store_promotion_feature.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

@@ -3,6 +3,7 @@
 #include "gifts/support.h"
 #include "rewards/points/brilliance_points_feature.h"
 #include "store/api/vip_benefits.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

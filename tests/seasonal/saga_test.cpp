@@ -3,6 +3,7 @@
 #include "game/come_home.h"
 #include "seasonal/saga/saga_feature.h"
 #include "seasonal/support.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

@@ -5,6 +5,7 @@
 #include "seasonal/quest/seasonal_quest_plugin.h"
 #include "seasonal/support.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

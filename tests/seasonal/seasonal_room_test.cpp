@@ -7,6 +7,7 @@
 #include "engine/files/paths.h"
 #include "seasonal/rooms/season_room_controller.h"
 #include "seasonal/support.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

@@ -10,6 +10,7 @@
 #include "store/features/piggy_bank_feature.h"
 #include "store/features/store_offer_feature.h"
 #include "store/features/store_promotion_feature.h"
+#include "ui/api/popup_id.h"
 #include "wordguess/calendar/wordle_calendar_feature.h"
 
 namespace Kestrova::Tillwick {

@@ -10,6 +10,7 @@
 #include "store/screens/personal_offer_screens.h"
 #include "store/screens/store_offer_popup.h"
 #include "store/screens/store_popup.h"
+#include "ui/api/popup_id.h"
 
 using namespace Kestrova;
 using Tillwick::AM;

@@ -2,6 +2,7 @@
 
 #include "story/stage/novel_controller.h"
 #include "story/tutorials/tutorial_controller.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm_world.h"
 
 using namespace Kestrova;

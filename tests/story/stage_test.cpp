@@ -9,6 +9,7 @@
 #include "story/stage/novel_controller.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 using Kestrova::Novel::NovelController;

@@ -4,6 +4,7 @@
 #include "player/api/player2.h"
 #include "story/tutorials/in_game_tutorial.h"
 #include "story/tutorials/word_tutorial_view.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 using Kestrova::Tillwick::AM;

@@ -7,6 +7,7 @@
 #include "player/api/player2.h"
 #include "teams/api/team_screens.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick {

@@ -5,6 +5,7 @@
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Teams {
 namespace {

@@ -6,6 +6,7 @@
 #include "platform/services.h"
 #include "teams/api/teams_feature.h"
 #include "tournaments/api/leaderboard.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

@@ -8,6 +8,7 @@
 #include "platform/services.h"
 #include "player/api/save_manager.h"
 #include "tournaments/screens/teams_actions.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

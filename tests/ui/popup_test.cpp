@@ -9,6 +9,7 @@
 #include "support.h"
 #include "ui/api/canned_popups.h"
 #include "ui/api/message_popup.h"
+#include "ui/api/popup_id.h"
 
 using namespace Kestrova;
 using namespace Kestrova::Testing;

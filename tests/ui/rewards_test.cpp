@@ -6,6 +6,7 @@
 #include "player/api/player_inventory.h"
 #include "support.h"
 #include "ui/api/non_blocking_reward.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/reward_grids.h"
 
 using namespace Kestrova;

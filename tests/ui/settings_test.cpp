@@ -5,6 +5,7 @@
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "ui/api/audio.h"
+#include "ui/api/popup_id.h"
 
 using namespace Kestrova;
 using Marrowtap::PopupID;

@@ -6,6 +6,7 @@
 #include "level/tile_image_view.h"
 #include "player/api/player_inventory.h"
 #include "puzzle/api/tiles.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/tiles/tiles_style_popup.h"
 

@@ -18,6 +18,7 @@
 #include "engine/ui/recycling_list.h"
 #include "engine/ui/scroll_view.h"
 #include "support.h"
+#include "ui/api/popup_id.h"
 #include "ui/toolkit/animations_utils.h"
 #include "ui/toolkit/fireworks_system_fx.h"
 #include "ui/toolkit/image_shapes.h"

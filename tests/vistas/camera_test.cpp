@@ -2,6 +2,7 @@
 
 #include "engine/draw/screen.h"
 #include "engine/input/input.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm_world.h"
 
 namespace Kestrova::Vistas {

@@ -4,6 +4,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/slider.h"
 #include "story/api/tutorials.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm_world.h"
 #include "vistas/restored_farm.h"
 #include "vistas/scene/location_behaviour.h"

@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "engine/draw/text.h"
 #include "game/running_game.h"
+#include "ui/api/popup_id.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
 #include "wordguess/screens/wordle_popup.h"
 

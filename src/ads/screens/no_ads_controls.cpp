@@ -15,6 +15,7 @@
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "store/api/store_popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick {

@@ -8,6 +8,7 @@
 #include "features/api/feature_controller.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/sku_item_view.h"
 
 namespace Kestrova::Tillwick {

@@ -14,6 +14,7 @@
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
 #include "ui/api/non_blocking_reward.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

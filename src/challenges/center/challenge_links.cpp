@@ -19,6 +19,7 @@
 #include "tournaments/api/tournament_links.h"
 #include "ui/api/localization.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -12,6 +12,7 @@
 #include "story/api/tutorials.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

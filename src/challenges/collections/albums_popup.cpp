@@ -10,6 +10,7 @@
 #include "player/api/player.h"
 #include "player/api/player2.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

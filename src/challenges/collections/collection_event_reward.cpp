@@ -7,6 +7,7 @@
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
 #include "player/api/player.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -9,6 +9,7 @@
 #include "ui/api/give_reward.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -13,6 +13,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/prepared_pictures.h"
 #include "ui/api/timer_texts.h"
 

@@ -8,6 +8,7 @@
 #include "player/api/late_rewards.h"
 #include "player/api/player.h"
 #include "player/api/sku_catalog.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

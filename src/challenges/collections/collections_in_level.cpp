@@ -9,6 +9,7 @@
 #include "level/word_game.h"
 #include "puzzle/api/level_plugins.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -17,6 +17,7 @@
 #include "player/api/player.h"
 #include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

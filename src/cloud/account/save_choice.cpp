@@ -17,6 +17,7 @@
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 namespace {

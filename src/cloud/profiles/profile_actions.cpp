@@ -1,4 +1,5 @@
 #include "cloud/api/profile_actions.h"
+#include "ui/api/popup_id.h"
 
 #include "cloud/profiles/user_profile_feature.h"
 #include "core/api/analytics_event.h"

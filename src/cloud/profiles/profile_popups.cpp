@@ -18,6 +18,7 @@
 #include "host/api/placement_collection.h"
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 #include "ui/popups/popup_messages.h"
 #include "ui/toolkit/animations_utils.h"

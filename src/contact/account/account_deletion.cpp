@@ -18,6 +18,7 @@
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

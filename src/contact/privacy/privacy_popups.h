@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/ui/button.h"
+#include "host/api/service_provider.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
-#include "host/api/service_provider.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

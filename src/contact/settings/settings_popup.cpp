@@ -26,6 +26,7 @@
 #include "puzzle/api/tiles.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization_feature.h"
+#include "ui/api/popup_id.h"
 #include "ui/popups/popup_messages.h"
 #include "vistas/api/vistas_switch_controller.h"
 

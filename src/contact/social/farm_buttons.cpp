@@ -4,6 +4,7 @@
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "player/api/player_interfaces.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick::Presentation {

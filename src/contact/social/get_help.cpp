@@ -9,6 +9,7 @@
 #include "engine/files/paths.h"
 #include "host/api/am.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

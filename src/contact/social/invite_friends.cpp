@@ -12,6 +12,7 @@
 #include "host/api/placement_collection.h"
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

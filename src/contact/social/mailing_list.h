@@ -4,6 +4,7 @@
 #include "engine/ui/button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

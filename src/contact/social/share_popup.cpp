@@ -13,6 +13,7 @@
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova {
 

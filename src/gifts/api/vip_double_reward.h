@@ -5,6 +5,7 @@
 #include "player/api/sku_bundle.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

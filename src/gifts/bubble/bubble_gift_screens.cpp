@@ -16,6 +16,7 @@
 #include "store/screens/purchase_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -14,6 +14,7 @@
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

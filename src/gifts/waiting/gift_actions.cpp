@@ -12,6 +12,7 @@
 #include "store/api/piggy_bank.h"
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/tiles/new_tile_action.h"
 
 namespace Kestrova::TillwickShared::UI {

@@ -14,6 +14,7 @@
 #include "platform/notifications.h"
 #include "player/api/player2.h"
 #include "player/api/sku_catalog.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {

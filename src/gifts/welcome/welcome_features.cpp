@@ -5,6 +5,7 @@
 #include "engine/base/type_builder.h"
 #include "features/api/feature_collection.h"
 #include "player/api/player2.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {

@@ -23,6 +23,7 @@
 #include "rewards/api/level_features.h"
 #include "story/api/tutorials.h"
 #include "ui/api/message_popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/toolkit/sorting.h"
 

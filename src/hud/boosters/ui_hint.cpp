@@ -23,6 +23,7 @@
 #include "rewards/api/level_features.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::TillwickShared::UI {

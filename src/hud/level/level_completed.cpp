@@ -22,6 +22,7 @@
 #include "ui/api/audio.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -19,6 +19,7 @@
 #include "seasonal/api/level_features.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/toolkit/sorting.h"
 

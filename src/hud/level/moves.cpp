@@ -17,6 +17,7 @@
 #include "puzzle/api/level_plugins.h"
 #include "ui/api/audio.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 
 namespace Crossloom {
 

@@ -11,6 +11,7 @@
 #include "hud/popups/level_event.h"
 #include "player/api/player.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::TillwickShared::UI {
 

@@ -12,6 +12,7 @@
 #include "host/api/am.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -18,6 +18,7 @@
 #include "level/word_game.h"
 #include "player/api/player.h"
 #include "store/api/boosters_purchasing.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::TillwickShared::Controllers::PreGameBoosters {

@@ -20,6 +20,7 @@
 #include "rewards/api/level_features.h"
 #include "store/api/vip_benefits.h"
 #include "ui/api/actions.h"
+#include "ui/api/popup_id.h"
 #include "vistas/tasks/tasks_utility.h"
 
 namespace Kestrova::Tillwick {

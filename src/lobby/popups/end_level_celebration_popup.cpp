@@ -13,6 +13,7 @@
 #include "player/api/player.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -9,6 +9,7 @@
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Tillwick::Presentation {

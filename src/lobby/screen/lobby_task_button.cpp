@@ -20,6 +20,7 @@
 #include "seasonal/api/seasonal_rooms.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/loading/missing_content.h"

@@ -10,6 +10,7 @@
 #include "features/api/feature_collection.h"
 #include "player/api/player2.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {

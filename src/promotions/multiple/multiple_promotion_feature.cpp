@@ -13,6 +13,7 @@
 #include "host/api/messages.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/api/prepared_pictures.h"
 

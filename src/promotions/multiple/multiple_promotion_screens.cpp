@@ -18,6 +18,7 @@
 #include "promotions/offers/offer_sale.h"
 #include "ui/api/actions.h"
 #include "ui/api/invitation.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {

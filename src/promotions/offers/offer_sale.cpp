@@ -12,6 +12,7 @@
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -7,6 +7,7 @@
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/tooltips.h"
 
 namespace Kestrova::Tillwick::Presentation {

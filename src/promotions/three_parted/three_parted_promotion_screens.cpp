@@ -15,6 +15,7 @@
 #include "teams/api/teams_feature.h"
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

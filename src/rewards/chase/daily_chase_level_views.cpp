@@ -19,6 +19,7 @@
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/toolkit/animations_utils.h"
 #include "ui/toolkit/sorting.h"
 

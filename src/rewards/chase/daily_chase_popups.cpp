@@ -21,6 +21,7 @@
 #include "rewards/chase/daily_chase_plugin.h"
 #include "rewards/timed/timed_reward_feature.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {

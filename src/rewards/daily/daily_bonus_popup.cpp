@@ -16,6 +16,7 @@
 #include "player/api/player2.h"
 #include "rewards/timed/daily_bonus_settings.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -11,6 +11,7 @@
 #include "player/api/player.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 #include "ui/toolkit/animations_utils.h"
 

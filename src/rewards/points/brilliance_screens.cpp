@@ -16,6 +16,7 @@
 #include "ui/api/feature_button.h"
 #include "ui/api/lobby_icons.h"
 #include "ui/api/non_blocking_reward.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

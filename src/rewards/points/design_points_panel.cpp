@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/api/primitives.h"
 #include "engine/base/async.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"

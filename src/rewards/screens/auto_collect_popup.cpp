@@ -5,6 +5,7 @@
 #include "features/api/app_tools.h"
 #include "player/api/late_rewards.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

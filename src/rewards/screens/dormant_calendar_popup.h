@@ -9,6 +9,7 @@
 #include "rewards/timed/dormant_calendar_feature.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/tooltips.h"
 
 namespace Kestrova::Tillwick::Presentation {

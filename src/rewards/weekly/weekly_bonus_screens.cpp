@@ -19,6 +19,7 @@
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 #include "vistas/farm/vistas_switch_controller.h"
 

@@ -10,6 +10,7 @@
 #include "level/word_game.h"
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {

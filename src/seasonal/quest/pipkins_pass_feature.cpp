@@ -7,6 +7,7 @@
 #include "host/api/am.h"
 #include "seasonal/quest/seasonal_quest_feature.h"
 #include "teams/api/teams_feature.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/api/vistas_switch_controller.h"
 

@@ -19,6 +19,7 @@
 #include "store/api/bundles.h"
 #include "ui/api/localized_text.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 

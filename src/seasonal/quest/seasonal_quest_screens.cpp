@@ -18,6 +18,7 @@
 #include "ui/api/actions.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -20,6 +20,7 @@
 #include "ui/api/image_loader.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/sku_item_view.h"
 
 namespace Kestrova::Tillwick::Presentation {

@@ -13,6 +13,7 @@
 #include "seasonal/exclusive/exclusive_items_feature.h"
 #include "seasonal/rooms/season_room_controller.h"
 #include "story/api/tutorials.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/farm_map.h"

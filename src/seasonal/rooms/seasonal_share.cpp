@@ -14,6 +14,7 @@
 #include "host/api/am.h"
 #include "player/api/player.h"
 #include "ui/api/audio.h"
+#include "ui/api/popup_id.h"
 #include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick::Presentation {

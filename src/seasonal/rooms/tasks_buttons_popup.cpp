@@ -19,6 +19,7 @@
 #include "seasonal/rooms/season_room_controller.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"

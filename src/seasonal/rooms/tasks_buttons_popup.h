@@ -10,6 +10,7 @@
 #include "seasonal/rooms/seasonal_room_tasks.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "vistas/ui/task_icon_view.h"
 
 namespace Kestrova::Tillwick {

@@ -9,6 +9,7 @@
 #include "store/api/vip_benefits.h"
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 
 namespace Kestrova::Tillwick::Presentation {

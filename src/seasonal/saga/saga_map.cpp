@@ -24,6 +24,7 @@
 #include "store/features/vip_benefits_feature.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

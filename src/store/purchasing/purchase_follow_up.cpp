@@ -20,6 +20,7 @@
 #include "ui/api/audio.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 namespace Kestrova::Tillwick {

@@ -10,6 +10,7 @@
 #include "store/screens/purchase_popup.h"
 #include "ui/api/actions.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

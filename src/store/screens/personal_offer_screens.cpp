@@ -14,6 +14,7 @@
 #include "ui/api/actions.h"
 #include "ui/api/invitation.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

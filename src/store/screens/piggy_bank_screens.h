@@ -11,6 +11,7 @@
 #include "ui/api/feature_button.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/sku_item_view.h"
 
 namespace Kestrova::Tillwick {

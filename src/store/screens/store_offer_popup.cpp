@@ -11,6 +11,7 @@
 #include "player/api/player_inventory.h"
 #include "store/screens/purchase_popup.h"
 #include "ui/api/invitation.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/reward_flights.h"
 #include "ui/toolkit/sorting.h"
 

@@ -21,6 +21,7 @@
 #include "store/screens/vip_offer_popup.h"
 #include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

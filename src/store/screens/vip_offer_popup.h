@@ -8,6 +8,7 @@
 #include "store/features/vip_benefits_feature.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova {
 class PlayerInventory;

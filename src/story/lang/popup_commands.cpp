@@ -16,6 +16,7 @@
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/farm_controller.h"
 
 namespace Novel::NLang {

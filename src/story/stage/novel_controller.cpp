@@ -20,6 +20,7 @@
 #include "story/lang/compiler.h"
 #include "story/lang/environment.h"
 #include "story/lang/gifts.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/camera/pinch_zoom.h"
 

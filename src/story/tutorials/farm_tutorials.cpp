@@ -12,6 +12,7 @@
 #include "player/api/player.h"
 #include "rewards/api/level_features.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/scene/location_behaviour.h"

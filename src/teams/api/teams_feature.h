@@ -4,8 +4,10 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "core/api/messenger.h"
 #include "features/api/abstract_feature.h"
 #include "teams/api/team.h"
 #include "teams/api/team_errors.h"
@@ -161,7 +163,9 @@ private:
     void SetPlayerKickedState(PlayerKickedState state);
     void ForgetJoinRequest(int requestId);
     template <class TMessage, class... Args>
-    void Announce(Args&&... args);
+    void Announce(Args&&... args) {
+        Messenger().Send(TMessage(std::forward<Args>(args)...));
+    }
 
     ITeamsService& _service;
     const TeamsAnalytics _analytics;

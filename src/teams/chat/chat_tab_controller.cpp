@@ -12,6 +12,7 @@
 #include "teams/teams_texts.h"
 #include "ui/api/actions.h"
 #include "ui/api/non_blocking_reward.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

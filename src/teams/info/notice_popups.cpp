@@ -4,6 +4,7 @@
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -21,6 +21,7 @@
 #include "teams/teams_texts.h"
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/popups/popup_messages.h"
 
 namespace Kestrova::Tillwick {

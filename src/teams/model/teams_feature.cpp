@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/api/logging.h"
-#include "core/api/messenger.h"
 #include "engine/base/async.h"
 #include "engine/base/random.h"
 #include "engine/base/type_builder.h"
@@ -153,11 +152,6 @@ void TeamsFeature::Refresh() {
         }
     }(FetchStateAsync({}))
                                    .forget();
-}
-
-template <class TMessage, class... Args>
-void TeamsFeature::Announce(Args&&... args) {
-    Messenger().Send(TMessage(std::forward<Args>(args)...));
 }
 
 void TeamsFeature::SetPlayerKickedState(PlayerKickedState state) {

@@ -15,6 +15,7 @@
 #include "teams/info/notice_popups.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {

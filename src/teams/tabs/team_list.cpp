@@ -11,6 +11,7 @@
 #include "teams/tabs/teams_tab_controller.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/written_text.h"
 
 namespace Kestrova::Tillwick::Presentation {

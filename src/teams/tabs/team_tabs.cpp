@@ -10,6 +10,7 @@
 #include "teams/api/team_screens.h"
 #include "teams/teams_texts.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

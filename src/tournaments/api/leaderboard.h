@@ -13,6 +13,7 @@
 #include "features/api/abstract_feature.h"
 #include "features/api/product_records.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Analytics {
 class IAnalyticsProvider;

@@ -13,6 +13,7 @@
 #include "tournaments/leaderboards/leaderboard_button.h"
 #include "tournaments/screens/main_popup.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -6,6 +6,7 @@
 #include "tournaments/screens/teams_button.h"
 #include "tournaments/screens/trophy_hooks.h"
 #include "ui/api/actions.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

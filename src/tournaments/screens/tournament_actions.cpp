@@ -11,6 +11,7 @@
 #include "tournaments/screens/lobby_button.h"
 #include "tournaments/screens/reward_popup.h"
 #include "tournaments/screens/trophy_hooks.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

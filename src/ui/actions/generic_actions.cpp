@@ -8,6 +8,7 @@
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
+#include "ui/api/popup_id.h"
 #include "vistas/api/farm_loading.h"
 
 namespace Kestrova::Tillwick {
@@ -60,6 +61,12 @@ engine::Task<void> FarmLoadErrorAction::InvokeAsync(engine::CancelToken token) {
 PurchasingUnavailableAction::PurchasingUnavailableAction(const Tillwick::Placement* placement,
                                                          FunnelPtr funnel)
     : PopupAction(PopupID::message, WhyNothingCanBeBought(), placement, std::move(funnel)) {}
+
+ProductPurchasedAction::ProductPurchasedAction(const Tillwick::Placement* placement, FunnelPtr funnel)
+    : PopupAction(PopupID::product_purchased, placement, std::move(funnel)) {}
+
+NoInternetConnectionPopupAction::NoInternetConnectionPopupAction(FunnelPtr funnel)
+    : PopupAction(PopupID::no_connection_popup, nullptr, std::move(funnel)) {}
 
 void NoInternetConnectionPopupAction::CreateAndRunIfNotBusy(FunnelPtr funnel) {
     auto* placements = AM::Find<PlacementCollection>();

@@ -4,6 +4,7 @@
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
 #include "ui/api/non_blocking_reward.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/welcome_back_gift.h"
 #include "ui/tiles/new_tile_action.h"
 

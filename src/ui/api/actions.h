@@ -32,8 +32,7 @@ public:
 // Thanks for a purchase.
 class ProductPurchasedAction final : public Marrowtap::PopupAction {
 public:
-    ProductPurchasedAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::product_purchased, placement, std::move(funnel)) {}
+    ProductPurchasedAction(const Tillwick::Placement* placement, Tracking::FunnelPtr funnel);
 };
 
 // Says why nothing can be bought, as it is when the action is made.
@@ -45,8 +44,7 @@ public:
 // Something needs a connection, unless the player has bought freedom from ads: the store is one button away.
 class NoInternetConnectionPopupAction final : public Marrowtap::PopupAction {
 public:
-    explicit NoInternetConnectionPopupAction(Tracking::FunnelPtr funnel)
-        : PopupAction(PopupID::no_connection_popup, nullptr, std::move(funnel)) {}
+    explicit NoInternetConnectionPopupAction(Tracking::FunnelPtr funnel);
     // Not while something else is being shown.
     static void CreateAndRunIfNotBusy(Tracking::FunnelPtr funnel);
 

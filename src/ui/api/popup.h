@@ -101,7 +101,7 @@ private:
     void InvokeCompletionCallback();
     void DeActivate();
 
-    PopupID _id = PopupID::none;
+    PopupID _id{};
     IPopupManager* _manager = nullptr;
     bool isShowing = false, _isInProcessOfHiding = false, _isDeactivating = false, _hasFailed = false;
     engine::Scope _whileShowing;

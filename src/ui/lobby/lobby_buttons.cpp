@@ -15,6 +15,7 @@
 #include "promotions/api/rolling_shop.h"
 #include "store/api/payment_pages.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/toolkit/ui_safe_tool.h"
 #ifdef GAME_TEST_AIDS

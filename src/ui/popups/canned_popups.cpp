@@ -10,6 +10,7 @@
 #include "platform/services.h"
 #include "player/api/player_world.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -12,6 +12,7 @@
 #include "host/api/am.h"
 #include "store/api/in_app_triggers.h"
 #include "ui/api/audio.h"
+#include "ui/api/popup_id.h"
 #include "ui/popups/ui_animation.h"
 #include "vistas/api/vistas_switch_controller.h"
 

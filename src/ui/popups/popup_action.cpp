@@ -1,4 +1,5 @@
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 #include <algorithm>
 

@@ -8,6 +8,7 @@
 #include "engine/scene/scene_data.h"
 #include "host/api/am.h"
 #include "ui/api/audio.h"
+#include "ui/api/popup_id.h"
 #include "ui/popups/popup_messages.h"
 
 namespace Marrowtap {

@@ -14,7 +14,7 @@ namespace Marrowtap {
 // One popup that the game knows: it stands in the scene from the start, or is made from a template when it is needed.
 struct PopupInfo {
     ENGINE_RECORD(PopupInfo)
-    PopupID popupId = PopupID::none;
+    PopupID popupId{};
     // The modes in which it stays loaded after it has closed.
     Kestrova::Tillwick::GameMode preserveOn = Kestrova::Tillwick::GameMode::None;
     bool isGuide = false;  // lies over the game without counting as open

@@ -9,6 +9,7 @@
 #include "store/api/purchasing_api.h"
 #include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 
 // The ready-made messages of the popup manager.

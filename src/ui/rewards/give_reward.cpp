@@ -1,4 +1,5 @@
 #include "ui/api/give_reward.h"
+#include "ui/api/popup_id.h"
 
 #include <utility>
 

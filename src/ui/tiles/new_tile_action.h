@@ -5,6 +5,7 @@
 
 #include "level/api/new_tile.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick::Presentation {
 

@@ -11,6 +11,7 @@
 #include "lobby/api/in_app_messages.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::TillwickShared::UI {
 

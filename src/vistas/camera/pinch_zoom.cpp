@@ -12,6 +12,7 @@
 #include "host/api/am.h"
 #include "story/api/tutorials.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_id.h"
 #include "vistas/ui/vistas_hud.h"
 
 namespace Kestrova::Vistas {

@@ -9,6 +9,7 @@
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "vistas/api/vistas_switch_controller.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"

@@ -17,6 +17,7 @@
 #include "hud/api/level_screen.h"
 #include "rewards/api/location_reward.h"
 #include "story/api/tutorials.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"

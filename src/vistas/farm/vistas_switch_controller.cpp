@@ -23,6 +23,7 @@
 #include "ui/api/localization.h"
 #include "ui/api/localization_feature.h"
 #include "ui/api/message_popup.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/go_to_next_farm_action.h"

@@ -7,6 +7,7 @@
 #include "engine/base/session.h"
 #include "engine/input/collider.h"
 #include "engine/input/pointer.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/api/farm_records.h"
 #include "vistas/camera/camera_locations.h"

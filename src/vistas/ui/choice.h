@@ -5,6 +5,7 @@
 #include "effects/base_effect.h"
 #include "engine/draw/text.h"
 #include "engine/ui/button.h"
+#include "player/api/sku_bundle.h"
 #include "ui/api/sku_item_view.h"
 #include "vistas/ui/task_icon_view.h"
 

@@ -16,6 +16,7 @@
 #include "seasonal/api/seasonal_rooms.h"
 #include "story/api/tutorials.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"

@@ -6,6 +6,7 @@
 #include "player/api/player.h"
 #include "rewards/api/location_reward.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/tasks/tasks_utility.h"

@@ -17,6 +17,7 @@
 #include "rewards/api/design_points.h"
 #include "seasonal/api/seasonal_rooms.h"
 #include "story/api/tutorials.h"
+#include "ui/api/popup_id.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/ui/vistas_hud.h"

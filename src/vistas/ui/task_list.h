@@ -2,6 +2,7 @@
 
 #include "engine/ui/canvas_group.h"
 #include "ui/api/popup_action.h"
+#include "ui/api/popup_id.h"
 #include "vistas/ui/todo_item.h"
 
 namespace Kestrova::Tillwick {

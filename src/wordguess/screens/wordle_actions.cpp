@@ -10,6 +10,7 @@
 #include "host/api/am.h"
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "wordguess/screens/wordle_calendar_popup.h"
 #include "wordguess/screens/wordle_popup.h"
 

@@ -8,6 +8,7 @@
 #include "engine/scene/links.h"
 #include "host/api/am.h"
 #include "host/api/player_deeds.h"
+#include "ui/api/popup_id.h"
 #include "wordguess/api/wordle_messages.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
 

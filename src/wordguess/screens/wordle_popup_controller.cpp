@@ -16,6 +16,7 @@
 #include "ui/api/audio.h"
 #include "ui/api/font_manager.h"
 #include "ui/api/localization.h"
+#include "ui/api/popup_id.h"
 #include "ui/api/timer_texts.h"
 #include "wordguess/calendar/wordle_calendar_feature.h"
 #include "wordguess/screens/wordle_calendar_popups.h"
