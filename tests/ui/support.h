@@ -5,18 +5,20 @@
 #include <utility>
 #include <vector>
 
-#include "app/types.h"
 #include "core/api/analytics_event.h"
+#include "effects/types.h"
 #include "engine/base/log.h"
 #include "engine/draw/text.h"
 #include "engine/files/paths.h"
 #include "engine/scene/scene_data.h"
+#include "engine/types.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/hosting/service_collection.h"
 #include "host/hosting/service_provider.h"
 #include "support/hand.h"
 #include "ui/popups/popup_manager.h"
+#include "ui/types.h"
 
 namespace Kestrova::Testing {
 
@@ -42,17 +44,24 @@ struct TestAnalytics final : engine::Object, Analytics::IAnalyticsProvider {
     std::vector<std::string> events;
 };
 
+// All that the screens of the user interface are made of.
+inline void RegisterScreenTypes(engine::TypeRegistry& types) {
+    engine::registerEngineTypes(types);
+    Tillwick::registerEffectTypes(types);
+    Marrowtap::registerUiTypes(types);
+}
+
 // A running scene with the game's popups over a meadow, and a container with what they ask for. Warnings and errors of
 // the log are kept.
 struct Screens {
-    Screens() {
+    explicit Screens(void (*registerTypes)(engine::TypeRegistry&) = RegisterScreenTypes) {
         before = engine::setLogHandler(
             [this](engine::LogKind kind, std::string_view message, const engine::Error* error) {
                 if (kind == engine::LogKind::Log) return;
                 complaints.push_back(std::string(message) + (error ? " " + error->text() : ""));
             });
         engine::Paths::current().shipped.push_back(engine::inSource("tests/ui/content"));
-        registerGameTypes(session.get<engine::TypeRegistry>());
+        registerTypes(session.get<engine::TypeRegistry>());
         services.AddSingleton<Tillwick::IGameManager>(manager);
         services.AddSingleton<Analytics::IAnalyticsProvider>(analytics);
     }

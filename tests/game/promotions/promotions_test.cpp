@@ -1,0 +1,311 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "game/promotions/farm.h"
+#include "game/told_events.h"
+#include "player/api/payments.h"
+#include "promotions/multiple/multiple_promotion_feature.h"
+#include "promotions/rolling/rolling_puzzle_feature.h"
+#include "promotions/rolling/rolling_shop_feature.h"
+#include "promotions/three_parted/three_parted_promotion_feature.h"
+
+namespace Kestrova::Tillwick {
+namespace {
+
+using engine::DateTime;
+
+TEST(MultiplePromotion, EachOfferOpensTheNextOne) {
+    const TemporaryFolder folder;
+    {
+        Farm farm(folder, DateTime(2026, 12, 14, 9));
+        ASSERT_TRUE(farm.isThere);
+        Hand::savePicture("promotion_farm");
+        farm.tapFeature("MultiplePromotion");
+        farm.hand.wait(0.8);
+        Hand::savePicture("promotion_list");
+        const std::int64_t coins = farm.Has(SkuId::Coins), hammers = farm.Has(SkuId::Hammer);
+        farm.hand.tap("TriplePromotion/Lock");
+        const Hand::Place take = "TriplePromotion/Buy";
+        farm.hand.tap(take);
+        farm.hand.tap(take);
+        farm.hand.wait(0.4);
+        Hand::savePicture("promotion_list_flies");
+        farm.hand.wait(3);
+        EXPECT_EQ(farm.Has(SkuId::Coins), coins + 10) << "once";
+        farm.Take("TriplePromotion");
+        EXPECT_EQ(farm.Has(SkuId::Hammer), hammers + 1);
+        Hand::savePicture("promotion_list_once_more");
+        farm.Take("TriplePromotion");
+        EXPECT_EQ(farm.Has(SkuId::Hammer), hammers + 2) << "it can be had twice";
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    Farm farm(folder, DateTime(2026, 12, 15, 9));
+    ASSERT_TRUE(farm.isThere);
+    farm.tapFeature("MultiplePromotion");
+    farm.hand.wait(0.8);
+    Hand::savePicture("promotion_list_goes_on");
+    const std::int64_t coins = farm.Has(SkuId::Coins);
+    farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Cancel);
+    farm.Take("TriplePromotion");
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins) << "called off";
+    farm.Take("TriplePromotion", 1.2);
+    Hand::savePicture("promotion_list_bought");
+    farm.hand.wait(3);
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(501)[1]);
+    farm.Take("TriplePromotion");
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(501)[1] + 30);
+    farm.Take("TriplePromotion");
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(501)[1] + 30 + soldFor(502)[1]);
+    EXPECT_TRUE(AM::Get<MultiplePromotionFeature>().IsCompleted());
+    Hand::savePicture("promotion_list_completed");
+}
+
+TEST(MultiplePromotion, GoesAlongToASeasonalRoom) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 14, 9));
+    ASSERT_TRUE(farm.isThere);
+    EXPECT_FALSE(Hand::sees("RoomOffers/MultiplePromotion"));
+    farm.tapFeature("SeasonalRoom");
+    ASSERT_TRUE(farm.session.runUntil(
+        [] { return AM::Get<IGameManager>().CurrentGameMode() == GameMode::SeasonRoom; }));
+    farm.hand.wait(2);
+    farm.passStory();
+    farm.hand.wait(2);
+    Hand::savePicture("promotion_room");
+    farm.hand.tap("RoomOffers/MultiplePromotion/Button");
+    farm.hand.wait(1);
+    Hand::savePicture("promotion_room_open");
+    const std::int64_t coins = farm.Has(SkuId::Coins);
+    farm.Take("TriplePromotion");
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + 10);
+}
+
+TEST(MultiplePromotion, APuzzleShowsItsPicturePieceByPiece) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 7, 9));
+    ASSERT_TRUE(farm.isThere);
+    farm.tapFeature("MultiplePromotion");
+    farm.hand.wait(0.8);
+    Hand::savePicture("promotion_puzzle");
+    for (int i = 0; i < 5; ++i) farm.Take("PuzzlePromotion");
+    Hand::savePicture("promotion_puzzle_last_piece");
+    farm.Take("PuzzlePromotion");
+    Hand::savePicture("promotion_puzzle_completed");
+    EXPECT_TRUE(AM::Get<MultiplePromotionFeature>().IsCompleted());
+}
+
+// What is free opens with a purchase, by the rule of each kind.
+TEST(ThreePartedPromotion, WhoBuysGetsSomethingOnTop) {
+    struct Case {
+        const char* name;
+        DateTime day;
+        int takes;  // until what is free has been taken
+        bool isOverThen;
+    };
+    for (const Case& each : {Case{"default", DateTime(2027, 1, 1, 9), 3, false},
+                             Case{"one_plus_one", DateTime(2026, 12, 11, 9), 2, false},
+                             Case{"one_plus_two", DateTime(2026, 12, 18, 9), 3, false},
+                             Case{"stairs", DateTime(2026, 12, 25, 9), 1, true}}) {
+        SCOPED_TRACE(each.name);
+        const TemporaryFolder folder;
+        Farm farm(folder, each.day);
+        ASSERT_TRUE(farm.isThere);
+        auto& feature = AM::Get<ThreePartedPromotionFeature>();
+        ThreePartedPromotionCampaign* campaign = feature.TryGetPromotion();
+        ASSERT_TRUE(campaign);
+        const std::string window =
+            campaign->Type() == ThreePartedPromotionType::Default ? "ThreeParted" : "XParted";
+        farm.tapFeature("ThreePO");
+        farm.hand.wait(0.8);
+        Hand::savePicture(std::string("three_parted_") + each.name);
+        for (int take = 0; take < each.takes; ++take) {
+            // The first offer that can still be had: paid ones stay, so the next in the list is taken by its place.
+            const auto& offers = campaign->Offers();
+            std::size_t next = 0;
+            while (next < offers.size() && (offers[next].IsLocked() || offers[next].ClaimCounter() > 0))
+                ++next;
+            ASSERT_LT(next, offers.size());
+            const std::int64_t payments = farm.player().Core().Payments().Count();
+            farm.hand.tap((window + "/Offer" + std::to_string(next + 1) + "/Buy").c_str());
+            farm.hand.wait(1.5);
+            if (take == 0) Hand::savePicture(std::string("three_parted_thanks_") + each.name);
+            farm.hand.wait(5);
+            EXPECT_EQ(offers[next].ClaimCounter(), 1);
+            EXPECT_EQ(farm.player().Core().Payments().Count(),
+                      payments + (offers[next].IsStipulated() ? 0 : 1));
+            if (take == 0) Hand::savePicture(std::string("three_parted_again_") + each.name);
+        }
+        EXPECT_EQ(feature.TryGetPromotion() == nullptr, each.isOverThen);
+        if (each.isOverThen) {
+            farm.hand.wait(1.5);
+            EXPECT_TRUE(farm.isOnFarm());
+            EXPECT_FALSE(Hand::sees("ThreePO/Button"));
+        }
+    }
+}
+
+TEST(RollingPuzzle, TheRowMovesUpAndBeginsAnew) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 17, 9));
+    ASSERT_TRUE(farm.isThere);
+    farm.tapFeature("RollingPuzzle");
+    farm.hand.wait(0.8);
+    Hand::savePicture("rolling_puzzle");
+    auto* campaign = AM::Get<RollingPuzzleFeature>().TryGetPromotion();
+    ASSERT_TRUE(campaign);
+    for (int step = 1; step <= 6; ++step) {
+        EXPECT_EQ(campaign->Offers().CurrentId(), step);
+        farm.Take("RollingPuzzle", 1);
+        if (step == 4) Hand::savePicture("rolling_puzzle_rolls");
+        farm.hand.wait(3);
+    }
+    EXPECT_EQ(campaign->Offers().CurrentId(), 1) << "again from the beginning";
+    Hand::savePicture("rolling_puzzle_again");
+}
+
+TEST(RollingShop, AShelfShowsItsNextOffer) {
+    const TemporaryFolder folder;
+    Farm farm(folder, DateTime(2026, 12, 17, 9));
+    ASSERT_TRUE(farm.isThere);
+    farm.hand.tap("FarmHud/Coins/More");
+    farm.hand.wait(1);
+    Hand::savePicture("rolling_shop");
+    const std::int64_t coins = farm.Has(SkuId::Coins);
+    const Hand::Place button("RollingShop/Shelf2/Buy");
+    farm.Take("RollingShop/Shelf2", 1.5);
+    // The next offer has just come to lie under the finger.
+    farm.hand.tap(button);
+    farm.hand.wait(2.5);
+    EXPECT_EQ(farm.Has(SkuId::Coins), coins + soldFor(1601)[1]);
+    EXPECT_EQ(farm.player().Core().Payments().Count(), 1);
+    Hand::savePicture("rolling_shop_next");
+    farm.player().UserInventory().Consume({SkuId::Coins, farm.Has(SkuId::Coins)}, {"Test", "Test"});
+    farm.Take("RollingShop/Shelf2", 0.5);
+    Hand::savePicture("rolling_shop_no_coins");
+    EXPECT_EQ(AM::Get<RollingShopFeature>().TryGetShop()->Slots()[1].Offers.CurrentId(), 2);
+}
+
+// Who leaves a window open until its time is up is told so, and isn't sold anything.
+TEST(Promotions, AnOpenWindowTellsThatItIsOver) {
+    struct Case {
+        const char *feature, *window;
+        DateTime day;
+    };
+    for (const Case& each : {Case{"MultiplePromotion", "TriplePromotion", DateTime(2026, 12, 14, 9)},
+                             Case{"ThreePO", "XParted", DateTime(2026, 12, 11, 9)},
+                             Case{"RollingPuzzle", "RollingPuzzle", DateTime(2026, 12, 17, 9)}}) {
+        SCOPED_TRACE(each.feature);
+        const TemporaryFolder folder;
+        Farm farm(folder, each.day);
+        ASSERT_TRUE(farm.isThere);
+        farm.tapFeature(each.feature);
+        farm.hand.wait(0.8);
+        const std::string window = each.window;
+        EXPECT_NE(Hand::find(window + "/Timer/Value").get<engine::Text>()->text(), "Finished");
+        farm.pass(engine::TimeSpan::fromDays(9));
+        EXPECT_EQ(Hand::find(window + "/Timer/Value").get<engine::Text>()->text(), "Finished");
+        Hand::savePicture("promotion_over_" + window);
+        const auto buttons = Hand::find(window).getAllInChildren<engine::Button>();
+        EXPECT_TRUE(std::ranges::none_of(buttons, [](const auto& button) {
+            const std::string& name = button->node().name();
+            return button->node().isActive() && button->isInteractable() &&
+                   (name == "Buy" || name == "Coins" || name == "Watch");
+        }));
+    }
+}
+
+// The payment may come when nobody knows the promotion any more: then there is one payout, and the player sees it.
+TEST(Promotions, WhatIsPaidForLateIsHandedOutOnce) {
+    struct Case {
+        const char* name;
+        DateTime day;
+        std::function<void(Farm&)> buy;
+        SkuItem item;  // among what it holds
+    };
+    const auto open = [](const char* feature) {
+        return [feature](Farm& farm) {
+            farm.tapFeature(feature);
+            farm.hand.wait(0.8);
+        };
+    };
+    const Case cases[] = {
+        {"one after another",
+         DateTime(2026, 12, 14, 9),
+         [&](Farm& farm) {
+             open("MultiplePromotion")(farm);
+             for (int i = 0; i < 3; ++i) farm.Take("TriplePromotion");
+             farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+             farm.Take("TriplePromotion");
+         },
+         {SkuId::Hammer, soldFor(501)[6]}},
+        {"something on top",
+         DateTime(2026, 12, 11, 9),
+         [&](Farm& farm) {
+             open("ThreePO")(farm);
+             farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+             farm.Take("XParted");
+         },
+         {SkuId::Hammer, soldFor(601)[6]}},
+        {"on a shelf",
+         DateTime(2026, 12, 17, 9),
+         [&](Farm& farm) {
+             farm.hand.tap("FarmHud/Coins/More");
+             farm.hand.wait(1);
+             farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+             farm.Take("RollingShop/Shelf2");
+         },
+         {SkuId::Fireworks, soldFor(1601)[10]}},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        const TemporaryFolder folder;
+        std::int64_t before = 0;
+        {
+            Farm farm(folder, each.day);
+            ASSERT_TRUE(farm.isThere);
+            each.buy(farm);
+            before = farm.Has(each.item.Sku);
+            EXPECT_TRUE(Hand::sees("Message")) << "it takes a while";
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+        }
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(each.day.addDays(9));
+        ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() || Hand::sees("Gift"); }));
+        for (int i = 0; i < 2; ++i) {
+            Farm::Store().deliverOpen();
+            game.hand.wait(2);
+            EXPECT_EQ(game.player().UserInventory().GetSkuAmount(each.item.Sku), before + each.item.Amount);
+        }
+    }
+}
+
+// Also when the window has gone by then.
+TEST(Promotions, WhatIsPaidForLateIsReported) {
+    struct Case {
+        const char *feature, *window;
+        DateTime day;
+        int freeOnes;  // before the one for money
+    };
+    for (const Case& each : {Case{"MultiplePromotion", "TriplePromotion", DateTime(2026, 12, 14, 9), 3},
+                             Case{"ThreePO", "XParted", DateTime(2026, 12, 11, 9), 0}}) {
+        SCOPED_TRACE(each.feature);
+        const TemporaryFolder folder;
+        Farm farm(folder, each.day);
+        ASSERT_TRUE(farm.isThere);
+        farm.tapFeature(each.feature);
+        farm.hand.wait(0.8);
+        for (int i = 0; i < each.freeOnes; ++i) farm.Take(each.window);
+        farm.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+        farm.Take(each.window);
+        EXPECT_TRUE(Told(folder, "promotion_purchased").empty());
+        farm.Store().deliverOpen();
+        EXPECT_TRUE(farm.session.runUntil([&] { return !Told(folder, "promotion_purchased").empty(); }));
+        const auto completed = Told(folder, "offer_completed");
+        ASSERT_EQ(std::ssize(completed), each.freeOnes + 1);
+        EXPECT_EQ(completed.back().find("p")->find("action")->text(), "hc");
+    }
+}
+
+}  // namespace
+}  // namespace Kestrova::Tillwick
