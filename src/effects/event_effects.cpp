@@ -6,6 +6,7 @@
 #include "engine/ui/layout.h"
 #include "host/api/am.h"
 #include "ui/api/popup.h"
+#include "ui/api/popup_id.h"
 
 namespace Kestrova::Tillwick {
 
