@@ -9,6 +9,7 @@
 #include "level/plugins/save_plugin.h"
 #include "player/api/packing.h"
 #include "puzzle/api/puzzle_queries.h"
+#include "ui/api/actions.h"
 #include "ui/api/popup_id.h"
 #include "ui/api/popups.h"
 #include "ui/tiles/new_tile_action.h"
@@ -277,4 +278,23 @@ TEST(LevelGame, MeaningsAreForEverybody) {
                                                           {"china", "porcelain"}, {"drew", "pencil"}};
     for (const auto& [word, part] : senses)
         EXPECT_NE(meanings[std::string_view(word)].text().find(part), std::string::npos) << word;
+}
+
+TEST(LevelGame, WhatGreetsThePlayerWaitsUntilHeHasClosedHisWindow) {
+    using namespace Kestrova::Tillwick;
+    using Marrowtap::PopupID;
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.waitForLevel(1));
+    AM::Get<PlacementCollection>()["LevelStarted"].AddListener(
+        [](IUiActionQueue& queue, PlacementArgs& args) {
+            queue.Add(std::make_shared<MessageAction>("", "Hello!", "Ok", args.Placement(), args.Funnel()));
+        });
+    ASSERT_TRUE(game.jumpToLevel(2));
+    game.hand.tap("LevelView/Settings");
+    game.hand.wait(5);
+    EXPECT_EQ(RunningGame::windowOnTop(), PopupID::settings_game);
+    game.hand.pressBack();
+    game.hand.wait(1);
+    EXPECT_EQ(RunningGame::windowOnTop(), PopupID::message);
 }

@@ -65,6 +65,11 @@ bool IsForInvitations(const Kestrova::Tillwick::Placement* placement) {
     return place == "AppLoaded" || place == "BackToLobby";
 }
 
+// A level has been played for some seconds when its windows come.
+bool IsForLevelStart(const Kestrova::Tillwick::Placement* placement) {
+    return placement && placement->Id() == "LevelStarted";
+}
+
 class Invitation final : public Kestrova::Tillwick::PlacementAction,
                          public Kestrova::Tillwick::IWindowAction {
 public:
@@ -129,8 +134,9 @@ std::string PopupAction::Tag() const {
 engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     if (_requiresInternet && !Kestrova::Tillwick::HasInternet()) return ShowNoInternetAsync();
     if (IsInvitation() && LevelEndOffer::Current().LevelsWon == LevelsWon()) return engine::doneTask();
-    if (!IsInvitation() || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
-    // The player has opened something himself while this one's picture was on its way.
+    const bool canWait = IsInvitation() || IsForLevelStart(Placement());
+    if (!canWait || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
+    // The player has opened something himself in the meantime.
     return [](std::shared_ptr<PopupAction> self, engine::CancelToken token) -> engine::Task<void> {
         const auto mode = [] {
             const auto* game = AM::Find<Kestrova::Tillwick::IGameManager>();
