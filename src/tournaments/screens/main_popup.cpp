@@ -283,7 +283,10 @@ void TournamentsMainPopup::FillRow(const TournamentMember& member, TournamentIte
 }
 
 void TournamentsMainPopup::OnHideButton() {
-    if (!TournamentsInfoPopup::HideOpen({_infoPopup, _topInfoPopup})) GenericPopup::OnHideButton();
+    if (TournamentsInfoPopup::HideOpen({_infoPopup, _topInfoPopup})) return;
+    // The finished one is left by its prize: until then the player can't win anything in the next.
+    if (_canCollectReward) return OnContinueClick();
+    GenericPopup::OnHideButton();
 }
 
 IUserProfileTutorialItem* TournamentsMainPopup::GetTutorialItem(bool isPlayer) {

@@ -276,7 +276,10 @@ void TeamsTournamentPopup::FillTeammate(int index, TeamsTournamentTeammateItemVi
 }
 
 void TeamsTournamentPopup::OnHideButton() {
-    if (!TournamentsInfoPopup::HideOpen({_infoPopup, _topInfoPopup})) GenericPopup::OnHideButton();
+    if (TournamentsInfoPopup::HideOpen({_infoPopup, _topInfoPopup})) return;
+    // The finished one is left by its prize: until then the player can't win anything in the next.
+    if (_continueButton->node().isActive() && !_isCollecting) return OnContinueClick();
+    GenericPopup::OnHideButton();
 }
 
 IUserProfileTutorialItem* TeamsTournamentPopup::GetTutorialItem(bool isPlayer) {
