@@ -201,7 +201,7 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     auto& player = world->game.player;
     for (const char* farm : {"TheFarm", "AmusementPark"}) player.SetFarmCompleted(farm);
     for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.MarkFarmVisited(farm);
-    enter(200);
+    enter(240);
     look("villa_drive_old", "DriveClock", 2.9f);
     playUpTo("RoundDrive");
     EXPECT_FALSE(Hand::sees("Rowan/Coming"));
@@ -264,6 +264,18 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Walk/LarkComes"); }))
         << "she finds her way in the dark";
     look("villa_house_evening", "HouseDoor", 3.05f);
+
+    look("villa_hill_old", "WindyHill/Windswept", 3.05f);
+    playUpTo("MillSails");
+    const auto turned = [] { return Hand::find("Whirligigs/Mended/Look/Red").localRotation().z; };
+    const float calm = turned();
+    world->hand.wait(1);
+    EXPECT_EQ(turned(), calm) << "there is no wind";
+    payForNextTask();
+    finishTask();
+    EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Windswept/Hat"); })) << "the wind brings it";
+    EXPECT_NE(turned(), calm);
+    look("villa_hill", "WindyHill/Windswept", 3.05f);
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
