@@ -220,22 +220,32 @@ private:
     }
 
     // Whoever has founded a team gets company little by little; in a private one they ask first.
-    std::vector<Person> membersOf(const std::string& id) const {
+    std::vector<Person> membersOf(const std::string& id) const { return membersOf(id, now_); }
+    std::vector<Person> membersOf(const std::string& id, std::int64_t time) const {
         std::vector<Person> members;
         const auto add = [&](const Person& person) {
-            if (!me_["removed"].has(person.id())) members.push_back(person);
+            const Json& removed = me_["removed"];
+            if (!removed.has(person.id()) || removed[person.id()].integer() > time) members.push_back(person);
         };
         if (!isOwn(id)) {
             std::ranges::for_each(peopleOf(numberOf(id)), add);
             return members;
         }
         for (int i = 0; i < capacity - 1; ++i) {
-            const std::int64_t arrival = arrivalOf(i);
-            if (arrival > now_) break;
-            const Json& answered = me_["answered"][std::to_string(i + 1)];
-            if (!wantsToAsk(i) || answered.integer() > 0) add(guest(i));
+            const std::int64_t joined = joinedAt(i);
+            if (joined > 0 && joined <= time) add(guest(i));
         }
         return members;
+    }
+    // One of those who were in the player's team then: what he did stays his, whoever comes and goes later.
+    std::optional<Person> somebodyAt(std::int64_t time, const Person& chance) const {
+        const std::vector<Person> members = membersOf(team(), time);
+        if (members.empty()) return std::nullopt;
+        return members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
+    }
+    // 0: not yet.
+    std::int64_t joinedAt(int i) const {
+        return wantsToAsk(i) ? me_["answered"][std::to_string(i + 1)].integer() : arrivalOf(i);
     }
     Person guest(int i) const {
         const std::string founder = ownTeam().substr(ownTeamPrefix.size());
@@ -559,16 +569,15 @@ private:
     // The older ones first.
     std::vector<Json> chat() const {
         std::vector<Json> messages;
-        const std::vector<Person> members = membersOf(mine());
-        const std::int64_t begin = isOwn(team()) ? me_["own"]["founded"].integer() : now_ - 30 * day;
-        for (std::int64_t slot = begin / hour; !members.empty() && slot <= now_ / hour; ++slot) {
+        const std::int64_t begin = isOwn(mine()) ? me_["own"]["founded"].integer() : now_ - 30 * day;
+        for (std::int64_t slot = begin / hour; slot <= now_ / hour; ++slot) {
             const Person chance{static_cast<std::uint64_t>(slot) * 1009 + engine::stableHash(team())};
             if (chance.choose("somebody writes", 5) != 0) continue;
-            const Person& author = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
             const std::int64_t time = slot * hour + chance.choose("when", hour);
-            if (time < begin || time > now_ || !isAwake(author, time)) continue;
-            messages.push_back(
-                line(time, author.id(), author.name(), 0, remarks[chance.choose("what", remarks.size())]));
+            if (time < begin || time > now_) continue;
+            if (const auto author = somebodyAt(time, chance); author && isAwake(*author, time))
+                messages.push_back(line(time, author->id(), author->name(), 0,
+                                        remarks[chance.choose("what", remarks.size())]));
         }
         const std::string name = me_["name"].text();
         for (const Json& own : me_["written"].elements()) {
@@ -578,18 +587,15 @@ private:
             const Person chance{static_cast<std::uint64_t>(time) * 31 + 7};
             const std::int64_t answered = time + 30 + chance.choose("when", 120);
             const bool isGreeting = own["localizationKey"].text() != "teams.event.user_kicked";
-            if (!isGreeting || members.empty() || answered > now_ || chance.choose("answers", 3) == 0)
-                continue;
-            const Person& author = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
-            messages.push_back(
-                line(answered, author.id(), author.name(), 0,
-                     engine::replaceAll(greetings[chance.choose("what", greetings.size())], "{0}", name)));
+            if (!isGreeting || answered > now_ || chance.choose("answers", 3) == 0) continue;
+            if (const auto author = somebodyAt(answered, chance))
+                messages.push_back(line(
+                    answered, author->id(), author->name(), 0,
+                    engine::replaceAll(greetings[chance.choose("what", greetings.size())], "{0}", name)));
         }
         for (int i = 0; isOwn(team()) && i < capacity - 1 && arrivalOf(i) <= now_; ++i) {
             const Person person = guest(i);
-            const std::int64_t joined =
-                wantsToAsk(i) ? me_["answered"][std::to_string(i + 1)].integer() : arrivalOf(i);
-            if (joined > 0)
+            if (const std::int64_t joined = joinedAt(i); joined > 0)
                 messages.push_back(
                     line(joined, person.id(), person.name(), 1, "teams.event.joined_the_team"));
         }
@@ -621,18 +627,19 @@ private:
     Json gifts() const {
         Json list = Json::array();
         // Each three days or so somebody shares what he has bought.
-        const std::vector<Person> members = membersOf(team());
         for (std::int64_t slot = now_ / (3 * day) - 1; slot <= now_ / (3 * day); ++slot) {
             const Person chance{static_cast<std::uint64_t>(slot) * 977 + engine::stableHash(team())};
             const std::int64_t time = slot * 3 * day + chance.choose("when", 3 * day);
-            if (members.empty() || chance.choose("buys a gift", 2) == 0 || time > now_ ||
-                time < now_ - 2 * day)
-                continue;
+            if (chance.choose("buys a gift", 2) == 0 || time > now_ || time < now_ - 2 * day) continue;
             if (time < me_["since"].integer() - day) continue;
-            const Person& owner = members[chance.choose("who", static_cast<std::uint32_t>(members.size()))];
+            const auto owner = somebodyAt(time, chance);
+            if (!owner) continue;
             const std::string id = "gift" + std::to_string(slot);
             Json gift = Json::object();
-            gift.set("id", id).set("owner", owner.id()).set("ownerName", owner.name()).set("teamId", team());
+            gift.set("id", id)
+                .set("owner", owner->id())
+                .set("ownerName", owner->name())
+                .set("teamId", team());
             gift.set("createdAt", time)
                 .set("updatedAt", time)
                 .set("expirationTime", time + 2 * day)

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 
 #include "game/running_game.h"
 #include "platform/services.h"
@@ -145,6 +146,21 @@ TEST_F(TeamsTest, AFounderLetsPeopleIn) {
     platform::Services::current().world.setFault(platform::WorldFault::Garbage);
     EXPECT_EQ(refusalOf(feature->FetchStateAsync({})), "TeamsException: FetchStateAsync failed");
     EXPECT_EQ(feature->TryGetTeam(), team);
+}
+
+TEST_F(TeamsTest, WhatWasWrittenStaysItsAuthorsWhenOthersJoin) {
+    const TeamPtr team = end(feature->CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {})).result();
+    std::map<std::string, std::string> authors;  // by the second in which they wrote
+    for (int day = 0; day < 5; ++day) {
+        game.pass(TimeSpan::fromHours(24));
+        end(team->GetMessagesHistoryAsync("", {}));
+        for (const auto& message : team->Messages()) {
+            if (message->Type() != TeamMessageType::Message) continue;
+            const std::string second = message->Id().substr(0, message->Id().find('_'));
+            EXPECT_EQ(authors.emplace(second, message->OwnerName()).first->second, message->OwnerName());
+        }
+    }
+    EXPECT_GT(authors.size(), 3u);
 }
 
 TEST(TeamsAfterARestart, TheNextRequestForHelpIsNoSoonerDue) {
