@@ -8,10 +8,12 @@
 #include "engine/input/collider.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene.h"
+#include "engine/scene/scene_data.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
+#include "ui/api/localized_text.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/go_to_next_farm_action.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -331,6 +333,11 @@ void Collider2DVisualizer::created() {
     line.setWidth(LINE_WIDTH);
     line.setSortingLayer(SORTING_LAYER);
     outline.setActive(true);
+    const auto* name = engine::findTemplate("debug/place_name");
+    if (!name) return;
+    engine::Node& label = engine::instantiate(*name, &outline);
+    label.setPosition(corner(bounds.center().x, bounds.center().y));
+    label.get<Localization::Inkline3DRTLByMatrix>()->SetText(node().name());
 }
 
 void Collider2DVisualizer::destroyed() {

@@ -80,7 +80,7 @@ private:
     std::string _curLocSelection;
 };
 
-// Draws the outline of the collider on its node, and takes it away again with itself.
+// Draws the outline of the collider on its node with its name, and takes them away again with itself.
 class Collider2DVisualizer final : public engine::Component {
     ENGINE_TYPE(Collider2DVisualizer, engine::Component)
 

@@ -20,6 +20,7 @@
 #include "story/stage/story_popups.h"
 #include "ui/api/actions.h"
 #include "ui/api/localization.h"
+#include "ui/api/localized_text.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/non_blocking_reward.h"
 #include "ui/api/popup_id.h"
@@ -336,8 +337,8 @@ void ChoiceInfoHelper::OnPopupShownEvent(PopupID id) {
     auto* choices = id == PopupID::choices && !_lastInfoPanel && _toggle->isOn() ? OpenChoices() : nullptr;
     if (!choices) return;
     _lastInfoPanel = &engine::instantiate(*_infoPanelTemplate, &choices->node());
-    if (auto* text = _lastInfoPanel->getInChildren<engine::TextGraphic>(true))
-        text->setText(choices->CurrentTaskName());
+    if (auto* text = _lastInfoPanel->getInChildren<Localization::InklineRTLByMatrix>(true))
+        text->SetText(choices->CurrentTaskName());
     _lastInfoPanel->setActive(true);
 }
 

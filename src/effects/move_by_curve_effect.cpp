@@ -13,8 +13,8 @@ ENGINE_DESCRIBE(MoveByCurveEffect) {
     FIELD(startAnchor);
     FIELD(endAnchor);
     FIELD(Target);
-    FIELD(StartEffect);
-    FIELD(EndEffect);
+    OPTIONAL(StartEffect);
+    OPTIONAL(EndEffect);
     FIELD(xEase);
     FIELD(yEase);
     FIELD(startScale);

@@ -47,7 +47,7 @@ ENGINE_DESCRIBE(OssaPlayEffect) {
     FIELD(animation_name);
     FIELD(_delayDissable);
     FIELD(_startCheck);
-    FIELD(onCompleteEffect);
+    OPTIONAL(onCompleteEffect);
 }
 
 bool OssaPlayEffect::IsReady() const {
@@ -129,7 +129,7 @@ ENGINE_DESCRIBE(OssaUIPlayEffect) {
     FIELD(animation_name);
     FIELD(useSkin);
     FIELD(skin_name);
-    FIELD(onComplete);
+    OPTIONAL(onComplete);
 }
 
 void OssaUIPlayEffect::created() {
@@ -191,7 +191,7 @@ ENGINE_DESCRIBE(UIOssaColorEffect) {
     FIELD(_skeletonGraphics);
     FIELD(FromColor);
     FIELD(ToColor);
-    FIELD(onCompleteAction);
+    OPTIONAL(onCompleteAction);
 }
 
 void UIOssaColorEffect::Play() {
@@ -215,7 +215,7 @@ ENGINE_DESCRIBE(OssaColorEffect) {
     FIELD(animationScript);
     FIELD(_fromAlpha);
     FIELD(_toAlpha);
-    FIELD(onCompleteAction);
+    OPTIONAL(onCompleteAction);
 }
 
 void OssaColorEffect::Play() {
@@ -236,7 +236,7 @@ ENGINE_DESCRIBE(OssaPlayFadeEffect) {
     FIELD(fadeInTime);
     FIELD(fadeOutTime);
     FIELD(_deactivateOnComplete);
-    FIELD(onCompleteAction);
+    OPTIONAL(onCompleteAction);
     OPERATION(ResetIntervalCallForLateUpdate);
 }
 

@@ -9,7 +9,7 @@
 namespace Kestrova::Tillwick {
 
 ENGINE_DESCRIBE(SetOrderEffect) {
-    FIELD(_spriteRenderer);
+    OPTIONAL(_spriteRenderer);
     OPTIONAL(_ossaRenderer);
     FIELD(_orderIndex);
 }

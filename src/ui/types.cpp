@@ -64,6 +64,7 @@ void registerUiTypes(engine::TypeRegistry& types) {
     types.add<Localization::LocalizedText>();
     types.add<Localization::LocalizedTextGroup>();
     types.add<Localization::InklineRTLByMatrix>();
+    types.add<Localization::Inkline3DRTLByMatrix>();
     types.add<Localization::LanguageAssetCollection>();
     types.add<Tillwick::FallbackFontCollection>();
 

@@ -122,6 +122,23 @@ TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     EXPECT_TRUE(popups.HasActivePopup(Marrowtap::PopupID::welcome_back_gift));
 }
 
+// Each has a picture that it moves, tints or hides.
+TEST(DebugConsole, PlaysTheEffectsThatScreensAreMadeOf) {
+    const TemporaryFolder folder;
+    TestedGame game(folder);
+    ASSERT_TRUE(game.visitFarm(3));
+    game.open("Effects");
+    const auto before = engine::Screen::current().picture().pixels;
+    for (engine::Node* effect : Hand::find("Pages/Effects").children())
+        game.hand.tap(RunningGame::placeOf(*effect));
+    Hand::savePicture("console_effects_played");
+    EXPECT_FALSE(engine::Screen::current().picture().pixels == before);
+    for (const char* gone : {"DestroyEffect/Star", "DeactivateEffect/Star", "InvokeEventEffect/Star"})
+        EXPECT_FALSE(Hand::sees(gone)) << gone;
+    for (const std::string& warning : GameLog(folder.path()).warnings())
+        EXPECT_EQ(warning.find("ffect"), std::string::npos) << warning;
+}
+
 TEST(DebugConsole, OpensTheLanguagesWithTheirSignIn) {
     const TemporaryFolder folder;
     TestedGame game(folder);

@@ -33,7 +33,7 @@ ENGINE_DESCRIBE(UIBonusPopup) {
 void UIBonusPopup::OnShowing(const UIBonusPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
     SkuItem item = data ? data->SkuItem : SkuItem(SkuId::Coins, 10);
-    if (item.Sku == SkuId::None || item.Sku == SkuId::Max) item = Tillwick::GetRandomDefaultHint();
+    Tillwick::SetRandomDefaultHint(item, SkuId::None);
     const bool isCoins = item.Sku == SkuId::Coins;
     _item->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     _ribbon->setActive(item.Sku != SkuId::Tile && item.Sku != SkuId::WheelOfFortune &&

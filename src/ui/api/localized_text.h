@@ -90,7 +90,7 @@ private:
 };
 
 // Turns the label of its node around when its text begins with one of the given letters.
-class InklineRTLByMatrix final : public engine::Component {
+class InklineRTLByMatrix : public engine::Component {
     ENGINE_TYPE(InklineRTLByMatrix, engine::Component)
 
 public:
@@ -99,6 +99,11 @@ public:
 
 private:
     std::string _textMatrix = "אבגדהוזחטיכלמםנןסעפףצץקרשת";
+};
+
+// The same for a label that stands in the world.
+class Inkline3DRTLByMatrix final : public InklineRTLByMatrix {
+    ENGINE_TYPE(Inkline3DRTLByMatrix, InklineRTLByMatrix)
 };
 
 }  // namespace Kestrova::Localization

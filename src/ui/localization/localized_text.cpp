@@ -103,6 +103,8 @@ ENGINE_DESCRIBE(InklineRTLByMatrix) {
     FIELD(_textMatrix);
 }
 
+ENGINE_DESCRIBE(Inkline3DRTLByMatrix) {}
+
 void LocalizedComponent::SetLocalizationProvider(ILocalizationProvider* provider) {
     if (provider == _localizationProvider) return;
     _localizationProvider = provider;
