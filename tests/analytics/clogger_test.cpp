@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/analytics_world.h"
+#include "engine/base/task_frames.h"
 #include "platform/services.h"
 
 namespace Kestrova::Analytics::CLogger {
@@ -113,6 +114,26 @@ TEST_F(CLoggerTest, KeepsEventsUntilTheBackEndHasThem) {
     Wait(11);
     EXPECT_THAT(backEnd.batches, testing::UnorderedElementsAre("buy ", "last "));
     EXPECT_THAT(Files(), IsEmpty());
+}
+
+TEST_F(CLoggerTest, AGameThatStaysOpenForWeeksHoldsNoMoreThanBefore) {
+    const auto waits = [&] {
+        int count = 0;
+        for (const auto* frame = session.frames().first; frame; frame = frame->next) ++count;
+        return count;
+    };
+    backEnd.isOffline = true;
+    Start();
+    Log("buy");
+    Wait(11);
+    const int before = waits();
+    for (int i = 0; i < 50; ++i) Wait(11);
+    EXPECT_EQ(waits(), before);
+    ASSERT_THAT(Files(), SizeIs(1));
+    const engine::DateTime longAgo = session.clock().utcNow() - TimeSpan::fromDays(8);
+    engine::files::setTimes(Files()[0].path, longAgo, longAgo);
+    Wait(11);
+    EXPECT_THAT(Files(), IsEmpty()) << "nobody wants it any more";
 }
 
 TEST_F(CLoggerTest, AFileThatIsRefusedDoesntHoldBackTheOthers) {

@@ -134,5 +134,23 @@ TEST(LogFiles, KeepThisRunAndTheOneBefore) {
     EXPECT_THROW(next->GetData(2, 1), Error);
 }
 
+TEST(LogFiles, ALongRunKeepsItsLatestDays) {
+    engine::Session session;
+    TemporaryFolder folder;
+    const auto target = std::make_shared<Targets::RollingFiles::FileLoggerTarget>(
+        folder / "Logs", LogLevel::Trace, [](const Error& error) { ADD_FAILURE() << error.message(); });
+    LoggerFactory factory(LogLevel::Information, {target}, [](const Error&) {});
+    const auto logger = factory.CreateLogger("App");
+    for (int day = 0; day < 40; ++day) {
+        Info(*logger, std::to_string(day) + std::string(1 << 20, '.'));
+        target->GetData(0, 1);  // waits until it is written
+    }
+    std::int64_t all = 0;
+    for (const auto& file : engine::files::list(folder / "Logs")) all += file.size;
+    EXPECT_LT(all, 20 << 20);
+    EXPECT_TRUE((target->GetData(1, INT64_MAX) + target->GetData(0, INT64_MAX)).find("App,39...") !=
+                std::string::npos);
+}
+
 }  // namespace
 }  // namespace Kestrova::Logging

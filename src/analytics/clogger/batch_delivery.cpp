@@ -16,6 +16,15 @@ using engine::TimeSpan;
 using Logging::Log;
 using Logging::LogLevel;
 
+namespace {
+
+// What couldn't be sent for so long isn't sent any more.
+engine::DateTime OldestWanted() {
+    return engine::Session::current().clock().utcNow() - TimeSpan::fromDays(7);
+}
+
+}  // namespace
+
 BatchDelivery::BatchDelivery(std::unique_ptr<Logging::ILogger> logger,
                              std::shared_ptr<engine::HttpClient> httpClient, Settings settings,
                              std::function<engine::Uri()> getUrl)
@@ -43,8 +52,8 @@ void BatchDelivery::Stop() {
 }
 
 Task<void> BatchDelivery::Run(Self self, std::function<void(const BatchScan&)> found) {
-    const engine::DateTime cutOff = engine::Session::current().clock().utcNow() - TimeSpan::fromDays(7);
-    const auto work = [folder = self->_settings.Folder, oldFolder = self->_settings.OldFolder, cutOff] {
+    const auto work = [folder = self->_settings.Folder, oldFolder = self->_settings.OldFolder,
+                       cutOff = OldestWanted()] {
         std::optional<Error> failure;
         try {
             engine::files::removeFolder(oldFolder);
@@ -116,6 +125,11 @@ Task<void> BatchDelivery::SendFirst(Self self) {
     Logging::Trace(logger, "Got file JsonLines to send " + name);
     auto request = std::make_shared<engine::HttpRequest>("POST", self->_getUrl());
     try {
+        if (engine::files::modified(path) < OldestWanted()) {
+            engine::files::remove(path);
+            self->_sendQueue.pop_front();
+            co_return;
+        }
         request->content = co_await engine::runOnPool([path] {
             return engine::gzipped(engine::HttpContent(engine::files::readAll(path), "application/jsonl"));
         });

@@ -12,9 +12,11 @@ engine::Task<engine::HttpResponsePtr> Receive(engine::HttpRequestPtr request,
                                               std::shared_ptr<std::optional<engine::File>> received,
                                               std::string path) {
     constexpr std::size_t longestBatch = 16 << 20;
+    constexpr std::int64_t fullSize = 8 << 20;  // some weeks
     co_await engine::runOnPool([request, received, path] {
         const std::string lines = engine::gunzip(request->content->data, longestBatch) + "\n";
-        if (!*received) received->emplace(path, engine::File::Mode::Create);
+        if (!*received || (*received)->size() >= fullSize)
+            received->emplace(path, engine::File::Mode::Create);
         (*received)->write(lines);
     });
     co_return engine::makeResponse(request, 200);

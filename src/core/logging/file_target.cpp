@@ -16,11 +16,15 @@ namespace files = engine::files;
 // The queue and the thread that empties it. It owns itself, so that a disk that hangs can't hold up the end of the
 // program for ever.
 struct FileLoggerTarget::Loop {
+    // Of a game that stays open for weeks, the latest days are kept.
+    static constexpr std::int64_t fullSize = 8 << 20;
+
     std::mutex mutex;
     std::condition_variable changed;
     std::deque<LoggerMessagePtr> queue;
     bool isStarted = false, isStopping = false, hasEnded = false, isWriting = false;
-    std::string path;
+    bool hasPrevious = false;
+    std::string path, previousPath;
     ExceptionHandler exceptionHandler;
 
     void Run() {
@@ -40,8 +44,9 @@ struct FileLoggerTarget::Loop {
     }
 
     void Write() {
+        constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
         engine::File file(path, engine::File::Mode::Append);
-        std::string buffer = file.size() == 0 ? "\xEF\xBB\xBF" : "";
+        std::string buffer(file.size() == 0 ? byteOrderMark : "");
         for (;;) {
             std::deque<LoggerMessagePtr> messages;
             {
@@ -57,23 +62,29 @@ struct FileLoggerTarget::Loop {
                 if (buffer.size() >= 16384) file.write(std::exchange(buffer, {}));
             }
             if (!buffer.empty()) file.write(std::exchange(buffer, {}));
+            if (file.size() < fullSize) continue;
+            const std::lock_guard lock(mutex);
+            files::move(path, previousPath);
+            hasPrevious = true;
+            file = engine::File(path, engine::File::Mode::Append);
+            buffer = byteOrderMark;
         }
     }
 };
 
 FileLoggerTarget::FileLoggerTarget(std::string folder, LogLevel minLogLevel,
                                    ExceptionHandler exceptionHandler)
-    : _currentLogFile(files::join(folder, "current.log")),
-      _previousLogFile(files::join(folder, "previous.log")),
-      _minLogLevel(minLogLevel),
-      _loop(std::make_shared<Loop>()) {
-    _loop->path = _currentLogFile;
+    : _minLogLevel(minLogLevel), _loop(std::make_shared<Loop>()) {
+    const std::string current = files::join(folder, "current.log"),
+                      previous = files::join(folder, "previous.log");
+    _loop->path = current;
+    _loop->previousPath = previous;
     _loop->exceptionHandler = std::move(exceptionHandler);
     files::makeFolder(folder);
-    files::remove(_previousLogFile);
-    if (files::exists(_currentLogFile)) {
-        files::move(_currentLogFile, _previousLogFile);
-        _hasPrevious = true;
+    files::remove(previous);
+    if (files::exists(current)) {
+        files::move(current, previous);
+        _loop->hasPrevious = true;
     }
 }
 
@@ -94,15 +105,16 @@ void FileLoggerTarget::Log(const LoggerMessagePtr& message) {
 
 std::string FileLoggerTarget::GetData(int logIndex, std::int64_t lastBytes) const {
     if (logIndex != 0 && logIndex != 1) throw Error::outOfRange("logIndex");
-    if (logIndex == 1 && !_hasPrevious) return "n/a";
+    std::unique_lock lock(_loop->mutex);
+    if (logIndex == 1 && !_loop->hasPrevious) return "n/a";
     if (logIndex == 0) {
         // With what was logged up to now, unless the disk hangs.
-        std::unique_lock lock(_loop->mutex);
         _loop->changed.wait_for(lock, std::chrono::seconds(1), [this] {
             return _loop->hasEnded || (_loop->queue.empty() && !_loop->isWriting);
         });
     }
-    engine::File file(logIndex == 0 ? _currentLogFile : _previousLogFile, engine::File::Mode::Read);
+    engine::File file(logIndex == 0 ? _loop->path : _loop->previousPath, engine::File::Mode::Read);
+    lock.unlock();
     const std::int64_t size = file.size();
     file.seek(size > lastBytes ? size - lastBytes : 0);
     return file.read(static_cast<std::size_t>(size > lastBytes ? lastBytes : size));

@@ -5,7 +5,8 @@
 
 namespace Kestrova::Logging::Targets::RollingFiles {
 
-// Keeps the lines of this run in "current.log"; that of the last run becomes "previous.log" when the target is made.
+// Keeps the lines of this run in "current.log"; that of the last run becomes "previous.log" when the target is made, and so
+// does the older part of a long run.
 // Whoever logs only puts the line into a queue: a thread of its own writes them, and ends with `Dispose`, when all is
 // written. A run without a line leaves no file.
 class FileLoggerTarget final : public engine::Object,
@@ -24,9 +25,7 @@ public:
 private:
     struct Loop;
 
-    const std::string _currentLogFile, _previousLogFile;
     const LogLevel _minLogLevel;
-    bool _hasPrevious = false;
     std::shared_ptr<Loop> _loop;
     std::thread _thread;
 };
