@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-constexpr int pageSize = 1024;
-constexpr std::size_t mostPages = 10;
+// A page is filled with empty pixels in the frame that needs it: a large one would take several milliseconds.
+constexpr int pageWidth = 1024, pageHeight = 256, mostRows = 10 * 1024;
 constexpr int sizeSteps = 4, growthSteps = 8;  // in a pixel
 
 // The same with empty pixels around.
@@ -95,23 +95,27 @@ FontFace::Coverage GlyphCache::draw(const Key& key) {
 
 GlyphImage GlyphCache::store(const FontFace::Coverage& drawn) {
     const auto& [width, height, left, bottom, values, colors] = drawn;
-    if ((values.empty() && colors.empty()) || width > pageSize - 2 || height > pageSize - 2) return {};
     constexpr int gap = 2;  // so that neighbours don't show when letters are drawn between pixels
+    constexpr int largest = 1024 - 2 * gap;
+    if ((values.empty() && colors.empty()) || width > largest || height > largest) return {};
     const auto fits = [&](Page& page) {
-        if (page.x + width + gap > pageSize) {
+        if (page.x + width + gap > pageWidth) {
             page.x = gap;
             page.y += page.rowHeight + gap;
             page.rowHeight = 0;
         }
-        return page.y + height + gap <= pageSize;
+        return page.y + height + gap <= page.texture->height();
     };
     if (pages_.empty() || !fits(pages_.back())) {
         // What is drawn keeps its old pages; the letters in use come back on new ones.
-        if (pages_.size() == mostPages) {
+        const int rows = std::max(pageHeight, height + 2 * gap);
+        if (rows_ + rows > mostRows) {
             pages_.clear();
             images_.clear();
+            rows_ = 0;
         }
-        pages_.push_back({Texture::create(Bitmap(pageSize, pageSize), "Letters"), gap, gap, 0});
+        rows_ += rows;
+        pages_.push_back({Texture::create(Bitmap(pageWidth, rows), "Letters"), gap, gap, 0});
     }
     Page& page = pages_.back();
     Bitmap& bitmap = page.texture->editRows(page.y, height);
@@ -124,9 +128,10 @@ GlyphImage GlyphCache::store(const FontFace::Coverage& drawn) {
     }
     // One empty pixel around belongs to the picture: its edge fades into it.
     const auto number = [](int value) { return static_cast<float>(value); };
+    const float rows = number(page.texture->height());
     const GlyphImage image{page.texture,
-                           {number(page.x - 1) / pageSize, number(page.y - 1) / pageSize,
-                            number(width + 2) / pageSize, number(height + 2) / pageSize},
+                           {number(page.x - 1) / pageWidth, number(page.y - 1) / rows,
+                            number(width + 2) / pageWidth, number(height + 2) / rows},
                            {number(left - 1), number(bottom - 1), number(width + 2), number(height + 2)}};
     page.x += width + gap;
     page.rowHeight = std::max(page.rowHeight, height);

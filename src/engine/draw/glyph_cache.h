@@ -62,6 +62,7 @@ private:
     std::unordered_map<Key, GlyphImage, Hash> images_;
     std::vector<std::shared_ptr<FontFace>> faces_;
     std::vector<Page> pages_;
+    int rows_ = 0;                                // of all pages
     int room_ = std::numeric_limits<int>::max();  // for outlines in this frame
 };
 
