@@ -207,10 +207,7 @@ void UserProfilePopup::created() {
     _settingsButton->onClick.subscribe(life(), [this] { OpenSettings(); });
     _personal->ChangeAvatarClick.subscribe(life(), [this] { ChangeAvatar(); });
     if (auto* tutorial = _personal->AvatarIcon() ? _personal->AvatarIcon()->AvatarTutorialView() : nullptr) {
-        tutorial->CustomizeAvatarTutorialEnd.subscribe(life(), [this] {
-            AM::Get<Player>().SetUserWatchedTutorial(UserProfileTutorial::Step1);
-            ChangeAvatar();
-        });
+        tutorial->CustomizeAvatarTutorialEnd.subscribe(life(), [this] { ChangeAvatar(); });
     }
 }
 
@@ -292,8 +289,10 @@ void UserProfilePopup::SetupView(const UserProfileData& profile) {
     // When the card stands still.
     delayedCall(animDuration, [this] {
         auto* avatar = _personal->AvatarIcon();
-        if (IsShowing() && avatar && avatar->AvatarTutorialView())
-            avatar->AvatarTutorialView()->ShowCustomizeTutorial(true);
+        if (!IsShowing() || !avatar || !avatar->AvatarTutorialView()) return;
+        avatar->AvatarTutorialView()->ShowCustomizeTutorial(true);
+        // Whoever leaves by the back key has seen it, too: no list leads him here again.
+        AM::Get<Player>().SetUserWatchedTutorial(UserProfileTutorial::Step1);
     });
 }
 
