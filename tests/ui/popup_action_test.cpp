@@ -79,6 +79,20 @@ TEST_F(PopupActions, RunOneAfterAnotherAndWhatOneSchedulesComesNext) {
     EXPECT_EQ(TakeComplaints().size(), 1u) << "the error";
 }
 
+TEST_F(PopupActions, MadeInPlaceHearOfTheEndOnlyWhileTheyLive) {
+    const auto close = [this] {
+        hand.wait(1);
+        hand.tap("Message/Ok");
+        hand.wait(1);
+    };
+    NoticeAction(steps, "gone").InvokeAsync({}).forget();
+    close();
+    [](Steps& steps)
+        -> engine::Task<void> { co_await NoticeAction(steps, "awaited").InvokeAsync({}); }(steps).forget();
+    close();
+    EXPECT_EQ(steps, Steps{"awaited closed"});
+}
+
 TEST_F(PopupActions, SayWhoOpenedThePopup) {
     FunnelPtr tap = std::make_shared<Funnel>();
     tap->Trigger = "icon_clicked";

@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/base/ref.h"
 #include "host/api/placements.h"
 #include "host/api/window_action.h"
 #include "ui/api/popup_data.h"
@@ -22,11 +23,13 @@ namespace Marrowtap {
 //         GiftAction(SkuBundle gift, const Placement* placement, Tracking::FunnelPtr funnel)
 //             : PopupAction(PopupID::gift_popup, GiftInData{gift}, placement, std::move(funnel)) {}
 //
-// Make actions with `std::make_shared`: the open popup keeps its action alive.
+// Make actions with `std::make_shared`: the open popup keeps its action alive. One that was made in place hears of the
+// popup's end only as long as it lives.
 class PopupAction : public Kestrova::Tillwick::PlacementAction,
                     public Kestrova::Tillwick::ITaggable,
                     public Kestrova::Tillwick::IWindowAction,
-                    public std::enable_shared_from_this<PopupAction> {
+                    public std::enable_shared_from_this<PopupAction>,
+                    public engine::Referable {
 public:
     // In-data that knows no flow yet gets this one.
     template <class TInData>

@@ -90,6 +90,15 @@ private:
     const std::function<Kestrova::Tillwick::ActionPtr()> _ask;
 };
 
+// What waits for something on behalf of an action: keeps it alive when it is shared, and knows when it's gone otherwise.
+struct KeptAction {
+    explicit KeptAction(PopupAction& action) : Action(&action), _owner(action.weak_from_this().lock()) {}
+    const engine::Ref<PopupAction> Action;
+
+private:
+    const std::shared_ptr<PopupAction> _owner;
+};
+
 // Cancelled when the popup can't be shown now.
 engine::Task<void> ShowAsync(PopupID id, std::any inData, PopupEventData eventData,
                              PopupCloseCompleted closeCompleted) {
@@ -137,7 +146,7 @@ engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
     const bool canWait = IsInvitation() || IsForLevelStart(Placement());
     if (!canWait || !IsAnythingOpen()) return ShowPopupAsync(_popupId, _inData);
     // The player has opened something himself in the meantime.
-    return [](std::shared_ptr<PopupAction> self, engine::CancelToken token) -> engine::Task<void> {
+    return [](KeptAction self, engine::CancelToken token) -> engine::Task<void> {
         const auto mode = [] {
             const auto* game = AM::Find<Kestrova::Tillwick::IGameManager>();
             return game ? std::optional(game->CurrentGameMode()) : std::nullopt;
@@ -146,18 +155,18 @@ engine::Task<void> PopupAction::InvokeAsync(engine::CancelToken token) {
         while (IsAnythingOpen()) {
             co_await engine::nextFrame();
             // He has gone on from there.
-            if (token.isCancelled() || mode() != began) co_return;
+            if (!self.Action || token.isCancelled() || mode() != began) co_return;
         }
-        co_await self->ShowPopupAsync(self->_popupId, self->_inData);
-    }(shared_from_this(), std::move(token));
+        co_await self.Action->ShowPopupAsync(self.Action->_popupId, self.Action->_inData);
+    }(KeptAction(*this), std::move(token));
 }
 
 engine::Task<void> PopupAction::ShowPopupAsync(PopupID id, std::any inData) {
     if (_eventData.TriggerPlace.empty()) _eventData.TriggerPlace = engine::classNameOf(*this);
     engine::Task<void> closed = ShowAsync(
         id, std::move(inData), _eventData,
-        [self = shared_from_this()](APopup*, bool cancelled, const std::any&, const std::any& outData) {
-            self->OnPopupClosed(cancelled, outData);
+        [self = KeptAction(*this)](APopup*, bool cancelled, const std::any&, const std::any& outData) {
+            if (self.Action) self.Action->OnPopupClosed(cancelled, outData);
         });
     // What flies by is no window.
     const bool fliesBy =
