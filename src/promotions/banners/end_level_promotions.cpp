@@ -208,8 +208,8 @@ engine::Task<void> EndLevelPromotionContainerView::Buy(engine::Ref<EndLevelPromo
                              [self] {
                                  if (self) self->HideOffers();
                              }};
-    const SkuBundle reward = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
-    if (reward.IsEmpty() || !self) co_return;
+    const auto [end, reward] = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
+    if (end != SaleEnd::Paid || !self) co_return;
     ShowBought(sale, reward, self->node());
     // What is sold out makes room.
     self->HideOffers();

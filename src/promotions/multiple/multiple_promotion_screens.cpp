@@ -124,9 +124,9 @@ engine::Task<void> PromotionChainPopup::Buy(engine::Ref<PromotionChainPopup> sel
         .Sender = "MultiplePromotionOfferItemView",
         .Funnel = funnel,
         .Buy = [&feature, shown, funnel] { return feature.BuyAsync(*shown.Offer, shown.Terms, funnel); }};
-    const SkuBundle reward = co_await SellFrom(self.get(), sale);
+    const auto [end, reward] = co_await SellFrom(self.get(), sale);
     if (shown.Panel) shown.Panel->SetInteractable(true);
-    if (reward.IsEmpty() || !self || !shown.Panel) co_return;
+    if (end != SaleEnd::Paid || !self || !shown.Panel) co_return;
     ShowBought(sale, reward, shown.Panel->node());
     shown.Panel->SetTimesLeft(shown.Offer->Available - feature.TimesBought(*shown.Offer),
                               shown.Offer->Available);

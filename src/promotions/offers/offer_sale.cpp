@@ -35,17 +35,18 @@ engine::Task<SkuBundle> Pay(const OfferSale& sale) {
 
 }  // namespace
 
-engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale) {
+engine::Task<SaleResult> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale) {
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (IsPurchase(sale) && (!popups || !popups->ShowStoreErrorIfCannotPurchase(AM::Find<IPurchasingApi>())))
-        co_return SkuBundle();
+        co_return SaleResult();
     SkuBundle reward;
     const bool isPaidLater =
         co_await MayComeAfter([&]() -> engine::Task<void> { reward = co_await Pay(sale); }) &&
         IsPurchase(sale);
     const bool isOpen = popup && popup->IsShowing();
     if (isOpen && isPaidLater) sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
-    if (reward.IsEmpty() || isOpen) co_return reward;
+    if (reward.IsEmpty()) co_return SaleResult{isPaidLater ? SaleEnd::PaysLater : SaleEnd::NotPaid};
+    if (isOpen) co_return SaleResult{SaleEnd::Paid, reward};
     if (auto* placements = AM::Find<PlacementCollection>()) {
         HoldCounters(reward);
         placements->Invoke(std::make_shared<SkuBundleRewardAction>(
@@ -55,7 +56,7 @@ engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale
                                                              : StoreLocalization::CommonRewardText(),
                                            .AutoCollect = true}));
     }
-    co_return SkuBundle();
+    co_return SaleResult{SaleEnd::ShownElsewhere, reward};
 }
 
 void ShowBought(const OfferSale& sale, const SkuBundle& reward, engine::Node& from) {

@@ -18,10 +18,20 @@ struct OfferSale {
         {};  // in place of closing the window, where that shows more than offers
 };
 
-// Sells an offer in a window that stays open: plays the video when there is one to be watched, tells the player why he
-// can't buy, and ends with what the window has to show: nothing when he hasn't paid or pays later, nor when the window is
-// gone by then, since he is shown it here.
-engine::Task<SkuBundle> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale);
+enum class SaleEnd {
+    NotPaid,
+    PaysLater,       // and gets it then
+    ShownElsewhere,  // the window had gone by then
+    Paid             // the window shows it
+};
+struct SaleResult {
+    SaleEnd End = SaleEnd::NotPaid;
+    SkuBundle Reward = {};
+};
+
+// Sells an offer in a window that stays open: plays the video when there is one to be watched, and tells the player why he
+// can't buy.
+engine::Task<SaleResult> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSale sale);
 
 // Above all that is open: thanks for a purchase, and what was paid for flies to its counters.
 void ShowBought(const OfferSale& sale, const SkuBundle& reward, engine::Node& from);

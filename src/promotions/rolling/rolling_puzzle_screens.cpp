@@ -89,9 +89,9 @@ engine::Task<void> RollingPuzzlePopup::Buy(engine::Ref<RollingPuzzlePopup> self,
                          .Sender = "RollingPuzzlePopup",
                          .Funnel = funnel,
                          .Buy = [&] { return feature.BuyAsync(campaign, terms, funnel); }};
-    const SkuBundle reward = co_await SellFrom(self.get(), sale);
+    const auto [end, reward] = co_await SellFrom(self.get(), sale);
     if (panel) panel->SetInteractable(true);
-    if (reward.IsEmpty() || !self || !panel) co_return;
+    if (end != SaleEnd::Paid || !self || !panel) co_return;
     ShowBought(sale, reward, panel->node());
     panel->SetStep(OfferStep::Claimed, true);
     self->delayedCall(TakenSeconds, [popup = self.get()] { popup->Roll(); });

@@ -80,9 +80,9 @@ engine::Task<void> RollingShopView::Buy(engine::Ref<RollingShopView> self, std::
                          .Sender = "RollingShop",
                          .Funnel = funnel,
                          .Buy = [&] { return feature.BuyAsync(campaign, slot, terms, funnel); }};
-    const SkuBundle reward = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
+    const auto [end, reward] = co_await SellFrom(self->node().getInParents<Marrowtap::APopup>(), sale);
     if (shelf) shelf->SetInteractable(true);
-    if (reward.IsEmpty() || !self || !shelf) co_return;
+    if (end != SaleEnd::Paid || !self || !shelf) co_return;
     ShowBought(sale, reward, shelf->node());
     shelf->SetStep(OfferStep::Claimed, true);
     // The shelf turns, and the next offer stands there.

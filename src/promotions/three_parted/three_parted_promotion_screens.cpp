@@ -156,14 +156,14 @@ engine::Task<void> ThreePartedPromotionPopup::Buy(engine::Ref<ThreePartedPromoti
     const std::string source = self->Data() ? self->Data()->TaskLocationId : std::string();
     SendOfferClicked(feature.Facts(campaign, funnel, source), feature.Facts(offer, terms));
     self->SetInteractable(false);
-    const SkuBundle reward = co_await SellFrom(
+    const auto [end, reward] = co_await SellFrom(
         self.get(), {.Terms = terms,
                      .VideoPlacement = ThreePartedPromotionFeature::VideoPlacement,
                      .Sender = "ThreePartedPromotionController",
                      .Funnel = funnel,
                      .Buy = [&] { return feature.BuyAsync(campaign, offer, terms, funnel, source); }});
     if (self) self->SetInteractable(true);
-    if (reward.IsEmpty() || !self) co_return;
+    if (end != SaleEnd::Paid || !self) co_return;
     self->_hasBought = true;
     self->Hide(false, ThreePartedPromotionOutData{reward});
 }
