@@ -135,7 +135,7 @@ void BonusWordsFeature::Count(BonusWordsCampaign& campaign, const std::string& w
     const bool isFirst = !std::exchange(_isFirstBonusWordFound, true);
     SetChangedAndDirty();
     Messaging::Messenger::Send(BonusWordFoundMessage(campaign, word, isFirst, funnel));
-    Messaging::Messenger::Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::BonusWordFound, 1, funnel));
+    Messaging::Messenger::Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::BonusWordFound, funnel));
     if (before >= size || _collectedBonusWordCount < size) return;
     Messaging::Messenger::Send(BonusWordsProgressBarCompletedMessage(campaign, funnel));
     Report("bonus_word_bar_complete", campaign, funnel, [&](Analytics::AnalyticsEventBuilder& event) {

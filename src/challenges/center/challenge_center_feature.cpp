@@ -136,8 +136,7 @@ void ChallengeCenterFeature::ChallengeCompleted(const ChallengeCenterChallenge& 
         AnalyticsAdapter.SendChallengeCompleted(challenge, funnel);
         // One that was exchanged, or whose time was up, has ended as well.
         if (challenge.Progress() >= challenge.MaxProgress())
-            Messenger().Send(
-                Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::ChallengeCompleted, 1, funnel));
+            Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::ChallengeCompleted, funnel));
     });
 }
 

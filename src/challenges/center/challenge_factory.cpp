@@ -280,11 +280,6 @@ auto Each(PlayerDeed deed) {
         return message.Deed == deed ? 1 : 0;
     };
 }
-auto Sum(PlayerDeed deed) {
-    return [deed](const PlayerDeedMessage& message, const ChallengeCenterChallenge&) {
-        return message.Deed == deed ? std::max(0, message.Value) : 0;
-    };
-}
 
 auto Bought(SkuId sku) {
     return [sku](const PurchaseCompletedMessage& message, const ChallengeCenterChallenge&) {
@@ -392,7 +387,7 @@ void ChallengeCenterFactory::AddFeatureKinds() {
         "CompleteQuest",
         [](const auto& message, const auto&) { return message.CurrentLevel >= message.TotalLevels ? 1 : 0; },
         NeedsFeature("SeasonalQuest"));
-    Count<PlayerDeedMessage>("CollectXDailyChaseBees", Sum(PlayerDeed::DailyChaseCollected),
+    Count<PlayerDeedMessage>("CollectXDailyChaseBees", Each(PlayerDeed::DailyChaseCollected),
                              NeedsFeature("DailyChase"));
     const auto teams = [this](bool hasTeam) {
         Challenge::Rules rules = NeedsFeature("Teams");
@@ -408,21 +403,17 @@ void ChallengeCenterFactory::AddFeatureKinds() {
     friends.IsRepeatable = true;
     Once<PlayerDeedMessage>("InviteFriendsJoin", Each(PlayerDeed::FriendJoined), friends);
     Once<PlayerDeedMessage>("PiggyBreak", Each(PlayerDeed::PiggyBankBroken), NeedsFeature("PiggyBank"));
-    Once<PlayerDeedMessage>(
-        "CompleteDailyWordle",
-        [](const auto& message, const auto&) {
-            return message.Deed == PlayerDeed::WordGuessed && message.Value > 1 ? 1 : 0;
-        },
-        NeedsFeature("Wordle"));
+    Once<PlayerDeedMessage>("CompleteDailyWordle", Each(PlayerDeed::WordGuessDayCompleted),
+                            NeedsFeature("Wordle"));
     Once<PlayerDeedMessage>("CompleteWeeklyWordle", Each(PlayerDeed::WordGuessWeekCompleted),
                             NeedsFeature("Wordle"));
     Once<PlayerDeedMessage>("CompleteMonthlyWordle", Each(PlayerDeed::WordGuessMonthCompleted),
                             NeedsFeature("Wordle"));
-    Count<PlayerDeedMessage>(
+    Count<PlayerRankedMessage>(
         "TopXLeaderboardMonthRegion",
         [](const auto& message, const auto& challenge) {
-            const bool isTop = message.Deed == PlayerDeed::MonthlyRegionRankSeen && message.Value > 0 &&
-                               message.Value <= challenge.MaxProgress();
+            const bool isTop = message.Ranking == PlayerRanking::MonthInRegion && message.Rank > 0 &&
+                               message.Rank <= challenge.MaxProgress();
             return isTop ? challenge.MaxProgress() : 0;
         },
         NeedsFeature("Leaderboard"));
@@ -433,10 +424,10 @@ void ChallengeCenterFactory::AddFeatureKinds() {
         const auto tournament = tournaments ? tournaments->TryGetTournament() : nullptr;
         return tournament && tournament->IsActive();
     };
-    Once<PlayerDeedMessage>(
+    Once<PlayerRankedMessage>(
         "FirstPlaceTournament",
         [](const auto& message, const auto&) {
-            return message.Deed == PlayerDeed::TournamentFinished && message.Value == 1 ? 1 : 0;
+            return message.Ranking == PlayerRanking::Tournament && message.Rank == 1 ? 1 : 0;
         },
         inTournament);
 }

@@ -207,7 +207,7 @@ std::vector<CollectionEventsReward> CollectionEventsCampaign::CollectRewards(con
             if (wildCards) wildCards->AddDuplicates(*duplicates, item.IsGolden, *album, funnel);
         }
         rewards.push_back(std::move(paid));
-        _feature.Messenger().Send(PlayerDeedMessage(PlayerDeed::CollectionMilestoneCollected, 1, funnel));
+        _feature.Messenger().Send(PlayerDeedMessage(PlayerDeed::CollectionMilestoneCollected, funnel));
     }
     _feature.NoteItems(*this, 0, funnel);
     return rewards;

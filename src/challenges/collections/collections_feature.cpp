@@ -161,7 +161,7 @@ void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const Collectable
             report.AddParameter("duplicate_points", duplicates * worth->WorthOfDuplicate(item.IsGolden));
         report.Send();
         if (album.IsCompleted() && duplicates < count)
-            Messenger().Send(PlayerDeedMessage(PlayerDeed::CardSetCompleted, 1, funnel));
+            Messenger().Send(PlayerDeedMessage(PlayerDeed::CardSetCompleted, funnel));
     });
 }
 

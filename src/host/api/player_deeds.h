@@ -9,24 +9,37 @@ namespace Kestrova::Tillwick {
 // feature in which it happens sends the message, beside its own ones.
 ENGINE_ENUM(PlayerDeed, int, TeammateHelped, TeamJoined,
             FriendJoined,         // and his gift has come
-            DailyChaseCollected,  // so many items
+            DailyChaseCollected,  // one item
             PiggyBankBroken, VipSubscribed,
-            NotificationsAllowed,  // by the device
-            WordGuessed,           // so many of the day's words are guessed now
+            NotificationsAllowed,   // by the device
+            WordGuessDayCompleted,  // more than one of the day's words is guessed
             WordGuessWeekCompleted, WordGuessMonthCompleted, CardSetCompleted, CollectionMilestoneCollected,
-            TournamentFinished,     // with this rank
-            MonthlyRegionRankSeen,  // this one in the region's leaderboard of the month
             BonusWordFound, ChallengeCompleted)
 
 struct PlayerDeedMessage final : Messaging::Message {
-    explicit PlayerDeedMessage(PlayerDeed deed, int value = 1, Tracking::FunnelPtr funnel = {})
-        : Message(std::move(funnel)), Deed(deed), Value(value) {}
+    explicit PlayerDeedMessage(PlayerDeed deed, Tracking::FunnelPtr funnel = {})
+        : Message(std::move(funnel)), Deed(deed) {}
     std::string ToString() const override {
-        return ClassName() + "(" + std::string(engine::enumName(Deed)) + " " + std::to_string(Value) + ")";
+        return ClassName() + "(" + std::string(engine::enumName(Deed)) + ")";
     }
 
     const PlayerDeed Deed;
-    const int Value;
+};
+
+ENGINE_ENUM(PlayerRanking, int,
+            Tournament,     // that is over
+            MonthInRegion)  // the leaderboard that the player looks at
+
+// Where the player stands among others, from 1 on.
+struct PlayerRankedMessage final : Messaging::Message {
+    PlayerRankedMessage(PlayerRanking ranking, int rank, Tracking::FunnelPtr funnel = {})
+        : Message(std::move(funnel)), Ranking(ranking), Rank(rank) {}
+    std::string ToString() const override {
+        return ClassName() + "(" + std::string(engine::enumName(Ranking)) + " " + std::to_string(Rank) + ")";
+    }
+
+    const PlayerRanking Ranking;
+    const int Rank;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -96,7 +96,7 @@ void VipBenefitsFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
         throw engine::Error("The subscriber's coins couldn't be handed out.");
     }
     ++_subscriptionCount;
-    Messenger().Send(PlayerDeedMessage(PlayerDeed::VipSubscribed, 1, result->Funnel()));
+    Messenger().Send(PlayerDeedMessage(PlayerDeed::VipSubscribed, result->Funnel()));
     const PaymentPageOption* plan = _payments.TryGetPaymentOption(
         static_cast<std::int32_t>(PaymentPageTypes::VIPSubscription), result->PpOption());
     const std::string period = plan ? std::string(engine::enumName(plan->SubscriptionBillingPeriod())) : "";

@@ -344,7 +344,7 @@ Task<SkuBundle> TeamsFeature::HelpAsync(TeamHelpRequestPtr request, Tracking::Fu
     if (team->_player) ++team->_player->_helpAmount;
     _analytics.SendHelpSent(*request);
     Announce<TeamHelpProvidedMessage>(team, request);
-    Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::TeammateHelped, 1, funnel));
+    Messenger().Send(Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::TeammateHelped, funnel));
     co_return request->HelpBonus();
 }
 

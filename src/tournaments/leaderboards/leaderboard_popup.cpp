@@ -284,8 +284,7 @@ engine::Task<void> LeaderboardPopup::FetchBoard(BoardPeriod period) {
     AddBoard(board);
     Messaging::Messenger::Send(Leaderboard::LeaderboardStateReceivedMessage(board));
     if (period == BoardPeriod::RegionMonth)
-        Messaging::Messenger::Send(
-            PlayerDeedMessage(PlayerDeed::MonthlyRegionRankSeen, board->Player()->Rank));
+        Messaging::Messenger::Send(PlayerRankedMessage(PlayerRanking::MonthInRegion, board->Player()->Rank));
     SetupList();
 }
 

@@ -97,7 +97,7 @@ void TournamentsFeature::OnTournamentRewardCollected(const TournamentPtr& tourna
                                                      const Tracking::FunnelPtr& funnel) {
     Messenger().Send(TournamentRewardCollectedMessage(tournament, reward, funnel));
     Messenger().Send(
-        Tillwick::PlayerDeedMessage(Tillwick::PlayerDeed::TournamentFinished, tournament->Rank(), funnel));
+        Tillwick::PlayerRankedMessage(Tillwick::PlayerRanking::Tournament, tournament->Rank(), funnel));
 }
 
 }  // namespace Kestrova::Tournaments

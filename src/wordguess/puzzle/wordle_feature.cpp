@@ -211,8 +211,8 @@ void WordleFeature::CompleteWordleLevel(WordleItem& item, bool isWin, const Trac
         Messaging::Messenger::Send(
             WordleLevelCompletedMessage(daily, TryGetWordleItemById(item.Id()), funnel));
         const auto guessed = std::ranges::count_if(daily, [](const auto& word) { return word->IsGuessed(); });
-        Messaging::Messenger::Send(
-            PlayerDeedMessage(PlayerDeed::WordGuessed, static_cast<int>(guessed), funnel));
+        if (guessed > 1)
+            Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessDayCompleted, funnel));
         SendWordleEnded(item, isWin, true, funnel, startedFromCalendar);
     }
     // First the own state: listeners save the player's record.

@@ -143,7 +143,7 @@ void WordleCalendarPopup::ShowNextRewardPopup() {
     const int row = RowOf(gift);
     if (row < 0) {
         Messaging::Messenger::Send(WordleMonthlyCompletedMessage(Funnel()));
-        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessMonthCompleted, 1, Funnel()));
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessMonthCompleted, Funnel()));
         return OpenRewardPopup(gift);
     }
     const engine::Ref week = _View->WordleCalendarRows[static_cast<std::size_t>(row)];
@@ -152,7 +152,7 @@ void WordleCalendarPopup::ShowNextRewardPopup() {
         if (!self || !self->IsShowing() || self->_openGift != gift) return;
         week->OpenGift();
         Messaging::Messenger::Send(WordleWeeklyRowCompletedMessage(row, self->Funnel()));
-        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessWeekCompleted, 1, self->Funnel()));
+        Messaging::Messenger::Send(PlayerDeedMessage(PlayerDeed::WordGuessWeekCompleted, self->Funnel()));
         self->OpenRewardPopup(gift);
     });
 }
