@@ -58,7 +58,7 @@ const BonusWordsProgressBar& BonusWordsCampaign::CurrentProgressBar() const {
 
 void BonusWordsCampaign::AddBonusWord(const std::string& word, const Tracking::FunnelPtr& funnel) {
     if (!funnel) throw engine::Error::argument("funnel");
-    if (IsExpired() || !_feature.IsCampaignEnabled(this) || word.empty() ||
+    if (IsExpired() || !_feature.CheckEnabled(*this, "AddBonusWord") || word.empty() ||
         !_collectedWords.insert(word).second)
         return;
     _feature.Count(*this, word, funnel);
@@ -75,7 +75,8 @@ void BonusWordsCampaign::BonusWordFailed(const std::string& word, const Tracking
 
 std::optional<SkuBundle> BonusWordsCampaign::TryCollectReward(const Tracking::FunnelPtr& funnel) {
     if (!funnel) throw engine::Error::argument("funnel");
-    if (!_feature.IsCampaignEnabled(this) || !CurrentProgressBar().CanCollectReward()) return std::nullopt;
+    if (!_feature.CheckEnabled(*this, "TryCollectReward") || !CurrentProgressBar().CanCollectReward())
+        return std::nullopt;
     std::optional<SkuBundle> reward = _feature.Pay(*this, funnel);
     if (!reward) return std::nullopt;
     if (_currentProgressBarIndex + 1 < static_cast<int>(_progressBars.size())) ++_currentProgressBarIndex;

@@ -8,6 +8,7 @@
 #include "challenges/collections/collection_events_feature.h"
 #include "contact/api/notifications.h"
 #include "core/api/application_messages.h"
+#include "core/api/logging.h"
 #include "core/api/update.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
@@ -132,7 +133,9 @@ public:
     explicit InstallLinkChallenge(const ChallengeCenterFactory::Dto& config) : MessageChallenge(config, 1) {
         std::vector<std::string_view> parts = engine::split(config.y, ',');
         std::erase(parts, std::string_view());
-        if (parts.size() == 2) _package = parts[0];
+        if (parts.size() != 2) return;
+        _package = parts[0];
+        _scheme = parts[1];
     }
     ~InstallLinkChallenge() override { _look.kill(); }
 
@@ -143,7 +146,11 @@ protected:
         if (!message.Focus || !IsActive()) return 0;
         _look.kill();
         _look = engine::glide::call(1, [this] {
-            if (IsActive() && IsInstalled()) Advance(1, nullptr);
+            if (!IsInstalled()) return;
+            if (Context())
+                Logging::Debug(Context()->Logger(),
+                               "Package " + _package + " (" + _scheme + ") is installed");
+            if (IsActive()) Advance(1, nullptr);
         });
         return 0;
     }
@@ -154,7 +161,7 @@ private:
         return desktop && desktop->isAppInstalled(_package);
     }
 
-    std::string _package;
+    std::string _package, _scheme;
     engine::Tween _look;
 };
 

@@ -44,7 +44,8 @@ void ChallengeMainPopup::OnShowing(const ChallengeMainPopupInData* data,
     _additionalProgress->ProgressRefreshed.subscribe(whileShowing(), [this] { CollectAdditionalReward(); });
     ShowAdditionalReward();
     UpdateEverySecond();
-    if (data && data->IsTutorial) PointAt(data->ChallengeIndex);
+    _isTeaching = data && data->IsTutorial;
+    if (_isTeaching) PointAt(data->ChallengeIndex);
     Listen();
 }
 
@@ -103,6 +104,7 @@ void ChallengeMainPopup::AddRow(ChallengeCenterChallenge& challenge) {
 
 void ChallengeMainPopup::Click(ChallengeItemView& row) {
     row.SetPointerVisible(false);
+    if (std::exchange(_isTeaching, false)) engine::logInfo("Tutorial Completed");
     ChallengeCenterChallenge* challenge = row.Challenge();
     if (!IsShowing() || !challenge) return;
     auto& feature = AM::Get<ChallengeCenterFeature>();

@@ -48,7 +48,7 @@ private:
     std::vector<engine::Ref<ChallengeItemView>> _items;
     std::vector<engine::Ref<engine::Node>> _others;  // titles between the rows
     std::vector<engine::Subscription> _messages;     // of what happens while the list is open
-    bool _isNewDay = false;
+    bool _isNewDay = false, _isTeaching = false;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -173,11 +173,13 @@ SkuBundle CollectionEventsCampaign::Untaken() const {
 }
 
 void CollectionEventsCampaign::AddItems(std::int32_t count, const FunnelPtr& funnel) {
-    if (IsCompleted())
+    if (count < 1 || !_feature.CheckEnabled(*this, "AddItems")) return;
+    if (IsCompleted()) {
         Logging::Log(_feature.Logger(), Logging::LogLevel::Warning, {},
                      "{MethodName} called on a completed campaign: '{CampaignName}' ({CampaignId})",
                      "AddItems", Name(), Id());
-    if (count < 1 || IsCompleted() || !_feature.IsCampaignEnabled(this)) return;
+        return;
+    }
     _items += count;
     _feature.NoteItems(*this, count, funnel);
 }
@@ -188,7 +190,7 @@ CollectionsCampaign* CollectionEventsCampaign::Album() const {
 
 std::vector<CollectionEventsReward> CollectionEventsCampaign::CollectRewards(const FunnelPtr& funnel) {
     std::vector<CollectionEventsReward> rewards;
-    if (!_feature.IsCampaignEnabled(this) || !CanCollectReward()) return rewards;
+    if (!CanCollectReward() || !_feature.CheckEnabled(*this, "TryCollectReward")) return rewards;
     CollectionsCampaign* album = Album();
     CollectionsWildCardsCampaign* wildCards = _feature.WildCards().TryGetCampaign();
     for (std::size_t i = 0; i < _collected.size(); ++i) {

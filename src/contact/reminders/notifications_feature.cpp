@@ -5,6 +5,7 @@
 #include "contact/reminders/notification_popups.h"
 #include "core/api/analytics_event.h"
 #include "core/api/application_messages.h"
+#include "engine/base/format.h"
 #include "engine/base/guid.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -168,6 +169,10 @@ void NotificationsFeature::OnDisable() {
 
 void NotificationsFeature::OnNotificationReceived(const platform::Notification& notification,
                                                   bool isSessionSource) {
+    Logging::Debug(Logger(), engine::format("[{0}] Notification received: id={1}, channel={2}, title='{3}', "
+                                            "text='{4}'",
+                                            {Tag(), notification.id, notification.channel, notification.title,
+                                             notification.text}));
     Messenger().Send(NotificationReceivedMessage(notification.data, notification.group, isSessionSource));
     if (!isSessionSource) return;
     GetEventBuilder(Context().ServiceProvider.Find<Analytics::IAnalyticsProvider>(), "session_source")

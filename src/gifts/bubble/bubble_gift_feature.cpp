@@ -168,6 +168,7 @@ void BubbleGiftFeature::ChooseCampaign() {
         return campaign.Filter(now);
     };
     SetCurrent(Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning));
+    if (!_current) Logging::Debug(Logger(), Tag() + " Not found any available campaign for user");
 }
 
 void BubbleGiftFeature::SetCurrent(BubbleGiftCampaign* campaign) {

@@ -4,6 +4,7 @@
 #include "core/api/analytics_event.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
+#include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
@@ -242,6 +243,8 @@ void BubbleGiftPopup::Grant(const std::string& sender, std::int64_t coins) {
 
 // From here on only a tap leads out, when everything has been seen.
 void BubbleGiftPopup::ShowReward(const SkuBundle& reward) {
+    if (reward.IsEmpty())
+        engine::logWarning("The assigned bubble reward bundle - " + reward.ToString() + " - is empty.");
     _isOpen = true;
     _closeButton->node().setActive(false);
     _openNowButton->node().setActive(false);

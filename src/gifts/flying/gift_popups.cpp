@@ -70,6 +70,15 @@ engine::Task<void> RvGiftX2PopupAction::ShowNoInternetAsync() {
 
 // Another app -------------------------------------------------------------------------------------------------------
 
+namespace {
+
+void LogFlag(InGameInstallGiftFeature& feature, const char* what, bool value) {
+    Logging::Info(feature.Logger(),
+                  engine::format("[{0}] {1}: {2}", {feature.Tag(), what, value ? "True" : "False"}));
+}
+
+}  // namespace
+
 ENGINE_DESCRIBE(InstallForRewardPopup) {
     FIELD(_ctaButton);
     FIELD(_installLogo);
@@ -94,6 +103,8 @@ void InstallForRewardPopup::OnShowing(const InstallForRewardPopupInData* data,
     _ctaButton->onClick.subscribe(whileShowing(), [this, &campaign] { ButtonClickHandler(campaign); });
     whileShowing().add(Messaging::Messenger::Default().Register<Messaging::OnApplicationFocusMessage>(
         [this, &campaign](const Messaging::OnApplicationFocusMessage& message) {
+            LogFlag(AM::Get<InGameInstallGiftFeature>(), "Catch OnApplicationFocusMessage. Focus",
+                    message.Focus);
             if (!message.Focus) return;
             // One look for all changes of the focus that follow each other.
             _look.kill();
@@ -110,8 +121,11 @@ void InstallForRewardPopup::ButtonClickHandler(InGameInstallGiftCampaign& campai
 }
 
 void InstallForRewardPopup::PayIfInstalled(InGameInstallGiftCampaign& campaign) {
-    if (!IsShowing() || !campaign.IsAppInstalled()) return;
+    if (!IsShowing()) return;
     auto& feature = AM::Get<InGameInstallGiftFeature>();
+    const bool isInstalled = campaign.IsAppInstalled();
+    LogFlag(feature, "Is app installed", isInstalled);
+    if (!isInstalled) return;
     const auto funnel = feature.CreateFunnel(engine::enumName(ID()), "app_installed");
     const SkuBundle reward = campaign.Reward();
     const Payout payout = feature.SetCampaignDone(campaign, funnel);
@@ -123,7 +137,11 @@ void InstallForRewardPopup::PayIfInstalled(InGameInstallGiftCampaign& campaign) 
 void RegisterInstallGiftReward(PlacementCollection& placements, InGameInstallGiftFeature& feature) {
     placements["AppLoaded"].AddListener([&feature](IUiActionQueue& queue, PlacementArgs& args) {
         InGameInstallGiftCampaign* campaign = feature.ActiveCampaign();
-        if (!campaign || !campaign->WasClicked() || !campaign->IsAppInstalled()) return;
+        if (!campaign)
+            return Logging::Info(feature.Logger(), "[" + feature.Tag() + "] [AppLoaded]. Can't get campaign");
+        LogFlag(feature, "[AppLoaded]. WasClicked", campaign->WasClicked());
+        LogFlag(feature, "[AppLoaded]. IsAppInstalled", campaign->IsAppInstalled());
+        if (!campaign->WasClicked() || !campaign->IsAppInstalled()) return;
         const SkuBundle reward = campaign->Reward();
         if (feature.SetCampaignDone(*campaign, args.Funnel()) != Payout::Paid) return;
         SkuBundleRewardAction::Options options;

@@ -133,6 +133,8 @@ void InGameRVGiftFeature::SetActive(InGameRVGiftCampaign* campaign, const InGame
             _popupFilter.SetLastImpressionTime(ReadTime(state->lat2));
         }
         if (!campaign->ActiveItem) AdvanceItem(*campaign);
+    } else {
+        Logging::Trace(Logger(), "Campaign is NULL");
     }
     SaveFeatureState();
 }
@@ -194,7 +196,7 @@ std::optional<InGameRVGiftFeature::Offer> InGameRVGiftFeature::FindOffer(bool as
     const auto best = std::find_if(
         rewards.rbegin(), rewards.rend(),
         [&](const InGameRvGiftRewardDto& reward) { return reward.ecpm <= value && reward.sx2ap == asPopup; });
-    return best == rewards.rend() ? std::nullopt : std::optional(Offer{_active->ActiveItem, *best});
+    return best == rewards.rend() ? std::nullopt : std::optional(Offer{_active->ActiveItem, *best, value});
 }
 
 bool InGameRVGiftFeature::HasPassed(const Wait& wait) {
@@ -219,6 +221,8 @@ std::optional<InGameRVGiftFeature::Offer> InGameRVGiftFeature::TryGetBalloonItem
     if (!HasPassed({&InGameRVGiftCampaign::BalloonHideTime, rules.bhc, "the previous balloon"}) ||
         !HasPassed({&InGameRVGiftCampaign::PopupClosedTime, rules.gvc, "the previous popup"}))
         return std::nullopt;
+    Logging::Log(Logger(), Logging::LogLevel::Debug, {}, "Balloon impression: Ecpm={Value}",
+                 offer->VideoValue);
     _active->ActiveItem->CloseButtonDelay = static_cast<float>(offer->Reward.cbd);
     return offer;
 }
@@ -231,6 +235,9 @@ std::optional<InGameRVGiftFeature::Offer> InGameRVGiftFeature::TryGetPopupItem(b
         !HasPassed({&InGameRVGiftCampaign::PopupButtonCloseTime, rules.pcac, "the close button"}))
         return std::nullopt;
     if ((isOutsideLevels && !rules.sx2) || !_popupFilter.MoveNext()) return std::nullopt;
+    Logging::Log(Logger(), Logging::LogLevel::Debug, {},
+                 "Popup impression: Ecpm={Value}, Filter={FilterState}", offer->VideoValue,
+                 _popupFilter.ToString());
     _active->ActiveItem->CloseButtonDelay = static_cast<float>(offer->Reward.cbd);
     SaveFeatureState();
     return offer;

@@ -81,6 +81,7 @@ public:
     struct Offer {
         const InGameRVGiftItem* Item;
         InGameRvGiftRewardDto Reward;
+        double VideoValue;
     };
     std::optional<Offer> TryGetBalloonItem();
     // Counts as shown when there is one.

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "data/api/http_client.h"
 #include "engine/base/async.h"
 #include "engine/base/format.h"
-#include "engine/base/log.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -46,10 +46,12 @@ void CashoutButtonController::OnViewLoaded() {
         });
 }
 
-void CashoutButtonController::Initialize(Http::IHttpClientFactory& clients, const std::string& serverUri,
-                                         const std::string& advertisingId, const std::string& bundleId) {
+void CashoutButtonController::Initialize(Logging::ILoggerFactory& loggers, Http::IHttpClientFactory& clients,
+                                         const std::string& serverUri, const std::string& advertisingId,
+                                         const std::string& bundleId) {
     if (serverUri.empty()) throw engine::Error::argument("serverUri");
     if (bundleId.empty()) throw engine::Error::argument("bundleId");
+    _logger = loggers.CreateLogger("Incent");
     _client = clients.CreateClient("Incent");
     _address = serverUri + "/api/v1/balance/public?idfa=" + advertisingId + "&bundleId=" + bundleId;
     Update();
@@ -60,17 +62,25 @@ void CashoutButtonController::Update() {
 }
 
 engine::Task<void> CashoutButtonController::Ask(engine::Ref<CashoutButtonController> self) {
-    self->_state = State::WaitingForResponse;
+    self->NoteState(State::WaitingForResponse);
     const std::shared_ptr<engine::HttpClient> client = self->_client;
     const engine::Uri address(self->_address);
     for (int attempt = 1; attempt <= Attempts; ++attempt) {
-        std::string body;
+        std::string body, failure;
+        Logging::Debug(*self->_logger, engine::format("UpdateState attempt {0}", {attempt}));
         try {
             body = co_await Http::GetStringAsync(*client, address);
         } catch (...) {
-            engine::logInfo("The cash-out service doesn't answer: " + engine::Error::current().message());
+            failure = engine::Error::current().message();
         }
         if (!self) co_return;
+        Logging::ILogger& log = *self->_logger;
+        if (failure.empty()) {
+            Logging::Debug(log, engine::format("UpdateState attempt {0} succeeded", {attempt}));
+            Logging::Trace(log, "UpdateState response: " + body);
+        } else {
+            Logging::Debug(log, "UpdateState error: " + failure);
+        }
         if (!body.empty()) {
             // What isn't an answer won't be one at the next attempt.
             if (!engine::guarded("Cash-out", [&] { self->Show(engine::fromJson<CashoutStateDto>(body)); }))
@@ -102,8 +112,13 @@ void CashoutButtonController::FillTo(float share) {
         share, std::abs(share - _filled) / FilledPerSecond);
 }
 
+void CashoutButtonController::NoteState(State state) {
+    const State before = std::exchange(_state, state);
+    Logging::Trace(*_logger, "State changed: " + engine::enumName(before) + " -> " + engine::enumName(state));
+}
+
 void CashoutButtonController::SetState(State state) {
-    _state = state;
+    NoteState(state);
     const bool isOpen = state == State::CanCollect || state == State::CanCashout;
     View()->SetEnabled(isOpen || state == State::InProgress);
     View()->SetNotificationBadgeActive(isOpen);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/api/logging.h"
 #include "engine/tween/tween.h"
 #include "host/api/view_controller.h"
 #include "ui/api/feature_button.h"
@@ -35,8 +36,9 @@ public:
 
     // Asks the service, and again whenever the player comes back to the game. The address and the bundle can't be
     // empty.
-    void Initialize(Http::IHttpClientFactory& clients, const std::string& serverUri,
-                    const std::string& advertisingId, const std::string& bundleId);
+    void Initialize(Logging::ILoggerFactory& loggers, Http::IHttpClientFactory& clients,
+                    const std::string& serverUri, const std::string& advertisingId,
+                    const std::string& bundleId);
     void OnViewLoaded() override;
 
 private:
@@ -44,10 +46,12 @@ private:
     void Update();
     void Show(const CashoutStateDto& answer);
     void SetState(State state);
+    void NoteState(State state);
     void FillTo(float share);
 
     State _state = State::NotInitialized;
     std::string _address;
+    std::unique_ptr<Logging::ILogger> _logger;
     std::shared_ptr<engine::HttpClient> _client;
     engine::Subscription _resumed;
     float _filled = 0;

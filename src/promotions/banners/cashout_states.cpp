@@ -37,7 +37,7 @@ engine::Task<States::CommandPtr> GcoButtonRootState::Execute(States::IStateConte
         if (container) container->setActive(false);
     });
     if (_container) _container->setActive(true);
-    button->Initialize(context.Get<Http::IHttpClientFactory>(),
+    button->Initialize(context.Get<Logging::ILoggerFactory>(), context.Get<Http::IHttpClientFactory>(),
                        settings.GetString("gco_api_url", "https://services.tillwick.invalid/cashout"),
                        context.Get<Tillwick::IAppInfo>().Idfa(),
                        settings.GetString("gco_bundle_id", "com.tillwick"));

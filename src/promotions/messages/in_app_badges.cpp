@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
+#include "core/api/logging.h"
 #include "engine/base/type_builder.h"
 #include "host/api/am.h"
 
@@ -83,6 +84,19 @@ InAppBadgeCampaign* InAppBadgesFeature::TryGetCampaign(InAppBadgePlacement place
     StartNewCampaigns();
     badge = find();
     return badge && ShouldBeActive(*badge) ? badge : nullptr;
+}
+
+void InAppBadgesFeature::OnChanged() {
+    MultiCampaignFeature::OnChanged();
+    const std::pair<const InAppBadgeCampaign*, const InAppBadgeCampaign*> badges{
+        TryGetCampaign(InAppBadgePlacement::Level), TryGetCampaign(InAppBadgePlacement::Lobby)};
+    if (std::exchange(_inLevelAndLobby, badges) == badges) return;
+    const auto nameOf = [](const InAppBadgeCampaign* badge) {
+        return badge ? badge->Name() + " (" + std::to_string(badge->Id()) + ")" : "(null)";
+    };
+    Logging::Log(Logger(), Logging::LogLevel::Information, {},
+                 "Campaigns updated. Level: {levelCampaign}, Lobby: {lobbyCampaign}", nameOf(badges.first),
+                 nameOf(badges.second));
 }
 
 void InAppBadgesFeature::OnIconClick(const InAppBadgeCampaign& campaign, const Tracking::FunnelPtr& funnel) {

@@ -67,6 +67,7 @@ protected:
                                   engine::CancelToken token) override;
     std::optional<InAppBadgesFeatureState> GetSerializableState() override;
     std::vector<InAppBadgeCampaign*> FilterCampaigns(engine::DateTime now) override;
+    void OnChanged() override;
     std::unique_ptr<InAppBadgeCampaign> CreateCampaign(const InAppBadgeDto& config) override {
         return config.u.empty() ? nullptr : std::make_unique<InAppBadgeCampaign>(*this, config);
     }
@@ -78,6 +79,8 @@ private:
 
     InAppMessagesFeature& _messages;
     std::set<std::int32_t> _used;
+    // The last ones that were found, for the log.
+    std::pair<const InAppBadgeCampaign*, const InAppBadgeCampaign*> _inLevelAndLobby;
 };
 
 }  // namespace Kestrova::Tillwick

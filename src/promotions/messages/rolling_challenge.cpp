@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "features/api/app_tools.h"
 #include "features/api/feature_collection.h"
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
@@ -81,6 +83,8 @@ engine::Task<void> RollingInappsChallengeFeature::InitializeAsync(
     std::shared_ptr<const RollingInappsChallengeConfig> config, engine::CancelToken) {
     if (!config) throw FeatureInitializeException("There is no section.");
     _config = *config;
+    if (_config.campaigns.empty())
+        Logging::Info(Logger(), "[" + Tag() + "] config.campaigns is NULL or Empty!");
     return engine::doneTask();
 }
 
@@ -91,7 +95,11 @@ engine::Task<void> RollingInappsChallengeFeature::FetchAsync(
          state ? state->rics : std::vector<RollingInappsChallengeStateDto>()) {
         const auto challenge =
             std::ranges::find(_config.campaigns, saved.cid, &RollingInappsChallengeDto::cid);
-        if (challenge != _config.campaigns.end() && !saved.rs) _running.push_back({&*challenge, saved});
+        if (challenge == _config.campaigns.end() || saved.rs) continue;
+        _running.push_back({&*challenge, saved});
+        Logging::Info(Logger(),
+                      engine::format("[{0}]: Found already started Campaign: \"ID={1}\" - added to valid",
+                                     {Tag(), saved.cid}));
     }
     SelectNewCampaigns();
     return engine::doneTask();
@@ -114,8 +122,16 @@ void RollingInappsChallengeFeature::SelectNewCampaigns() {
             !challenge.segments.empty() && std::ranges::all_of(challenge.segments, [&](std::int32_t segment) {
                 return player->Contains(segment);
             });
-        if (!isKnown && isForPlayer && candidate.IsActive()) _running.push_back(candidate);
+        if (isKnown || !isForPlayer || !candidate.IsActive()) continue;
+        _running.push_back(candidate);
+        Logging::Info(Logger(),
+                      engine::format("[{0}]: Started Campaign: \"ID={1}\" in Segments ({2}) & Date ({3}-{4})",
+                                     {Tag(), challenge.cid, AppTools::ToCsvString(challenge.segments),
+                                      engine::DateTime::fromUnixSeconds(challenge.sd),
+                                      engine::DateTime::fromUnixSeconds(challenge.ed)}));
     }
+    if (_running.empty())
+        Logging::Info(Logger(), "[" + Tag() + "] No active campaigns or didn't passed player Segments");
     SaveFeatureState();
 }
 

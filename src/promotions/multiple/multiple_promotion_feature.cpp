@@ -108,6 +108,8 @@ MultiplePromotionFeature::~MultiplePromotionFeature() {
 
 engine::Task<void> MultiplePromotionFeature::InitializeAsync(
     std::shared_ptr<const MultiplePromotionConfig> config, engine::CancelToken) {
+    if (config && config->Promotions.empty())
+        Logging::Info(Logger(), "[MultiplePromotion] Config.Promotions is Empty!");
     for (const MultiplePromotionData& promotion :
          config ? config->Promotions : std::vector<MultiplePromotionData>()) {
         const std::vector<std::string> faults = FaultsOf(promotion);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/api/analytics_event.h"
+#include "engine/base/format.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "features/api/app_tools.h"
@@ -90,6 +91,9 @@ engine::Task<void> DesignPointsFeature::FetchAsync(std::optional<DesignPointsFea
         if (state && campaign->Id() == state->cId && isRunning(*campaign)) _current = campaign.get();
     }
     if (_current) {
+        Logging::Info(Logger(),
+                      engine::format("[{0}]: Found already started Campaign: \"ID={1}\" - setuped as current",
+                                     {Tag(), _current->Id()}));
         _state = *state;
     } else {
         _current = Segments::FilterOne(_campaigns, *Context().SegmentQueryable.Query(), isRunning);

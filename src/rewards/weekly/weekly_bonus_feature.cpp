@@ -164,6 +164,9 @@ engine::Task<void> WeeklyBonusFeature::FetchAsync(std::optional<WeeklyBonusFeatu
         co_return;
     }
     _current = found->get();
+    Logging::Info(Logger(),
+                  engine::format("[{0}]: Found already started Campaign: \"ID={1}\" - setuped as current",
+                                 {Tag(), state->cid}));
     _current->IsRewardCollected = state->rc;
     _current->InitLetters(!state->lc.empty() ? state->lc : state->li.empty() ? Player().Language() : "en");
     _letters = state->li;
@@ -180,7 +183,9 @@ void WeeklyBonusFeature::SelectNewCampaign() {
     _current = found->get();
     _current->InitLetters(Player().Language());
     Logging::Info(Logger(),
-                  "[" + Tag() + "]: Started Campaign: \"ID=" + std::to_string(_current->Id()) + "\"");
+                  engine::format("[{0}]: Started Campaign: \"ID={1}\" in Segments ({2}) & Date ({3}-{4})",
+                                 {Tag(), _current->Id(), AppTools::ToCsvString(_current->Segments()),
+                                  _current->StartTime(), _current->EndTime()}));
     SaveFeatureState();
 }
 

@@ -86,7 +86,7 @@ engine::Task<void> EnginePurchaseManager::Initialize(Self self, engine::CancelTo
         for (const auto& id : self->_options.SubscriptionProducts) {
             catalogue.push_back({id, ProductType::Subscription});
         }
-        Info("Initialize(" + std::to_string(catalogue.size()) + " products)");
+        Info("EnginePurchasing.Initialize(" + std::to_string(catalogue.size()) + " products)");
         self->_store.initialize(std::move(catalogue), *self);
         co_await self->_payments.InitializeAsync(std::move(token));
         if (!self) co_return;
@@ -261,6 +261,7 @@ bool EnginePurchaseManager::CompletePurchase(const StoreProduct& product) {
     bool isDeferred = false;
     if (purchase && purchase == _currentPurchase) {
         if (_store.isDeferred(product.transactionId)) {
+            Info("GooglePlay deferred purchase. Leaving the transaction incomplete.");
             purchaseDeferred(product);
             return false;
         }

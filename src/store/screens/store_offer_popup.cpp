@@ -140,7 +140,9 @@ void StoreOfferAction::RegisterPlacements(PlacementCollection& placements, Store
             return offer ? offer : feature.TryGetOfferByTrigger("BACK_TO_LOBBY");
         });
     });
-    listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) { held->Offer = nullptr; });
+    listen("LevelStarted", [=](IUiActionQueue&, PlacementArgs&) {
+        if (std::exchange(held->Offer, nullptr)) log(" Canceling any prepared in-game StoreOffers.");
+    });
     listen("LevelCompleted", [=, &feature](IUiActionQueue& queue, PlacementArgs& args) {
         invite(queue, args, [held, log, &feature] {
             if (StoreOffer* offer = std::exchange(held->Offer, nullptr)) {
