@@ -188,8 +188,10 @@ TEST_F(RemoteArchive, TellsWrongUseByItsErrors) {
     EXPECT_THAT(ErrorOf([&] { Result(started->GetDataAsync<ShopConfig>("none")); }),
                 "FileNotFoundException: ZIP entry for tag none not found [none.json]");
     EXPECT_EQ(Result(started->GetDataAsync<std::string>("gc"))->size(), goodList.size());
+    const auto begun = started->GetDataAsync<std::string>("gc");
     started->Dispose();
     started->Dispose();
+    EXPECT_EQ(Result(begun)->size(), goodList.size()) << "asked for in time";
     EXPECT_THAT(ErrorOf([&] { started->FetchAsync().forget(); }), HasSubstr("RemoteZipArchiveDataProvider"));
 }
 

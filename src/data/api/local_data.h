@@ -34,10 +34,16 @@ public:
     engine::Task<std::shared_ptr<void>> ReadAsync(std::string tag, DataType type,
                                                   engine::CancelToken token) override;
     // The same inside the call, from any thread.
-    std::shared_ptr<void> Read(const std::string& tag, const DataType& type);
+    std::shared_ptr<void> Read(const std::string& tag, const DataType& type) {
+        return ReadFrom(*OpenArchive(), tag, type);
+    }
     void Dispose() override;
 
 private:
+    // An error after disposal.
+    std::shared_ptr<engine::ZipArchive> OpenArchive();
+    std::shared_ptr<void> ReadFrom(const engine::ZipArchive& archive, const std::string& tag,
+                                   const DataType& type);
     std::string ReadEntry(const engine::ZipArchive& archive, const std::string& tag);
 
     std::shared_ptr<Logging::ILogger> _logger;

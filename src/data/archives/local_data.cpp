@@ -97,24 +97,29 @@ ZipArchiveDataProvider::ZipArchiveDataProvider(std::shared_ptr<engine::ZipArchiv
 }
 
 Task<Value> ZipArchiveDataProvider::ReadAsync(std::string tag, DataType type, engine::CancelToken token) {
-    if (!_archive) throw Error::disposed("ZipArchiveDataProvider");
+    std::shared_ptr<engine::ZipArchive> archive = OpenArchive();
     if (tag.empty()) throw Error::argument("tag");
     if (token.isCancelled()) return Task<Value>::fromCancelled(token);
-    return engine::runOnPool(
-        [self = shared_from_this(), tag = std::move(tag), type] { return self->Read(tag, type); });
+    // Who has asked in time gets his answer, even when the game ends before a worker is free.
+    return engine::runOnPool([self = shared_from_this(), archive = std::move(archive), tag = std::move(tag),
+                              type] { return self->ReadFrom(*archive, tag, type); });
 }
 
-Value ZipArchiveDataProvider::Read(const std::string& tag, const DataType& type) {
-    std::shared_ptr<engine::ZipArchive> archive;
+std::shared_ptr<engine::ZipArchive> ZipArchiveDataProvider::OpenArchive() {
+    std::lock_guard lock(_mutex);
+    if (!_archive) throw Error::disposed("ZipArchiveDataProvider");
+    return _archive;
+}
+
+Value ZipArchiveDataProvider::ReadFrom(const engine::ZipArchive& archive, const std::string& tag,
+                                       const DataType& type) {
     std::shared_ptr<const std::string> bytes;
     {
         std::lock_guard lock(_mutex);
-        if (!_archive) throw Error::disposed("ZipArchiveDataProvider");
-        archive = _archive;
         if (const auto cached = _entryCache.find(tag); cached != _entryCache.end()) bytes = cached->second;
     }
     if (!bytes) {
-        bytes = std::make_shared<const std::string>(ReadEntry(*archive, tag));
+        bytes = std::make_shared<const std::string>(ReadEntry(archive, tag));
         std::lock_guard lock(_mutex);
         if (CacheEntries && _archive) bytes = _entryCache.emplace(tag, bytes).first->second;
     }
@@ -140,7 +145,7 @@ std::string ZipArchiveDataProvider::ReadEntry(const engine::ZipArchive& archive,
 
 void ZipArchiveDataProvider::Dispose() {
     std::lock_guard lock(_mutex);
-    _archive = nullptr;  // a running read keeps it until it is done
+    _archive = nullptr;  // reads that have begun keep it until they are done
     _entryCache.clear();
 }
 

@@ -122,8 +122,10 @@ engine::Task<void> FarmLoadOperation::Run(std::shared_ptr<FarmLoadOperation> sel
     try {
         if (costs) TasksUtility::InitTaskCostsData((co_await costs).get());
     } catch (...) {
+        const engine::Error error = engine::Error::current();
+        if (error.isCancelled()) throw;
         // The prices that the tasks were made with count.
-        engine::logException(engine::Error::current(), "[FarmLoader] Prices of " + self->FarmId());
+        engine::logException(error, "[FarmLoader] Prices of " + self->FarmId());
     }
     self->UpdateTasks();
     if (progress) progress(1);
