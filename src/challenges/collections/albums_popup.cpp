@@ -9,6 +9,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player.h"
 #include "player/api/player2.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/popup_action.h"
 #include "ui/api/popup_id.h"
 
@@ -78,6 +79,8 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
         campaign->TryCollectReward(feature.CreateFunnel("CollectionsAlbumPopup", "popup_opened"));
     campaign->SetProgressViewed();
     _earnedWildCards = reward ? reward->GetSkuAmount(SkuId::CollectionWildCard) : 0;
+    // Who needs no more cards gets something else.
+    _earnedInstead = reward && _earnedWildCards < 1 ? *reward : SkuBundle();
     ShowWildCardCount(WildCardsHeld() - _earnedWildCards);
     _wildCardsProgress->setValue(Primitives::IntProgress{before, price}.Normalized());
     _wildCardsText->setText(Primitives::IntProgress{before, price}.ToString());
@@ -160,7 +163,10 @@ void CollectionsAlbumPopup::FillUp(std::int32_t from, std::int32_t earned, std::
 }
 
 void CollectionsAlbumPopup::ReceiveWildCards() {
-    if (!IsShowing() || _earnedWildCards < 1) return;
+    if (!IsShowing()) return;
+    if (!_earnedInstead.IsEmpty())
+        return FlyReward(std::exchange(_earnedInstead, {}), {.From = &_wildCardsProgress->node()});
+    if (_earnedWildCards < 1) return;
     _wildCardReceiverView->PlayWildCardReceiver(std::exchange(_earnedWildCards, 0), [this] {
         ShowWildCardCount(WildCardsHeld());
         glide::punchScale(_wildCardsCounter->node(), {0.5f, 0.5f, 0}, 0.6f);

@@ -110,6 +110,7 @@ private:
     engine::Ref<engine::Node> _wildCardWords, _wildCardQuestion;
     std::vector<engine::Ref<engine::Node>> _albums;
     std::int64_t _earnedWildCards = 0;  // that the counter doesn't show yet
+    SkuBundle _earnedInstead;
     bool _usesWildCard = false;
 };
 

@@ -130,6 +130,11 @@ std::vector<CollectionsCampaign*> CollectionsFeature::Albums() {
     return albums;
 }
 
+bool CollectionsFeature::AreAllFull() {
+    const auto albums = TryGetCampaigns();
+    return !albums.empty() && std::ranges::all_of(albums, &CollectionsCampaign::IsCompleted);
+}
+
 void CollectionsFeature::ItemAdded(CollectionsCampaign& album, const CollectableItem& item,
                                    std::int32_t count, std::int32_t duplicates, const std::string& bundleId,
                                    const FunnelPtr& funnel) {

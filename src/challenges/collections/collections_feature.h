@@ -103,6 +103,8 @@ class CollectionsFeature final
 public:
     CollectionsFeature(Features::FeatureContext& context, Analytics::IAnalyticsProvider* analytics);
     std::vector<CollectionsCampaign*> Albums();
+    // No card is missing in any of them.
+    bool AreAllFull();
     void ItemAdded(CollectionsCampaign& album, const CollectableItem& item, std::int32_t count,
                    std::int32_t duplicates, const std::string& bundleId, const Tracking::FunnelPtr& funnel);
     // False when it couldn't be booked.

@@ -30,6 +30,31 @@ private:
     TlqCollectionEventsFeature& _events;
 };
 
+// Once all albums are full, nobody can use a wild card: what its duplicates would bring as items takes its place.
+struct WildCardFilter final : ISkuFilter {
+    explicit WildCardFilter(TlqCollectionEventsFeature& events) : _events(events) {}
+    void Apply(SkuBundle& bundle) override {
+        if (!_events.Albums().AreAllFull()) return;
+        const std::int64_t amount = bundle.GetSkuAmount(SkuId::CollectionWildCard);
+        bundle.Remove(SkuId::CollectionWildCard);
+        const auto* campaign = _events.WildCards().TryGetCampaign();
+        bundle.Add(_events.GetReplacementSkuItem(amount * (campaign ? campaign->PriceInDuplicates() : 1)));
+    }
+
+private:
+    TlqCollectionEventsFeature& _events;
+};
+
+// Those that the player still had when the last album was full.
+void ExchangeWildCards(TlqCollectionEventsFeature& events, PlayerInventory& inventory) {
+    const std::int64_t amount = inventory.GetSkuAmount(SkuId::CollectionWildCard);
+    if (amount < 1 || !events.Albums().AreAllFull()) return;
+    const SkuItem cards{SkuId::CollectionWildCard, amount};
+    const SkuBundle instead = SkuBundle(cards).Filtered();
+    if (inventory.Consume(cards, {events.Tag(), "WildCards"}))
+        PayLate(AM::Get<IPlayer>(), {"collections.title", "Albums", instead}, {events.Tag(), "WildCards"});
+}
+
 // What an event owes that is over is paid, and the next one begins.
 bool SettleEvent(TlqCollectionEventsFeature& events, const Tracking::FunnelPtr& funnel) {
     auto* campaign = events.TryGetCampaign();
@@ -56,9 +81,12 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
               inventory.Consume({SkuId::CollectionMilestoneItem, change.SkuAmount},
                                 {events.Tag(), "", change.Funnel});
           })),
-      _begin(events.Initialized.subscribe(
-          [&events] { SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded")); })) {
+      _begin(events.Initialized.subscribe([&events, &inventory] {
+          SettleEvent(events, events.CreateFunnel("CollectionsHelper", "AppLoaded"));
+          ExchangeWildCards(events, inventory);
+      })) {
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, std::make_shared<MilestoneItemFilter>(events));
+    SkuCatalog::SetFilter(SkuId::CollectionWildCard, std::make_shared<WildCardFilter>(events));
     placements["Collections"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
         if (!events.Albums().IsPaused() && !events.Albums().Albums().empty())
             queue.Add(std::make_shared<PopupAction>(PopupID::collections_album_popup, PopupData(),
@@ -74,7 +102,8 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
             queue.Add(
                 std::make_shared<CollectionPopupAction>(std::move(data), args.Placement(), args.Funnel()));
     });
-    placements["BackToLobby"].AddListener([&events](IUiActionQueue& queue, PlacementArgs& args) {
+    placements["BackToLobby"].AddListener([&events, &inventory](IUiActionQueue& queue, PlacementArgs& args) {
+        ExchangeWildCards(events, inventory);
         if (SettleEvent(events, args.Funnel())) return;
         auto* campaign = events.TryGetCampaign();
         if (!campaign) return;
@@ -90,6 +119,7 @@ CollectionsHelper::CollectionsHelper(PlacementCollection& placements, PlayerInve
 
 CollectionsHelper::~CollectionsHelper() {
     SkuCatalog::SetFilter(SkuId::CollectionMilestoneItem, nullptr);
+    SkuCatalog::SetFilter(SkuId::CollectionWildCard, nullptr);
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

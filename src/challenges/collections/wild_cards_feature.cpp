@@ -55,6 +55,7 @@ std::optional<SkuBundle> CollectionsWildCardsCampaign::TryCollectReward(const Fu
     if (_config.wcp < 1 || _currency < _config.wcp || !_feature.IsCampaignEnabled(this)) return std::nullopt;
     SkuBundle reward;
     for (int card = 0; card < _currency / _config.wcp; ++card) reward.Add(_config.r);
+    reward = reward.Filtered();
     if (!_feature.Items().Add(reward, {"wild_cards", _feature.Tag(), funnel})) return std::nullopt;
     _currency %= _config.wcp;
     _feature.NoteChange();

@@ -40,9 +40,10 @@ public:
     void SetProgressViewed();
     std::string DuplicateCurrencyIconUrl() const;
     std::int32_t WorthOfDuplicate(bool isGolden) const { return isGolden ? _config.gdv : _config.rdv; }
+    std::int32_t PriceInDuplicates() const { return std::max(1, _config.wcp / std::max(1, _config.rdv)); }
     void AddDuplicates(std::int32_t count, bool isGolden, const CollectionsCampaign& album,
                        const Tracking::FunnelPtr& funnel);
-    // As many wild cards as the duplicates are worth; the rest is kept.
+    // As many wild cards as the duplicates are worth, or what takes their place; the rest is kept.
     std::optional<SkuBundle> TryCollectReward(const Tracking::FunnelPtr& funnel);
     // Spends a wild card of the player on an item of the album.
     bool TryUse(CollectionsCampaign& album, const CollectableItem& item, const Tracking::FunnelPtr& funnel);

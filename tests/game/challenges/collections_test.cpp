@@ -132,6 +132,24 @@ TEST(Collections, LevelsFillAnAlbumAndDuplicatesBecomeAnyCard) {
     EXPECT_EQ(game.player().UserInventory().GetSkuAmount(SkuId::Coins), coins);
 }
 
+TEST(Collections, WhoHasAllCardsGetsCoinsForWildCards) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(levelsUntil("collections")));
+    auto& items = game.player().UserInventory();
+    const SkuBundle prize({SkuItem(SkuId::CollectionWildCard, 2), SkuItem(SkuId::Coins, 10)});
+    items.Add(SkuItem(SkuId::CollectionWildCard, 1), {"test", "test"});
+    EXPECT_EQ(prize.Filtered(), prize);
+    for (CollectionsCampaign* album : AM::Get<CollectionsFeature>().Albums()) {
+        for (const auto& card : album->CollectableItems()) album->TryAddItem(card.Id, 1, nullptr);
+    }
+    EXPECT_EQ(prize.Filtered(), SkuBundle(SkuItem(SkuId::Coins, 60))) << "25 for each";
+    const auto coins = items.GetSkuAmount(SkuId::Coins);
+    AM::Get<PlacementCollection>().Invoke("BackToLobby");
+    EXPECT_TRUE(game.session.runUntil([&] { return items.GetSkuAmount(SkuId::CollectionWildCard) == 0; }));
+    EXPECT_EQ(items.GetSkuAmount(SkuId::Coins), coins + 25);
+}
+
 // Nobody has to come back in time for his cards.
 TEST(Collections, AnEndedEventPaysAndTheNextOneBegins) {
     const TemporaryFolder folder;
