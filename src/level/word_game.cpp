@@ -415,6 +415,8 @@ void WordGame::SetUpLevel(WordPuzzleGamePtr game, bool doesCostLife) {
     _UIController->OnNewLevelStarted();
     UpdateRemainingMovesUI();
 
+    // The game and its plug-ins are there, with all that a saved one holds. But a new one hasn't started, so its plug-ins
+    // may still put things on its letters, and the board is empty.
     Messaging::Messenger::Send(Tillwick::LevelStartedMessage(NextLevelIndex(), _game->Level().LevelId(),
                                                              MakeFunnel("LevelStarted")));
     auto* analytics = AM::Find<Analytics::IAnalyticsProvider>();
@@ -458,7 +460,8 @@ engine::Routine WordGame::DelayedStart() {
     if (game != _game) co_return;
     _flyingGiftController->RunFlyingGift();
     co_await engine::waitSeconds(1.5);
-    if (game != _game) co_return;
+    if (game != _game || levelCompleted) co_return;
+    // The player has seen the board and plays: now things may ask for his attention.
     if (auto* placements = AM::Find<Tillwick::PlacementCollection>()) {
         placements->Invoke("LevelStarted", Tillwick::PlacementArgs(this));
     }
@@ -466,6 +469,7 @@ engine::Routine WordGame::DelayedStart() {
 
 void WordGame::OnBoardSetupFinished() {
     InThisLevel(0.2f, [this] { CheckTutorials(); });
+    // The board stands and can be played. What lies on its letters is shown by the plug-ins right after.
     LevelStarted.raise(GetConfigId(*_game));
     ForEachTillwickPlugin(*_game, [this](Tillwick::TillwickPuzzlePlugin& plugin) {
         plugin.OnBoardSetup(*_game, *wordBoardGrid);

@@ -42,7 +42,7 @@ public:
     using WordPuzzleGamePtr = WordPuzzle::WordPuzzleGamePtr;
     using LevelType = Tillwick::LevelType;
 
-    engine::Event<int> LevelStarted;  // the board is ready; the level's number
+    engine::Event<int> LevelStarted;  // the board stands; with the number of the level
     engine::Event<> BoardSetupStarted;
 
     // Times that the player ran out of moves in this level.

@@ -30,7 +30,7 @@ struct LoginMessage final : Message {
     explicit LoginMessage(FunnelPtr funnel = {}) : Message(std::move(funnel)) {}
 };
 
-struct LevelStartedMessage final : Message {
+struct LevelStartedMessage final : Message {  // before it can be played: docs/patterns.md, "A level begins"
     LevelStartedMessage(int levelIndex, std::string levelId, FunnelPtr funnel = {})
         : Message(std::move(funnel)), LevelIndex(levelIndex), LevelId(std::move(levelId)) {}
     std::string ToString() const override;
