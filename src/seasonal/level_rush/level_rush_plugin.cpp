@@ -29,8 +29,9 @@ constexpr const char* RushTutorial = "LevelRushInLevel";
 
 }  // namespace
 
-void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame&) {
-    _campaign = _feature.TryGetCampaign();
+void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame& game) {
+    // The row with its clock is there before the board.
+    _campaign = IsReplayed(game) ? nullptr : _feature.TryGetCampaign();
     const LevelRushStage* stage = _campaign ? _campaign->CurrentStage() : nullptr;
     if (!stage) {
         _campaign = nullptr;
@@ -46,7 +47,6 @@ void WordPuzzleLevelRushPlugin::OnGameCreated(WordPuzzle::WordPuzzleGame&) {
 }
 
 void WordPuzzleLevelRushPlugin::OnBoardSetup(WordPuzzle::WordPuzzleGame& game, Crossloom::WordBoardGrid&) {
-    if (IsReplayed(game)) _campaign = nullptr;
     _played = &game;
 }
 
