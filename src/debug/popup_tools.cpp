@@ -12,7 +12,7 @@
 #include "hud/api/boosters.h"
 #include "hud/api/level_screen.h"
 #include "hud/api/word_definition.h"
-#include "hud/level/moves.h"
+#include "hud/popups/extra_moves_popup.h"
 #include "hud/pregame/start_level_popups.h"
 #include "lobby/popups/gift_cards.h"
 #include "player/api/player.h"
