@@ -23,6 +23,7 @@
 #include "hud/level/level_transition.h"
 #include "hud/level/moves.h"
 #include "hud/level/out_of_moves.h"
+#include "hud/level/spotlight.h"
 #include "hud/lives/out_of_lives_popup.h"
 #include "hud/popups/buy_boosters_popup.h"
 #include "hud/popups/extra_moves_popup.h"
@@ -75,6 +76,7 @@ void registerHudTypes(engine::TypeRegistry& types) {
     types.add<Presentation::StartLevelPopup>();
     types.add<Presentation::StartLevelPreGameBoostersPopup>();
     types.add<Presentation::MovesButtonUI>();
+    types.add<Presentation::Spotlight>();
     types.add<Presentation::LevelCompletedPopup>();
     types.add<Presentation::LevelTransitionPopup>();
     types.add<Presentation::LevelCompletedBottomPanel>();

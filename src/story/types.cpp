@@ -9,7 +9,6 @@
 #include "story/tutorials/in_game_characters.h"
 #include "story/tutorials/in_vistas_hint.h"
 #include "story/tutorials/level_tutorials.h"
-#include "story/tutorials/spotlight.h"
 #include "story/tutorials/tutorial_controller.h"
 #include "story/tutorials/word_tutorials.h"
 
@@ -42,7 +41,6 @@ void registerStoryTypes(engine::TypeRegistry& types) {
     types.add<TutorialPopup>();
     types.add<TillwickShared::UI::Vistas::InVistasHint>();
     types.add<WordGameIntroTutorialStrategy>();
-    types.add<Presentation::Spotlight>();
     types.add<Presentation::WordGameLockalTutorialView>();
 }
 

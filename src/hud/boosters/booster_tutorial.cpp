@@ -11,6 +11,7 @@
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "hud/boosters/hint_controller.h"
+#include "hud/boosters/magic_wand_hint.h"
 #include "hud/boosters/ui_hint.h"
 #include "level/word_game.h"
 #include "player/api/player.h"
@@ -48,6 +49,10 @@ ENGINE_DESCRIBE(BoostersTutorialView) {
     FIELD(_mainCanvasGroup);
     FIELD(_tipOnTheLeft);
     FIELD(_tipOnTheRight);
+    FIELD(_shade);
+    FIELD(_shadeAroundWheel);
+    FIELD(_tipBelowBoard);
+    FIELD(_tipAboveWheel);
 }
 
 void BoostersTutorialView::created() {
@@ -84,6 +89,7 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
     _tipRoot->setPosition(hint.node().position());
     SetActive(_centralTip, false);
     SetActive(_fingerIndicator, false);
+    ShadeWheel(true);
     _currentHintCanvas = hint.node().get<engine::Canvas>();
     _descriptionText->setText(GetTutorialLocalizationText(hint.HintType()));
     const bool isRight = engine::Canvas::toScreen(hint.node(), {}).x > engine::Screen::current().size().x / 2;
@@ -105,16 +111,23 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
     _fade.onComplete([this] { _hideButton->setInteractable(true); });
 }
 
-void BoostersTutorialView::EnableSecondStep(const engine::Node& target) {
+void BoostersTutorialView::EnableSecondStep(const engine::Node& target, const std::string& text,
+                                            bool isOnWheel) {
     Resort();
     SetActive(_tipRoot, false);
     SetActive(_centralTip, true);
-    _descriptionTextCentral->setText(
-        Localized("word_game_boosters_tutorial.second", "Tap to reveal a letter"));
-    // The finger must reach the board now.
+    ShadeWheel(!isOnWheel);
+    _centralTip->rectangle()->setAnchoredPosition({0, isOnWheel ? _tipAboveWheel : _tipBelowBoard});
+    _descriptionTextCentral->setText(text);
+    // The player must reach the level now.
     _hideButton->node().setActive(false);
     _fingerIndicator->setPosition(target.position());
     _fingerIndicator->setActive(true);
+}
+
+void BoostersTutorialView::ShadeWheel(bool isShaded) {
+    _shade->setActive(isShaded);
+    _shadeAroundWheel->setActive(!isShaded);
 }
 
 void BoostersTutorialView::Resort() {
@@ -174,6 +187,8 @@ void BoostersTutorialController::OnFirstTutorialHide() {
     _hint->Hint()->Use();
     if (sku == SkuId::Hammer) {
         PointAtCell();
+    } else if (sku == SkuId::MagicWand) {
+        PointAtLetter();
     } else if (_isTutorialActive && AM::Get<Player>().UserInventory().GetSkuAmount(sku) < 1) {
         Finish();
     }
@@ -193,7 +208,19 @@ void BoostersTutorialController::PointAtCell() {
             engine::logError("UISortingChangeble not setted, cannot get it name for tutorial");
         }
     }
-    _tutorialView->EnableSecondStep(level->Board().GetWordBoardCell(*cells.front()).node());
+    _tutorialView->EnableSecondStep(level->Board().GetWordBoardCell(*cells.front()).node(),
+                                    Localized("word_game_boosters_tutorial.second", "Tap to reveal a letter"),
+                                    false);
+}
+
+// The wand itself has lifted the letters.
+void BoostersTutorialController::PointAtLetter() {
+    const auto letters = MagicWandHint::LettersToReveal();
+    if (letters.empty()) return Finish();
+    _tutorialView->EnableSecondStep(
+        letters.front()->node(),
+        Localized("word_game_boosters_tutorial.second_letter", "Now tap a letter to reveal it on the board"),
+        true);
 }
 
 void BoostersTutorialController::Finish() {
@@ -201,6 +228,7 @@ void BoostersTutorialController::Finish() {
     if (_hint) AM::Get<Player>().SetTutorialWatched(engine::enumName(_hint->HintType()), true);
     _tutorialView->Hide();
     _hintUsed = {};
+    Ended.raise();
 }
 
 }  // namespace Kestrova::Tillwick

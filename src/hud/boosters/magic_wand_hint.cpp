@@ -41,6 +41,21 @@ void MagicWandHint::Use(HintOptions options) {
     if (auto* hub = Hub()) hub->TogglePlayerSelectingMagicWandHint(options);
 }
 
+std::vector<LetterUI*> MagicWandHint::LettersToReveal() {
+    const WordGame* level = Level();
+    if (!level || !level->Game()) return {};
+    std::vector<LetterUI*> letters;
+    for (LetterUI* letter : level->Wheel().LetterUIs()) {
+        try {
+            if (!GetUnrevealedCellsWithSubstring(*level->Game(), letter->Text()).empty())
+                letters.push_back(letter);
+        } catch (const engine::Error&) {
+            // It stands in no word.
+        }
+    }
+    return letters;
+}
+
 void MagicWandHint::WaitForLetter() {
     if (!_letters.empty()) return;
     for (LetterUI* letter : Level()->Wheel().LetterUIs()) {
@@ -176,17 +191,7 @@ void PreGameMagicWandHint::InitHint() {
 }
 
 LetterUI* PreGameMagicWandHint::PickLetter() {
-    const WordGame* level = Level();
-    if (!level || !level->Game()) return nullptr;
-    std::vector<LetterUI*> letters;
-    for (LetterUI* letter : level->Wheel().LetterUIs()) {
-        try {
-            if (!GetUnrevealedCellsWithSubstring(*level->Game(), letter->Text()).empty())
-                letters.push_back(letter);
-        } catch (const engine::Error&) {
-            // It stands in no word.
-        }
-    }
+    const std::vector<LetterUI*> letters = LettersToReveal();
     if (letters.empty()) return nullptr;
     return letters[static_cast<std::size_t>(
         engine::Random::common().range(0, static_cast<int>(letters.size())))];

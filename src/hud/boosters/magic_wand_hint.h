@@ -30,6 +30,8 @@ public:
     void End() override;
     // The level's screen goes: what is still to come doesn't.
     void KillAndClear();
+    // Those of the wheel that stand on a hidden square.
+    static std::vector<LetterUI*> LettersToReveal();
 
 protected:
     void PlayOn(LetterUI& letter);
@@ -59,7 +61,7 @@ public:
     void End() override { NotifyHintEnded(); }
 
 private:
-    // Over a hidden cell; none when there is no such letter.
+    // Any that reveals something; none when there is no such letter.
     static LetterUI* PickLetter();
     void DoMagic();
     void SendStars();

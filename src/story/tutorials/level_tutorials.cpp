@@ -32,16 +32,11 @@ void ButtonTutorialStrategy::CleanUp() {
 
 ENGINE_DESCRIBE(BoosterTutorialStrategy) {
     FIELD(_hintType);
-    FIELD(_textId);
-    FIELD(_secondTextId);
-}
-
-Crossloom::HintController* BoosterTutorialStrategy::Hub() const {
-    return Level() ? Level()->Find<Crossloom::HintController>() : nullptr;
 }
 
 TillwickShared::UI::UIHint* BoosterTutorialStrategy::Booster() const {
-    const auto* bar = Hub() ? Hub()->HintLayout() : nullptr;
+    const auto* hub = Level() ? Level()->Find<Crossloom::HintController>() : nullptr;
+    const auto* bar = hub ? hub->HintLayout() : nullptr;
     if (!bar) return nullptr;
     for (const auto& hint : bar->Hints()) {
         if (hint && hint->HintType() == _hintType) return hint.get();
@@ -49,9 +44,13 @@ TillwickShared::UI::UIHint* BoosterTutorialStrategy::Booster() const {
     return nullptr;
 }
 
+BoostersTutorialController* BoosterTutorialStrategy::Lesson() const {
+    return Level() ? Level()->Find<BoostersTutorialController>() : nullptr;
+}
+
 bool BoosterTutorialStrategy::IsPossible() const {
     const auto* hint = Booster();
-    if (!hint || !hint->isActive() || !hint->UseButton()) return false;
+    if (!hint || !hint->isActive() || !Lesson()) return false;
     const auto* boosters = AM::Find<IInGameBoostersFeature>();
     const auto booster = boosters ? boosters->TryGetActiveBooster(_hintType) : std::nullopt;
     return !booster || !booster->isTutorialRequired;
@@ -67,36 +66,15 @@ void BoosterTutorialStrategy::GiveBooster() const {
 }
 
 void BoosterTutorialStrategy::NextStep(int step) {
-    if (!IsPossible()) return EndTutorial();
-    if (step == 0) return PointAtBooster();
-    if (step == 1 && Hub()->IfHintUsing()) return AskWhere();
-    EndTutorial();
-}
-
-void BoosterTutorialStrategy::PointAtBooster() {
+    if (step > 0 || !IsPossible()) return EndTutorial();
     GiveBooster();
-    auto* hint = Booster();
-    PointAt(hint->node(), _textId);
-    hint->UseButton()->onClick.subscribe(_events, [this] {
-        if (Hub()->IfHintUsing()) TutorialActionDone();
-    });
-    Hub()->HintUsed.subscribe(_events, [this](SkuId, bool) { EndTutorial(); });
-    Hub()->HintCanceled.subscribe(_events, [this] { EndTutorial(); });
-}
-
-void BoosterTutorialStrategy::AskWhere() {
-    Lower();
-    _view->HideHand();
-    if (_hintType == SkuId::Hammer) {
-        startRoutine(LiftBoard(nullptr, true));
-    } else {
-        _view->SetShade(View::Shade::AroundWheel);
-    }
-    ShowText(_secondTextId);
+    _ended = Lesson()->Ended.subscribe([this] { EndTutorial(); });
+    Lesson()->ShowBoosterTutorial(*Booster());
 }
 
 void BoosterTutorialStrategy::CleanUp() {
-    _events.end();
+    _ended = {};
+    if (auto* lesson = Lesson()) lesson->Finish();
     AWordTutorialStrategy::CleanUp();
 }
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "hud/boosters/booster_tutorial.h"
 #include "hud/boosters/ui_hint.h"
 #include "story/tutorials/word_tutorials.h"
 
@@ -24,12 +25,11 @@ private:
     engine::Subscription _pressed;
 };
 
-// Lets the player use a booster for the first time. He is given some when he has none.
+// Gives the player a booster and lets the bar of the boosters teach it, for those that it doesn't teach by itself.
 class BoosterTutorialStrategy final : public AWordTutorialStrategy {
     ENGINE_TYPE(BoosterTutorialStrategy, AWordTutorialStrategy)
 
 public:
-    // It is there in this level, and the bar of the boosters doesn't explain it by itself.
     bool IsPossible() const override;
 
 protected:
@@ -37,16 +37,12 @@ protected:
     void CleanUp() override;
 
 private:
-    Crossloom::HintController* Hub() const;
     TillwickShared::UI::UIHint* Booster() const;
+    BoostersTutorialController* Lesson() const;
     void GiveBooster() const;
-    void PointAtBooster();
-    // Some boosters want to know where.
-    void AskWhere();
 
     SkuId _hintType = SkuId::None;
-    std::string _textId, _secondTextId;
-    engine::Scope _events;
+    engine::Subscription _ended;
 };
 
 }  // namespace Kestrova::Tillwick

@@ -79,8 +79,6 @@ TEST(WordTutorial, WhatIsNewInALevelIsTriedAtOnce) {
     // The other boosters have come by then.
     for (const int level : {6, 9, 12}) ASSERT_TRUE(game.jumpToLevel(level));
     ASSERT_TRUE(play(15, "MagicWand"));
-    Hand::savePicture("tutorial_wand");
-    game.hand.tap("WandButton");
     game.hand.wait(1.2);
     Hand::savePicture("tutorial_wand_letters");
     const auto hidden = game.level()->Game()->Grid().GetUnrevealedCells().size();

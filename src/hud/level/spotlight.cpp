@@ -1,4 +1,4 @@
-#include "story/tutorials/spotlight.h"
+#include "hud/level/spotlight.h"
 
 #include <array>
 #include <cmath>
