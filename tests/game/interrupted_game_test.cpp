@@ -9,6 +9,7 @@
 #include "rewards/timed/daily_bonus_feature.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
+#include "story/api/tutorials.h"
 #include "support/dying_process.h"
 #include "ui/api/popup_id.h"
 #include "vistas/farm/farm_controller.h"
@@ -184,6 +185,27 @@ TEST(InterruptedGame, APlayerWhoseSaveIsLostIsTold) {
         [] { return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::message); }));
     game.hand.wait(0.5);
     Hand::savePicture("game_save_lost");
+}
+
+TEST(InterruptedGame, AWelcomeThatWasCutOffIsToldAgain) {
+    const TemporaryFolder folder;
+    const auto isWelcomed = [](RunningGame& game) {
+        const auto isTold = [] {
+            const auto* story = AM::Find<INovelController>();
+            return story && story->IsNovelEnabled();
+        };
+        game.session.runUntil([&] { return isTold() || game.level(); });
+        return isTold() && !game.level();
+    };
+    for (const bool isToldToItsEnd : {false, true}) {
+        RunningGame game(folder);
+        EXPECT_TRUE(isWelcomed(game));
+        game.hand.wait(1);
+        if (isToldToItsEnd) EXPECT_TRUE(game.waitForLevel(1));
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    EXPECT_FALSE(isWelcomed(game));
 }
 
 TEST(InterruptedGame, TheRewardOfARestoredPlaceIsOfferedAgain) {

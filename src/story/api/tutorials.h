@@ -26,6 +26,9 @@ public:
     // The same for a script that the farm brings itself.
     virtual bool RunTutorialScript(const std::string& name, engine::AssetPtr<engine::TextAsset> script,
                                    std::function<void()> completed, bool noWarnings = false) = 0;
+    // For one that must not be missed: whoever runs it marks it as watched at its end. When the game is closed before, it is
+    // told again.
+    virtual void RunWelcome(const std::string& name, std::function<void()> completed) = 0;
     virtual void SetTutorialWatched(const std::string& name, bool didRun) = 0;
 };
 

@@ -217,6 +217,7 @@ void FarmController::StartFarm() {
     auto* tutorials = AM::Find<Tillwick::ITutorialController>();
     const auto isOver = [self = engine::Ref(this), tutorial] {
         if (!self) return;
+        self->_isScriptRunning = false;
         AM::Get<Player>().SetTutorialWatched(tutorial, true);
         self->ContinueVistas();
     };
@@ -230,7 +231,8 @@ void FarmController::StartFarm() {
     } else if (!tutorials || player.ShouldSkipStory()) {
         isOver();
     } else {
-        tutorials->RunTutorial(tutorial, isOver);
+        _isScriptRunning = true;
+        tutorials->RunWelcome(tutorial, isOver);
     }
     player.SetChanged();
 }
