@@ -14,7 +14,10 @@ namespace Kestrova::TillwickShared::Game {
 
 void WordGame::WinGameCheat() {
     Logging::Info(Logger(), "WinGameCheat");
-    while (const auto* word = _game->Words().TryGetRandomUnrevealedWord()) PlayWord(word->WordStr());
+    while (const auto* word = _game->IsCompleted() ? nullptr : _game->Words().TryGetRandomUnrevealedWord())
+        PlayWord(word->WordStr());
+    // One whose moves are used up takes no more words.
+    if (IsLevelFailed()) return CompleteLevel({.IsCheatWin = true});
     if (!_game->IsCompleted()) throw engine::Error::invalidOperation("Incorrectly implemented win cheat.");
 }
 

@@ -299,8 +299,8 @@ void WordGame::CheckLevelFailed() {
 }
 
 void WordGame::RunLevelFailed() {
-    InThisLevel(delayToFailScreen, [] {
-        if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) {
+    InThisLevel(delayToFailScreen, [this] {
+        if (auto* popups = AM::Find<Marrowtap::IPopupManager>(); popups && IsOutOfMoves()) {
             popups->Show(PopupID::out_of_moves, {},
                          {"out_of_moves", false, "WordGame::CheckLevelFailed", ""});
         }

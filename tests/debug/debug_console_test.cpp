@@ -71,6 +71,14 @@ TEST(DebugConsole, MovesThroughTheLevels) {
     game.close();
     game.hand.wait(5);
     EXPECT_EQ(game.player().LastLevelWon(), 2);
+    // Also one that was lost.
+    ASSERT_TRUE(game.enterLevel(3));
+    game.open("Level");
+    game.hand.tap("LoseLevel");
+    game.hand.tap("WinLevel");
+    game.close();
+    game.hand.wait(5);
+    EXPECT_EQ(game.player().LastLevelWon(), 3);
 }
 
 TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
