@@ -9,6 +9,7 @@
 #include "debug/popup_tools.h"
 #include "debug/stamp_card_debug.h"
 #include "debug/teams_debug_helper.h"
+#include "debug/weekly_letters_switcher.h"
 #include "debug/wheel_tuner.h"
 #include "engine/base/session.h"
 #include "engine/base/type_info.h"
@@ -50,6 +51,8 @@ void AddDebugConsole() {
     types.add<ChoiceInfoHelper>();
     types.add<ChoiceSwitcher>();
     types.add<SkuStat>();
+    types.add<WeeklyGameSwitcherView>();
+    types.add<WeeklyBonusGameSwitcherController>();
     types.add<LivesSkuStat>();
     types.add<AddItemCheat>();
     types.add<SavesLoaderDebug>();

@@ -81,6 +81,26 @@ TEST(DebugConsole, MovesThroughTheLevels) {
     EXPECT_EQ(game.player().LastLevelWon(), 3);
 }
 
+TEST(DebugConsole, CountsTheLettersOfTheWeek) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus")));
+    }
+    TestedGame game(folder);  // a new week begins with the game
+    ASSERT_TRUE(game.visitFarm(levelsUntil("weeklyBonus")));
+    game.open("Items");
+    const auto counter = [] {
+        return Hand::find("WeeklyLetters/Switcher/Counter").get<engine::Text>()->text();
+    };
+    const std::string none = counter();
+    EXPECT_TRUE(none.starts_with("0/")) << none;
+    game.hand.tap("WeeklyBonusLetter/Add");
+    game.hand.wait(1.5);
+    Hand::savePicture("console_letters");
+    EXPECT_EQ(counter(), "1" + none.substr(1));
+}
+
 TEST(DebugConsole, GivesItemsAndOpensWindowsOnTheFarm) {
     const TemporaryFolder folder;
     TestedGame game(folder);
