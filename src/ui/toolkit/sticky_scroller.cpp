@@ -104,10 +104,9 @@ engine::Routine StickyScrollerBase::ChangeRank() {
     _verticalScroll->jumpTo(_previousUserIndex);
     co_await engine::waitFrame();
     const engine::Ref<Node> previous = RowOfRank(previousRank), current = RowOfRank(currentRank);
-    if (previous) {
-        co_await AddDecoy(previous, current);
-        if (previous && _stickyItem) AttachTo(*previous);
-    }
+    // One that has come from a place out of sight would only hide the player's row.
+    if (previous && current) co_await AddDecoy(previous, current);
+    if (previous && _stickyItem) AttachTo(*previous);
     co_await engine::waitSeconds(1);
     if (!_stickyItem) co_return;
     const bool isInView =
@@ -125,17 +124,14 @@ engine::Routine StickyScrollerBase::ChangeRank() {
 }
 
 engine::Routine StickyScrollerBase::AddDecoy(engine::Ref<Node> previous, engine::Ref<Node> current) {
-    _decoy = &engine::instantiate(*previous, previous->parent());
-    if (current) {
-        _decoy->setParent(previous.get(), false);
-        _decoy->setLocalPosition({});
-        co_await engine::waitFrame();
-        if (!_decoy || !current) co_return;
-        _decoy->setParent(current.get());
-        _decoyWay = _decoy->rectangle()->anchoredPosition().y;
-        _decoy->setLocalPosition({});
-        _decoy->setLocalRotation({});
-    }
+    _decoy = &engine::instantiate(*previous, previous.get());
+    _decoy->setLocalPosition({});
+    co_await engine::waitFrame();
+    if (!_decoy || !current) co_return;
+    _decoy->setParent(current.get());
+    _decoyWay = _decoy->rectangle()->anchoredPosition().y;
+    _decoy->setLocalPosition({});
+    _decoy->setLocalRotation({});
     if (auto* item = _decoy->get<IStickyScrollItem>()) item->SetRankText(_userIndex + 1);
 }
 
