@@ -201,7 +201,7 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     auto& player = world->game.player;
     for (const char* farm : {"TheFarm", "AmusementPark"}) player.SetFarmCompleted(farm);
     for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.MarkFarmVisited(farm);
-    enter(240);
+    enter(270);
     look("villa_drive_old", "DriveClock", 2.9f);
     playUpTo("RoundDrive");
     EXPECT_FALSE(Hand::sees("Rowan/Coming"));
@@ -276,6 +276,17 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     EXPECT_TRUE(world->session.runUntil([] { return Hand::sees("Windswept/Hat"); })) << "the wind brings it";
     EXPECT_NE(turned(), calm);
     look("villa_hill", "WindyHill/Windswept", 3.05f);
+
+    look("villa_party_old", "BirthdayMeadow/Party", 3.05f);
+    playUpTo("BirthdayCake");
+    payForNextTask();
+    finishTask();
+    const auto burns = [](const char* flame) { return Hand::find(flame).localScale().x > 0.9f; };
+    EXPECT_TRUE(world->session.runUntil([&] { return burns("Look/FlameRed") && burns("Look/FlameBlue"); }));
+    world->farm().ChangeObjectState("BirthdayWish", 1, 0, {}, true);
+    EXPECT_TRUE(world->session.runUntil([&] { return !burns("Look/FlameRed") && !burns("Look/FlameBlue"); }));
+    EXPECT_TRUE(burns("Look/FlameHat")) << "one of them stays";
+    look("villa_party", "BirthdayMeadow/Party", 3.05f);
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
