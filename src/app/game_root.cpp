@@ -23,6 +23,7 @@
 #include "engine/prefs/preferences.h"
 #include "engine/scene/links.h"
 #include "engine/scene/main_loop.h"
+#include "engine/scene/scene_data.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "features/api/segment_catalogue.h"
@@ -279,6 +280,10 @@ void GameRoot::OnInitializeCompleted(const std::optional<engine::Error>& error) 
 
 engine::Task<void> GameRoot::CompleteLoading(SelfRef self) {
     try {
+        // The farm takes long to read: what lies over it does so in a frame of its own.
+        engine::findTemplate("farm/hud");
+        co_await engine::nextFrame();
+        if (!self) co_return;
         co_await self->_gameManager->Begin();
     } catch (...) {
         const engine::Error error = engine::Error::current();

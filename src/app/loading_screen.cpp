@@ -10,6 +10,7 @@
 #include "engine/base/record.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/image.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text.h"
 #include "engine/scene/rect_transform.h"
@@ -62,6 +63,9 @@ void LoadingScreen::created() {
     _changeTextTimer = _changeTextDelay;
     ShowTip();
     CoverTheScreen();
+    // A worker reads it until the program's first picture is drawn.
+    const auto* cover = _picture->node().get<engine::Image>();
+    if (cover && cover->sprite()) cover->sprite()->texture()->prepare(0);
 }
 
 void LoadingScreen::started() {

@@ -87,9 +87,6 @@ AssetPtr<Texture> Texture::fromFile(const std::string& path, std::string name) {
     texture->setName(std::move(name));
     texture->reader_ =
         std::make_shared<const Reader>([path] { return Bitmap::decode(files::readAll(path)); });
-    // What takes long begins at once: whoever loads it mostly shows it soon.
-    constexpr int large = 2'000'000;
-    if (texture->width_ * texture->height_ > large) texture->beginReading(0);
     return texture;
 }
 
