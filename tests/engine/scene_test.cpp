@@ -247,6 +247,14 @@ TEST_F(SceneTest, NodesMoveWithTheirParents) {
     EXPECT_EQ(Scene::current().find("cart/wheel/b"), wheel.child(1));
 }
 
+TEST_F(SceneTest, WhatTurnsForADayKeepsItsShape) {
+    Quaternion turned;
+    const Quaternion step = Quaternion::fromEuler({0, 0, -1.6f});
+    constexpr int frames = 60 * 60 * 60 * 24;
+    for (int i = 0; i < frames; ++i) turned = turned * step;
+    EXPECT_NEAR((turned * Vec3{1, 0, 0}).length(), 1, 0.001);
+}
+
 TEST_F(SceneTest, RectanglesFollowTheirAnchors) {
     Node &panel = Node::create("panel"), &bar = Node::create("bar", &panel);
     RectTransform &outer = panel.add<RectTransform>(), &inner = bar.add<RectTransform>();

@@ -41,8 +41,13 @@ Vec3 Quaternion::toEuler() const {
 }
 
 Quaternion Quaternion::operator*(const Quaternion& o) const {
-    return {w * o.x + x * o.w + y * o.z - z * o.y, w * o.y - x * o.z + y * o.w + z * o.x,
-            w * o.z + x * o.y - y * o.x + z * o.w, w * o.w - x * o.x - y * o.y - z * o.z};
+    const Quaternion product{w * o.x + x * o.w + y * o.z - z * o.y, w * o.y - x * o.z + y * o.w + z * o.x,
+                             w * o.z + x * o.y - y * o.x + z * o.w, w * o.w - x * o.x - y * o.y - z * o.z};
+    // Its length stays 1. Otherwise, what turns a little in each frame would have another size after some days.
+    const float square =
+        product.x * product.x + product.y * product.y + product.z * product.z + product.w * product.w;
+    const float scale = (3 - square) / 2;
+    return {product.x * scale, product.y * scale, product.z * scale, product.w * scale};
 }
 
 Vec3 Quaternion::operator*(Vec3 v) const {
