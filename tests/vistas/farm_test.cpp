@@ -287,6 +287,10 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
     EXPECT_TRUE(world->session.runUntil([&] { return !burns("Look/FlameRed") && !burns("Look/FlameBlue"); }));
     EXPECT_TRUE(burns("Look/FlameHat")) << "one of them stays";
     look("villa_party", "BirthdayMeadow/Party", 3.05f);
+
+    world->hand.tap(onFarm("LooksAfter/BirthdayOven"));
+    EXPECT_TRUE(world->session.runUntil([&] { return isOpen(PopupID::choices); }))
+        << "the brush lies over the thing itself";
 }
 
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
