@@ -136,9 +136,8 @@ void LevelRushBuyTimePopup::OnShowing(const LevelRushPopupInData* data,
     if (!stage) return;
     _reward->Show(data->Campaign->Type(), stage->Reward);
     _saveBonusPrice->setText(std::to_string(stage->ExtraTimeCost));
-    _text->setText(
-        engine::formatShown(Localized("level_rush.more_time", "{0} more seconds keep your streak alive."),
-                            {static_cast<int>(stage->ExtraTime.totalSeconds())}));
+    _text->setText(engine::formatShown(Localized("level_rush.times.get_seconds", "Get {0}s MORE!"),
+                                       {static_cast<int>(stage->ExtraTime.totalSeconds())}));
     _saveBonusButton->onClick.subscribe(whileShowing(), [this, funnel = data->Funnel] {
         if (AM::Get<LevelRushFeature>().TryBuyExtraTime(funnel))
             Hide(false, LevelRushBuyTimeClosePopupData{true});
