@@ -118,12 +118,15 @@ const Bitmap& Texture::bitmap(int level) const {
 }
 
 void Texture::freeUnusedPixels() {
-    std::erase_if(all().readAgain, [](const Ref<const Texture>& texture) {
+    // To give so much memory back takes longer than a frame has, so a worker does it.
+    const auto unused = std::make_shared<std::vector<std::vector<Bitmap>>>();
+    std::erase_if(all().readAgain, [&](const Ref<const Texture>& texture) {
         if (!texture || !texture->reader_) return true;
         if (texture->isUsed_.exchange(false)) return false;
-        texture->levels_ = {};
+        unused->push_back(std::exchange(texture->levels_, {}));
         return true;
     });
+    if (!unused->empty()) Session::current().workers().run([unused] { unused->clear(); });
 }
 
 Bitmap& Texture::editRows(int first, int count) {
