@@ -5,11 +5,14 @@
 
 #include "analytics/api/analytics.h"
 #include "cloud/api/cloud.h"
+#include "core/api/application_messages.h"
+#include "core/api/messenger.h"
 #include "data/api/record_catalog.h"
 #include "engine/base/type_info.h"
 #include "features/api/config_accessors.h"
 #include "features/api/feature_collection.h"
 #include "host/api/hosting.h"
+#include "host/api/network.h"
 #include "host/api/service_alias.h"
 #include "level/api/puzzle_plugin_catalog.h"
 #include "tournaments/api/tournament_links.h"
@@ -68,13 +71,32 @@ private:
     IServiceProvider& _services;
 };
 
+template <class TFeature>
+void AskAgain(TFeature& feature) {
+    if (!feature.IsInitializedAndEnabled()) return;
+    (feature.TryGetTournament() ? feature.GetTournamentAsync() : feature.JoinTournamentAsync()).forget();
+}
+
 // Whoever has become another player may be in another tournament.
 template <class TFeature>
 engine::Subscription AskAgainAfterSignIn(IServiceProvider& provider) {
-    return provider.Get<ISignInApi>().SubscribeSignedIn([&feature = provider.Get<TFeature>()](const auto&) {
-        if (!feature.IsInitializedAndEnabled()) return;
-        (feature.TryGetTournament() ? feature.GetTournamentAsync() : feature.JoinTournamentAsync()).forget();
-    });
+    return provider.Get<ISignInApi>().SubscribeSignedIn(
+        [&feature = provider.Get<TFeature>()](const auto&) { AskAgain(feature); });
+}
+
+// A phone keeps a game for days, and the others play on.
+template <class TFeature>
+engine::Subscription AskAgainAfterSleep(IServiceProvider& provider) {
+    return Messaging::Messenger::Default().Register<Messaging::OnApplicationFocusMessage>(
+        [&feature = provider.Get<TFeature>(),
+         left = engine::utcNow()](const Messaging::OnApplicationFocusMessage& message) mutable {
+            const engine::DateTime now = engine::utcNow();
+            if (!message.Focus) {
+                left = now;
+            } else if (now - left > engine::TimeSpan::fromMinutes(10) && HasInternet()) {
+                AskAgain(feature);
+            }
+        });
 }
 
 // As long as the services live.
@@ -127,6 +149,8 @@ void AddTournamentFeatures(IServiceCollection& services) {
                 std::back_inserter(hooks));
             hooks.push_back(AskAgainAfterSignIn<TournamentsFeature>(provider));
             hooks.push_back(AskAgainAfterSignIn<TeamsTournamentsFeature>(provider));
+            hooks.push_back(AskAgainAfterSleep<TournamentsFeature>(provider));
+            hooks.push_back(AskAgainAfterSleep<TeamsTournamentsFeature>(provider));
         },
         "TournamentHooks");
 }

@@ -4,6 +4,7 @@
 #include "challenges/center/challenge_links.h"
 #include "cloud/api/profile_actions.h"
 #include "engine/draw/text.h"
+#include "engine/scene/main_loop.h"
 #include "game/running_game.h"
 #include "platform/services.h"
 #include "player/api/save_manager.h"
@@ -241,6 +242,20 @@ TEST(TournamentGame, NothingIsLostOrPaidTwiceWhenAnswersAreLost) {
     ASSERT_TRUE(Current());
     EXPECT_TRUE(Current()->IsActive()) << "the next one";
     EXPECT_EQ(game.player().Coins(), coins + 200);
+}
+
+TEST(TournamentGame, AGameThatHasSleptLearnsHowTheOthersHavePlayed) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));  // a Tuesday
+    ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
+    const auto trophiesOfTheFirst = [] { return Current() ? Current()->Members().front().Score : 0; };
+    const int before = trophiesOfTheFirst();
+    engine::MainLoop::current().setFocused(false);
+    game.pass(TimeSpan::fromHours(30));
+    EXPECT_EQ(trophiesOfTheFirst(), before);
+    engine::MainLoop::current().setFocused(true);
+    EXPECT_TRUE(game.session.runUntil([&] { return trophiesOfTheFirst() > before; }));
 }
 
 // Nothing opens over a level. Its trophies come too late, and the farm tells how it has ended.
