@@ -337,7 +337,7 @@ void Collider2DVisualizer::created() {
     if (!name) return;
     engine::Node& label = engine::instantiate(*name, &outline);
     label.setPosition(corner(bounds.center().x, bounds.center().y));
-    label.get<Localization::Inkline3DRTLByMatrix>()->SetText(node().name());
+    label.get<Localization::Inkline3DRTLByMatrix>()->SetText(node().parent()->name() + "/" + node().name());
 }
 
 void Collider2DVisualizer::destroyed() {
