@@ -25,7 +25,8 @@ engine::Task<void> SignInByButton(bool isApple, std::function<void()> onFinally)
     } catch (const engine::Error& error) {
         if (!error.isCancelled()) {
             engine::logException(error, "Signing in");
-            if (auto* popups = AM::Find<Marrowtap::IPopupManager>()) popups->ShowSignInError();
+            if (auto* popups = AM::Find<Marrowtap::IPopupManager>())
+                HasInternet() ? popups->ShowSignInError() : popups->ShowNoInternetPopup();
         }
     }
     if (onFinally) onFinally();
