@@ -64,6 +64,8 @@ class IWeeklyBonusCounter {
 public:
     virtual ~IWeeklyBonusCounter() = default;
     virtual void AddItem(const SkuItem& item) = 0;
+    // Those that were found before the level was left, and aren't the player's yet.
+    virtual void SetFound(int letters) = 0;
 };
 
 // An item of the seasonal quest.

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "engine/base/type_builder.h"
+#include "features/api/current_level.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "level/api/replayed_level.h"
 #include "level/cell_items.h"
 #include "level/word_board.h"
+#include "level/word_game.h"
 #include "player/api/player_interfaces.h"
 #include "puzzle/api/level_plugins.h"
 #include "puzzle/api/puzzle_queries.h"
@@ -180,12 +182,26 @@ void AddWeeklyLetters(InGameRewardsFeature& feature) {
 
 }  // namespace
 
+namespace {
+
+// In a level that is taken up again.
+void ShowFoundLetters(const SkuBundle& found) {
+    int letters = 0;
+    for (const SkuItem item : found) letters += item.Sku == SkuId::WeeklyBonusLetter;
+    const auto* level = CurrentLevel();
+    if (auto* counter = level ? level->Find<Presentation::IWeeklyBonusCounter>() : nullptr)
+        counter->SetFound(letters);
+}
+
+}  // namespace
+
 void WordPuzzleInGameRewardsPlugin::OnBoardSetup(WordPuzzleGame& game, WordBoardGrid& grid) {
     _isReplayed = IsReplayed(game);
     if (_isReplayed) {
         RemoveAllItems(game, grid);
     } else if (_restoredState) {
         for (const auto& cell : game.Grid().Cells()) ShowItem(grid, *cell);
+        ShowFoundLetters(_cachedRewards);
     } else if (_feature.IsInitializedAndEnabled()) {
         SetupInGameRewards(game, grid);
     }

@@ -320,7 +320,11 @@ void WeeklyBonusDropdownIconController::created() {
 }
 
 void WeeklyBonusDropdownIconController::Receive(const LevelStartedMessage&) {
-    _found = 0;
+    SetFound(0);
+}
+
+void WeeklyBonusDropdownIconController::SetFound(int letters) {
+    _found = letters;
     if (IsViewLoaded()) UpdateState();
 }
 

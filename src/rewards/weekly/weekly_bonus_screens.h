@@ -112,6 +112,7 @@ public:
     void created() override;
     void Receive(const LevelStartedMessage&);
     void AddItem(const SkuItem& item) override;
+    void SetFound(int letters) override;
 
 protected:
     void UpdateState() override;

@@ -58,6 +58,15 @@ int Letters(RunningGame&) {
     return AM::Get<WeeklyBonusFeature>().CollectedCount();
 }
 
+// What the level's counter shows.
+std::string InLevel(RunningGame& game) {
+    for (const auto* text : game.level()->node().getAllInChildren<engine::TextGraphic>(true)) {
+        if (text->node().name() == "Value" && text->node().parent()->name() == "WeeklyBonus")
+            return text->text();
+    }
+    return "";
+}
+
 TEST(WeeklyBonus, LettersLieInLevels) {
     const TemporaryFolder folder;
     {
@@ -73,12 +82,18 @@ TEST(WeeklyBonus, LettersLieInLevels) {
         for (std::size_t i = 0; i < words; ++i) {
             const auto left = game.level()->Game()->Words().GetUnrevealedWords();
             if (left.size() < 2) break;
-            game.playWord(left.front()->WordStr());
+            game.playWord(left.back()->WordStr());
             game.hand.wait(0.5);
             Hand::savePicture("weekly_letter_" + std::to_string(i));
             game.hand.wait(1);
         }
         EXPECT_EQ(Letters(game), 0) << "nothing is won yet";
+        EXPECT_TRUE(InLevel(game).starts_with("1/")) << InLevel(game);
+    }
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(beginLevel(game, levelsUntil("weeklyBonus") + 1));
+        EXPECT_TRUE(InLevel(game).starts_with("1/")) << InLevel(game) << " when he has been away";
         game.finishLevel();
         EXPECT_EQ(Letters(game), 1);
     }
