@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/api/logging.h"
 #include "data/api/assets.h"
 #include "data/api/cached_images.h"
@@ -94,7 +96,12 @@ Task<SpriteReferencePtr> TryGetFromCache(IImageLoader& loader, ImageId imageId, 
         co_return co_await loader.GetFromCache(std::move(imageId), std::move(token));
     } catch (const Error& error) {
         if (error.isCancelled()) throw;
-        engine::logWarning("[ImageLoader] " + error.message());
+        // Old files are cleared away at the start: one that was still there a moment ago is no fault.
+        const auto isGone = [](const Error& inner) {
+            return inner.kind() == engine::ErrorKind::FileNotFound;
+        };
+        if (std::ranges::none_of(error.inner(), isGone))
+            engine::logWarning("[ImageLoader] " + error.message());
     }
     co_return nullptr;
 }
