@@ -1,5 +1,7 @@
 #include "store/purchasing/purchase_follow_up.h"
 
+#include <limits>
+
 #include "analytics/api/milestone_events.h"
 #include "analytics/api/singular.h"
 #include "core/api/analytics_event.h"
@@ -72,17 +74,22 @@ void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     auto* placements = _services.Find<PlacementCollection>();
     if (!placements) return;
     HoldCounters(purchase.BundleReward);
+    // Before whatever else waits, such as other offers.
+    constexpr int first = std::numeric_limits<int>::max();
     // The player breaks it himself, whenever it arrives.
     if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2) {
         placements->Invoke(std::make_shared<Presentation::PiggyBreakPopupAction>(purchase.BundleReward,
-                                                                                 nullptr, purchase.Funnel));
+                                                                                 nullptr, purchase.Funnel),
+                           first);
         return;
     }
-    placements->Invoke(std::make_shared<SkuBundleRewardAction>(
-        purchase.BundleReward, nullptr, purchase.Funnel,
-        SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),
-                                       .AutoCollect = true}));
-    placements->Invoke(std::make_shared<ProductPurchasedAction>(nullptr, purchase.Funnel));
+    placements->Invoke(
+        std::make_shared<SkuBundleRewardAction>(
+            purchase.BundleReward, nullptr, purchase.Funnel,
+            SkuBundleRewardAction::Options{.HeaderText = Presentation::StoreLocalization::StorePurchaseText(),
+                                           .AutoCollect = true}),
+        first);
+    placements->Invoke(std::make_shared<ProductPurchasedAction>(nullptr, purchase.Funnel), first);
 }
 
 void PurchaseFollowUp::ExplainFailure(const PurchaseCompletedEventArgs& purchase) {

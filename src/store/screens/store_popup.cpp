@@ -229,7 +229,8 @@ void StorePopupRedesign::AddVipRow() {
         if (auto* placements = AM::Find<PlacementCollection>()) {
             placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));
         }
-        Hide(false);
+        // He goes on to pay: nothing else is offered to him on the way.
+        Hide(false, PurchaseResultOutData{.Purchased = true});
     };
 }
 
