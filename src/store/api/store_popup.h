@@ -17,6 +17,7 @@ ENGINE_ENUM(ScrollToEnum, int, None = 0, NoAdsBundle = 1, RevUBundle = 2)
 struct StorePopupInData : PopupData {
     ScreenSource Source = ScreenSource::None;
     ScrollToEnum ScrollTo = ScrollToEnum::None;
+    bool IsTriggeredByOutOfCoins = false;
 };
 
 // Of popups that sell: what was bought, or that the player has tried to.

@@ -157,7 +157,9 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
                 } else if (PersonalOffer* offer = feature.TryGetOffer(trigger, args.Funnel())) {
                     queue.Add(std::make_shared<PersonalOfferAction>(*offer, args.Placement(), args.Funnel()));
                 } else {
-                    queue.Add(std::make_shared<StoreAction>(store, StorePopupInData(), args.Placement(),
+                    StorePopupInData data;
+                    data.IsTriggeredByOutOfCoins = trigger == PersonalOfferTrigger::OutOfCoins;
+                    queue.Add(std::make_shared<StoreAction>(store, std::move(data), args.Placement(),
                                                             args.Funnel()));
                 }
             });

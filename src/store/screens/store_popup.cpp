@@ -35,6 +35,7 @@ ENGINE_DESCRIBE(StorePopupRedesign) {
     FIELD(_videoRewardBundle);
     FIELD(_rollingShop);
     FIELD(_revUBundle);
+    FIELD(_headerText);
     FIELD(_coinsText);
     FIELD(_promotion);
     FIELD(_headerImage);
@@ -65,6 +66,9 @@ void StorePopupRedesign::OnShowing(const StorePopupInData* data, engine::Complet
     GenericPopup::OnShowing(data, std::move(completionAware));
     _funnel = data ? data->Funnel : nullptr;
     if (!_funnel) _funnel = AM::Get<StoreFeature>().CreateFunnel("Store", "store_popup");
+    data && data->IsTriggeredByOutOfCoins
+        ? SetLocalizedTextId(_headerText.get(), "store.outofcoins.text", "You don't have enough coins")
+        : SetLocalizedTextId(_headerText.get(), "store.title", "Store");
     const bool hasPromotion = ShowPromotion();
     ShowHeader();
     GenerateBundles();

@@ -58,7 +58,7 @@ private:
     engine::Ref<NewStoreBundleView> _simpleBundle, _compositeBundle, _noAdsBundle;
     engine::Ref<NewStoreVideoRewardBundleView> _videoRewardBundle;
     engine::Ref<engine::Node> _rollingShop, _revUBundle;  // fill themselves
-    engine::Ref<engine::Text> _coinsText;
+    engine::Ref<engine::Text> _headerText, _coinsText;
     engine::Ref<StorePromotionView> _promotion;
     engine::Ref<ImageLoader> _headerImage;
     std::string _shownHeader;  // the address of the picture that is there
