@@ -108,9 +108,11 @@ void WordPuzzleCollectionsPlugin::OnCanCollect(WordPuzzleGame& game, Crossloom::
 }
 
 void WordPuzzleCollectionsPlugin::OnLevelComplete(WordPuzzleGame&, WordBoardGrid&,
-                                                  const Tracking::FunnelPtr& funnel) {
+                                                  const Tracking::FunnelPtr&) {
     // They also count when the event has ended meanwhile, or the connection is gone.
-    if (auto* campaign = _feature.ActiveCampaign()) campaign->AddItems(std::exchange(_found, 0), funnel);
+    if (auto* campaign = _feature.ActiveCampaign())
+        campaign->AddItems(std::exchange(_found, 0), _feature.CreateFunnel("WordPuzzleCollectionsPlugin",
+                                                                           "ingame_reward_item_collected"));
 }
 
 }  // namespace Kestrova::Tillwick

@@ -145,7 +145,8 @@ void EndLevelPromotionContainerView::Open(const RollingBannersOfferDto& banner) 
     auto* feature = AM::Find<RollingBannersFeature>();
     if (!placements || !feature || !_shown.Campaign) return;
     const auto funnel = AppTools::CreateIconClicked("EndLevelPromotion", feature->AnalyticsTag());
-    feature->SendOfferCtaTypeClicked(*_shown.Campaign, banner, funnel);
+    feature->SendOfferCtaTypeClicked(*_shown.Campaign, banner,
+                                     feature->CreateFunnel(feature->Tag(), "RollingBannersOfferClicked"));
     const auto open = [placements](ActionPtr action) {
         if (action) placements->InvokeImmediate(std::move(action));
     };

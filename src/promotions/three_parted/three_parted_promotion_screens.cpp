@@ -53,6 +53,12 @@ PopupID PopupOf(ThreePartedPromotionType kind) {
     }
 }
 
+// As analytics know who sells.
+constexpr std::string_view XSeller = "XPartedPromotionController";
+const char* SellerOf(ThreePartedPromotionType kind) {
+    return PopupOf(kind) == PopupID::x_three_po ? XSeller.data() : "ThreePartedPromotionController";
+}
+
 }  // namespace
 
 void ThreePartedPromotionLayout::ShowTeamReward(const engine::Button& button, const SkuBundle& reward) {
@@ -84,8 +90,10 @@ void ThreePartedPromotionPopup::OnShowing(const ThreePartedPromotionInData* data
     _hasBought = false;
     if (!_campaign) return Hide(true), void();
     auto& feature = ThreeParted();
-    _funnel = data->Funnel ? data->Funnel
-                           : feature.CreateFunnel("ThreePartedPromotionController", "view_presented");
+    const char* seller = SellerOf(_campaign->Type());
+    _funnel = data->Funnel
+                  ? data->Funnel
+                  : feature.CreateFunnel(seller, seller == XSeller ? "popup_shown" : "view_presented");
     for (const auto& layout : _layouts) {
         const bool isMeant = layout->Kind() == _campaign->Type();
         layout->node().setActive(isMeant);
@@ -152,14 +160,17 @@ engine::Task<void> ThreePartedPromotionPopup::Buy(engine::Ref<ThreePartedPromoti
                                                   const ThreePartedPromotionOffer& offer, OfferTerms terms) {
     auto& feature = ThreeParted();
     const ThreePartedPromotionCampaign& campaign = *self->_campaign;
-    const Tracking::FunnelPtr funnel = self->_funnel;
+    const Tracking::FunnelPtr funnel =
+        campaign.Type() == ThreePartedPromotionType::TeamGift
+            ? feature.CreateFunnel("three_po_team_gift_popup", "buy_offer_click")
+            : self->_funnel;
     const std::string source = self->Data() ? self->Data()->TaskLocationId : std::string();
     SendOfferClicked(feature.Facts(campaign, funnel, source), feature.Facts(offer, terms));
     self->SetInteractable(false);
     const auto [end, reward] = co_await SellFrom(
         self.get(), {.Terms = terms,
                      .VideoPlacement = ThreePartedPromotionFeature::VideoPlacement,
-                     .Sender = "ThreePartedPromotionController",
+                     .Sender = SellerOf(campaign.Type()),
                      .Funnel = funnel,
                      .Buy = [&] { return feature.BuyAsync(campaign, offer, terms, funnel, source); }});
     if (self) self->SetInteractable(true);
