@@ -102,6 +102,10 @@ void RvProgressBarView::SetWatchButton(std::optional<engine::TimeSpan> waitsFor)
     const bool isWaiting = waitsFor && *waitsFor > engine::TimeSpan::zero();
     _watchButton->setInteractable(!isWaiting);
     _watchButtonText->setActive(isWaiting);
+    // The time stands on the button.
+    SetLocalizedText(
+        _watchButtonText->get<engine::Text>(),
+        engine::formatShown(Localized("rv_progress_bar.watch_left", "Next video in: {0}"), {std::string()}));
     _watchButtonTimerText->setText(isWaiting ? AppTools::GetLocalizedTimerString(*waitsFor)
                                              : Localized("rv_progress_bar.watch", "Watch"));
 }
