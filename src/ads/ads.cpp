@@ -110,7 +110,10 @@ std::vector<Ads::AdUnitDefinition> UnitsOf(const IConfiguration& configuration, 
         if (const std::string id = configuration.GetString(key); !id.empty()) units.push_back({&type, id, 0});
     };
     addOne(Ads::AdUnitTypes::AudioIcon, "audio_icon_ad_unit");
-    if (!isLowEnd) addOne(Ads::AdUnitTypes::Native, "native_ad_unit");
+    if (isLowEnd) return units;
+    addOne(Ads::AdUnitTypes::Native, "native_ad_unit");
+    addOne(Ads::AdUnitTypes::RewardedInterstitial, "rewarded_interstitial_ad_unit");
+    addOne(Ads::AdUnitTypes::Offerwall, "offerwall_ad_unit");
     return units;
 }
 

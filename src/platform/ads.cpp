@@ -129,7 +129,7 @@ void DesktopAds::show(AdFormat format, const std::string& unitId, const std::str
 }
 
 void DesktopAds::reward(AdEvent event) {
-    if (event.format != AdFormat::Rewarded) return;
+    if (event.format != AdFormat::Rewarded && event.format != AdFormat::RewardedInterstitial) return;
     event.kind = AdEvent::Kind::Rewarded;
     if (behaviour_ == Behaviour::RewardsLate) {
         late_ = std::move(event);

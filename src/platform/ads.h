@@ -11,10 +11,12 @@
 
 #include "engine/base/enum.h"
 #include "engine/base/event.h"
+#include "engine/base/geometry.h"
 
 namespace platform {
 
-ENGINE_ENUM(AdFormat, int, AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon, Native)
+ENGINE_ENUM(AdFormat, int, AppOpen, Interstitial, Rewarded, Banner, Mrec, AudioIcon, Native,
+            RewardedInterstitial, Offerwall)
 
 // What one of the networks has answered that were asked for an ad.
 struct AdAnswer {
@@ -119,6 +121,8 @@ public:
                           const std::string& customData) = 0;
     virtual void hideView(AdFormat format, const std::string& unitId) = 0;
     virtual void destroyView(AdFormat format, const std::string& unitId) = 0;
+    // Where it lies on the screen, in pixels from the lower left corner; nothing while nobody sees it.
+    virtual engine::Rect viewPlace(AdFormat format, const std::string& unitId) const { return {}; }
 
     engine::Event<const AdEvent&> adEvent;
 
@@ -139,6 +143,7 @@ public:
     virtual void open(AdFormat format, std::function<void()> seen, std::function<void()> closed) = 0;
     // Of those that stay in a place of the screen.
     virtual void setVisible(AdFormat format, bool visible) = 0;
+    virtual engine::Rect placeOf(AdFormat format) const = 0;  // in pixels
 };
 
 // The market of a desktop: it bids for each slot as long as there are ads at all.
@@ -194,6 +199,9 @@ public:
                   const std::string& customData) override;
     void hideView(AdFormat format, const std::string& unitId) override;
     void destroyView(AdFormat format, const std::string& unitId) override { hideView(format, unitId); }
+    engine::Rect viewPlace(AdFormat format, const std::string& unitId) const override {
+        return screen_ && views_.contains(unitId) ? screen_->placeOf(format) : engine::Rect();
+    }
 
 private:
     void post(AdEvent event, double seconds = 0);

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/api/message.h"
+#include "engine/base/geometry.h"
 #include "engine/base/task.h"
 
 namespace Kestrova::Tillwick {
@@ -48,8 +49,12 @@ public:
     // A card in the middle of the screen; false when there is none now.
     virtual bool ShowMRec(const std::string& placement) { return false; }
     virtual void HideMRec() {}
-    // While something lies over the card that is shown.
-    virtual void CoverMRec(bool isCovered) {}
+    // Something lies over the card; whether there was one.
+    virtual bool HideMRecIfVisible() { return false; }
+    // Back again, without asking whether its time has come.
+    virtual void ShowMRecUnsafe() {}
+    // Where it lies on the screen, in pixels from the lower left corner; nothing while there is none.
+    virtual engine::Rect GetMRecRect() const { return {}; }
     // An ad that is heard while the player goes on, with a small picture at the screen's edge.
     virtual void ShowAudioAd() {}
     virtual void HideAudioAd() {}

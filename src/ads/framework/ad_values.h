@@ -34,8 +34,11 @@ inline constexpr AdUnitType Banner{"Banner", 2000, platform::AdFormat::Banner, f
 inline constexpr AdUnitType AudioIcon{"AudioIcon", 3000, platform::AdFormat::AudioIcon, false, false};
 inline constexpr AdUnitType Interstitial{"Interstitial", 4000, platform::AdFormat::Interstitial, true, false};
 inline constexpr AdUnitType RewardedVideo{"RewardedVideo", 5000, platform::AdFormat::Rewarded, true, true};
+inline constexpr AdUnitType RewardedInterstitial{"RewardedInterstitial", 6000,
+                                                 platform::AdFormat::RewardedInterstitial, true, true};
 inline constexpr AdUnitType MRec{"MRec", 100000, platform::AdFormat::Mrec, false, false};
 inline constexpr AdUnitType Native{"Native", 101000, platform::AdFormat::Native, false, false};
+inline constexpr AdUnitType Offerwall{"Offerwall", 200000, platform::AdFormat::Offerwall, true, false};
 }  // namespace AdUnitTypes
 
 // A unit of the network. Several may serve one kind: the first is in segment 0, the next ones follow.

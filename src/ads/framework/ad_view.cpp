@@ -90,6 +90,10 @@ bool BannerController::IsLoaded() const {
     return std::ranges::any_of(_views, [](const AdView* view) { return view->Ad() != nullptr; });
 }
 
+engine::Rect AdView::Place() const {
+    return IsVisible() ? _context.Network.viewPlace(_unit.Type->Format, _unit.AdUnitId) : engine::Rect();
+}
+
 AdView* BannerController::VisibleView() const {
     const auto visible = std::ranges::find_if(_views, [](const AdView* view) { return view->IsVisible(); });
     return visible == _views.end() ? nullptr : *visible;

@@ -26,6 +26,8 @@ public:
     // Nobody has seen it yet.
     const AdInfo* UnusedAd() const { return _isUnused ? Ad() : nullptr; }
     bool IsVisible() const { return _present && !_present->IsCompleted(); }
+    // On the screen, in pixels; nothing while nobody sees it.
+    engine::Rect Place() const;
     // The showing that runs, or the last one.
     const std::shared_ptr<AdPresentResult>& Present() const { return _present; }
     // There must be an ad.
@@ -59,6 +61,7 @@ public:
     void Prepare();
     bool IsLoaded() const;
     bool IsVisible() const { return VisibleView() != nullptr; }
+    engine::Rect Place() const { return IsVisible() ? VisibleView()->Place() : engine::Rect(); }
     void OnEvent(const platform::AdEvent& event);
     // There is an ad where there was none.
     engine::Event<> Loaded;

@@ -10,6 +10,8 @@
 #include "engine/draw/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/ui/layout.h"
 #include "host/api/am.h"
 #include "platform/services.h"
 
@@ -46,9 +48,11 @@ void HouseAds::destroyed() {
 }
 
 void HouseAds::open(platform::AdFormat format, std::function<void()> seen, std::function<void()> closed) {
-    const bool isRewarded = format == platform::AdFormat::Rewarded;
-    // A video may be given up at any time.
-    Open(_next, isRewarded ? RewardSeconds : CloseSeconds, isRewarded, std::move(seen), std::move(closed));
+    using enum platform::AdFormat;
+    // What pays may be given up at any time, and offers are left as one likes.
+    const bool isRewarded = format == Rewarded || format == RewardedInterstitial;
+    const float seconds = isRewarded ? RewardSeconds : format == Offerwall ? 0 : CloseSeconds;
+    Open(_next, seconds, isRewarded, std::move(seen), std::move(closed));
     // Another picture each time.
     _next = (_next + 1) % _pictures->childCount();
 }
@@ -86,11 +90,24 @@ void HouseAds::Open(int index, float seconds, bool canGiveUp, std::function<void
     ShowTime();
 }
 
+const engine::Ref<engine::Node>& HouseAds::ViewOf(platform::AdFormat format) const {
+    return format == platform::AdFormat::Banner      ? _banner
+           : format == platform::AdFormat::AudioIcon ? _song
+                                                     : _card;
+}
+
 void HouseAds::setVisible(platform::AdFormat format, bool visible) {
-    const auto& view = format == platform::AdFormat::Banner      ? _banner
-                       : format == platform::AdFormat::AudioIcon ? _song
-                                                                 : _card;
-    if (view) view->setActive(visible);
+    if (const auto& view = ViewOf(format)) view->setActive(visible);
+}
+
+engine::Rect HouseAds::placeOf(platform::AdFormat format) const {
+    const auto& view = ViewOf(format);
+    if (!view || !view->isActive() || view->childCount() == 0) return {};
+    engine::layout::updateAll();
+    engine::Vec3 corners[4];
+    view->child(0)->get<engine::RectTransform>()->worldCorners(corners);
+    const engine::Vec3 from = corners[0], to = corners[2];
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
 void HouseAds::update() {

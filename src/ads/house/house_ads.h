@@ -29,6 +29,7 @@ public:
 
     void open(platform::AdFormat format, std::function<void()> seen, std::function<void()> closed) override;
     void setVisible(platform::AdFormat format, bool visible) override;
+    engine::Rect placeOf(platform::AdFormat format) const override;
     // One that the game has itself: its film, or its picture where that can't be played. The answer is whether the player has
     // seen enough of it for a reward.
     engine::Task<bool> PresentVideoAsync(AdsVideoDto video, std::optional<std::string> file, bool isRewarded);
@@ -41,6 +42,7 @@ private:
     void Open(int index, float seconds, bool canGiveUp, std::function<void()> seen,
               std::function<void()> closed);
     void ShowTime();
+    const engine::Ref<engine::Node>& ViewOf(platform::AdFormat format) const;
 
     engine::Ref<engine::Node> _fullScreen, _banner, _card, _song, _closeButton, _pictures;
     engine::Ref<engine::VideoPlayer> _film;

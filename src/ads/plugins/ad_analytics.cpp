@@ -15,7 +15,9 @@ constexpr Names names[] = {
     {"Native", "native", "na"},
     {"AudioIcon", "audio_icon", "ai"},
     {"Interstitial", "interstitial", "is"},
+    {"Offerwall", "offerwall", "ow"},
     {"RewardedVideo", "rewarded", "rv"},
+    {"RewardedInterstitial", "__RewardedInterstitial", "ri"},
 };
 
 const Names& NamesOf(const AdUnitDefinition& unit) {

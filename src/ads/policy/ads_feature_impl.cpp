@@ -712,12 +712,23 @@ bool AdsFeature::ShowMRec(const std::string& placement) {
 }
 
 void AdsFeature::HideMRec() {
-    CoverMRec(true);
+    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec)) card->SetEnabled(false);
 }
 
-void AdsFeature::CoverMRec(bool isCovered) {
-    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec))
-        card->SetEnabled(!isCovered);
+bool AdsFeature::HideMRecIfVisible() {
+    const Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec);
+    const bool wasVisible = card && card->IsVisible();
+    HideMRec();
+    return wasVisible;
+}
+
+void AdsFeature::ShowMRecUnsafe() {
+    if (Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec)) card->SetEnabled(true);
+}
+
+engine::Rect AdsFeature::GetMRecRect() const {
+    const Ads::BannerController* card = _ads.FindController(Ads::AdUnitTypes::MRec);
+    return card ? card->Place() : engine::Rect();
 }
 
 bool AdsFeature::IsForAudioAds() const {

@@ -90,7 +90,9 @@ public:
 
     bool ShowMRec(const std::string& placement) override;
     void HideMRec() override;
-    void CoverMRec(bool isCovered) override;
+    bool HideMRecIfVisible() override;
+    void ShowMRecUnsafe() override;
+    engine::Rect GetMRecRect() const override;
     void ShowAudioAd() override;
     void HideAudioAd() override;
     void OnQuit() override { _ads.OnQuit(); }

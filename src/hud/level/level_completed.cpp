@@ -241,7 +241,7 @@ void LevelCompletedPopup::UpdateEverySecond() {
     if (!_hasAd || !ads || !popups) return;
     const APopup* top = popups->ActivePopup();
     const bool isCovered = top && top != this && !popups->HasActivePopup(PopupID::non_blocking_reward_popup);
-    ads->CoverMRec(isCovered);
+    isCovered ? static_cast<void>(ads->HideMRecIfVisible()) : ads->ShowMRecUnsafe();
 }
 
 void LevelCompletedPopup::ShowNext(const WordGameResult& result) {

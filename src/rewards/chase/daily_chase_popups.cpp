@@ -10,6 +10,7 @@
 #include "engine/base/type_builder.h"
 #include "engine/prefs/preferences.h"
 #include "engine/tween/glide.h"
+#include "engine/ui/canvas.h"
 #include "features/api/app_tools.h"
 #include "features/api/config_accessors.h"
 #include "features/api/current_level.h"
@@ -215,6 +216,7 @@ void DailyChaseCompletedPopup::UpdateEverySecond() {
 ENGINE_DESCRIBE(DailyChaseRewardPopup) {
     FIELD(_collectButton);
     FIELD(_rewards);
+    FIELD(_goods);
 }
 
 void DailyChaseRewardPopup::OnShowing(const DailyChaseInGameRewardInData* data,
@@ -229,6 +231,19 @@ void DailyChaseRewardPopup::OnShowing(const DailyChaseInGameRewardInData* data,
     _collectButton->onClick.subscribe(whileShowing(), [this] { Collect(); });
     auto* ads = AM::Find<IAdsFeature>();
     _mrecVisible = ads && ads->ShowMRec("LevelCompleted");
+    MakeRoomFor(_mrecVisible ? ads->GetMRecRect() : engine::Rect());
+}
+
+// An ad lies over everything: what the player has won stands below it.
+void DailyChaseRewardPopup::MakeRoomFor(const engine::Rect& ad) {
+    constexpr float gap = 20;
+    auto* goods = _goods->get<engine::RectTransform>();
+    if (!_goodsPlace) _goodsPlace = goods->anchoredPosition();
+    goods->setAnchoredPosition(*_goodsPlace);
+    if (ad.height <= 0) return;
+    const float top = _goodsPlace->y + _rewards->node().get<engine::RectTransform>()->rect().max().y;
+    const float lower = engine::Canvas::fromScreen(*_goods->parent(), ad.min()).y - gap;
+    goods->setAnchoredPosition({_goodsPlace->x, std::min(_goodsPlace->y, _goodsPlace->y + lower - top)});
 }
 
 void DailyChaseRewardPopup::UpdateEverySecond() {
@@ -238,7 +253,7 @@ void DailyChaseRewardPopup::UpdateEverySecond() {
     // The ad lies above everything: another popup needs its place.
     const Marrowtap::APopup* top = popups->ActivePopup();
     const bool isCovered = top && top != this && top->ID() != PopupID::non_blocking_reward_popup;
-    ads->CoverMRec(isCovered);
+    isCovered ? static_cast<void>(ads->HideMRecIfVisible()) : ads->ShowMRecUnsafe();
 }
 
 void DailyChaseRewardPopup::OnHiding() {

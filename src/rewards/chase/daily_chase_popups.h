@@ -112,9 +112,12 @@ protected:
 
 private:
     void Collect();
+    void MakeRoomFor(const engine::Rect& ad);
 
     engine::Ref<engine::Button> _collectButton;
     engine::Ref<RewardItemsView> _rewards;
+    engine::Ref<engine::Node> _goods;  // with the button
+    std::optional<engine::Vec2> _goodsPlace;
     bool _isCollected = false, _mrecVisible = false;
 };
 

@@ -9,10 +9,13 @@
 #include "core/api/application_messages.h"
 #include "core/api/messenger.h"
 #include "engine/audio/audio.h"
+#include "engine/scene/rect_transform.h"
+#include "engine/ui/canvas.h"
 #include "game/running_game.h"
 #include "host/api/placement_collection.h"
 #include "hud/pregame/start_level_popups.h"
 #include "platform/services.h"
+#include "rewards/api/level_features.h"
 #include "store/screens/store_popup.h"
 #include "ui/api/popup_id.h"
 #include "ui/toolkit/safe_area.h"
@@ -474,4 +477,48 @@ TEST(Ads, ACardThatBringsInMoreTakesTheFullScreenAdsPlace) {
     EXPECT_TRUE(ad.isDone());
     EXPECT_FALSE(Hand::sees("HouseAds/MRec/Card"));
     EXPECT_FALSE(Hand::sees("AdCover/Behind"));
+}
+
+TEST(Ads, AWallOfOffersIsLeftAtOnceAndAnyVideoPaysOnlyAtItsEnd) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 13);
+    ASSERT_TRUE(game.isReady);
+    auto& root = AM::Get<Ads::AdCompositionRoot>();
+    for (const auto& [kind, seconds, pays] :
+         {std::tuple("Offerwall", 0.0, true), std::tuple("RewardedInterstitial", 0.0, false),
+          std::tuple("RewardedInterstitial", Presentation::HouseAds::RewardSeconds + 1.0, true)}) {
+        SCOPED_TRACE(kind);
+        ASSERT_TRUE(game.session.runUntil([&] { return root.CanPresent(kind, "Test"); }));
+        const engine::Task<Ads::AdOutcome> ad = root.Present(kind, "Test");
+        game.hand.wait(1 + seconds);
+        ASSERT_TRUE(SeesAd());
+        game.hand.tap("HouseAds/CloseAd");
+        ASSERT_TRUE(game.session.runUntil([&] { return ad.isDone(); }));
+        EXPECT_EQ(ad.result().ShouldReward, pays);
+    }
+}
+
+TEST(Ads, WhatTheChaseHasPaidStandsBelowTheCard) {
+    const TemporaryFolder folder;
+    AdsGame game(folder, 16);
+    ASSERT_TRUE(game.isReady);
+    DesktopAds::current()->setScreen(nullptr);
+    for (int i = 0; i < 5; ++i) {
+        game.ads().ShowInterstitialAsync("Test", true).forget();
+        game.hand.wait(0.5);
+    }
+    DesktopAds::current()->setScreen(AM::Scene<Presentation::HouseAds>());
+    AM::Get<Marrowtap::IPopupManager>().Show(
+        Marrowtap::PopupID::daily_chase_reward,
+        DailyChaseInGameRewardInData{SkuBundle({SkuItem(SkuId::Coins, 40), SkuItem(SkuId::Hammer, 1)}),
+                                     nullptr});
+    game.hand.wait(2.5);
+    Hand::savePicture("ads_chase_reward");
+    const engine::Rect card = game.ads().GetMRecRect();
+    ASSERT_GT(card.height, 0);
+    const engine::Node& items = Hand::find("ChaseReward/RewardItems/First");
+    EXPECT_LT(engine::Canvas::toScreen(items, items.rectangle()->rect().max()).y, card.y);
+    EXPECT_TRUE(game.ads().HideMRecIfVisible());
+    EXPECT_FALSE(game.ads().HideMRecIfVisible());
+    EXPECT_EQ(game.ads().GetMRecRect(), engine::Rect());
 }
