@@ -5,6 +5,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/image.h"
 #include "engine/scene/scene_data.h"
 #include "host/api/am.h"
 #include "ui/api/audio.h"
@@ -32,6 +33,17 @@ bool StaysLoaded(const PopupInfo& info, GameMode mode) {
 
 void LogErrorEvent(int code, PopupID id) {
     if (auto* session = AM::Find<IGameSession>()) session->LogErrorEvent(code, NameOf(id));
+}
+
+// Large pictures take as long to read as the window that shows them takes to be put together: workers do it meanwhile.
+void BeginReading(const engine::Node& branch) {
+    constexpr int large = 1'000'000;
+    const auto* image = branch.get<engine::Image>();
+    const engine::Texture* texture = image && image->sprite() ? image->sprite()->texture() : nullptr;
+    if (texture && texture->width() * texture->height() > large) texture->prepare(0);
+    for (const engine::Node* child : branch.children()) {
+        if (child->isSelfActive()) BeginReading(*child);
+    }
 }
 
 void StopLoadingCircle() {
@@ -152,6 +164,7 @@ APopup* PopupManager::Instantiate(PopupInfo& info, engine::AssetHandle<engine::N
         LogErrorEvent(containerMissing, info.popupId);
         return nullptr;
     }
+    BeginReading(*handle.result());
     info.popInstance = &engine::instantiate(*handle.result(), popupContainer.get());
     info.popup = info.popInstance->get<APopup>();
     if (const auto* holder = info.popInstance->get<Crossloom::PopupHolder>(); holder && !info.popup) {
