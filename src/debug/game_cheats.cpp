@@ -76,4 +76,10 @@ void FarmController::DebugOnlySetFakeLocation(bool isFake, const std::string& lo
     if (auto* real = content ? content->TryGetLocation(location) : nullptr) real->node().setActive(!isFake);
 }
 
+void FarmController::DebugOnlyOpenContent() {
+    if (_loadResult) InitializeFakeLocations(_loadResult->Locations());
+    LoadVistasState();
+    ContinueVistas();
+}
+
 }  // namespace Kestrova::Vistas

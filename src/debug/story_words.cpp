@@ -46,11 +46,7 @@ void OpenContent(const char* key, int value, const char* what) {
     engine::Preferences::current().setInt(key, value);
     engine::logWarning(engine::format("hacked vistas availability {0} to {1}", {what, value}));
     OpenContentAsAsked();
-    auto* farm = Vistas::VistasSwitchController::ActiveFarm();
-    if (!farm) return;
-    if (farm->LoadResult()) farm->InitializeFakeLocations(farm->LoadResult()->Locations());
-    farm->LoadVistasState();
-    farm->ContinueVistas();
+    if (auto* farm = Vistas::VistasSwitchController::ActiveFarm()) farm->DebugOnlyOpenContent();
 }
 
 void SkipTheBeginning() {

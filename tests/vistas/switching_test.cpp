@@ -141,7 +141,7 @@ TEST_F(SwitchingTest, WhoSkipsTheFirstLocationBeginsWithALevel) {
     player.SetDidUserSkipFirstLocation(true);
     world->open();
     EXPECT_EQ(world->manager.mode, Tillwick::GameMode::Word);
-    world->farm().ContinueVistas();
+    world->farm().CheckForNextTasks();
     EXPECT_FALSE(player.HasAvailableTasks("TheFarm")) << "the stables wait";
 }
 

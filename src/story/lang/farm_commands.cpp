@@ -262,7 +262,7 @@ void AddFarmWords(Vocabulary& vocabulary) {
     };
     words["nexttasks"] = [](const Argument&) {
         return Command({"nexttasks"},
-                       OnFarm([](FarmController& farm, const CommandCall&) { farm.ContinueVistas(); }));
+                       OnFarm([](FarmController& farm, const CommandCall&) { farm.CheckForNextTasks(); }));
     };
     words["runtask"] = [](const Argument& x) { return RunPreparedTaskCommand(x.Text(), true); };
     words["tutorial"] = [](const Argument& x) { return RunTutorialCommand(x.Text(), false); };

@@ -24,10 +24,10 @@ namespace Kestrova::Vistas {
 
 class LocationBehaviour;
 
-// The root of a loaded farm, and what moves its renovation on. `ContinueVistas` decides what comes next: the farm's start,
-// the very first level, the next batch of tasks, or nothing as long as the player has tasks to choose from. A task that
-// he has paid for runs as a story, which calls back to restore the thing; at its end come the placements on which others
-// hang their rewards.
+// The root of a loaded farm, and what moves its renovation on. Others tell it what has happened, and it decides what comes
+// next: the farm's start, the very first level, the next batch of tasks, or nothing as long as the player has tasks to
+// choose from. A task that he has paid for runs as a story, which calls back to restore the thing; at its end come the
+// placements on which others hang their rewards.
 class FarmController final : public engine::Component {
     ENGINE_TYPE(FarmController, engine::Component)
 
@@ -41,7 +41,8 @@ public:
     const std::string& FarmType() const { return farmType; }
     const Tillwick::FarmLoadResultPtr& LoadResult() const { return _loadResult; }
     TasksInfoData& TaskGroupsC() const { return *_catalogue; }
-    bool IsScriptRunning() const { return _isScriptRunning; }
+    // A task's story is told, and its thing restored.
+    bool IsScriptRunning() const { return _turn == Turn::Repair; }
     // Of the task that he couldn't pay last, and what was missing.
     const TaskInfoPtr& UnpaidTask() const { return _unpaidTask; }
     std::int64_t ShovelsNeed() const { return _shovelsNeed; }
@@ -50,11 +51,14 @@ public:
     void enabled() override;
     void destroyed() override;
 
-    // The flow
+    // What has happened: the farm is there, more of it is there, the player has come back to it, or somebody looks for
+    // open tasks where there are none.
     void Initialize(Tillwick::FarmLoadResultPtr result, bool rollCamera);
     void UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResultPtr result);
-    void ContinueVistas();
     void ReturnToPlayVistas();
+    void CheckForNextTasks() { ContinueVistas(); }
+
+    // Tasks
     // False when he has too few shovels, or the task isn't open.
     bool UserSelectedCompleteTaskInExchangeForShovels(TaskInfo* task, const std::string& sender);
     bool UserSelectedCompleteTaskForWatchingVideo(TaskInfo* task, const std::string& sender);
@@ -99,8 +103,9 @@ public:
     // Shows the locations that are open, and says goodbye to what stood in for them.
     void InitializeFakeLocations(const std::vector<LocationBehaviour*>& locations);
     void UpdateFake(const std::string& location);
-    // Only the testers' console has this.
+    // Only the testers' console has these.
     void DebugOnlySetFakeLocation(bool isFake, const std::string& location);
+    void DebugOnlyOpenContent();
     bool IsUserCanContinueVistas(const std::string& location, bool considerSubLocations) const;
     void EnableLocationFade(const std::string& location, bool faded, bool autoFade);
     void EnableLocationAutofade(const std::string& location, bool autoFade);
@@ -119,14 +124,27 @@ public:
     bool RunInGameTutorial(const std::string& name, engine::Completion<> completed);
 
 private:
+    // Whose turn it is. Only on the player's is something new begun.
+    enum class Turn {
+        Player,        // he chooses a task, or earns shovels for it
+        Introduction,  // a story that leads to tasks: they open at its end
+        Repair,        // the story of a task that he has paid for
+        Celebration,   // what follows from it
+    };
+
     Tillwick::FarmData_SO* FarmData() const;
+    // Not in a level or a room, nor on his way there.
+    bool IsPlayerHere() const;
+    void ContinueVistas();
+    // The player may have chosen his next task meanwhile.
+    void EndTurn(Turn turn);
     bool IsFarmStarted() const;
     void StartFarm();
     void StartFirstLevel();
     void OpenNextTasks();
     void OpenBatch(const TasksUtility::NextTasks& next);
     // Runs the tutorials one after another, then opens the tasks.
-    void RunBatchTutorials(std::vector<Tillwick::TutorialInfo> tutorials, int batch);
+    void RunBatchTutorials(std::vector<Tillwick::TutorialInfo> tutorials);
     void AddTasks(const std::vector<TaskInfo*>& tasks);
     void ContinueAfterPlacements();
     bool UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender);
@@ -160,9 +178,9 @@ private:
     std::shared_ptr<TasksInfoData> _catalogue = std::make_shared<TasksInfoData>();
     TaskGroup* _currentTaskGroup = nullptr;
     TaskInfoPtr _runningTask, _unpaidTask;
-    bool _isScriptRunning = false, _didWatchRVForLastTask = false;
+    Turn _turn = Turn::Player;
+    bool _didWatchRVForLastTask = false;
     std::int64_t _shovelsNeed = 0;
-    int _batchInRun = -1;
     bool _waitForAnimComplete = true;
     engine::Completion<> _afterChoice;  // of the story that waits for the first choice
 };

@@ -124,9 +124,7 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
         TasksUtility::InitialTasksCheck(_currentTaskGroup, *_catalogue);
         if (TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) {
             // The game was closed before it was chosen: whatever greets the player now comes first.
-            engine::glide::call(*this, 1, [this] {
-                if (Mode() != GameMode::Word) ContinueAfterPlacements();
-            });
+            engine::glide::call(*this, 1, [this] { ContinueAfterPlacements(); });
         } else {
             ContinueAfterPlacements();
         }
@@ -158,12 +156,18 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
         }
         _loadResult = std::move(result);
         InitializeFakeLocations(added);
-        if (!_isScriptRunning) ContinueAfterPlacements();
+        ContinueAfterPlacements();
     });
 }
 
+bool FarmController::IsPlayerHere() const {
+    const GameMode mode = Mode();
+    return isSeasonal || (mode != GameMode::Word && mode != GameMode::SeasonRoom);
+}
+
+// Whoever comes back to the farm finds it where he has left it, and it goes on then.
 void FarmController::ContinueVistas() {
-    if (_isScriptRunning) return;
+    if (_turn != Turn::Player || !IsPlayerHere()) return;
     TasksEventsHelper::Clear();
     TaskInfo* unfinished = TasksUtility::FindTaskWithoutLook(*_catalogue, farmType);
     if (unfinished && LocationOf(unfinished->name)) return FinishTask(*unfinished);
@@ -176,16 +180,19 @@ void FarmController::ContinueVistas() {
         // Also who skips the first location, and has its tasks behind him, begins with a level.
         player.LastLevelWon() < 1 ? StartFirstLevel() : OpenNextTasks();
     }
-    if (auto* farms = AM::Scene<VistasSwitchController>(); farms && Mode() != GameMode::SeasonRoom) {
+    if (auto* farms = AM::Scene<VistasSwitchController>(); farms && !isSeasonal)
         farms->IsFarmCompleteStory(farmType);
-    }
     UpdateLocationsAutoFade();
+}
+
+void FarmController::EndTurn(Turn turn) {
+    if (_turn == turn) _turn = Turn::Player;
 }
 
 void FarmController::FinishTask(TaskInfo& task) {
     _currentTaskGroup = task.taskGroup;
     _runningTask = _catalogue->Share(&task);
-    _isScriptRunning = true;
+    _turn = Turn::Repair;
     RunTaskWithoutStory(task, [self = engine::Ref(this)] {
         if (self) self->SetCompleted();
     });
@@ -217,7 +224,7 @@ void FarmController::StartFarm() {
     auto* tutorials = AM::Find<Tillwick::ITutorialController>();
     const auto isOver = [self = engine::Ref(this), tutorial] {
         if (!self) return;
-        self->_isScriptRunning = false;
+        self->EndTurn(Turn::Introduction);
         AM::Get<Player>().SetTutorialWatched(tutorial, true);
         self->ContinueVistas();
     };
@@ -231,7 +238,7 @@ void FarmController::StartFarm() {
     } else if (!tutorials || player.ShouldSkipStory()) {
         isOver();
     } else {
-        _isScriptRunning = true;
+        _turn = Turn::Introduction;
         tutorials->RunWelcome(tutorial, isOver);
     }
     player.SetChanged();
@@ -243,7 +250,6 @@ void FarmController::StartFirstLevel() {
         SetFirstLocationCompleted();
         player.SetChanged();
     }
-    if (Mode() == GameMode::Word) return;
     auto* game = AM::Find<Tillwick::IGameManager>();
     if (game && IsPlayerIn(Tillwick::FtueStartFromLevelSegments))
         return game->GameModeTransition(GameMode::Word);
@@ -255,7 +261,7 @@ void FarmController::OpenNextTasks() {
     TaskInfo* task = TasksUtility::GetTaskInfo(last, *_catalogue, farmType);
     const TasksUtility::NextTasks next = TasksUtility::GetNextTasks(*_catalogue, task);
     if (!next.tasks.empty()) {
-        if (Mode() == GameMode::SeasonRoom) return NewTaskFoundEvent.raise(next);
+        if (isSeasonal) return NewTaskFoundEvent.raise(next);
         if (IsUserCanContinueVistas(next.location, true)) OpenBatch(next);
         return;
     }
@@ -287,14 +293,15 @@ void FarmController::OpenBatch(const TasksUtility::NextTasks& next) {
     const auto* placements = AM::Find<PlacementCollection>();
     if (waiting.empty() || (placements && placements->IsBusy())) {
         AddTasks(next.tasks);
-    } else if (next.batch != _batchInRun) {
-        _batchInRun = next.batch;
-        RunBatchTutorials(std::move(waiting), next.batch);
+    } else {
+        _turn = Turn::Introduction;
+        RunBatchTutorials(std::move(waiting));
     }
 }
 
-void FarmController::RunBatchTutorials(std::vector<Tillwick::TutorialInfo> waiting, int batch) {
+void FarmController::RunBatchTutorials(std::vector<Tillwick::TutorialInfo> waiting) {
     if (waiting.empty()) {
+        EndTurn(Turn::Introduction);
         AddBatchTasks(true);
         if (auto* placements = AM::Find<PlacementCollection>()) {
             (*placements)["SetCompletedEnd"];
@@ -305,8 +312,8 @@ void FarmController::RunBatchTutorials(std::vector<Tillwick::TutorialInfo> waiti
     }
     const Tillwick::TutorialInfo tutorial = waiting.front();
     waiting.erase(waiting.begin());
-    const auto next = [self = engine::Ref(this), waiting, batch] {
-        if (self) self->RunBatchTutorials(waiting, batch);
+    const auto next = [self = engine::Ref(this), waiting] {
+        if (self) self->RunBatchTutorials(waiting);
     };
     AM::Get<Tillwick::ITutorialController>().RunTutorialScript(tutorial.name, tutorial.script, next);
 }
@@ -344,6 +351,7 @@ void FarmController::CheatTaskBatchedChanged(int batch, bool isCheat) {
     TasksUtility::CheatTaskBatchedChanged(
         batch, *_catalogue, [this](const auto& tasks) { AddTasks(tasks); }, [this] { LoadVistasState(); },
         isCheat);
+    ContinueVistas();
 }
 
 // Choosing and paying a task
@@ -369,7 +377,7 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     }
     // A second tap on the same button must not pay twice.
     const auto status = player->FindTaskStatus(task->taskGroup->name, task->name, 0, false);
-    if (_isScriptRunning || (status && status->isCompleted)) return false;
+    if (_turn == Turn::Repair || (status && status->isCompleted)) return false;
 
     if (!isPaidByVideo && AskForMissingShovels(*task)) return false;
     const std::int64_t price = isPaidByVideo ? 0 : TasksUtility::ShovelCost(task);
@@ -382,7 +390,7 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
     if (auto* location = LocationOf(task->name)) location->HighlightItem(task->name, true);
     player->SetLastCompletedBatchIndex(task->batch);
     _runningTask = _catalogue->Share(task);
-    _isScriptRunning = true;
+    _turn = Turn::Repair;
     OweLocationReward(*task);
     const bool isRunning = TasksUtility::RunTask(
         task,
@@ -390,7 +398,7 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
             if (self) self->SetCompleted();
         },
         sender);
-    if (!isRunning) _isScriptRunning = false;
+    if (!isRunning) EndTurn(Turn::Repair);
     TaskSelectedEvent.raise();
     return true;
 }
@@ -421,7 +429,7 @@ bool FarmController::AskForMissingShovels(TaskInfo& task, std::function<void()> 
                      {.Name = "out_of_shovels", .TriggerPlace = "UserSelectedTask::UserSelectedTask"},
                      std::move(callbacks));
     }
-    if (auto* hud = AM::Scene<UIVistasHUD>(); hud && Mode() == GameMode::SeasonRoom) {
+    if (auto* hud = AM::Scene<UIVistasHUD>(); hud && isSeasonal) {
         hud->SetTaskTabLobbyIconsState(true);
         hud->ShowHUD();
     }
@@ -432,7 +440,7 @@ bool FarmController::AskForMissingShovels(TaskInfo& task, std::function<void()> 
 // After the story
 
 void FarmController::SetCompleted() {
-    _isScriptRunning = false;
+    _turn = Turn::Celebration;
     const TaskInfoPtr task = std::exchange(_runningTask, nullptr);
     const auto funnel = std::make_shared<Tracking::Funnel>();
     funnel->Source = ModeId();
@@ -466,7 +474,7 @@ void FarmController::SendTaskEnded(const TaskInfo& task) const {
         ended.CompletionType = task.isLowEcpmRVInstall  ? "LowCpmRvInstall"
                                : _didWatchRVForLastTask ? "RV"
                                                         : "Shovels";
-        if (Mode() == GameMode::SeasonRoom) ended.SeasonalRoomId = farmType;
+        if (isSeasonal) ended.SeasonalRoomId = farmType;
         Events::TaskEvents::SendTaskEnded(*analytics, ended);
     }
     if (auto* attribution = AM::Find<Analytics::Singular::SingularAnalyticsProvider>()) {
@@ -489,8 +497,8 @@ void FarmController::CompleteTask(TaskInfoPtr task, Tracking::FunnelPtr funnel) 
         return Invoke("SetCompletedEnd");
     }
     const auto announce = [&] {
-        Messenger::Send(Tillwick::VistasTaskCompletedMessage(farmType, task->groupName, task->name,
-                                                             Mode() == GameMode::SeasonRoom, funnel));
+        Messenger::Send(
+            Tillwick::VistasTaskCompletedMessage(farmType, task->groupName, task->name, isSeasonal, funnel));
     };
     if (!task->choicesList.empty()) Invoke("ChoiceSelected");
     const bool isPartCompleted = CompletesSubLocation(*task);
@@ -511,8 +519,8 @@ void FarmController::CompleteTask(TaskInfoPtr task, Tracking::FunnelPtr funnel) 
 }
 
 void FarmController::CompleteLocation(TaskInfoPtr task, Tracking::FunnelPtr funnel) {
-    Messenger::Send(Tillwick::VistasTaskCompletedMessage(farmType, task->groupName, task->name,
-                                                         Mode() == GameMode::SeasonRoom, funnel));
+    Messenger::Send(
+        Tillwick::VistasTaskCompletedMessage(farmType, task->groupName, task->name, isSeasonal, funnel));
     if (!IsOutOfContent()) return EndTask(task.get());
     Messenger::Send(Tillwick::VistasLocationCompleteSequenceEndedMessage(funnel));
     Invoke("OutOfContent", {}, [self = engine::Ref(this), task] {
@@ -521,6 +529,7 @@ void FarmController::CompleteLocation(TaskInfoPtr task, Tracking::FunnelPtr funn
 }
 
 void FarmController::EndTask(TaskInfo* task) {
+    EndTurn(Turn::Celebration);
     ContinueVistas();
     TaskCompletedEvent.raise(task);
 }

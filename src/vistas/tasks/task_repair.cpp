@@ -175,7 +175,6 @@ void TasksUtility::CheckForTasksIntegrity(TasksInfoData& catalogue, const std::s
     }
     if (highest >= GetMaxBatchIndex(catalogue)) return;
     active->CheatTaskBatchedChanged(highest, true);
-    active->ContinueVistas();
 }
 
 void TasksUtility::ManualHandleTaskAsComplete(const TaskInfo& task, const std::string& conditionTask,

@@ -70,7 +70,7 @@ std::vector<TaskInfo*> TasksUtility::GetTaskInfos(TaskStatusList statuses, Tasks
     std::vector<TaskInfo*> tasks;
     if (farm != player.CurrentFarm()) return tasks;
     if (statuses.empty()) {
-        if (auto* active = VistasSwitchController::ActiveFarm()) active->ContinueVistas();
+        if (auto* active = VistasSwitchController::ActiveFarm()) active->CheckForNextTasks();
         constexpr int shown = 4;
         statuses = player.GetAvailableTaskStatuses(farm, shown);
     }
