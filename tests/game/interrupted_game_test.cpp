@@ -52,6 +52,7 @@ void begin(const TemporaryFolder& folder) {
     ASSERT_TRUE(isReady(game));
     Player& player = game.player();
     player.SetLastLevelWon(3);
+    player.SetUserWatchedTutorial("FirstTutorial_TheFarm");
     for (const SkuItem item : {SkuItem(SkuId::Coins, coinsAtFirst), SkuItem(SkuId::Shovel, shovelsAtFirst)}) {
         player.UserInventory().Reset(item.Sku, {"test", "test"});
         player.UserInventory().Add(item, {"test", "test"});
@@ -206,6 +207,59 @@ TEST(InterruptedGame, AWelcomeThatWasCutOffIsToldAgain) {
     }
     RunningGame game(folder);
     EXPECT_FALSE(isWelcomed(game));
+}
+
+namespace {
+
+// The game was closed after these tasks, before the player had chosen the last one's look.
+void closeOverTheLook(const TemporaryFolder& folder, const char* location, const char* farm,
+                      std::initializer_list<const char*> tasks) {
+    begin(folder);
+    RunningGame game(folder);
+    ASSERT_TRUE(isReady(game));
+    for (const char* task : tasks) {
+        game.player().SetTaskDone(location, task, farm);
+        if (task != *std::prev(tasks.end())) game.player().AddVistasSafe({task, 1});
+    }
+    ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+}
+
+bool isAsked() {
+    return AM::Get<Marrowtap::IPopupManager>().HasActivePopup(PopupID::choices);
+}
+
+}  // namespace
+
+TEST(InterruptedGame, AMissingLookIsAskedForInARoomToo) {
+    const TemporaryFolder folder;
+    closeOverTheLook(folder, "FeastHall", "FeastBarn",
+                     {"FeastFloor", "FeastStove", "FeastLanterns", "FeastTree"});
+    RunningGame game(folder);
+    ASSERT_TRUE(isReady(game));
+    AM::Get<IGameManager>().MoveToSeasonalRoom("FeastBarn", false, {});
+    EXPECT_TRUE(game.session.runUntil([&] { return isAsked(); }));
+}
+
+TEST(InterruptedGame, WhoPlaysOnIsAskedForAMissingLookWhenHeComesBack) {
+    const TemporaryFolder folder;
+    closeOverTheLook(folder, "FarmEntrance", "TheFarm",
+                     {"FixEngine", "ClearRoad", "FixEntrance", "FixSign", "ReplaceMailbox"});
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return farm() && farm()->IsScriptRunning(); }));
+    ASSERT_TRUE(game.session.runUntil([&] {
+        if (!game.level()) game.hand.tap("BottomEdge/Play");  // perhaps the farm is still covered
+        return game.level() && game.level()->IsLevelInProgress();
+    }));
+    ASSERT_TRUE(game.waitForLevel(4));
+    EXPECT_FALSE(isAsked()) << "the thing isn't here";
+    game.hand.tap("TopPanel/Back");
+    ASSERT_TRUE(game.session.runUntil([&] { return isAsked(); }));
+    game.hand.wait(1);
+    game.hand.tap("Cards/Choice");
+    game.hand.wait(0.2);
+    game.hand.tap("Choices/Ok");
+    EXPECT_TRUE(
+        game.session.runUntil([&] { return game.player().VistasState().contains("ReplaceMailbox"); }));
 }
 
 TEST(InterruptedGame, TheRewardOfARestoredPlaceIsOfferedAgain) {

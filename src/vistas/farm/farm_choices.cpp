@@ -102,15 +102,15 @@ void FarmController::RunPreparedTask(TaskInfo& task, engine::Completion<> comple
 
 void FarmController::RunTaskWithoutStory(TaskInfo& task, engine::Completion<> completed) {
     if (auto* camera = AM::Scene<PinchZoom>()) camera->SetIsPinchOn(false);
-    const auto restore = [self = engine::Ref(this), name = task.name, completed] {
-        if (!self) return completed();
-        self->RunPreparedTask(
-            name,
-            [completed] {
-                if (auto* camera = AM::Scene<PinchZoom>()) camera->SetIsPinchOn(true);
-                completed();
-            },
-            true);
+    const auto end = [completed] {
+        if (auto* camera = AM::Scene<PinchZoom>()) camera->SetIsPinchOn(true);
+        completed();
+    };
+    const auto restore = [self = engine::Ref(this), name = task.name, end] {
+        // The player may have gone meanwhile, or be about to.
+        const auto* game = AM::Find<Tillwick::IGameManager>();
+        const bool isLeaving = game && game->IsLevelOnItsWay();
+        self && self->IsPlayerHere() && !isLeaving ? self->RunPreparedTask(name, end, true) : end();
     };
     auto* camera = AM::Scene<PinchZoom>();
     CameraLocationObjectSettings place;

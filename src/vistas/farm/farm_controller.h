@@ -133,7 +133,7 @@ private:
     };
 
     Tillwick::FarmData_SO* FarmData() const;
-    // Not in a level or a room, nor on his way there.
+    // Not in a level or on another farm, nor on his way there.
     bool IsPlayerHere() const;
     void ContinueVistas();
     // The player may have chosen his next task meanwhile.

@@ -162,12 +162,12 @@ void FarmController::UpdateFarmOnNewLocationInstantiated(Tillwick::FarmLoadResul
 
 bool FarmController::IsPlayerHere() const {
     const GameMode mode = Mode();
-    return isSeasonal || (mode != GameMode::Word && mode != GameMode::SeasonRoom);
+    return mode != GameMode::Word && (mode == GameMode::SeasonRoom) == isSeasonal;
 }
 
-// Whoever comes back to the farm finds it where he has left it, and it goes on then.
 void FarmController::ContinueVistas() {
-    if (_turn != Turn::Player || !IsPlayerHere()) return;
+    // A farm goes on when he comes back to it; the next tasks of a room are there by then.
+    if (_turn != Turn::Player || (!isSeasonal && !IsPlayerHere())) return;
     TasksEventsHelper::Clear();
     TaskInfo* unfinished = TasksUtility::FindTaskWithoutLook(*_catalogue, farmType);
     if (unfinished && LocationOf(unfinished->name)) return FinishTask(*unfinished);
@@ -193,8 +193,10 @@ void FarmController::FinishTask(TaskInfo& task) {
     _currentTaskGroup = task.taskGroup;
     _runningTask = _catalogue->Share(&task);
     _turn = Turn::Repair;
-    RunTaskWithoutStory(task, [self = engine::Ref(this)] {
-        if (self) self->SetCompleted();
+    RunTaskWithoutStory(task, [self = engine::Ref(this), name = task.name] {
+        if (!self) return;
+        // Whoever has gone on without a choice is asked when he comes back.
+        AM::Get<Player>().VistasState().contains(name) ? self->SetCompleted() : self->EndTurn(Turn::Repair);
     });
 }
 

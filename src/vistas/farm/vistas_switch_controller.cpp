@@ -363,6 +363,7 @@ engine::Task<FarmController*> VistasSwitchController::EnterRoom(engine::Ref<Vist
     if (const FarmController* room = self->SeasonalRoom(); room && room->FarmType() == farmId) {
         self->ShowLoaded(true);
         self->SeasonalLoaded.raise();
+        ActiveFarm()->ReturnToPlayVistas();
         co_return ActiveFarm();
     }
     self->ReleaseRoom();

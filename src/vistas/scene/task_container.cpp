@@ -183,10 +183,12 @@ void DefaultTaskContainer::HighlightItem(bool on, const std::string& sender) {
                 ", Task: " + _id);
         } else if (on) {
             item->OnHighlight();
-        } else {
+        } else if (item->isActive()) {
             item->delayedCall(1, [item] {
                 if (item) item->OffHighlight();
             });
+        } else {
+            item->OffHighlight();
         }
     }
 }
