@@ -193,6 +193,8 @@ void SeasonRoomController::SetupNextTask(bool isInitial) {
     auto& player = AM::Get<Player>();
     const std::string& farm = _farm->FarmType();
     for (const auto& status : player.GetNotCollectedTaskStatuses(farm)) {
+        // The player is still to be asked for its look.
+        if (!player.VistasState().contains(status->task)) continue;
         status->isCollected = true;
         player.SetChanged();
     }
