@@ -128,15 +128,12 @@ void FarmController::ShowChoices(TaskInfoPtr task, ChoiceSelectionMode mode, boo
     auto* placements = AM::Find<Tillwick::PlacementCollection>();
     const auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (!placements) return;
-    // The window that is open keeps its prices.
     if (popups && popups->HasActivePopup(PopupID::choices)) return closed ? closed() : void();
-    CurrentChoiceSelectionMode = mode;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->HideBottom();
     if (auto* room = AM::Scene<Tillwick::ISeasonRoomController>()) room->ActivateSeasonalUI(false);
     ChoicesPopupInData data;
     data.Funnel = std::make_shared<Tracking::Funnel>();
-    data.ChoiceSelectionMode = mode == ChoiceSelectionMode::CustomChange ? ChoiceSelectionMode::Change
-                                                                         : mode;  // it can be cancelled too
+    data.ChoiceSelectionMode = mode;
     data.IgnoreNonExistentTasks = hasNoTask;
     if (!hasNoTask) {
         data.RelatedChoiceId =

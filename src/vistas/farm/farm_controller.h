@@ -75,6 +75,7 @@ public:
     void CheatTaskBatchedChanged(int batch, bool isCheat);
 
     // Things and their looks
+    // What the player chooses for, or has chosen for last: the window of looks says so when it opens.
     ChoiceSelectionMode CurrentChoiceSelectionMode = ChoiceSelectionMode::None;
     // Shows all things as they are saved.
     void LoadVistasState();

@@ -45,6 +45,11 @@ void ChoicesPopup::enabled() {
     _currentTime = _delayToPick;
 }
 
+bool ChoicesPopup::CanCancel() {
+    const auto* farm = VistasSwitchController::ActiveFarm();
+    return !farm || farm->CurrentChoiceSelectionMode != ChoiceSelectionMode::Initial;
+}
+
 void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<> completion) {
     GenericPopup::OnShowing(data, std::move(completion));
     if (!data || !data->TaskInfo || data->TaskInfo->choicesList.empty()) {
@@ -61,7 +66,8 @@ void ChoicesPopup::OnShowing(const ChoicesPopupInData* data, engine::Completion<
         }
     });
     _task = data->TaskInfo;
-    _mode = data->ChoiceSelectionMode;
+    if (auto* farm = VistasSwitchController::ActiveFarm())
+        farm->CurrentChoiceSelectionMode = data->ChoiceSelectionMode;
     _selectedChoice = _previousChoice = nullptr;
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->ShowChoicesHud();
     RememberLocation();
@@ -123,12 +129,11 @@ void ChoicesPopup::CreateChoices() {
         if (const auto* saved = AM::Get<Player>().VistasState().find(look->taskName))
             look->oldOrdinal = saved->stateId;
         const std::shared_ptr<ChoiceInfo> shared(_task, look);
-        if (_mode == ChoiceSelectionMode::Change && look->changeCoinCost == 0 && !_previousChoice) {
-            _previousChoice = shared;
-        }
+        if (CanCancel() && look->changeCoinCost == 0 && !_previousChoice) _previousChoice = shared;
         Choice& card = engine::instantiate(*_choiceTemplate, _choicesCanvas.get());
         card.node().setActive(true);
-        card.LoadChoice(shared, _mode, _offersVideos);
+        card.LoadChoice(shared, CanCancel() ? ChoiceSelectionMode::Change : ChoiceSelectionMode::Initial,
+                        _offersVideos);
         const auto* points = DesignPoints();
         const int place = static_cast<int>(_choices.size());
         look->designPoints = points ? points->PointsOf(place, card.Cost()) : 0;
@@ -229,8 +234,7 @@ void ChoicesPopup::OkButtonClickHandler() {
 }
 
 bool ChoicesPopup::OfferVideo() {
-    const int price = _mode == ChoiceSelectionMode::Initial ? _selectedChoice->initialCoinCost
-                                                            : _selectedChoice->changeCoinCost;
+    const int price = CanCancel() ? _selectedChoice->changeCoinCost : _selectedChoice->initialCoinCost;
     const auto* ads = AM::Find<Tillwick::IAdsFeature>();
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (price <= 0 || !_selectedChoice->isAdsRewarded || !popups || !_offersVideos) return false;
@@ -268,8 +272,7 @@ engine::Task<void> ChoicesPopup::AwardAndFinish(engine::Ref<ChoicesPopup> self) 
         self->_choices, [&](const auto& one) { return one && one->Info() == self->_selectedChoice; });
     if (points && card != self->_choices.end() && (*card)->Points() > 0) {
         co_await points->AwardAsync({static_cast<int>(card - self->_choices.begin()),
-                                     self->_selectedChoice->choiceID, (*card)->Cost(),
-                                     self->_mode == ChoiceSelectionMode::Change});
+                                     self->_selectedChoice->choiceID, (*card)->Cost(), CanCancel()});
     }
     if (self && self->IsShowing()) self->Finish();
 }
@@ -283,7 +286,7 @@ void ChoicesPopup::Finish() {
         placements->Invoke("ChoiceSelected", Tillwick::PlacementArgs(_selectedChoice->initialCoinCost > 0));
     }
     auto* camera = AM::Scene<PinchZoom>();
-    if (camera && _mode == ChoiceSelectionMode::Change) camera->SetIsPinchOn(true);
+    if (camera && CanCancel()) camera->SetIsPinchOn(true);
     Sound::Play(Sound::AudioIndex::reward);
     Hide(false);
     player.SetChanged();

@@ -55,7 +55,8 @@ private:
     void Finish();
     void StopBlinking();
     void ShowSavedStates(const std::string& exceptObject) const;
-    bool CanCancel() const { return _mode == ChoiceSelectionMode::Change; }
+    // Only the first look of a thing has to be chosen.
+    static bool CanCancel();
 
     ScrollEndPositions _scrollEndPosition = ScrollEndPositions::FirstElement;
     // Pays the points of the chosen look before it closes.
@@ -71,7 +72,6 @@ private:
     float _waitBlink = 5, _blinkDelay = 1, _delayRow = 2;
 
     TaskInfoPtr _task;
-    ChoiceSelectionMode _mode = ChoiceSelectionMode::None;
     std::vector<engine::Ref<Choice>> _choices;
     std::shared_ptr<ChoiceInfo> _selectedChoice, _previousChoice;
     engine::Ref<LocationBehaviour> _location;

@@ -392,7 +392,6 @@ TEST(Ads, VideosPayForTasksAndLooks) {
     farm->ShowChoices(
         farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
         Vistas::ChoiceSelectionMode::Change);
-    farm->CurrentChoiceSelectionMode = Vistas::ChoiceSelectionMode::Change;
     game.hand.wait(2);
     Hand::savePicture("ads_looks");
     Hand::find("Cards").getAllInChildren<engine::Button>()[2]->press();

@@ -12,7 +12,6 @@ void ChooseLook(RunningGame& game, std::size_t place, const std::string& picture
     farm->ShowChoices(
         farm->TaskGroupsC().Share(farm->TaskGroupsC().GetTask("FarmEntrance", "ReplaceMailbox")),
         Vistas::ChoiceSelectionMode::Change);
-    farm->CurrentChoiceSelectionMode = Vistas::ChoiceSelectionMode::Change;
     game.hand.wait(2);
     Hand::find("Cards").getAllInChildren<engine::Button>()[place]->press();
     game.hand.wait(0.5);
