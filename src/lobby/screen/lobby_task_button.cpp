@@ -444,7 +444,7 @@ bool LobbyTaskButtonController::TryGoToNextFarm() const {
 
 void LobbyTaskButtonController::DownloadLocation() const {
     auto* loader = node().getInParents<LoadMissingContentController>();
-    if (loader) loader->DownloadWhileWaiting("LobbyTaskButton");
+    if (loader) loader->DownloadInPopup("LobbyTaskButton");
 }
 
 }  // namespace Kestrova::Tillwick

@@ -265,7 +265,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     auto* rest = self->node().get<LoadMissingContentController>();
     if (result->IsIncomplete() && rest) {
         if (auto* curtain = AM::Scene<VistasUIController>()) curtain->DisableOpeningScreen();
-        rest->FetchRestWhileWaiting("VistasSwitch::SwitchFarms");
+        rest->PrepareFarmInPopup("VistasSwitch::SwitchFarms");
     }
     co_return farm;
 }

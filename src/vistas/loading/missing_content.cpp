@@ -93,21 +93,18 @@ void LoadMissingContentController::ShowProgressIn(PopupID popup, const std::stri
     _locationLoadNumberOfRetries = -1;
 }
 
-void LoadMissingContentController::DownloadWhileWaiting(const std::string& triggerPlace) {
+void LoadMissingContentController::DownloadInPopup(const std::string& triggerPlace) {
     ShowProgressIn(PopupID::missing_content_download_popup, triggerPlace);
-    DownloadInTurn(this).forget();
+    BringIntoScene(this, true).forget();
 }
 
-void LoadMissingContentController::FetchRestWhileWaiting(const std::string& triggerPlace) {
+void LoadMissingContentController::PrepareFarmInPopup(const std::string& triggerPlace) {
     ShowProgressIn(PopupID::download_content_popup, triggerPlace);
-    FetchRest(this).forget();
+    BringOntoDevice(this).forget();
 }
 
-void LoadMissingContentController::SetUpWhileWaiting() {
-    SetUpRest(this).forget();
-}
-
-engine::Task<void> LoadMissingContentController::FetchRest(engine::Ref<LoadMissingContentController> self) {
+engine::Task<void> LoadMissingContentController::BringOntoDevice(
+    engine::Ref<LoadMissingContentController> self) {
     const double start = engine::Session::current().clock().realtime();
     const auto popup = []() -> Content_Download_Popup* {
         auto* popups = AM::Find<Marrowtap::IPopupManager>();
@@ -131,30 +128,28 @@ engine::Task<void> LoadMissingContentController::FetchRest(engine::Ref<LoadMissi
     if (self) co_await TellWhoeverWaits(self, start);
 }
 
-engine::Task<void> LoadMissingContentController::SetUpRest(engine::Ref<LoadMissingContentController> self) {
+engine::Task<void> LoadMissingContentController::SetUpPreparedFarm(
+    engine::Ref<LoadMissingContentController> self) {
     const engine::Ref<UIVistasHUD> hud = AM::Scene<UIVistasHUD>();
     if (hud) hud->HideHUD();
-    co_await DownloadInTurn(self);
+    co_await BringIntoScene(self, true);
     if (hud) hud->ShowHUD();
-}
-
-engine::Task<void> LoadMissingContentController::DownloadInTurn(
-    engine::Ref<LoadMissingContentController> self) {
-    const auto isOtherLoading = [] {
-        const auto* loader = AM::Scene<IFarmLoader>();
-        return loader && loader->IsBusy();
-    };
-    while (self && !self->_isDownloading && isOtherLoading()) co_await engine::nextFrame();
-    if (self) co_await Download(self);
 }
 
 engine::Task<void> LoadMissingContentController::DownloadMissingContentAsync() {
     // There the player begins it himself.
     if (DownloadPopup() == PopupID::download_content_popup) return engine::doneTask();
-    return Download(this);
+    return BringIntoScene(this, false);
 }
 
-engine::Task<void> LoadMissingContentController::Download(engine::Ref<LoadMissingContentController> self) {
+engine::Task<void> LoadMissingContentController::BringIntoScene(
+    engine::Ref<LoadMissingContentController> self, bool waitsItsTurn) {
+    const auto isOtherLoading = [&] {
+        const auto* loader = AM::Scene<IFarmLoader>();
+        return !self->_isDownloading && loader && loader->IsBusy();
+    };
+    while (waitsItsTurn && self && isOtherLoading()) co_await engine::nextFrame();
+    if (!self) co_return;
     const engine::Ref<FarmController> farm = VistasSwitchController::ActiveFarm();
     auto* loader = AM::Scene<IFarmLoader>();
     if (!farm || !farm->LoadResult() || !loader) co_return;

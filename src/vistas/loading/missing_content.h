@@ -22,22 +22,22 @@ public:
     bool IsCurrentLocationLoaded() const;
     static bool IsLocationLoadedById(const std::string& locationId);
 
-    // Shows the player how far it is, and tries at once.
-    void DownloadWhileWaiting(const std::string& triggerPlace);
-    // The rest of a farm to which the player has come: first it is brought onto the device, and when he wants it, set up.
-    void FetchRestWhileWaiting(const std::string& triggerPlace);
-    void SetUpWhileWaiting();
-    // Nothing happens while a farm is being loaded.
+    // Behind the player's back: unless something is being loaded already, or waits for his tap.
     engine::Task<void> DownloadMissingContentAsync();
+    // He waits for a location that he has asked for.
+    void DownloadInPopup(const std::string& triggerPlace);
+    // He waits for the rest of the farm to which he has come. It is brought onto the device, and his tap sets it up.
+    void PrepareFarmInPopup(const std::string& triggerPlace);
+    static engine::Task<void> SetUpPreparedFarm(engine::Ref<LoadMissingContentController> self);
 
     void started() override;
 
 private:
     void ShowProgressIn(PopupID popup, const std::string& triggerPlace);
-    static engine::Task<void> FetchRest(engine::Ref<LoadMissingContentController> self);
-    static engine::Task<void> SetUpRest(engine::Ref<LoadMissingContentController> self);
-    static engine::Task<void> DownloadInTurn(engine::Ref<LoadMissingContentController> self);
-    static engine::Task<void> Download(engine::Ref<LoadMissingContentController> self);
+    static engine::Task<void> BringOntoDevice(engine::Ref<LoadMissingContentController> self);
+    // Also what the device hasn't got yet.
+    static engine::Task<void> BringIntoScene(engine::Ref<LoadMissingContentController> self,
+                                             bool waitsItsTurn);
     static engine::Task<void> CacheFarm(std::string farmId, engine::CancelToken token);
     void OnLoadFarmCompleted();
     void ReportProgress(float progress);

@@ -84,7 +84,8 @@ void Content_Download_Popup::InstantiateFarm() {
     SetLocalizedTextId(_bodyText.get(), "content_download_popup.please_wait",
                        "Please wait while your farm is being set up...");
     if (auto* farms = Tillwick::AM::Scene<VistasSwitchController>())
-        farms->node().get<LoadMissingContentController>()->SetUpWhileWaiting();
+        LoadMissingContentController::SetUpPreparedFarm(farms->node().get<LoadMissingContentController>())
+            .forget();
 }
 
 }  // namespace Kestrova::Vistas
