@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/types.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/ui/canvas.h"
 #include "game/running_game.h"
@@ -22,7 +23,7 @@ using Lines = std::vector<std::string>;
 
 class Rewards : public testing::Test, protected Screens {
 protected:
-    Rewards() {
+    Rewards() : Screens(registerGameTypes) {
         Begin();
         canvas.add<engine::Canvas>().setMode(engine::CanvasMode::Overlay);
     }
