@@ -213,10 +213,14 @@ void BoostersTutorialController::PointAtCell() {
                                     false);
 }
 
-// The wand itself has lifted the letters.
 void BoostersTutorialController::PointAtLetter() {
+    const auto* level = CurrentLevel();
     const auto letters = MagicWandHint::LettersToReveal();
-    if (letters.empty()) return Finish();
+    if (!level || letters.empty()) return Finish();
+    // Over the shade, but below a window that opens. The wand puts them back.
+    for (const auto* letter : level->Wheel().LetterUIs()) {
+        if (auto* sorting = letter->node().get<UISortingChangeble>()) sorting->SetLayer("Popups", 2);
+    }
     _tutorialView->EnableSecondStep(
         letters.front()->node(),
         Localized("word_game_boosters_tutorial.second_letter", "Now tap a letter to reveal it on the board"),
