@@ -9,11 +9,9 @@
 #include "engine/base/async.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
-#include "engine/draw/screen.h"
 #include "engine/input/input.h"
 #include "engine/scene/scene_data.h"
 #include "engine/tween/glide.h"
-#include "engine/ui/canvas.h"
 #include "features/api/config_accessors.h"
 #include "host/api/am.h"
 #include "host/api/messages.h"
@@ -70,7 +68,7 @@ void GameManager::created() {
     Tillwick::WindowPause::Current().IsLevelBeginning = [self = SelfRef(this)] {
         if (!self || self->_currentGameMode != GameMode::Word) return false;
         const auto* level = self->WordGame();
-        return self->_isCurtainWanted || !level || !level->Game();
+        return self->_curtain->IsClosed() || !level || !level->Game();
     };
 }
 
@@ -163,7 +161,6 @@ TillwickShared::Game::WordGame* GameManager::WordGame() const {
 void GameManager::ReleaseLevelScreen() {
     if (const auto* level = WordGame()) _levelWasMissing = !level->Game();
     wordGameAsset.Release();
-    _startLevelInProgress = false;
 }
 
 // Switching
@@ -184,10 +181,15 @@ bool GameManager::CanEnterLevel() const {
     return true;
 }
 
+int GameManager::Begin(Change change) {
+    _change = change;
+    return ++_changes;
+}
+
 void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments) {
-    ++_transitions;
+    if (_change == Change::Message) Begin(Change::None);
     const bool isLevel = HasMode(mode, GameMode::Level);
-    if (isLevel && !arguments.force && std::exchange(_levelWasMissing, false)) {
+    if (isLevel && !arguments.force && _change == Change::None && std::exchange(_levelWasMissing, false)) {
         return TryAgainAfterMessage(this, std::move(arguments)).forget();
     }
     if (isLevel && !CanEnterLevel()) return;
@@ -199,64 +201,32 @@ void GameManager::GameModeTransition(GameMode mode, GameModeArguments arguments)
     }
     const bool isChange = mode != _currentGameMode;
     if (isChange) _previousGameMode = std::exchange(_currentGameMode, mode);
-    _isDailyChaseActive = arguments.dailyChase;
-    _isSagaActive = arguments.saga;
+    _levelType = arguments.saga         ? LevelType::Saga
+                 : arguments.dailyChase ? LevelType::DailyChase
+                                        : LevelType::Main;
     auto* popups = AM::Find<IPopupManager>();
 
     if (mode == GameMode::Word) {
-        if (std::exchange(_isLeavingLevel, false)) ReleaseLevelScreen();
+        if (_change == Change::ToLevel) return;  // a second tap
+        if (_change == Change::Leaving) ReleaseLevelScreen();
+        Begin(Change::None);
         if (arguments.force) return VistasSwitchController::LeaveFarm();
-        if (_startLevelInProgress) return;  // a second tap
         Sound::Play(Sound::AudioIndex::level_loading);
         if (popups) popups->PrepareForGameMode(mode);
-        const LevelType type = _isSagaActive         ? LevelType::Saga
-                               : _isDailyChaseActive ? LevelType::DailyChase
-                                                     : LevelType::Main;
-        return StartLevelInternal(this, type).forget();
+        return StartLevelInternal(this, _levelType).forget();
     }
     arguments.inAppActions = arguments.inAppActions && (isChange || mode == GameMode::SeasonRoom);
-    if (!std::exchange(_isLeavingLevel, true)) LeaveLevel(this, std::move(arguments)).forget();
-}
-
-// The change between farm and level
-
-engine::Task<void> GameManager::CloseCurtain(SelfRef self) {
-    constexpr float seconds = 0.15f;
-    if (self->_isCurtainWanted && self->_curtain->alpha() == 1) co_return;
-    self->_isCurtainWanted = true;
-    // Where the player sees the background change, that covers the way already, and the curtain stays behind it.
-    const auto* popups = AM::Find<IPopupManager>();
-    const bool isCovered = popups && popups->HasActivePopup(PopupID::switch_backgrounds_popup);
-    if (auto* canvas = self->_curtain->node().get<engine::Canvas>())
-        canvas->setSortingLayer(isCovered ? "Popups" : "OverAll");
-    co_await engine::Screen::current().untilReady(&self->_curtain->node());
-    if (!self || !self->_isCurtainWanted) co_return;
-    self->_curtainFade.kill();
-    self->_curtainFade = engine::glide::fade(*self->_curtain, 1, seconds);
-    co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));
-    if (!self || !self->_isCurtainWanted) co_return;
-    self->_curtainFade.kill();
-    self->_curtain->setAlpha(1);
-}
-
-void GameManager::OpenCurtain() {
-    if (std::exchange(_isCurtainWanted, false)) Uncover(this).forget();
-}
-
-engine::Task<void> GameManager::Uncover(SelfRef self) {
-    co_await engine::Screen::current().untilHiddenIsReady();
-    // It may have been closed again.
-    if (!self || self->_isCurtainWanted) co_return;
-    self->_curtainFade.kill();
-    self->_curtainFade = engine::glide::fade(*self->_curtain, 0, 0.25f);
+    if (_change != Change::Leaving) LeaveLevel(this, std::move(arguments)).forget();
 }
 
 engine::Task<void> GameManager::LeaveLevel(SelfRef self, GameModeArguments arguments) {
     const bool isBetweenFarms =
         self->_currentGameMode == GameMode::SeasonRoom || self->_previousGameMode == GameMode::SeasonRoom;
-    if (self->WordGame() || isBetweenFarms) co_await CloseCurtain(self);
+    const int change = self->Begin(Change::Leaving);
+    if (self->WordGame() || isBetweenFarms) co_await self->_curtain->Close();
     // The player may have turned back to the levels meanwhile.
-    if (!self || !std::exchange(self->_isLeavingLevel, false)) co_return;
+    if (!self || !self->IsOn(change)) co_return;
+    self->Begin(Change::None);
     self->ReleaseLevelScreen();
     const GameMode mode = self->_currentGameMode;
     if (auto* popups = AM::Find<IPopupManager>()) popups->PrepareForGameMode(mode);
@@ -277,7 +247,7 @@ engine::Task<void> GameManager::ShowFarm(SelfRef self, bool runInApps) {
         engine::logException(engine::Error::current(), "The farm can't be shown");
     }
     if (self) self->_begun.trySetResult();
-    if (self && self->_currentGameMode == GameMode::Vistas) self->OpenCurtain();
+    if (self && self->_currentGameMode == GameMode::Vistas) self->_curtain->Open();
     // The farm may have led on to a level already.
     if (!self || self->_currentGameMode != GameMode::Vistas) co_return;
     PushState<Tillwick::LobbyRootState>();
@@ -320,11 +290,12 @@ engine::Task<void> GameManager::SwitchToSeasonalRoomAsync(std::string seasonalNa
 }
 
 engine::Task<void> GameManager::UntilRoomIsShown(SelfRef self) {
-    while (self && (self->_isLeavingLevel || self->_isEnteringRoom)) co_await engine::nextFrame();
+    while (self && (self->_change == Change::Leaving || self->_change == Change::ToRoom))
+        co_await engine::nextFrame();
 }
 
 engine::Task<void> GameManager::ShowSeasonalRoom(SelfRef self, GameModeArguments arguments) {
-    self->_isEnteringRoom = true;
+    const int change = self->Begin(Change::ToRoom);
     PushState<Tillwick::AppStateMachineIdleState>();
     const auto funnel = NewFunnel("BackToSeasonalRoom");
     funnel->Source = "SeasonRoom";
@@ -334,10 +305,9 @@ engine::Task<void> GameManager::ShowSeasonalRoom(SelfRef self, GameModeArguments
     } catch (...) {
         engine::logException(engine::Error::current(), "The seasonal room can't be shown");
     }
-    if (!self) co_return;
-    self->_isEnteringRoom = false;
-    if (self->_currentGameMode != GameMode::SeasonRoom) co_return;
-    self->OpenCurtain();
+    if (!self || !self->IsOn(change)) co_return;
+    self->Begin(Change::None);
+    self->_curtain->Open();
     if (!room) {
         self->_moveToSeasonalRoom.clear();
         co_return self->GameModeTransition(GameMode::Vistas, {.inAppActions = false});
@@ -359,35 +329,31 @@ engine::Task<void> GameManager::ShowSeasonalRoom(SelfRef self, GameModeArguments
 
 engine::Task<void> GameManager::TryAgainAfterMessage(SelfRef self, GameModeArguments arguments) {
     // The message comes after the switch back to the farm.
-    const int transition = self->_transitions;
+    const int change = self->Begin(Change::Message);
     co_await engine::delay(engine::TimeSpan::fromMilliseconds(500));
     auto* popups = AM::Find<IPopupManager>();
     while (self && popups && popups->HasActivePopups()) co_await engine::nextFrame();
-    if (self && self->_transitions == transition)
-        self->GameModeTransition(GameMode::Word, std::move(arguments));
+    if (self && self->IsOn(change)) self->GameModeTransition(GameMode::Word, std::move(arguments));
 }
 
 engine::Task<void> GameManager::StartLevelInternal(SelfRef self, LevelType levelType) {
-    if (self->_startLevelInProgress)
-        throw engine::Error::invalidOperation("StartLevelInternal is already in progress");
-    self->_startLevelInProgress = true;
-    std::optional<engine::Error> failure;
+    const int change = self->Begin(Change::ToLevel);
     try {
         co_await TillwickShared::Game::WordGame::ShowPreLevelInterstitialsAsync(levelType);
-        if (self && self->_currentGameMode == GameMode::Word) co_await CloseCurtain(self);
+        // The player may have turned back meanwhile.
+        if (!self || !self->IsOn(change)) co_return;
+        co_await self->_curtain->Close();
     } catch (...) {
-        failure = engine::Error::current();
+        if (!self) co_return;
+        if (self->IsOn(change)) self->Begin(Change::None);
+        throw;
     }
-    if (!self) co_return;
-    // The player may have turned back meanwhile.
-    if (failure || self->_currentGameMode != GameMode::Word) self->_startLevelInProgress = false;
-    if (failure) throw *failure;
-    if (!self->_startLevelInProgress) co_return;
-    self->wordGameAsset.LoadInstance(nullptr, [self, levelType](engine::Node* screen) {
-        if (!self) return;
-        self->_startLevelInProgress = false;
+    if (!self || !self->IsOn(change)) co_return;
+    self->wordGameAsset.LoadInstance(nullptr, [self, levelType, change](engine::Node* screen) {
+        if (!self || !self->IsOn(change)) return;
+        self->Begin(Change::None);
         self->OnLevelScreenLoaded(screen, levelType);
-        if (self && self->_currentGameMode == GameMode::Word) self->OpenCurtain();
+        if (self && self->_currentGameMode == GameMode::Word) self->_curtain->Open();
     });
 }
 

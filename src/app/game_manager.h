@@ -1,12 +1,12 @@
 #pragma once
 
 #include "app/asset_info.h"
+#include "app/curtain.h"
 #include "app/level_backgrounds.h"
 #include "core/api/disposable.h"
 #include "effects/bool_effect_variants.h"
 #include "engine/scene/component.h"
 #include "engine/tween/tween.h"
-#include "engine/ui/canvas_group.h"
 #include "features/api/game_manager.h"
 #include "puzzle/api/level_rules.h"
 
@@ -30,8 +30,8 @@ public:
 
     GameMode CurrentGameMode() const override { return _currentGameMode; }
     GameMode PreviousGameMode() const override { return _previousGameMode; }
-    bool IsDailyChaseActive() const override { return _isDailyChaseActive; }
-    bool IsSagaActive() const override { return _isSagaActive; }
+    bool IsDailyChaseActive() const override { return _levelType == LevelType::DailyChase; }
+    bool IsSagaActive() const override { return _levelType == LevelType::Saga; }
     void GameModeTransition(GameMode mode, GameModeArguments arguments) override;
     void MoveToSeasonalRoom(std::string farmId, bool isOpenFarmNavigationOnReturn,
                             std::vector<Analytics::AnalyticsEventParameter> eventParams) override;
@@ -43,7 +43,7 @@ public:
 
     engine::Task<void> ChangeBackgroundsAsync() override { return _backgrounds.ChangeAsync(); }
     engine::Task<void> PreloadSagaBackgroundAsync() override { return _backgrounds.PreloadSagaAsync(); }
-    bool IsLevelOnItsWay() const override { return _startLevelInProgress || _backgrounds.IsChanging(); }
+    bool IsLevelOnItsWay() const override { return _change == Change::ToLevel || _backgrounds.IsChanging(); }
     engine::AssetPtr<engine::Sprite> WordGameBackground() const override { return _backgrounds.WordGame(); }
     engine::AssetPtr<engine::Sprite> SagaBackground() const override { return _backgrounds.Saga(); }
 
@@ -54,15 +54,23 @@ private:
     using SelfRef = engine::Ref<GameManager>;
     using LevelType = Tillwick::LevelType;
 
+    // Where the change of modes stands.
+    enum class Change {
+        None,     // the player is there, or sees how it is loaded
+        Message,  // he is told first why he couldn't enter the last level
+        ToLevel,  // until its screen stands
+        Leaving,  // the curtain closes over what he leaves
+        ToRoom    // until it is loaded
+    };
+    // Takes the place of the one before. Whoever waits for a part of that knows it by its number, and does nothing more.
+    int Begin(Change change);
+    bool IsOn(int number) const { return number == _changes; }
+
     static engine::Task<void> Start(SelfRef self);
     // Tells the player when he can't enter a level now.
     bool CanEnterLevel() const;
     void ReleaseLevelScreen();
 
-    // A short fade hides the change between farm and level.
-    static engine::Task<void> CloseCurtain(SelfRef self);
-    void OpenCurtain();
-    static engine::Task<void> Uncover(SelfRef self);
     static engine::Task<void> LeaveLevel(SelfRef self, GameModeArguments arguments);
     static engine::Task<void> ShowFarm(SelfRef self, bool runInApps);
     void RunSequencer(bool runInApps);
@@ -79,20 +87,18 @@ private:
 
     AssetInfo wordGameAsset;
     engine::Ref<Tillwick::BoolEffectVariants> loadingCircle;
-    engine::Ref<engine::CanvasGroup> _curtain;
-    engine::Tween _circleWait, _curtainFade;
+    engine::Ref<Curtain> _curtain;
+    engine::Tween _circleWait;
     bool _isCircleShown = false;
 
     GameMode _currentGameMode = GameMode::None, _previousGameMode = GameMode::None;
-    bool _isDailyChaseActive = false, _isSagaActive = false;
+    Change _change = Change::None;
+    int _changes = 0;
+    LevelType _levelType = LevelType::Main;
+    bool _levelWasMissing = false;  // the last one that was asked for couldn't be had
     std::string _moveToSeasonalRoom;
-    bool _isNeedToOpenFarmNavigationPopup = false, _isEnteringRoom = false;
-    int _transitions = 0;  // what waits for its turn is off when there is a newer one
-    bool _isCurtainWanted = false;
-    bool _isLeavingLevel = false;  // while the curtain closes
-    bool _startLevelInProgress = false;
+    bool _isNeedToOpenFarmNavigationPopup = false;
     double _lastWindowAt = -1;
-    bool _levelWasMissing = false;  // the last level that was asked for couldn't be had
     LevelBackgrounds _backgrounds;
     std::shared_ptr<IDisposable> _stateMachineHandle;
     engine::CompletionSource<void> _begun;

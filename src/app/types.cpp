@@ -1,6 +1,7 @@
 #include "app/types.h"
 
 #include "ads/api/ads.h"
+#include "app/curtain.h"
 #include "app/game_root.h"
 #include "app/loading_screen.h"
 #include "challenges/api/challenges.h"
@@ -33,6 +34,7 @@ void registerGameTypes(engine::TypeRegistry& types) {
     Kestrova::RegisterCoreTypes(types);
     Kestrova::RegisterHostTypes(types);
     types.add<GameRoot>();
+    types.add<Kestrova::Curtain>();
     types.add<Kestrova::GameManager>();
     types.add<Kestrova::TillwickShared::UI::LoadingScreen>();
     types.add<Sound::AudioController>();
