@@ -23,8 +23,6 @@ TEST(Culture, ComparesAndWritesAsItsReadersDo) {
     EXPECT_EQ(turkish.twoLetterCode(), "tr");
     EXPECT_TRUE(hebrew.isRightToLeft());
     EXPECT_FALSE(english.isRightToLeft());
-    EXPECT_TRUE(Culture::get("zh-Hant").isPartOf(Culture::get("zh")));
-    EXPECT_FALSE(Culture::get("zh").isPartOf(Culture::get("zh-Hant")));
     EXPECT_THROW(Culture::get("1234"), Error);
 }
 

@@ -275,8 +275,9 @@ TEST_F(SceneTest, RectanglesFollowTheirAnchors) {
     EXPECT_EQ(inner.rect(), (Rect{-50, 0, 100, 50}));
     bar.setLocalPosition({0, 0, 4});
     EXPECT_EQ(inner.anchoredPosition(), (Vec2{0, 100}));
-    EXPECT_TRUE(inner.containsWorldPoint({-49, 1}));
-    EXPECT_FALSE(inner.containsWorldPoint({-51, 1}));
+    Vec3 corners[4];
+    inner.worldCorners(corners);
+    EXPECT_EQ(corners[0], bar.localToWorld({-50, 0}));
     EXPECT_EQ(probe.node().rectangle(), &inner);
     outer.setPivot({0, 0});
     EXPECT_EQ(bar.localPosition(), (Vec3{300, 100, 4}));

@@ -97,10 +97,6 @@ void Culture::setCurrent(const Culture& culture) {
     Session::current().get<CurrentCulture>().culture = &culture;
 }
 
-bool Culture::isPartOf(const Culture& other) const {
-    return other.name_.empty() || name_ == other.name_ || name_.starts_with(other.name_ + "-");
-}
-
 const NumberMarks& Culture::numberMarks() const {
     std::call_once(rules_->hasNumberMarks, [this] {
         NumberMarks& marks = rules_->numberMarks;

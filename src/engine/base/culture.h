@@ -37,8 +37,6 @@ public:
     const std::string& twoLetterCode() const { return twoLetterCode_; }  // "iv": invariant
     bool isRightToLeft() const { return isRightToLeft_; }
     bool operator==(const Culture& other) const { return this == &other; }
-    // The same language, or one of its scripts and regions: "zh-Hant" is part of "zh".
-    bool isPartOf(const Culture& other) const;
 
     const NumberMarks& numberMarks() const;
     const DateNames& dateNames() const;

@@ -63,12 +63,6 @@ TimeSpan TimeSpan::operator*(double factor) const {
     return fromUnits(factor, ticks_);
 }
 
-TimeSpan TimeSpan::checkedAdd(TimeSpan other) const {
-    std::int64_t sum;
-    if (__builtin_add_overflow(ticks_, other.ticks_, &sum)) throw Error(ErrorKind::Overflow);
-    return TimeSpan(sum);
-}
-
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, int millisecond) {
     const std::chrono::year_month_day date{std::chrono::year(year),
                                            std::chrono::month(static_cast<unsigned>(month)),
@@ -116,9 +110,6 @@ int DateTime::month() const {
 }
 int DateTime::day() const {
     return static_cast<int>(static_cast<unsigned>(dateOf(ticks_).day()));
-}
-int DateTime::dayOfYear() const {
-    return (date() - DateTime(year(), 1, 1)).days() + 1;
 }
 
 DateTime DateTime::addMonths(int months) const {

@@ -5,8 +5,7 @@
 
 namespace engine {
 
-// A length of time in ticks of 100 ns. Sums and products stop at the ends of the range instead of wrapping;
-// `checkedAdd` is for the few places where leaving the range is an error.
+// A length of time in ticks of 100 ns. Sums and products stop at the ends of the range instead of wrapping.
 class TimeSpan {
 public:
     static constexpr std::int64_t ticksPerMillisecond = 10'000;
@@ -47,9 +46,6 @@ public:
     TimeSpan& operator-=(TimeSpan other) { return *this = *this - other; }
     constexpr auto operator<=>(const TimeSpan&) const = default;
 
-    // Raises an overflow error instead of stopping at the end of the range.
-    TimeSpan checkedAdd(TimeSpan other) const;
-
 private:
     std::int64_t ticks_ = 0;
 };
@@ -84,7 +80,6 @@ public:
     }
     // 0 is Sunday.
     constexpr int dayOfWeek() const { return static_cast<int>((ticks_ / TimeSpan::ticksPerDay + 1) % 7); }
-    int dayOfYear() const;
     constexpr DateTime date() const { return DateTime(ticks_ - ticks_ % TimeSpan::ticksPerDay); }
     constexpr TimeSpan timeOfDay() const { return TimeSpan(ticks_ % TimeSpan::ticksPerDay); }
 

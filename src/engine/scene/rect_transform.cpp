@@ -113,8 +113,4 @@ void RectTransform::worldCorners(Vec3 (&corners)[4]) const {
     for (int i = 0; i < 4; ++i) corners[i] = node().localToWorld(local[i]);
 }
 
-bool RectTransform::containsWorldPoint(Vec3 point) const {
-    return rect().contains(node().worldToLocal(point).xy());
-}
-
 }  // namespace engine

@@ -39,7 +39,6 @@ public:
     void setHeight(float height);
     // Lower left, upper left, upper right, lower right, in the world.
     void worldCorners(Vec3 (&corners)[4]) const;
-    bool containsWorldPoint(Vec3 point) const;
 
 private:
     friend class Node;
