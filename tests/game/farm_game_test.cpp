@@ -342,3 +342,34 @@ TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
     game.hand.wait(1);
     Hand::savePicture("game_feast_begins");
 }
+
+// All of the villa was restored when an update brought its last place.
+TEST(FarmGame, WhoHadRestoredTheWholeVillaGoesOnInItsNewPlace) {
+    const TemporaryFolder folder;
+    const std::string place = "BirthdayMeadow";
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(8));
+        game.passDailyBonus();
+        game.closeWindows();
+        auto& player = game.player();
+        for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) {
+            player.SetFarmCompleted(farm);
+            player.MarkFarmVisited(farm);
+        }
+        for (const auto& task :
+             engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("villa/tasks")->_tasks) {
+            if (task.locationID == place) continue;
+            player.SetTaskDone(task.locationID, task.ID, "Villa");
+            player.AddVistasSafe({task.ID, 1});
+        }
+        player.UserInventory().Add({Kestrova::SkuId::Shovel, 50}, {"test", "test"});
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); })) << "he is led there";
+    game.passStory();
+    const auto open = game.player().GetAvailableTaskStatuses(1, "Villa");
+    ASSERT_EQ(open.size(), 1u);
+    EXPECT_EQ(open.front()->group, place);
+}

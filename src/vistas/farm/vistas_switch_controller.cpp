@@ -223,6 +223,16 @@ void FetchTextsOf(const std::string& farmId) {
         texts->UpdateVistasLocalizationProviderAsync(farmId).forget();
 }
 
+// Updates bring new places to the farm up to which players get. Whoever had restored all of it has work there again; on a
+// completed farm, they would count as restored.
+void ReopenIfGrown(const Tillwick::FarmData_SO& farm) {
+    const std::string& id = farm._farmStringType;
+    if (farm.IsFarmDeveloped || TasksUtility::GetCompletedTasksCountForFarm(id, nullptr) >= farm._tasksCount)
+        return;
+    auto& player = AM::Get<Player>();
+    if (std::erase(player.Info().farms, id) > 0) player.SetChanged();
+}
+
 }  // namespace
 
 void VistasSwitchController::ReleaseFarm() {
@@ -249,6 +259,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     }
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
+    if (const auto* data = self->FindFarm(farmId)) ReopenIfGrown(*data);
     FetchTextsOf(farmId);
     const Tillwick::FarmLoadResultPtr result = co_await GetFarm(self, farmId);
     if (!self) co_return nullptr;
