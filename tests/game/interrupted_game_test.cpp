@@ -3,7 +3,9 @@
 #include <random>
 
 #include "challenges/bonus_words/bonus_words_feature.h"
+#include "engine/scene/scene_data.h"
 #include "game/running_game.h"
+#include "level/letter_ui.h"
 #include "player/api/save_manager.h"
 #include "rewards/api/location_reward.h"
 #include "rewards/timed/daily_bonus_feature.h"
@@ -12,6 +14,7 @@
 #include "story/api/tutorials.h"
 #include "support/dying_process.h"
 #include "ui/api/popup_id.h"
+#include "vistas/api/farm_assets.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/tasks/tasks_utility.h"
 
@@ -207,6 +210,71 @@ TEST(InterruptedGame, AWelcomeThatWasCutOffIsToldAgain) {
     }
     RunningGame game(folder);
     EXPECT_FALSE(isWelcomed(game));
+}
+
+// The player stays where the story is told, until he has heard it.
+TEST(InterruptedGame, TheStoryAtTheEndOfAFarmIsToldAgain) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(30));
+        for (const auto& task : engine::findDataAsset<TaskCollection_SO>("farm/tasks")->_tasks) {
+            game.player().SetTaskDone(task.locationID, task.ID, FirstFarm);
+            game.player().AddVistasSafe({task.ID, 1});
+        }
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    const auto isTold = [](RunningGame& game) {
+        game.session.runUntil([&] {
+            if (!game.isStoryTold() && !game.isOnFarm() && farm()) game.closeWindows();
+            return game.isStoryTold();
+        });
+        return game.isStoryTold();
+    };
+    for (const bool isToldToItsEnd : {false, true}) {
+        RunningGame game(folder);
+        EXPECT_TRUE(isTold(game));
+        EXPECT_EQ(game.player().CurrentFarm(), FirstFarm);
+        if (isToldToItsEnd) game.passStory();
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(isReady(game));
+    EXPECT_EQ(game.player().CurrentFarm(), "AmusementPark");
+}
+
+TEST(InterruptedGame, TheLessonOfTheWandIsGivenAgain) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(14));
+        for (const char* known : {"Hammer", "Fireworks", "InGamePecker", "Bomb"})
+            game.player().SetTutorialWatched(known, true);
+        AM::Get<Player2>().Tutorials().Remove("MagicWand");
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    const auto isTaught = [](RunningGame& game) {
+        return game.level()->Find<Presentation::IUIHintLayout>()->IsTutorialActive();
+    };
+    for (const bool isUsed : {false, true}) {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.enterLevel(15));
+        game.hand.wait(1);
+        ASSERT_TRUE(isTaught(game));
+        Hand::savePicture("game_wand_again");
+        if (isUsed) {
+            game.hand.tap({0, 300});
+            game.hand.wait(1);
+            game.hand.tap(game.placeOf(game.level()->Wheel().LetterUIs().front()->node()));
+            game.hand.wait(4);
+            EXPECT_FALSE(isTaught(game));
+        }
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.enterLevel(15));
+    game.hand.wait(1);
+    EXPECT_FALSE(isTaught(game)) << "he knows";
 }
 
 namespace {

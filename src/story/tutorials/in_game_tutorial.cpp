@@ -93,8 +93,11 @@ bool InGameTutorialController::StartTutorialOfLevel(int level, std::function<voi
         const std::string name(engine::enumName(start.tutorialName));
         const auto* strategy = Find(start.tutorialName);
         if (!strategy || !strategy->IsPossible() || !watched || !watched->IsTutorialRequired(name)) continue;
-        AM::Get<Player>().SetTutorialWatched(name, true);
-        TutorialStartCommand(start.tutorialName, std::move(callback));
+        // Whoever closes the game before its end is taught again.
+        TutorialStartCommand(start.tutorialName, [name, callback = std::move(callback)] {
+            AM::Get<Player>().SetTutorialWatched(name, true);
+            if (callback) callback();
+        });
         return true;
     }
     return false;

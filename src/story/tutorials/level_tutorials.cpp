@@ -74,7 +74,8 @@ void BoosterTutorialStrategy::NextStep(int step) {
 
 void BoosterTutorialStrategy::CleanUp() {
     _ended = {};
-    if (auto* lesson = Lesson()) lesson->Finish();
+    // When the screen goes, he hasn't learned it yet.
+    if (auto* lesson = Lesson(); lesson && isActive()) lesson->Finish();
     AWordTutorialStrategy::CleanUp();
 }
 

@@ -602,11 +602,15 @@ bool VistasSwitchController::FarmCompleteHandler(const std::string& farmId) {
     auto& player = AM::Get<Player>();
     const auto* data = FindFarm(farmId);
     auto* tutorials = AM::Find<Tillwick::ITutorialController>();
+    const auto* story = AM::Find<Tillwick::INovelController>();
     if (!data || !tutorials || !player.DidFarmMarkedCompleted(player.CurrentFarm()) ||
-        player.DidUserWatchTutorial(data->OpenNewFarmTutorial())) {
+        player.DidUserWatchTutorial(data->OpenNewFarmTutorial()) || (story && story->IsNovelEnabled())) {
         return false;
     }
-    tutorials->RunTutorial(data->OpenNewFarmTutorial());
+    // It counts as told at its end: whoever closes the game before stays here and hears it again.
+    tutorials->RunWelcome(data->OpenNewFarmTutorial(), [tutorial = data->OpenNewFarmTutorial()] {
+        if (auto* player = AM::Find<Player>()) player->SetTutorialWatched(tutorial, true);
+    });
     return true;
 }
 
