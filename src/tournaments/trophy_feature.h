@@ -100,9 +100,11 @@ protected:
         if (state) {
             TournamentsCampaign* campaign = this->GetCampaign(CampaignIdOf(*state));
             const auto saved = std::make_shared<TTournament>(*this, *state, campaign);
-            if (campaign) {
+            const bool isFinal = saved->Status() == TournamentStatus::Finished;
+            // Whoever was first when he left may have been overtaken since: the service knows his place at the end.
+            if (campaign || (!isFinal && saved->IsExpired())) {
                 _tournament = saved;
-            } else if (saved->CanCollectReward() && EarnsReward(*saved)) {
+            } else if (isFinal && EarnsReward(*saved)) {
                 // So long ago that the configuration has forgotten it: what the save holds is paid.
                 PayLate(this->Player(), Prize(saved->Reward()), {this->Tag(), this->Tag()});
                 Close(saved->Id()).forget();

@@ -474,6 +474,9 @@ TEST(TournamentGame, WhoComesBackAfterTenWeeksHasHisPrizeOnce) {
             Current()->AddScore({}, 900, {});
             game.hand.wait(1);
         }
+        game.pass(Current()->TimeLeft() + TimeSpan::fromMinutes(1));
+        ASSERT_TRUE(game.session.runUntil(
+            [] { return Current()->Status() == Tournaments::TournamentStatus::Finished; }));
         ASSERT_EQ(Current()->Rank(), 1);
         coins = game.player().Coins() + Current()->Reward().GetSkuAmount(SkuId::Coins);
         ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
@@ -487,6 +490,32 @@ TEST(TournamentGame, WhoComesBackAfterTenWeeksHasHisPrizeOnce) {
         EXPECT_EQ(game.player().Coins(), coins);
         ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
     }
+}
+
+// On the first morning a few words are enough for the first place. The others play on.
+TEST(TournamentGame, WhoStaysAwayIsPaidForHisPlaceAtTheEnd) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 21, 3));
+        ASSERT_TRUE(game.visitFarm(levelsUntil("tournaments")));
+        ASSERT_TRUE(game.session.runUntil([] { return Current() != nullptr; }));
+        Current()->AddScore({}, 12, {});
+        game.hand.wait(1);
+        ASSERT_EQ(Current()->Rank(), 1);
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2027, 6, 22, 10));
+    ASSERT_TRUE(WaitFor(game, Marrowtap::PopupID::tournaments_main_popup));
+    Hand::savePicture("tournament_after_half_a_year");
+    EXPECT_GT(Current()->Rank(), 10);
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("Tournament/Continue");
+    ASSERT_TRUE(WaitForWindow(game, Marrowtap::PopupID::message)) << "there is no prize";
+    game.hand.tap("Message/Ok");
+    EXPECT_TRUE(game.session.runUntil([] { return Current() && Current()->IsActive(); })) << "the next one";
+    EXPECT_EQ(game.player().Coins(), coins);
 }
 
 TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {
