@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -78,6 +79,8 @@ protected:
     // Whether the player was entered by this very answer.
     virtual bool IsNew(const TDto&) const { return true; }
     virtual bool EarnsReward(const TTournament&) const { return true; }
+    // Whether there may be one for him, so that it makes sense to ask again.
+    virtual bool MayJoin() const { return true; }
     // As the player is told of one that comes late.
     virtual LateReward Prize(const SkuBundle& reward) const = 0;
 
@@ -129,7 +132,7 @@ protected:
         if (_tournament) {
             _tournament->Update();
             if (_failedToSync && engine::utcNow() >= _nextSending) StartSending();
-        } else if (_joining.isDone() && engine::utcNow() >= _nextJoin) {
+        } else if (_joining.isDone() && engine::utcNow() >= _nextJoin && MayJoin()) {
             // There was none, or no answer.
             JoinTournamentAsync().forget();
         }
@@ -163,12 +166,24 @@ private:
         }
     }
 
+    // When there is none, the next one may be for him: a minute after its start, since clocks differ. The service may know
+    // of more than the configuration, and is asked each hour at least.
+    engine::DateTime NextStart() const {
+        const engine::DateTime now = engine::utcNow();
+        engine::DateTime next = now + engine::TimeSpan::fromHours(1);
+        for (const TournamentsCampaign* campaign : this->Campaigns()) {
+            const engine::DateTime start = campaign->StartTime() + engine::TimeSpan::fromMinutes(1);
+            if (start > now) next = std::min(next, start);
+        }
+        return next;
+    }
     engine::Task<Ptr> Join() {
         const int epoch = _epoch;
         _nextJoin = engine::utcNow() + engine::TimeSpan::fromMinutes(5);
         Answer answer;
         try {
             answer = co_await _service.JoinAsync({});
+            if (!answer && epoch == _epoch) _nextJoin = NextStart();
         } catch (...) {
             const engine::Error error = engine::Error::current();
             if (!TournamentException::Is(error) && !error.isCancelled()) throw;

@@ -65,6 +65,7 @@ TeamsTournamentsFeature::TeamsTournamentsFeature(
     Features::FeatureContext& context, Teams::TeamsFeature& teams,
     std::unique_ptr<Tournaments::ITeamsTournamentService> service, TeamsTournamentsAnalytics analytics)
     : TrophyFeature(context, &teams, *service, {.Tag = "TeamsTournaments", .ContentKey = "TeamsTournament"}),
+      _teams(teams),
       _ownService(std::move(service)),
       _analytics(analytics) {
     auto& messenger = Messaging::Messenger::Default();
@@ -73,13 +74,13 @@ TeamsTournamentsFeature::TeamsTournamentsFeature(
             const TournamentTeam* own = Held() ? Held()->MyTeam() : nullptr;
             if (!own || own->Id != message.Team->Id()) FindTournament();
         }));
-    _teamChanges.push_back(messenger.Register<Teams::TeamMemberLeftMessage>([this, &teams](const auto&) {
-        if (!teams.HasTeam()) LostCurrentTournament();
+    _teamChanges.push_back(messenger.Register<Teams::TeamMemberLeftMessage>([this](const auto&) {
+        if (!_teams.HasTeam()) LostCurrentTournament();
     }));
     _teamChanges.push_back(
         messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) { LostCurrentTournament(); }));
-    _teamChanges.push_back(teams.Changed.subscribe([this, &teams] {
-        if (Held() && teams.WasPlayerKickedFromTeam()) LostCurrentTournament();
+    _teamChanges.push_back(teams.Changed.subscribe([this] {
+        if (Held() && _teams.WasPlayerKickedFromTeam()) LostCurrentTournament();
     }));
 }
 TeamsTournamentsFeature::~TeamsTournamentsFeature() = default;

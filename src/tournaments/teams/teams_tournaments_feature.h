@@ -52,6 +52,7 @@ private:
     void FindTournament();
     bool IsNew(const TeamTournamentDto& record) const override { return record.itn; }
     bool EarnsReward(const TeamTournament& tournament) const override { return tournament.HasContributed(); }
+    bool MayJoin() const override { return _teams.HasTeam(); }
     LateReward Prize(const SkuBundle& reward) const override {
         return {"teams_tournaments.title", "Team cup", reward};
     }
@@ -63,6 +64,7 @@ private:
     void OnTournamentRewardCollected(const TeamTournamentPtr& tournament, const SkuBundle& reward,
                                      const Tracking::FunnelPtr& funnel) override;
 
+    Teams::TeamsFeature& _teams;
     std::unique_ptr<Tournaments::ITeamsTournamentService> _ownService;
     TeamsTournamentsAnalytics _analytics;
     std::vector<engine::Subscription> _teamChanges;

@@ -458,7 +458,15 @@ TEST(TournamentGame, ATeamPlaysAgainstOthersAndWhoHelpsGetsItsPrize) {
     Hand::savePicture("team_tournament_prize");
     game.hand.wait(6);
     EXPECT_EQ(game.player().Coins(), coins + 300) << "once";
-    EXPECT_FALSE(feature.TryGetTournament()) << "the next one begins on Tuesday";
+    EXPECT_FALSE(feature.TryGetTournament());
+    // The next one begins on Tuesday at eight. A game that is open enters it then.
+    const auto waitUntil = [&](DateTime time) { game.pass(time - game.session.clock().utcNow()); };
+    waitUntil(DateTime(2026, 12, 29, 7, 50));
+    game.hand.wait(10);
+    EXPECT_FALSE(feature.TryGetTournament());
+    waitUntil(DateTime(2026, 12, 29, 8, 2));
+    game.hand.wait(10);
+    EXPECT_TRUE(feature.TryGetTournament());
 }
 
 // The configuration has forgotten the cup by then.
