@@ -14,22 +14,32 @@ namespace Kestrova {
 
 ENGINE_DESCRIBE(Curtain) {}
 
+namespace {
+
+// Where the player sees the background change, that covers the way already.
+bool IsCovered() {
+    const auto* popups = Tillwick::AM::Find<Marrowtap::IPopupManager>();
+    return popups && popups->HasActivePopup(Marrowtap::PopupID::switch_backgrounds_popup);
+}
+
+}  // namespace
+
 engine::Task<void> Curtain::Cover(engine::Ref<Curtain> self) {
     constexpr float seconds = 0.15f;
     auto& cloth = *self->node().get<engine::CanvasGroup>();
     if (self->_isClosed && cloth.alpha() == 1) co_return;
     self->_isClosed = true;
-    // Where the player sees the background change, that covers the way already, and the curtain stays behind it.
-    const auto* popups = Tillwick::AM::Find<Marrowtap::IPopupManager>();
-    const bool isCovered = popups && popups->HasActivePopup(Marrowtap::PopupID::switch_backgrounds_popup);
+    const bool isCovered = IsCovered();
     self->node().get<engine::Canvas>()->setSortingLayer(isCovered ? "Popups" : "OverAll");
     co_await engine::Screen::current().untilReady(&self->node());
     if (!self || !self->_isClosed) co_return;
     self->_fade.kill();
-    self->_fade = engine::glide::fade(cloth, 1, seconds);
-    co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));
-    if (!self || !self->_isClosed) co_return;
-    self->_fade.kill();
+    if (!isCovered) {
+        self->_fade = engine::glide::fade(cloth, 1, seconds);
+        co_await engine::delay(engine::TimeSpan::fromSeconds(seconds));
+        if (!self || !self->_isClosed) co_return;
+        self->_fade.kill();
+    }
     cloth.setAlpha(1);
 }
 
@@ -42,7 +52,7 @@ engine::Task<void> Curtain::Uncover(engine::Ref<Curtain> self) {
     // It may have been closed again.
     if (!self || self->_isClosed) co_return;
     self->_fade.kill();
-    self->_fade = engine::glide::fade(*self->node().get<engine::CanvasGroup>(), 0, 0.25f);
+    self->_fade = engine::glide::fade(*self->node().get<engine::CanvasGroup>(), 0, IsCovered() ? 0 : 0.25f);
 }
 
 }  // namespace Kestrova

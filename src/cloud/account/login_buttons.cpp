@@ -60,14 +60,18 @@ void LoginButtons::created() {
         _googleButton->setInteractable(false);
         // The pop-up may be gone before the answer comes.
         _login.OnGoogleLogin([self = engine::Ref<LoginButtons>(this)] {
-            if (!self) return;
-            self->_googleButton->setInteractable(true);
-            self->Refresh();
-            // Others may move to where he has tapped.
-            engine::Node* place = self->_googleButton->node().parent();
-            if (place && !self->_googleButton->isActive()) Presentation::StandsStill::Await(*place);
+            if (self) self->_googleButton->setInteractable(true);
         });
     });
+}
+
+void LoginButtons::update() {
+    // The player has signed in, or the network has come or gone.
+    engine::Node& button = _googleButton->node();
+    if (button.isSelfActive() == _login.GetLoginButtonStates().Google) return;
+    Refresh();
+    // Others may move to where he is about to tap.
+    if (button.parent()) Presentation::StandsStill::Await(*button.parent());
 }
 
 void LoginButtons::Refresh() {

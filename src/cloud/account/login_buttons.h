@@ -14,6 +14,7 @@ class LoginButtons final : public engine::Component {
 public:
     void created() override;
     void enabled() override { Refresh(); }
+    void update() override;
 
 private:
     void Refresh();

@@ -149,8 +149,9 @@ void SettingsPopup2::update() {
     _elapsedTime += engine::Session::current().clock().deltaTime();
     if (_elapsedTime < 1) return;
     _elapsedTime = 0;
-    // The device's settings may have changed meanwhile.
+    // The device's settings may have changed meanwhile, and its network.
     if (const auto* reminders = Reminders()) _notificationsToggle->setSilently(AreRemindersOn(*reminders));
+    ShowWhatNeedsNetwork();
 }
 
 void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) {
@@ -167,8 +168,7 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     }
     ShowAvatar();
     ShowReminders();
-    const auto* gifts = AM::Find<IGiftsFeature>();
-    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() && HasInternet());
+    ShowWhatNeedsNetwork();
     ShowLanguage();
     ShowTile();
     if (auto* tiles = TileLooks()) tiles->TilesChanged().subscribe(whileShowing(), [this] { ShowTile(); });
@@ -262,6 +262,12 @@ engine::Task<void> SettingsPopup2::AllowReminders(engine::Ref<SettingsPopup2> se
     if (self && reminders) self->_notificationsToggle->setSilently(AreRemindersOn(*reminders));
 }
 
+void SettingsPopup2::ShowWhatNeedsNetwork() {
+    const auto* gifts = AM::Find<IGiftsFeature>();
+    _friendsInviteButton->setInteractable(gifts && gifts->IsInitializedAndEnabled() && HasInternet());
+    _tileStyleButton->setInteractable(TileLooks() && HasInternet());
+}
+
 void SettingsPopup2::ShowLanguage() {
     const auto* feature = AM::Find<LocalizationFeature>();
     _languageButton->node().setActive(feature && feature->IsInitializedAndEnabled());
@@ -274,7 +280,6 @@ void SettingsPopup2::ShowLanguage() {
 
 void SettingsPopup2::ShowTile() {
     const ITileFeature* tiles = TileLooks();
-    _tileStyleButton->setInteractable(tiles && HasInternet());
     if (tiles) _tile->SetTileId(tiles->SelectedTile().Id());
     const int newTiles = tiles ? tiles->GetCounter() : 0;
     _newTilesBadge->setActive(newTiles > 0);

@@ -32,6 +32,7 @@ private:
     void ShowReminders();
     void SwitchReminders(bool on);
     static engine::Task<void> AllowReminders(engine::Ref<SettingsPopup2> self);
+    void ShowWhatNeedsNetwork();
     void ShowLanguage();
     void ShowTile();
     void SwitchMusic(bool on);
@@ -43,7 +44,7 @@ private:
 
     engine::Ref<engine::Toggle> _musicSwitcher, _soundSwitcher, _storySwitcher, _notificationsToggle;
     engine::Ref<engine::Node> _notificationsRow, _notificationGlow;
-    float _elapsedTime = 0;  // since the reminders' switch was last shown as it is
+    float _elapsedTime = 0;  // since what the device decides was last shown as it is
     engine::Ref<engine::TextInput> userNameInput, farmNameInput;
     std::string _shownUserName, _shownFarmName;  // as their fields have taken them
     engine::Ref<engine::Node> _storyRow, _quitAdsBadge;

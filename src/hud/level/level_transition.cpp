@@ -14,7 +14,8 @@ ENGINE_DESCRIBE(LevelTransitionPopup) {
 
 void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data,
                                      engine::Completion<> completionAware) {
-    constexpr float oldSeconds = 0.4f, colourSeconds = 0.6f, newSeconds = 0.8f, restSeconds = 1.6f;
+    // The new one comes closer until the level is there.
+    constexpr float oldSeconds = 0.5f, colourSeconds = 0.8f, newSeconds = 1.5f;
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data) return Hide(true), void();
     _oldBG->setSprite(data->OldBackground);
@@ -28,8 +29,6 @@ void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data,
     _transition.append([this] { _newBG->node().setActive(true); });
     _transition.append(engine::glide::fade(*_colorImage, 0, colourSeconds));
     _transition.join(engine::glide::scale(_newBG->node(), 1, newSeconds));
-    // Until the level is there.
-    _transition.appendWait(restSeconds);
     _transition.onComplete([this] { Hide(true); });
 }
 

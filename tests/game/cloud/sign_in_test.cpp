@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "cloud/api/cloud.h"
 #include "cloud/service/cloud_analytics.h"
@@ -89,6 +90,21 @@ TEST(SignIn, CanBeTriedAgain) {
         EXPECT_EQ(AM::Get<ISignInApi>().IsGoogleUser(), answer == "ann");
     }
     ::unsetenv("TILLWICK_SIGN_IN");
+}
+
+TEST(SignIn, IsOfferedAsSoonAsTheNetworkIsBack) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(12));
+    auto& reachability = platform::Services::current().reachability;
+    const auto online = std::exchange(reachability, [] { return platform::Reachability::None; });
+    game.hand.tap("FarmHud/Settings");
+    game.hand.wait(1);
+    EXPECT_FALSE(Hand::sees("Settings/SignIn"));
+    reachability = online;
+    game.hand.wait(2);
+    game.hand.tap("Settings/SignIn");
+    EXPECT_TRUE(game.session.runUntil([] { return AM::Get<ISignInApi>().IsGoogleUser(); }));
 }
 
 // Neither an account nor any record can be reached for a moment.
