@@ -9,6 +9,7 @@
 #include "game/running_game.h"
 #include "host/api/messages.h"
 #include "hud/api/messages.h"
+#include "rewards/timed/daily_bonus_feature.h"
 #include "ui/api/popup_id.h"
 #include "vistas/api/farm_assets.h"
 
@@ -350,8 +351,8 @@ TEST(FarmGame, WhoHadRestoredTheWholeVillaGoesOnInItsNewPlace) {
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.visitFarm(8));
-        game.passDailyBonus();
-        game.closeWindows();
+        // Nothing else greets him.
+        AM::Get<Kestrova::Tillwick::DailyBonusFeature>().TryGetCampaign()->TryCollectReward({});
         auto& player = game.player();
         for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) {
             player.SetFarmCompleted(farm);
@@ -368,7 +369,17 @@ TEST(FarmGame, WhoHadRestoredTheWholeVillaGoesOnInItsNewPlace) {
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); })) << "he is led there";
-    game.passStory();
+    game.hand.wait(1);
+    game.hand.tap("Story/Skip");
+    auto& placements = AM::Get<Kestrova::Tillwick::PlacementCollection>();
+    ASSERT_TRUE(game.session.runUntil([&] { return game.isOnFarm() && !placements.IsBusy(); }));
+    // As at the end of each story that leads to tasks.
+    placements.InvokeIfNotBusy("SetCompletedEnd", Kestrova::Tillwick::PlacementArgs(true));
+    game.hand.wait(1);
+    ASSERT_TRUE(Newcomer::isOpen(Marrowtap::PopupID::choose_tasks_popup));
+    game.hand.wait(0.8);
+    Hand::savePicture("game_villa_has_grown");
+    EXPECT_FALSE(Newcomer::isSeen("ChooseTasks/Completed")) << "he has just come";
     const auto open = game.player().GetAvailableTaskStatuses(1, "Villa");
     ASSERT_EQ(open.size(), 1u);
     EXPECT_EQ(open.front()->group, place);

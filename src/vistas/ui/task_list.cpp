@@ -4,6 +4,7 @@
 
 #include "ads/api/task_videos.h"
 #include "core/api/messenger.h"
+#include "engine/base/session.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/scene/scene_data.h"
@@ -55,6 +56,13 @@ bool IsOnFarm() {
     return !game || game->CurrentGameMode() == GameMode::Vistas;
 }
 
+// Also the story that leads to a place ends in a list of tasks: whoever comes back to a farm that has grown has completed
+// nothing just now.
+struct Work {
+    bool hasRestored = false;  // since the game began
+    static Work& Current() { return engine::Session::current().get<Work>(); }
+};
+
 // The player has only just come to the location, with another one behind him.
 bool IsLocationNew(const FarmController& farm) {
     const auto& player = AM::Get<Player>();
@@ -69,6 +77,9 @@ bool IsLocationNew(const FarmController& farm) {
 // When it is offered
 
 void ChooseTaskAction::RegisterPlacements(Tillwick::PlacementCollection& placements, engine::Scope& scope) {
+    placements["TaskCompleted"].AddListener(scope, [](Tillwick::IUiActionQueue&, Tillwick::PlacementArgs&) {
+        Work::Current().hasRestored = true;
+    });
     placements["SetCompletedEnd"].AddListener(scope, OnSetCompletedEnd);
 }
 
@@ -103,7 +114,8 @@ void ChooseTaskAction::OnSetCompletedEnd(Tillwick::IUiActionQueue& queue, Tillwi
     bool showShovels = false;
     const bool isAvailable = IsTaskAvailable(showShovels);
     const auto& player = AM::Get<Player>();
-    if ((IsCompleteAvailable() || args.BoolParam()) && IsOnFarm() &&
+    const bool hasRestored = Work::Current().hasRestored;
+    if (hasRestored && (IsCompleteAvailable() || args.BoolParam()) && IsOnFarm() &&
         !player.GetCompletedTaskStatuses(player.CurrentFarm()).empty() &&
         !popups->HasActivePopup(PopupID::start_game)) {
         popups->Show(PopupID::task_complete, {}, {.Name = "task_complete", .TriggerPlace = "TaskCompleted"});
@@ -119,7 +131,8 @@ void ChooseTaskAction::OnSetCompletedEnd(Tillwick::IUiActionQueue& queue, Tillwi
     if (tutorials && tutorials->IsTutorialRequired("Tasks") && player.LastLevelWon() < 2) return;
     ChooseTaskInData data;
     data.ShowShovels = showShovels;
-    data.ShowLocationCompleted = args.BoolParam() && IsLocationNew(*VistasSwitchController::ActiveFarm());
+    data.ShowLocationCompleted =
+        hasRestored && args.BoolParam() && IsLocationNew(*VistasSwitchController::ActiveFarm());
     queue.Add(std::make_shared<ChooseTaskAction>(std::move(data), args.Placement(), args.Funnel()));
 }
 
