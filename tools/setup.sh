@@ -3,7 +3,7 @@
 need_packages=(clang-19 mold ninja-build cmake ccache pkg-config
   libsdl2-dev libfreetype-dev libharfbuzz-dev libvorbis-dev vorbis-tools
   libcurl4-openssl-dev libzip-dev zlib1g-dev libzstd-dev libssl-dev nlohmann-json3-dev libicu-dev libpng-dev libjpeg-dev
-  libantlr4-runtime-dev librsvg2-dev libcairo2-dev fonts-noto-core fonts-noto-color-emoji fonts-quicksand fonts-lato fonts-symbola wordnet-base wngerman wspanish)
+  libantlr4-runtime-dev librsvg2-dev libcairo2-dev fonts-noto-core fonts-noto-color-emoji fonts-quicksand fonts-lato fonts-symbola fonts-droid-fallback wordnet-base wngerman wspanish)
 test_packages=(libgtest-dev libgmock-dev libbenchmark-dev libclang-rt-19-dev llvm-19)
 
 say() { printf '%s\n' "$*"; }
