@@ -1,6 +1,7 @@
 #include "teams/info/team_info.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "core/api/messenger.h"
 #include "engine/base/format.h"
@@ -10,6 +11,7 @@
 #include "host/api/placement_collection.h"
 #include "player/api/player2.h"
 #include "rewards/api/level_features.h"
+#include "teams/api/team_errors.h"
 #include "teams/api/team_messages.h"
 #include "teams/api/teams_feature.h"
 #include "teams/info/notice_popups.h"
@@ -230,12 +232,14 @@ Task<void> TeamInfoPopup::GetTeamInfoAsync() {
     _scroll->Initialize(static_cast<int>(_members.size()));
 }
 
-// Whoever has a team is asked, and leaves it first.
+// Whoever has a team is asked, and leaves it first. When the new one is full, or refuses him, he goes back.
 Task<void> TeamInfoPopup::JoinAsync() {
     const engine::Ref<TeamInfoPopup> self(this);
     const engine::CancelToken showing = whileShowing().token();
     const Teams::TeamPtr team = _team;
     auto& feature = AM::Get<Teams::TeamsFeature>();
+    Teams::TeamPtr left;
+    std::optional<engine::Error> failure;
     try {
         if (const Teams::TeamPtr own = feature.TryGetTeam()) {
             const std::string question =
@@ -247,14 +251,24 @@ Task<void> TeamInfoPopup::JoinAsync() {
             if (!isSure) co_return;
             _teamInfoPopupView->SetButtonInteractable(false);
             co_await own->Player()->LeaveAsync({});
+            left = own;
         }
         if (!showing.isCancelled()) _teamInfoPopupView->SetButtonInteractable(false);
         co_await feature.JoinAsync(team->Id(), {});
         if (!showing.isCancelled()) Hide(false);
         if (!feature.HasTeam()) TeamsTexts::ShowNotification(TeamsTexts::JoinRequestSent());
     } catch (const engine::Error& error) {
-        Report("Join to team", error, showing);
+        failure = error;
     }
+    if (failure && left && !Teams::IsUnanswered(*failure)) {
+        try {
+            co_await feature.JoinAsync(left->Id(), {});
+        } catch (const engine::Error& error) {
+            engine::logWarning("[Teams] The team that was left doesn't take the player back: " +
+                               error.message());
+        }
+    }
+    if (failure) Report("Join to team", *failure, showing);
     if (self) _teamInfoPopupView->SetButtonInteractable(true);
 }
 

@@ -316,6 +316,25 @@ TEST_F(TeamScreens, AClosedTeamIsAskedFirst) {
     EXPECT_TRUE(Hand::sees("Tabs/Chat"));
 }
 
+TEST_F(TeamScreens, WhoIsRefusedElsewhereKeepsHisTeam) {
+    ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+    auto& feature = AM::Get<Teams::TeamsFeature>();
+    const auto founding = feature.CreateTeamAsync("Ann's Farm", "", false, 0, {3, "2"}, {});
+    game.session.runUntil([&] { return founding.isDone(); });
+    ASSERT_TRUE(team());
+    const std::string own = team()->Id();
+    // One that has gone since he found it.
+    const auto gone = std::make_shared<Teams::Team>(feature, "gone");
+    AM::Get<Marrowtap::IPopupManager>().Show(PopupID::teams_info_popup, TeamInfoPopupInData(gone), {});
+    game.hand.wait(1.5);
+    tap("Message/Ok");
+    tap("TeamInfo/Join");
+    tap("TeamQuestion/Yes", 2);
+    EXPECT_TRUE(Hand::sees("Message/Ok"));
+    ASSERT_TRUE(team());
+    EXPECT_EQ(team()->Id(), own);
+}
+
 TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
     ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
     AM::Get<Player2>().Tutorials().Remove("teams_lobby_button_tutorial");
