@@ -215,7 +215,7 @@ private:
         return id;
     }
     std::string mine() const {
-        if (team().empty()) throw Refusal{"TEAM_NOT_FOUND"};
+        if (team().empty()) throw Refusal{me_.has("banned") ? "USER_IS_BLACK_LISTED" : "TEAM_NOT_FOUND"};
         return team();
     }
 
@@ -450,7 +450,8 @@ private:
         std::vector<std::pair<std::uint32_t, int>> order;
         const std::string today = user_ + std::to_string(now_ / day);
         for (int number = 0; number < teamsOfTheWorld; ++number) {
-            if (levelFor(number) <= level && std::to_string(number) != team())
+            const std::string id = std::to_string(number);
+            if (levelFor(number) <= level && id != team() && id != me_["banned"].text())
                 order.emplace_back(soulOf(number).choose(today, 1u << 30), number);
         }
         std::ranges::sort(order);

@@ -104,7 +104,8 @@ void TeamsMainPopup::OnFeatureChanged() {
     const bool hasTeam = AM::Get<Teams::TeamsFeature>().HasTeam();
     // Nothing could be suggested.
     const bool gaveUp = _tutorJoinViewShown && !TeamsPlayerVars::Current().IsTutorialActive;
-    if (hasTeam == _hasTeam && !gaveUp) return;
+    // That he was thrown out may be known only later than that his team is gone.
+    if (hasTeam == _hasTeam && !gaveUp) return CheckWasKicked();
     _hasTeam = hasTeam;
     _forceJoin = false;
     UpdateTabsBasedOnTeamStatus();
