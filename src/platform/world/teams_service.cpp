@@ -165,12 +165,14 @@ public:
     static TeamCard cardOf(int number) {
         return {std::to_string(number), nameOf(number), iconOf(number), peopleOf(number)};
     }
-    std::optional<TeamCard> card() const {
-        if (team().empty()) return std::nullopt;
-        TeamCard card = isOwn(team()) ? TeamCard{team(), me_["own"]["name"].text(),
-                                                 static_cast<int>(me_["own"]["icon"].integer())}
-                                      : cardOf(numberOf(team()));
-        card.members = membersOf(team());
+    // Of the player's team, or of one in which he has been.
+    std::optional<TeamCard> card(std::string id = {}) const {
+        if (id.empty()) id = team();
+        if (id.empty()) return std::nullopt;
+        TeamCard card = isOwn(id) ? TeamCard{id, me_["own"]["name"].text(),
+                                             static_cast<int>(me_["own"]["icon"].integer())}
+                                  : cardOf(numberOf(id));
+        card.members = membersOf(id);
         return card;
     }
 
@@ -356,7 +358,8 @@ private:
 
     void join(const std::string& id, const Json& body) {
         if (existing(id) == me_["banned"].text()) throw Refusal{"USER_IS_BLACK_LISTED"};
-        if (static_cast<int>(membersOf(id).size()) >= capacity) throw Refusal{"TEAM_IS_FULL"};
+        if (static_cast<int>(membersOf(id).size()) >= capacity)
+            throw Refusal{"TEAM_IS_FULL"};
         if (isOwn(id) || !isPrivate(numberOf(id))) {
             leave();
             return enter(id, body["name"].text());
@@ -768,8 +771,8 @@ std::vector<Person> teammatesOf(const std::string& folder, const std::string& us
     return Visit(folder, user).teammates();
 }
 
-std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user) {
-    return Visit(folder, user).card();
+std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user, const std::string& id) {
+    return Visit(folder, user).card(id);
 }
 
 std::string teamNameOf(const Person& person) {

@@ -27,8 +27,9 @@ struct TeamCard {
     int icon = 0;
     std::vector<Person> members;
 };
-// The user's; none without one.
-std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user);
+// The user's, none without one; or with its id one in which he has been.
+std::optional<TeamCard> teamOf(const std::string& folder, const std::string& user,
+                               const std::string& id = {});
 // Any of the world's.
 TeamCard worldTeam(int number);
 // Of one of the world's people; empty without a team.

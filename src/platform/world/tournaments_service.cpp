@@ -159,6 +159,8 @@ protected:
     virtual void meet(const std::string&) {}
     // With whom he competes; empty when he can't.
     virtual std::string group() const = 0;
+    // Also to tell with whom he has played, when that may change.
+    virtual std::string team() const { return {}; }
     virtual bool belongsTo(const Json&) const { return true; }
     virtual std::int64_t firstMoment(const Json& campaign, DateTime now) const = 0;
     // Sets the ladder, and whatever else there is to tell.
@@ -192,6 +194,7 @@ private:
         entry.set("from", firstMoment(*running, now));
         entry.set("pace", player["pace"].number(30));
         entry.set("r", (*running)["r"]);
+        if (!team().empty()) entry.set("team", team());
         Json& entries = player.member(entries_);
         if (entries.size() >= 5) entries.remove(std::string(entries.members().front().first));
         entries.set(id, entry);
@@ -291,12 +294,20 @@ public:
         : Tournaments(std::move(folder), "teams_tournaments.json", "teamEntries", std::move(scoreKey)) {}
 
 private:
-    void meet(const std::string& user) override { team_ = teamOf(folder(), user); }
+    void meet(const std::string& user) override {
+        user_ = user;
+        team_ = teamOf(folder(), user);
+    }
     std::string group() const override {
         return team_ ? engine::md5Hex(team_->id).substr(0, 8) : std::string();
     }
-    bool belongsTo(const Json& entry) const override {
-        return team_ && entry["tid"].text().ends_with("." + group());
+    std::string team() const override { return team_ ? team_->id : std::string(); }
+    bool belongsTo(const Json& entry) const override { return teamIn(entry).has_value(); }
+    // What is over stays his, also when he has another team since, or none.
+    std::optional<TeamCard> teamIn(const Json& entry) const {
+        if (team_ && entry["tid"].text().ends_with("." + group())) return team_;
+        const bool isOver = engine::utcNow().toUnixSeconds() >= entry["et"].integer();
+        return isOver && entry.has("team") ? teamOf(folder(), user_, entry["team"].text()) : std::nullopt;
     }
     std::int64_t firstMoment(const Json& campaign, DateTime) const override {
         return campaign["st"].integer();
@@ -310,26 +321,27 @@ private:
                   DateTime now) const override {
         const DateTime from = DateTime::fromUnixSeconds(entry["from"].integer()),
                        end = DateTime::fromUnixSeconds(entry["et"].integer());
+        const TeamCard team = *teamIn(entry);
         // The player stands in front of those with the same score, as does his team.
         std::vector<Row> mates = {{id(), player["name"].text(),
                                    static_cast<int>(player["avatar"].integer(-1)),
                                    static_cast<int>(entry["score"].integer()), 0, entry["rc"].flag()}};
         double expected = entry["pace"].number(30) * (end - from).totalDays();
         int score = mates.front().score;
-        for (const Person& person : team_->members) {
+        for (const Person& person : team.members) {
             mates.push_back({person.id(), person.name(), person.avatar(), trophiesOf(person, from, now)});
             score += mates.back().score;
             expected += trophiesOf(person, from, end);
         }
         std::ranges::stable_sort(mates, std::greater(), &Row::score);
-        std::vector<Row> teams = {{team_->id, team_->name, team_->icon, score}};
+        std::vector<Row> teams = {{team.id, team.name, team.icon, score}};
         const auto first = static_cast<int>(engine::stableHash(entry["tid"].text()) % 1000);
         // In some weeks the others play more than in others, so that the team isn't always on the same place.
         const double luck =
             static_cast<double>(engine::stableHash(entry["tid"].text() + "luck") % 1000) / 1000;
         for (int place = 0; place < rivalTeamCount; ++place) {
             const TeamCard rival = worldTeam(first + place * 13);
-            if (rival.id == team_->id) continue;
+            if (rival.id == team.id) continue;
             const double strength = 0.95 + 0.6 * luck - 0.6 * place / (rivalTeamCount - 1);
             const Person& captain = rival.members.front();
             const double share = (captain.daysPlayed(now) - captain.daysPlayed(from)) /
@@ -358,9 +370,10 @@ private:
         tournament.set("contributors", list(mates, "uid", [](Json& mate, const Row& row, int) {
                            mate.set("rewardCollected", row.isCollected);
                        }));
-        answer.set("teamId", team_->id);
+        answer.set("teamId", team.id);
     }
 
+    std::string user_;
     std::optional<TeamCard> team_;
 };
 

@@ -72,18 +72,24 @@ TeamsTournamentsFeature::TeamsTournamentsFeature(
     _teamChanges.push_back(
         messenger.Register<Teams::TeamJoinedMessage>([this](const Teams::TeamJoinedMessage& message) {
             const TournamentTeam* own = Held() ? Held()->MyTeam() : nullptr;
-            if (!own || own->Id != message.Team->Id()) FindTournament();
+            if (!IsPrizeDue() && (!own || own->Id != message.Team->Id())) FindTournament();
         }));
     _teamChanges.push_back(messenger.Register<Teams::TeamMemberLeftMessage>([this](const auto&) {
-        if (!_teams.HasTeam()) LostCurrentTournament();
+        if (!_teams.HasTeam() && !IsPrizeDue()) LostCurrentTournament();
     }));
-    _teamChanges.push_back(
-        messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) { LostCurrentTournament(); }));
+    _teamChanges.push_back(messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) {
+        if (!IsPrizeDue()) LostCurrentTournament();
+    }));
     _teamChanges.push_back(teams.Changed.subscribe([this] {
-        if (Held() && _teams.WasPlayerKickedFromTeam()) LostCurrentTournament();
+        if (Held() && _teams.WasPlayerKickedFromTeam() && !IsPrizeDue()) LostCurrentTournament();
     }));
 }
 TeamsTournamentsFeature::~TeamsTournamentsFeature() = default;
+
+// What is over was played with the team of then, whatever has become of it.
+bool TeamsTournamentsFeature::IsPrizeDue() const {
+    return Held() && Held()->CanCollectReward();
+}
 
 void TeamsTournamentsFeature::FindTournament() {
     LostCurrentTournament();

@@ -49,6 +49,7 @@ public:
     void LostCurrentTournament() { Forget(); }
 
 private:
+    bool IsPrizeDue() const;
     void FindTournament();
     bool IsNew(const TeamTournamentDto& record) const override { return record.itn; }
     bool EarnsReward(const TeamTournament& tournament) const override { return tournament.HasContributed(); }

@@ -526,6 +526,39 @@ TEST(TournamentGame, WhoStaysAwayIsPaidForHisPlaceAtTheEnd) {
     EXPECT_EQ(game.player().Coins(), coins);
 }
 
+// A team throws out whoever is away for a month. What he has won with it before is his.
+TEST(TournamentGame, WhoIsThrownOutOfHisTeamHasThePrizeOfItsLastCup) {
+    const TemporaryFolder folder;
+    const auto feature = []() -> auto& {
+        return AM::Get<TeamsTournaments::TeamsTournamentsFeature>();
+    };
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(DateTime(2026, 12, 22, 10));
+        ASSERT_TRUE(game.waitForLevel(1));
+        IntroduceProfiles(game);
+        ASSERT_TRUE(game.visitFarm(levelsUntil("teams")));
+        AM::Get<Teams::TeamsFeature>().JoinAsync("5", {}).forget();
+        game.hand.wait(2);
+        ASSERT_TRUE(feature().TryGetTournament());
+        for (int i = 0; i < 5; ++i) {
+            feature().TryGetTournament()->AddScore({}, 900, {});
+            game.hand.wait(1);
+        }
+        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+    }
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2027, 1, 25, 10));
+    ASSERT_TRUE(WaitFor(game, Marrowtap::PopupID::teams_tournament_main_popup));
+    EXPECT_FALSE(AM::Get<Teams::TeamsFeature>().HasTeam());
+    const std::int64_t coins = game.player().Coins();
+    game.hand.tap("TeamTournament/Continue");
+    ASSERT_TRUE(WaitForWindow(game, Marrowtap::PopupID::teams_tournament_win_popup));
+    EXPECT_EQ(game.player().Coins(), coins + 300);
+    game.hand.wait(10);
+    EXPECT_FALSE(feature().TryGetTournament());
+}
+
 TEST(TournamentGame, WhoChangesHisTeamPlaysForTheNewOne) {
     const TemporaryFolder folder;
     {
