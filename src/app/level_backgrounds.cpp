@@ -22,8 +22,6 @@ using Tillwick::AM;
 
 namespace {
 
-constexpr double transitionSeconds = 2.7;
-
 ImageId IdOf(const Tillwick::WordGameBackground& background) {
     return {"level_bg_" + std::to_string(background.Id), background.ImageUrl};
 }
@@ -54,6 +52,8 @@ engine::Task<void> LevelBackgrounds::ShowTransition(Picture from, Picture to, en
     data.OldBackground = SpriteOf(from);
     data.NewBackground = SpriteOf(to);
     data.TransitionColor = color;
+    const engine::CompletionSource<void> seen;
+    data.Seen = [seen] { seen.trySetResult(); };
     // Between two levels, the end of the first is an action that still runs, and waits for this.
     if (placements->IsBusy()) {
         popups->Show(PopupID::switch_backgrounds_popup, std::move(data),
@@ -63,7 +63,8 @@ engine::Task<void> LevelBackgrounds::ShowTransition(Picture from, Picture to, en
                                                                     std::move(data), nullptr,
                                                                     std::make_shared<Tracking::Funnel>()));
     }
-    co_await engine::delay(engine::TimeSpan::fromSeconds(transitionSeconds), std::move(token));
+    co_await seen.task();
+    token.throwIfCancelled();
 }
 
 engine::Task<void> LevelBackgrounds::ChangeAsync() {

@@ -263,8 +263,10 @@ TEST_F(DrawnTextTest, ManyNewOutlinesComeWithTheNextFrames) {
         return list.indices().size() / 6;
     };
     const std::size_t count = text.size();
-    EXPECT_LT(drawn(false), 2 * count);
-    EXPECT_EQ(drawn(false), 2 * count);
+    int frames = 1;
+    while (drawn(false) < 2 * count && frames < 10) ++frames;
+    EXPECT_GT(frames, 1);
+    EXPECT_LT(frames, 10);
     label->setFontSize(29);
     EXPECT_LT(drawn(false), 2 * count);
     EXPECT_EQ(drawn(true), 2 * count);

@@ -166,10 +166,6 @@ void RawImage::setTexture(AssetPtr<Texture> texture) {
     markChanged();
 }
 
-void RawImage::setNativeSize() {
-    if (const Texture* texture = this->texture()) resize(*this, texture->size() * part_.size());
-}
-
 void RawImage::build(Mesh& mesh) {
     if (texture_.isLost()) return;
     mesh.use(texture_);

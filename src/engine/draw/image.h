@@ -69,7 +69,6 @@ public:
     void setTexture(AssetPtr<Texture> texture);
     // The part that is shown, from 0 to 1, from the lower left corner.
     const Rect& part() const { return part_; }
-    void setNativeSize();
 
 protected:
     void build(Mesh& mesh) override;

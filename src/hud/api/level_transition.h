@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/asset.h"
+#include "engine/base/completion.h"
 #include "engine/base/geometry.h"
 #include "engine/draw/sprite.h"
 #include "ui/api/popup_data.h"
@@ -11,6 +12,8 @@ namespace Kestrova::Tillwick::Presentation {
 struct LevelTransitionPopupData : PopupData {
     engine::AssetPtr<engine::Sprite> OldBackground, NewBackground;
     engine::Color TransitionColor;
+    engine::Completion<>
+        Seen;  // the new one stands; the popup still covers the way to the level for a moment
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

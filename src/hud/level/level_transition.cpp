@@ -1,5 +1,7 @@
 #include "hud/level/level_transition.h"
 
+#include <utility>
+
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/tween/glide.h"
@@ -15,9 +17,10 @@ ENGINE_DESCRIBE(LevelTransitionPopup) {
 void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data,
                                      engine::Completion<> completionAware) {
     // The new one comes closer until the level is there.
-    constexpr float oldSeconds = 0.5f, colourSeconds = 0.8f, newSeconds = 1.5f;
+    constexpr float oldSeconds = 0.5f, colourSeconds = 0.8f, newSeconds = 1.4f;
     GenericPopup::OnShowing(data, std::move(completionAware));
     if (!data) return Hide(true), void();
+    _seen = data->Seen;
     _oldBG->setSprite(data->OldBackground);
     _newBG->setSprite(data->NewBackground);
     _newBG->node().setActive(false);
@@ -29,11 +32,16 @@ void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data,
     _transition.append([this] { _newBG->node().setActive(true); });
     _transition.append(engine::glide::fade(*_colorImage, 0, colourSeconds));
     _transition.join(engine::glide::scale(_newBG->node(), 1, newSeconds));
-    _transition.onComplete([this] { Hide(true); });
+    _transition.onComplete([this] {
+        std::exchange(_seen, nullptr)();
+        _end = engine::glide::call(*this, 0.1f, [this] { Hide(true); });
+    });
 }
 
 void LevelTransitionPopup::OnHiding() {
     _transition.kill();
+    _end.kill();
+    std::exchange(_seen, nullptr)();
     GenericPopup::OnHiding();
 }
 

@@ -216,14 +216,26 @@ TEST(LevelEnd, TheBackgroundChangesBeforeTheEyes) {
     };
     const auto before = background();
     play(22);
-    ASSERT_TRUE(game.session.runUntil([&] {
+    const auto isChanging = [&] {
         game.passBoosterChoice();
         return AM::Get<IPopupManager>().HasActivePopup(PopupID::switch_backgrounds_popup);
-    }));
+    };
+    ASSERT_TRUE(game.session.runUntil(isChanging));
     for (int moment = 0; moment < 10; ++moment) {
         Hand::savePicture("background_" + std::to_string(moment));
         game.hand.wait(0.4);
     }
     ASSERT_TRUE(game.waitForLevel(22));
     EXPECT_NE(background(), before);
+
+    // Who has seen enough taps, and plays.
+    play(42);
+    ASSERT_TRUE(game.session.runUntil(isChanging));
+    game.hand.wait(0.5);
+    const double tapped = game.session.clock().time();
+    game.hand.tap({0, 0});
+    ASSERT_TRUE(game.session.runUntil([&] { return game.level() && game.level()->IsLevelInProgress(); }));
+    EXPECT_LT(game.session.clock().time() - tapped, 1);
+    game.hand.wait(1);
+    Hand::savePicture("background_tapped");
 }
