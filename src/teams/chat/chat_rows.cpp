@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "cloud/api/profiles.h"
+#include "engine/base/bidi.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
@@ -123,6 +124,8 @@ void TeamsDefaultMessageView::Show(const TeamsChatMessageContainer& entry, ChatM
     _message = entry.Message;
     update();
     SetLocalizedText(_mainText.get(), WrittenText(message.Text(), 500, 12));
+    // Whatever the reader's language is.
+    _mainText->setRightToLeft(engine::startsRightToLeft(message.Text()));
     FitHeight(*this, *_mainText);
 }
 

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "core/api/messenger.h"
+#include "engine/base/bidi.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -108,6 +109,7 @@ void TeamInfoView::SetData(const Teams::Team& team) {
     _teamIconView->SetIcon(team.Icon());
     SetLocalizedText(_teamName.get(), WrittenText(team.Name(), LongestTeamName));
     SetLocalizedText(_description.get(), WrittenText(team.Description(), 200, 4));
+    _description->setRightToLeft(engine::startsRightToLeft(team.Description()));
     const std::vector<Teams::TeamMemberPtr> members = team.Members();
     int helps = 0;
     for (const auto& member : members) helps += member->HelpAmount();
