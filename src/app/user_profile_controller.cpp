@@ -29,6 +29,8 @@ UserProfileController::UserProfileController(UserProfileFeature& feature, Player
     });
     on(std::type_identity<Teams::TeamMemberLeftMessage>(),
        [&feature](const auto&) { feature.TeamChanged(""); });
+    on(std::type_identity<Teams::PlayerHasNoTeamMessage>(),
+       [&feature](const auto&) { feature.TeamChanged(""); });
     on(std::type_identity<Teams::TeamHelpProvidedMessage>(),
        [&feature](const auto&) { feature.TeamHelpMade(); });
     on(std::type_identity<Teams::TeamHelpRequestedMessage>(), [&feature](const auto& message) {

@@ -320,7 +320,7 @@ void UserProfileFeature::Raise(std::int32_t& number, std::int32_t value) {
 }
 
 void UserProfileFeature::TeamChanged(const std::string& teamName) {
-    if (!IsInitializedAndEnabled()) return;
+    if (!IsInitializedAndEnabled() || Own().Personal.TeamName == teamName) return;
     Own().Personal.TeamName = teamName;
     SetChangedAndDirty();
 }

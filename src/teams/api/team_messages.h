@@ -33,6 +33,9 @@ struct TeamMemberLeftMessage final : TeamMemberMessage {
     using TeamMemberMessage::TeamMemberMessage;
 };
 
+// The service says so, whatever has become of the player's last team. It may be said again and again.
+struct PlayerHasNoTeamMessage final : Messaging::Message {};
+
 // The player's inbox says that his team has thrown him out.
 struct TeamsUserKickedMessage final : Messaging::Message {};
 

@@ -170,6 +170,7 @@ void TeamsFeature::LoseTeam(bool isBlacklisted) {
     } else if (_kicked != PlayerKickedState::KickedNotified) {
         SetPlayerKickedState(PlayerKickedState::Kicked);
     }
+    Announce<PlayerHasNoTeamMessage>();
     SetChanged();
 }
 
@@ -195,8 +196,10 @@ void TeamsFeature::UpdateState(const TeamsStateDto& state) {
             Announce<TeamJoinedMessage>(team);
             FinishWhatWaits().forget();
         }
-    } else if (const TeamPtr lost = std::exchange(_team, nullptr)) {
-        if (lost->Player()) Announce<TeamMemberLeftMessage>(lost, lost->Player());
+    } else {
+        const TeamPtr lost = std::exchange(_team, nullptr);
+        if (lost && lost->Player()) Announce<TeamMemberLeftMessage>(lost, lost->Player());
+        Announce<PlayerHasNoTeamMessage>();
     }
     SyncJoinRequests(state.jr, state.uid, id);
     SetPlayerKickedState(PlayerKickedState::NotKicked);

@@ -80,8 +80,8 @@ TeamsTournamentsFeature::TeamsTournamentsFeature(
     _teamChanges.push_back(messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) {
         if (!IsPrizeDue()) LostCurrentTournament();
     }));
-    _teamChanges.push_back(teams.Changed.subscribe([this] {
-        if (Held() && _teams.WasPlayerKickedFromTeam() && !IsPrizeDue()) LostCurrentTournament();
+    _teamChanges.push_back(messenger.Register<Teams::PlayerHasNoTeamMessage>([this](const auto&) {
+        if (Held() && !IsPrizeDue()) LostCurrentTournament();
     }));
 }
 TeamsTournamentsFeature::~TeamsTournamentsFeature() = default;

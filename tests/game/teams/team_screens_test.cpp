@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "cloud/api/profile_actions.h"
+#include "cloud/profiles/user_profile_feature.h"
 #include "engine/draw/text.h"
 #include "game/running_game.h"
 #include "platform/services.h"
@@ -341,6 +342,8 @@ TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
     openTeams();
     tap("JoinAny", 2);
     ASSERT_TRUE(team());
+    const auto& ownCard = AM::Get<UserProfileFeature>().GetMyProfile()->Personal;
+    EXPECT_EQ(ownCard.TeamName, team()->Name());
     game.hand.pressBack();
     game.pass(TimeSpan::fromDays(31));
     game.closeWindows();
@@ -351,6 +354,7 @@ TEST_F(TeamScreens, WhoStaysAwayForLongIsThrownOutAndToldOnce) {
     EXPECT_FALSE(team());
     EXPECT_FALSE(AM::Get<Teams::TeamsFeature>().WasPlayerKickedFromTeam()) << "told once";
     EXPECT_FALSE(Hand::sees("AskPointer")) << "the lessons of the chat go with it";
+    EXPECT_EQ(ownCard.TeamName, "");
 }
 
 // Whoever buys it without a team is led into one, which gets it then, and once.
