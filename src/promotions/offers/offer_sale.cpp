@@ -7,6 +7,7 @@
 #include "host/api/placement_collection.h"
 #include "store/api/purchase_shown_in_place.h"
 #include "store/api/purchasing_api.h"
+#include "store/api/store_popup.h"
 #include "store/screens/product_purchased_popup.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
@@ -44,7 +45,9 @@ engine::Task<SaleResult> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSal
         co_await MayComeAfter([&]() -> engine::Task<void> { reward = co_await Pay(sale); }) &&
         IsPurchase(sale);
     const bool isOpen = popup && popup->IsShowing();
-    if (isOpen && isPaidLater) sale.PaysLater ? sale.PaysLater() : static_cast<void>(popup->Hide(false));
+    if (isOpen && isPaidLater)
+        sale.PaysLater ? sale.PaysLater()
+                       : static_cast<void>(popup->Hide(false, PurchaseResultOutData{.Purchased = true}));
     if (reward.IsEmpty()) co_return SaleResult{isPaidLater ? SaleEnd::PaysLater : SaleEnd::NotPaid};
     if (isOpen) co_return SaleResult{SaleEnd::Paid, reward};
     if (auto* placements = AM::Find<PlacementCollection>()) {

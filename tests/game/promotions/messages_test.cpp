@@ -332,17 +332,20 @@ TEST(Offers, MeetThePlayerAfterALevelAndOnTheFarm) {
 
 // Or he would pay twice.
 TEST(Offers, LeaveAPlayerAloneWhosePaymentMayStillCome) {
-    const TemporaryFolder folder;
-    Farm game(folder, DateTime(2026, 12, 10, 9));
-    ASSERT_TRUE(game.isThere);
-    game.hand.tap("FarmHud/Coins/More");
-    game.hand.wait(1.5);
-    game.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
-    game.hand.tap("CompositeBundle/Buy");
-    game.hand.wait(3);
-    EXPECT_FALSE(Hand::sees("Store/CloseButton"));
-    EXPECT_FALSE(Hand::sees("StoreOffer/CloseButton"));
-    Hand::savePicture("payment_may_still_come");
+    for (const char* button : {"CompositeBundle/Buy", "Shelf2/Buy"}) {
+        SCOPED_TRACE(button);
+        const TemporaryFolder folder;
+        Farm game(folder, DateTime(2026, 12, 10, 9));
+        ASSERT_TRUE(game.isThere);
+        game.hand.tap("FarmHud/Coins/More");
+        game.hand.wait(1.5);
+        game.Store().setNextOutcome(platform::DesktopStore::Outcome::Defer);
+        game.hand.tap(button);
+        game.hand.wait(3);
+        EXPECT_FALSE(Hand::sees("Store/CloseButton"));
+        EXPECT_FALSE(Hand::sees("StoreOffer/CloseButton"));
+        Hand::savePicture("payment_may_still_come");
+    }
 }
 
 TEST(Offers, ComeOneAtATimeAndNotToNewcomers) {
