@@ -17,10 +17,9 @@ void LocationPicture::enabled() {
     const auto* farm = VistasSwitchController::ActiveFarm();
     const engine::RectTransform* frame = node().rectangle();
     CameraLocationObjectSettings place;
-    if (!image || !frame || !farm ||
-        !farm->TryGetCameraObject(farm->CurrentTaskGroupName() + "Picture", place)) {
-        return;
-    }
+    if (!image || !frame || !farm) return;
+    const std::string location = Location.empty() ? farm->CurrentTaskGroupName() : Location;
+    if (!farm->TryGetCameraObject(location + "Picture", place)) return;
     const engine::Vec2 pixels{frame->width(), frame->height()};
     if (pixels.x <= 0 || pixels.y <= 0) return;
     const float height = 2 * place.Zoom(), width = height * pixels.x / pixels.y;

@@ -15,6 +15,7 @@
 #include "ui/toolkit/animations_utils.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
+#include "vistas/ui/location_picture.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -68,6 +69,10 @@ void LocationRestoredPopup::OnShowing(const LocationRestoredPopupInOutData* data
     if (data) {
         // It is taken where the player is, and he may have come back from a room meanwhile.
         const auto* farm = Vistas::VistasSwitchController::ActiveFarm();
+        // The next place may have begun, when the game was closed before this one was celebrated.
+        _photo->setActive(false);
+        if (auto* picture = _photo->getInChildren<Vistas::LocationPicture>(true))
+            picture->Location = data->LocationId;
         _photo->setActive(farm && farm->TaskGroupsC().GetTaskGroup(data->LocationId));
         SetLocalizedText(_locationRestoredText.get(),
                          formatShown(Localized("location_restored.area_restored", "{0} restored"),
