@@ -28,6 +28,7 @@
 #include "ui/api/localization_feature.h"
 #include "ui/api/popup_id.h"
 #include "ui/popups/popup_messages.h"
+#include "vistas/api/farm_name.h"
 #include "vistas/api/vistas_switch_controller.h"
 
 namespace Kestrova::Tillwick {
@@ -164,7 +165,7 @@ void SettingsPopup2::OnShowing(const Marrowtap::DummyPopupData* data, engine::Co
     if (player) {
         _storySwitcher->setSilently(!player->ShouldSkipStory());
         _shownUserName = ShowName(*userNameInput, player->UserName());
-        _shownFarmName = ShowName(*farmNameInput, player->FarmName());
+        _shownFarmName = ShowName(*farmNameInput, Vistas::ShownFarmName(player->FarmName()));
     }
     ShowAvatar();
     ShowReminders();

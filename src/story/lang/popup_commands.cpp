@@ -13,10 +13,10 @@
 #include "story/lang/vocabulary.h"
 #include "story/stage/found_item_popup.h"
 #include "story/stage/story_popups.h"
-#include "ui/api/localization.h"
 #include "ui/api/message_popup.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_id.h"
+#include "vistas/api/farm_name.h"
 #include "vistas/farm/farm_controller.h"
 
 namespace Novel::NLang {
@@ -101,11 +101,6 @@ std::string ScriptName(const NLangEnv& env) {
     return env.application ? env.application->name : std::string();
 }
 
-// The first farm has a name of its own in each language, until the player gives it another.
-std::string FarmNameOf(const std::string& value) {
-    return value == Player::DefaultFarmName ? Kestrova::Localized("TheFarm", value) : value;
-}
-
 // What he is called when he leaves the name open.
 std::string NameToKeep(std::string variable, std::string value) {
     variable = engine::replaceAll(std::move(variable), "$", "");
@@ -114,9 +109,12 @@ std::string NameToKeep(std::string variable, std::string value) {
         engine::nextCharacter(value, rest);
         return engine::toUpperInvariant(value.substr(0, rest)) + value.substr(rest);
     }
+    // As it was offered: it goes on to follow the language.
+    if (variable == "farm" && value == Kestrova::Vistas::ShownFarmName(Player::DefaultFarmName))
+        value.clear();
     if (!value.empty()) return value;
     if (variable == "name") return Player::DefaultName;
-    if (variable == "farm") return FarmNameOf(Player::DefaultFarmName);
+    if (variable == "farm") return Player::DefaultFarmName;
     return variable == "mall" ? Player::DefaultMallName : "";
 }
 
@@ -183,7 +181,8 @@ CommandPtr UserVariablePopupCommand(std::string variable, std::string header, st
         data.Header = FormatString(header);
         data.ButtonText = FormatString(button);
         data.ParamName = variable;
-        if (const auto* player = FindPlayer()) data.ParamValue = FarmNameOf(player->GetVar(variable));
+        if (const auto* player = FindPlayer())
+            data.ParamValue = Kestrova::Vistas::ShownFarmName(player->GetVar(variable));
         return PopupCall{
             data,
             {},

@@ -9,6 +9,7 @@
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
 #include "ui/api/localized_text.h"
+#include "vistas/api/farm_name.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/farm_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -167,7 +168,7 @@ void FarmController::SetFarmTextProp(engine::WorldText* text) {
 
 void FarmController::UpdateFarmNameText(bool animate) {
     if (!farmText) return;
-    std::string name = TasksUtility::GetUserFarmName(farmType);
+    std::string name = ShownFarmName(TasksUtility::GetUserFarmName(farmType));
     if (name.empty()) name = defaultFarmName;
     if (farmNameCapitalOnly) name = engine::Culture::current().toUpper(name);
     const auto isSame = [](const std::string& a, const std::string& b) {

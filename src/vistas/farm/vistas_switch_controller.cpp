@@ -53,6 +53,8 @@ void VistasSwitchController::created() {
         ChooseTaskAction::RegisterPlacements(*placements, life());
         GoToNextFarmAction::RegisterPlacements(*placements, life());
     }
+    life().add(Messaging::Messenger::Default().Register<Tillwick::LanguageChangedMessage>(
+        [this](const auto&) { RefreshFarmName(); }));
     Tillwick::WindowPause::Current().IsFirstLevelNext = [self = engine::Ref(this)] {
         const auto* player = AM::Find<Tillwick::Player>();
         return self && self->_switchToWordGameInProgress && player && player->LastLevelWon() < 1;
