@@ -170,6 +170,11 @@ void SagaMainPopup::OnShowing(const SagaMainPopupInData* data, engine::Completio
     _sagaScroller->scrollView()->onChanged.subscribe(whileShowing(), [this](engine::Vec2) { OnMapMoved(); });
     OnMapMoved();
     if (isWalking) {
+        // Until it flies, the counters show what he had before.
+        SkuBundle won = data->LevelReward;
+        won.Add(data->ExtraReward);
+        _onItsWay = std::make_unique<RewardOnItsWay>(won);
+        whileShowing().onEnd([this] { _onItsWay.reset(); });
         delayedCall(0.9, [this] { WalkOn(); });
     } else if (!saga->PlaySagaLevelTutorialCompleted()) {
         ShowLesson();
@@ -234,15 +239,32 @@ void SagaMainPopup::WalkOn() {
     if (!IsShowing() || !data) return;
     ++_current;
     _sagaScroller->refresh();
-    engine::Node* row = _sagaScroller->cell(_sagaScroller->count() - _current + 1);
-    FlyReward(data->ExtraReward, {.From = row, .Funnel = data->Funnel});
-    ShowLevelReward(data->LevelReward, data->Funnel, row);
+    if (data->ExtraReward.IsEmpty()) {
+        ShowWon();
+    } else {
+        constexpr double untilPrizeHasLeft = 1;
+        _onItsWay.reset();
+        FlyReward(data->ExtraReward, {.From = RowOfWonLevel(), .Funnel = data->Funnel});
+        _onItsWay = std::make_unique<RewardOnItsWay>(data->LevelReward);
+        delayedCall(untilPrizeHasLeft, [this] { ShowWon(); });
+    }
     if (_current > _sagaScroller->count()) {
         _avatar->setActive(false);
     } else {
         glide::moveLocal(*_avatar, PlaceOnMap(_current) + BesideLevel, 0.8f).ease(engine::Ease::InOutSine);
         _sagaScroller->scrollTo(_sagaScroller->count() - _current, engine::ListPlace::Center, 0.8f);
     }
+}
+
+engine::Node* SagaMainPopup::RowOfWonLevel() const {
+    return _sagaScroller->cell(_sagaScroller->count() - _current + 1);
+}
+
+void SagaMainPopup::ShowWon() {
+    if (!IsShowing() || !Data()) return;
+    // Before it is on its way once more: from too little, the counters would count up.
+    _onItsWay.reset();
+    ShowLevelReward(Data()->LevelReward, Data()->Funnel, RowOfWonLevel());
     delayedCall(1.6, [this] { GoOnAfterLevel(); });
 }
 
@@ -254,8 +276,10 @@ void SagaMainPopup::GoOnAfterLevel() {
     const bool isOver = isTrialOver || (campaign && saga->Level() >= campaign->MaxLevel());
     _locker->setActive(isOver && IsShowing());
     if (!IsShowing() || !campaign) return;
-    // Who can play on may do so while his reward still grows.
-    if (AM::Get<Marrowtap::IPopupManager>().HasActivePopup(Marrowtap::PopupID::vip_double_reward_popup)) {
+    // Who can play on may do so while his reward still grows or flies.
+    const auto& popups = AM::Get<Marrowtap::IPopupManager>();
+    if (popups.HasActivePopup(Marrowtap::PopupID::vip_double_reward_popup) ||
+        popups.HasActivePopup(Marrowtap::PopupID::non_blocking_reward_popup)) {
         delayedCall(0.3, [this] { GoOnAfterLevel(); });
         return;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "cloud/api/player_picture.h"
@@ -10,6 +11,7 @@
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/recycling_list.h"
 #include "seasonal/saga/saga_feature.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/popup.h"
 #include "ui/api/popup_action.h"
@@ -75,6 +77,9 @@ private:
     void ShowLevels(int current);
     engine::Vec3 PlaceOnMap(int level) const;
     void WalkOn();
+    // What the level itself pays, after the prize that lay beside it.
+    void ShowWon();
+    engine::Node* RowOfWonLevel() const;
     void GoOnAfterLevel();
     void LevelClick(int level);
     static engine::Task<void> Download(engine::Ref<SagaMainPopup> self, int level);
@@ -92,6 +97,7 @@ private:
     engine::Ref<engine::Button> _lessonButton;
     engine::Ref<PlayerPicture> _avatarIconController;
     engine::Ref<engine::Button> _sagaInfoButton, _backToCurrentButton;
+    std::unique_ptr<RewardOnItsWay> _onItsWay;
     int _current = 1;
     bool _isScrolling = false, _isLesson = false;
 };

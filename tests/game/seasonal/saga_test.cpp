@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/text.h"
 #include "game/come_home.h"
 #include "game/seasonal/support.h"
 #include "seasonal/saga/saga_feature.h"
@@ -91,6 +92,10 @@ TEST(Saga, IsWalkedOnItsMapUntilTheTrialIsOver) {
         ASSERT_TRUE(isMapOpen);
         game.hand.wait(0.6);
         if (level == 1) Hand::savePicture("saga_won");
+        const std::int64_t comes = level == 3 ? 40 : 10;
+        EXPECT_EQ(Hand::find("Counters/Coins/Amount").get<engine::Text>()->text(),
+                  std::to_string(game.player().Coins() - comes))
+            << "it counts what has arrived";
         EXPECT_EQ(Saga().Level(), level);
         EXPECT_GE(game.player().Coins(), coins + (level == 3 ? 40 : 10)) << "the third has a prize";
         if (level == 3) break;
