@@ -101,6 +101,8 @@ engine::Task<void> LevelBackgrounds::Change(LevelBackgrounds* self, engine::Canc
         if (next && shown != self->_wordGameBackground && shown) shown->Dispose();
         Replace(self->_wordGameBackground, next ? next : shown);
     } catch (...) {
+        // With the game, its services have gone: whoever waits must not go on.
+        if (token.isCancelled()) throw;
         const engine::Error error = engine::Error::current();
         if (error.isCancelled()) co_return;
         engine::logError("[UIController] Failed to load WordGame background with exception: " +

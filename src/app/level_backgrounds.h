@@ -18,7 +18,7 @@ public:
     void Begin(engine::CancelToken life) { _life = std::move(life); }
     void End();
 
-    // Gets ready what the next level is played in front of. Never fails: what goes wrong is logged.
+    // Gets ready what the next level is played in front of. What goes wrong is logged; it is cancelled only with the game.
     engine::Task<void> ChangeAsync();
     // The saga's is fetched at the first call, and there from a later one on.
     engine::Task<void> PreloadSagaAsync();

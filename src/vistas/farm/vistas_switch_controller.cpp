@@ -531,6 +531,7 @@ engine::Task<void> VistasSwitchController::SwitchToWordGame(engine::Ref<VistasSw
     try {
         co_await (game->IsSagaActive() ? game->PreloadSagaBackgroundAsync() : game->ChangeBackgroundsAsync());
     } catch (...) {
+        if (!AM::Services()) co_return;  // the game has ended
         // The level can be played in front of another picture.
         engine::logException(engine::Error::current(), "Background of the next level");
     }

@@ -239,3 +239,14 @@ TEST(LevelEnd, TheBackgroundChangesBeforeTheEyes) {
     game.hand.wait(1);
     Hand::savePicture("background_tapped");
 }
+
+TEST(LevelEnd, TheGameCanBeClosedWhileTheNextPlaceAppears) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(19));
+    ASSERT_TRUE(game.waitForLevel(20));
+    game.finishLevel();
+    EXPECT_TRUE(game.session.runUntil(
+        [] { return AM::Get<IPopupManager>().HasActivePopup(PopupID::switch_backgrounds_popup); }));
+    game.hand.wait(0.5);
+}
