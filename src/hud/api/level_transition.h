@@ -12,8 +12,8 @@ namespace Kestrova::Tillwick::Presentation {
 struct LevelTransitionPopupData : PopupData {
     engine::AssetPtr<engine::Sprite> OldBackground, NewBackground;
     engine::Color TransitionColor;
-    engine::Completion<>
-        Seen;  // the new one stands; the popup still covers the way to the level for a moment
+    // The new one stands. The popup still covers the way to the level for a moment.
+    engine::Completion<> Seen;
 };
 
 }  // namespace Kestrova::Tillwick::Presentation
