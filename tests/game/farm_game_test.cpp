@@ -344,6 +344,44 @@ TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
     Hand::savePicture("game_feast_begins");
 }
 
+// The question's button would lie where he collects.
+TEST(FarmGame, WhoSkipsStoriesIsAskedAboutThemWhenHisPlaceHasBeenCelebrated) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(8));
+        for (const char* task : {"FixEngine", "ClearRoad", "FixEntrance", "FixSign", "ReplaceMailbox"}) {
+            game.player().SetTaskDone("FarmEntrance", task, "TheFarm");
+            game.player().AddVistasSafe({task, 1});
+        }
+        game.player().UserInventory().Add({Kestrova::SkuId::Shovel, 20}, {"test", "test"});
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(8));
+    Newcomer player(game);
+    const auto isTopmost = [](Marrowtap::PopupID popup) { return RunningGame::windowOnTop() == popup; };
+    for (int steps = 0; steps < 200 && !player.isSeen("LocationRestored/Collect"); ++steps) {
+        game.hand.wait(0.5);
+        if (isTopmost(Marrowtap::PopupID::choices)) {
+            Hand::find("Cards").getAllInChildren<engine::Button>().front()->press();
+            game.hand.wait(0.5);
+            game.hand.tap("Ok");
+        } else if (game.isStoryTold()) {
+            if (!game.answerStory() && Hand::sees("Story/Skip")) game.hand.tap("Story/Skip");
+        } else if (player.isOpen(Marrowtap::PopupID::choose_tasks_popup)) {
+            game.hand.tap("Pay");
+        } else if (game.isOnFarm()) {
+            game.hand.tap("NextTask/Tasks");
+        }
+    }
+    game.hand.wait(3);
+    EXPECT_TRUE(isTopmost(Marrowtap::PopupID::location_restored_popup));
+    game.hand.tap("LocationRestored/Collect");
+    EXPECT_TRUE(game.session.runUntil([&] { return isTopmost(Marrowtap::PopupID::inappMessage); }));
+    EXPECT_FALSE(game.player().ShouldSkipStory());
+}
+
 // All of the villa was restored when an update brought its last place.
 TEST(FarmGame, WhoHadRestoredTheWholeVillaGoesOnInItsNewPlace) {
     const TemporaryFolder folder;

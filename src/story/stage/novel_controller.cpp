@@ -193,7 +193,7 @@ void NovelController::SkipScript() {
     // What the story still shows, such as something that was found, comes first.
     program->Finished.subscribe(life(), [](bool) {
         if (auto* messages = AM::Find<Tillwick::IInAppMessages>())
-            messages->RunImmediate(skipQuestion, std::make_shared<Tracking::Funnel>(), true);
+            messages->Run(skipQuestion, std::make_shared<Tracking::Funnel>(), {});
     });
 }
 

@@ -32,7 +32,12 @@ bool Until(RunningGame& game, Test test) {
 
 // The picture of a restored location.
 void CollectLocation(RunningGame& game) {
-    if (!Until(game, [] { return Hand::sees("LocationRestored/Collect"); })) return;
+    const auto isRestored = [&] {
+        // Who skips stories is asked whether he wants them at all.
+        game.passMessage();
+        return Hand::sees("LocationRestored/Collect");
+    };
+    if (!Until(game, isRestored)) return;
     game.hand.wait(1);
     Hand::savePicture("room_location");
     game.hand.tap("LocationRestored/Collect");
@@ -110,8 +115,7 @@ TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
         ASSERT_TRUE(
             Until(game, [] { return Hand::sees("RoomButtons/Hint") || Hand::sees("RoomGoesOn/Task"); }));
         game.hand.wait(1);
-        // Who skips stories is asked whether he wants them at all.
-        if (Hand::sees("InAppMessage/CloseButton")) game.hand.tap("InAppMessage/CloseButton");
+        game.passMessage();
         game.hand.wait(1);
         Hand::savePicture("room_" + task);
         game.hand.tap(Hand::sees("RoomGoesOn/Task") ? "RoomGoesOn/Task" : "RoomButtons/Hint");
