@@ -147,6 +147,7 @@ private:
     // Runs the tutorials one after another, then opens the tasks.
     void RunBatchTutorials(std::vector<Tillwick::TutorialInfo> tutorials);
     void AddTasks(const std::vector<TaskInfo*>& tasks);
+    bool ContinueAfterGreetings();
     void ContinueAfterPlacements();
     bool UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender);
     // Restores what the game was closed over while the player chose its look.

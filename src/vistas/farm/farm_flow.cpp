@@ -122,14 +122,16 @@ void FarmController::Initialize(Tillwick::FarmLoadResultPtr result, bool rollCam
         LoadVistasState();
         if (rollCamera) RollCameraToLastLocation();
         TasksUtility::InitialTasksCheck(_currentTaskGroup, *_catalogue);
-        if (TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) {
-            // The game was closed before it was chosen: whatever greets the player now comes first.
-            engine::glide::call(*this, 1, [this] { ContinueAfterPlacements(); });
-        } else {
-            ContinueAfterPlacements();
-        }
+        if (!ContinueAfterGreetings()) ContinueAfterPlacements();
         UpdateLocationsAutoFade();
     });
+}
+
+// A look wasn't chosen, since the game was closed or the player went on to a level: whatever greets him now comes first.
+bool FarmController::ContinueAfterGreetings() {
+    if (!TasksUtility::FindTaskWithoutLook(*_catalogue, farmType)) return false;
+    engine::glide::call(*this, 1, [this] { ContinueAfterPlacements(); });
+    return true;
 }
 
 void FarmController::ContinueAfterPlacements() {
@@ -202,7 +204,7 @@ void FarmController::FinishTask(TaskInfo& task) {
 
 void FarmController::ReturnToPlayVistas() {
     TutorialCheckRun();
-    ContinueVistas();
+    if (!ContinueAfterGreetings()) ContinueVistas();
 }
 
 bool FarmController::IsFarmStarted() const {
