@@ -67,6 +67,8 @@ public:
     virtual engine::Task<void> PreloadSagaBackgroundAsync() { return engine::doneTask(); }
     // The player has asked for a level that isn't there yet: asking again changes nothing.
     virtual bool IsLevelOnItsWay() const { return false; }
+    // Where the player is can still be seen and touched, but he is leaving: nothing begins there any more.
+    virtual bool IsLeaving() const { return false; }
     virtual engine::AssetPtr<engine::Sprite> WordGameBackground() const = 0;
     virtual engine::AssetPtr<engine::Sprite> SagaBackground() const = 0;
 };

@@ -123,10 +123,11 @@ const Tillwick::SeasonalRoom* SeasonRoomController::Record() const {
     return rooms ? rooms->GetSeasonalRoomItemByFarmId(_farm->FarmType()) : nullptr;
 }
 
-// A story is told, or something is being restored.
+// A story is told, something is being restored, or the player leaves.
 bool SeasonRoomController::IsBusy() const {
     const auto* story = AM::Find<Tillwick::INovelController>();
-    return _farm->IsScriptRunning() || (story && story->IsNovelEnabled());
+    const auto* game = AM::Find<Tillwick::IGameManager>();
+    return (game && game->IsLeaving()) || _farm->IsScriptRunning() || (story && story->IsNovelEnabled());
 }
 
 // Locations -----------------------------------------------------------------------------------------------------------

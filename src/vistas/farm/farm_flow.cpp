@@ -371,6 +371,9 @@ bool FarmController::UserSelectedCompleteTaskForWatchingVideo(TaskInfo* task, co
 bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const std::string& sender) {
     const auto* looks = AM::Scene<ChangeChoiceController>();
     if (looks && looks->RechoicesBlokerActive()) return false;
+    // Its story would be told where he goes.
+    const auto* game = AM::Find<Tillwick::IGameManager>();
+    if (game && game->IsLeaving()) return false;
     auto* popups = AM::Find<Marrowtap::IPopupManager>();
     if (popups) popups->ForceCloseAllPopups();
     auto* player = AM::Find<Player>();

@@ -147,6 +147,29 @@ TEST(SeasonalRooms, ARoomIsEnteredRestoredAndPaid) {
     EXPECT_TRUE(Hand::sees("FarmHud/FarmMap"));
 }
 
+// The room is still seen for a moment.
+TEST(SeasonalRooms, WhoeverLeavesStartsNoTaskThere) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(engine::DateTime(2026, 12, 9, 8));
+    ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
+    CloseGreetings(game);
+    game.player().UserInventory().Add({SkuId::Shovel, 5}, {"Test", "Test"});
+    const std::int64_t shovels = game.player().Shovels();
+    game.tapFeature("SeasonalRoom");
+    ASSERT_TRUE(game.session.runUntil([&] { return IsInRoom(game); }));
+    game.passStory();
+    ASSERT_TRUE(Until(game, [] { return Hand::sees("RoomButtons/Hint"); }));
+    game.hand.wait(1);
+    const Hand::Place task = RunningGame::placeOf(Hand::find("RoomButtons/Hint"));
+    game.hand.tap("RoomHud/Leave");
+    game.hand.tap(task);
+    ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+    game.hand.wait(1);
+    EXPECT_FALSE(game.isStoryTold());
+    EXPECT_EQ(game.player().Shovels(), shovels);
+}
+
 // A level played from the room leads back there, with the season's music; the farm is where it was, also after a restart.
 TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
     const TemporaryFolder folder;
