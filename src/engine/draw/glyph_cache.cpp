@@ -62,7 +62,7 @@ GlyphCache& GlyphCache::current() {
 }
 
 void GlyphCache::beginFrame(bool isStill) {
-    constexpr int most = 20;
+    constexpr int most = 12;
     room_ = isStill ? std::numeric_limits<int>::max() : most;
 }
 
