@@ -149,7 +149,8 @@ TEST_F(Labels, TakeTheFontOfALanguageAsLongAsSomebodyNeedsIt) {
     Tillwick::FontManager fonts({{"th", "thai"}});
     const auto width = [&] {
         Text& label = Label("ภาษาไทย");
-        label.setFont(engine::Assets::current().find<engine::Font>("title"));
+        // One without letters of other scripts, and without others to help it out.
+        label.setFont(engine::Assets::current().find<engine::Font>("symbols"));
         return label.preferredWidth();
     };
     const float unreadable = width();
