@@ -27,8 +27,6 @@ UserProfileController::UserProfileController(UserProfileFeature& feature, Player
         feature.TeamChanged(message.Team->Name());
         feature.TeamJoined();
     });
-    on(std::type_identity<Teams::TeamMemberLeftMessage>(),
-       [&feature](const auto&) { feature.TeamChanged(""); });
     on(std::type_identity<Teams::PlayerHasNoTeamMessage>(),
        [&feature](const auto&) { feature.TeamChanged(""); });
     on(std::type_identity<Teams::TeamHelpProvidedMessage>(),

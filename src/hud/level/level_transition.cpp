@@ -34,13 +34,12 @@ void LevelTransitionPopup::OnShowing(const LevelTransitionPopupData* data,
     _transition.join(engine::glide::scale(_newBG->node(), 1, newSeconds));
     _transition.onComplete([this] {
         std::exchange(_seen, nullptr)();
-        _end = engine::glide::call(*this, 0.1f, [this] { Hide(true); });
+        engine::glide::call(*this, 0.1f, [this] { Hide(true); });
     });
 }
 
 void LevelTransitionPopup::OnHiding() {
     _transition.kill();
-    _end.kill();
     std::exchange(_seen, nullptr)();
     GenericPopup::OnHiding();
 }

@@ -25,7 +25,6 @@ protected:
 private:
     engine::Ref<engine::Image> _oldBG, _newBG, _colorImage;
     engine::Sequence _transition;
-    engine::Tween _end;
     engine::Completion<> _seen;
 };
 

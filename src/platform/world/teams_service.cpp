@@ -358,8 +358,7 @@ private:
 
     void join(const std::string& id, const Json& body) {
         if (existing(id) == me_["banned"].text()) throw Refusal{"USER_IS_BLACK_LISTED"};
-        if (static_cast<int>(membersOf(id).size()) >= capacity)
-            throw Refusal{"TEAM_IS_FULL"};
+        if (static_cast<int>(membersOf(id).size()) >= capacity) throw Refusal{"TEAM_IS_FULL"};
         if (isOwn(id) || !isPrivate(numberOf(id))) {
             leave();
             return enter(id, body["name"].text());

@@ -45,9 +45,10 @@ engine::Task<SaleResult> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSal
         co_await MayComeAfter([&]() -> engine::Task<void> { reward = co_await Pay(sale); }) &&
         IsPurchase(sale);
     const bool isOpen = popup && popup->IsShowing();
-    if (isOpen && isPaidLater)
-        sale.PaysLater ? sale.PaysLater()
-                       : static_cast<void>(popup->Hide(false, PurchaseResultOutData{.Purchased = true}));
+    if (isOpen && isPaidLater && sale.PaysLater)
+        sale.PaysLater();
+    else if (isOpen && isPaidLater)
+        popup->Hide(false, PurchaseResultOutData{.Purchased = true});
     if (reward.IsEmpty()) co_return SaleResult{isPaidLater ? SaleEnd::PaysLater : SaleEnd::NotPaid};
     if (isOpen) co_return SaleResult{SaleEnd::Paid, reward};
     if (auto* placements = AM::Find<PlacementCollection>()) {

@@ -33,7 +33,7 @@ struct TeamMemberLeftMessage final : TeamMemberMessage {
     using TeamMemberMessage::TeamMemberMessage;
 };
 
-// The service says so, whatever has become of the player's last team. It may be said again and again.
+// Whatever has become of his last one. It may be said again and again.
 struct PlayerHasNoTeamMessage final : Messaging::Message {};
 
 // The player's inbox says that his team has thrown him out.

@@ -305,6 +305,7 @@ Task<void> TeamsFeature::LeaveAsync(TeamPtr team, CancelToken token) {
     SetPlayerKickedState(PlayerKickedState::NotKicked);
     SetChanged();
     if (player) Announce<TeamMemberLeftMessage>(team, player);
+    Announce<PlayerHasNoTeamMessage>();
 }
 
 Task<void> TeamsFeature::AnswerJoinRequestAsync(int requestId, std::string teamId, bool accept,

@@ -75,18 +75,16 @@ TeamsTournamentsFeature::TeamsTournamentsFeature(
             if (!IsPrizeDue() && (!own || own->Id != message.Team->Id())) FindTournament();
         }));
     _teamChanges.push_back(messenger.Register<Teams::TeamMemberLeftMessage>([this](const auto&) {
-        if (!_teams.HasTeam() && !IsPrizeDue()) LostCurrentTournament();
+        if (!_teams.HasTeam()) LostCurrentTournament();
     }));
-    _teamChanges.push_back(messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) {
-        if (!IsPrizeDue()) LostCurrentTournament();
-    }));
+    _teamChanges.push_back(
+        messenger.Register<Teams::TeamsUserKickedMessage>([this](const auto&) { LostCurrentTournament(); }));
     _teamChanges.push_back(messenger.Register<Teams::PlayerHasNoTeamMessage>([this](const auto&) {
-        if (Held() && !IsPrizeDue()) LostCurrentTournament();
+        if (Held()) LostCurrentTournament();
     }));
 }
 TeamsTournamentsFeature::~TeamsTournamentsFeature() = default;
 
-// What is over was played with the team of then, whatever has become of it.
 bool TeamsTournamentsFeature::IsPrizeDue() const {
     return Held() && Held()->CanCollectReward();
 }

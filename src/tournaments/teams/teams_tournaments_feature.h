@@ -46,7 +46,10 @@ public:
     bool CountsOffline() const override { return false; }
     const TeamsTournamentsAnalytics& Analytics() const { return _analytics; }
 
-    void LostCurrentTournament() { Forget(); }
+    // Unless its prize is due: what is over was played with the team of then, whatever has become of it.
+    void LostCurrentTournament() {
+        if (!IsPrizeDue()) Forget();
+    }
 
 private:
     bool IsPrizeDue() const;

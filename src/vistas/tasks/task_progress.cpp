@@ -3,8 +3,6 @@
 #include "engine/base/log.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "ui/api/localization.h"
-#include "vistas/api/farm_name.h"
 #include "vistas/farm/content_controller.h"
 #include "vistas/farm/vistas_switch_controller.h"
 #include "vistas/tasks/tasks_utility.h"
@@ -181,10 +179,6 @@ bool TasksUtility::IsAbleToShowTasksInLevelCompletePopup() {
     return VistasSwitchController::ActiveFarm() && player.HasAvailableTasks(player.CurrentFarm()) &&
            !(game && game->CurrentGameMode() == Tillwick::GameMode::SeasonRoom) &&
            player.LastLevelWon() + 1 > firstLevel;
-}
-
-std::string ShownFarmName(const std::string& name) {
-    return name == Player::DefaultFarmName ? Localized("TheFarm", name) : name;
 }
 
 std::string TasksUtility::GetUserFarmName(std::string_view farm) {
