@@ -362,6 +362,39 @@ TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
     Hand::savePicture("game_feast_begins");
 }
 
+// The month's feast is over for him, but the lake camp has just opened.
+TEST(FarmGame, WhoHasRestoredEverythingIsLedToTheSeasonsRoom) {
+    const TemporaryFolder folder;
+    const int level = levelsUntil("seasonal_rooms");
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 12, 8));
+        ASSERT_TRUE(game.visitFarm(level));
+        auto& player = game.player();
+        for (const char* farm : {"TheFarm", "AmusementPark", "Villa", "LostIsland", "FeastBarn"}) {
+            player.SetFarmCompleted(farm);
+            player.MarkFarmVisited(farm);
+        }
+        for (const auto& task :
+             engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("island/tasks")->_tasks) {
+            player.SetTaskDone(task.locationID, task.ID, "LostIsland");
+            player.AddVistasSafe({task.ID, 1});
+        }
+        player.SetCurrentFarm("LostIsland");
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(level));
+    ASSERT_EQ(game.player().CurrentFarm(), "LostIsland");
+    game.closeWindows();
+    game.hand.wait(2);
+    Hand::savePicture("game_all_is_restored");
+    game.hand.tap("NextTask/Tasks");
+    EXPECT_TRUE(game.session.runUntil([&] { return mode() == GameMode::SeasonRoom; }));
+    game.hand.wait(3);
+    Hand::savePicture("game_all_is_restored_but_the_camp");
+}
+
 // The question's button would lie where he collects.
 TEST(FarmGame, WhoSkipsStoriesIsAskedAboutThemWhenHisPlaceHasBeenCelebrated) {
     const TemporaryFolder folder;
