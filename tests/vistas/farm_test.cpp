@@ -300,20 +300,21 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
     enter(270);
     // Its last task sets something in motion for good.
     struct Place {
-        const char *id, *lastTask, *moves;
+        const char *middle, *lastTask, *moves;
     };
-    for (const Place& place : {Place{"LostHarbor", "FlotsamCrane", "Hoist/Hook"}}) {
-        const std::string name = place.id;
-        look((name + "_old").c_str(), place.id, 3.05f);
+    for (const Place& place : {Place{"LostHarbor/Bay", "FlotsamCrane", "Hoist/Hook"},
+                               Place{"SockGrove/Grove", "CountingSheep", "Flock/Sheep1"}}) {
+        SCOPED_TRACE(place.middle);
+        const std::string picture = std::string("island_") + place.lastTask;
+        look((picture + "_old").c_str(), place.middle, 3.05f);
         playUpTo(place.lastTask);
-        EXPECT_FALSE(Hand::sees(place.moves)) << name;
+        EXPECT_FALSE(Hand::sees(place.moves));
         payForNextTask();
         finishTask();
-        look(place.id, place.id, 3.05f);
+        look(picture.c_str(), place.middle, 3.05f);
         const engine::Vec3 before = Hand::find(place.moves).position();
-        EXPECT_TRUE(world->session.runUntil([&] {
-            return (Hand::find(place.moves).position() - before).length() > 0.05f;
-        })) << name;
+        EXPECT_TRUE(world->session.runUntil(
+            [&] { return (Hand::find(place.moves).position() - before).length() > 0.05f; }));
     }
 }
 
