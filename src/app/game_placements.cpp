@@ -103,7 +103,7 @@ void InitPlacements(engine::Scope& scope) {
             Localized("message.popup.save_lost.title", "We are sorry!"),
             Localized(
                 "message.popup.save_lost.text",
-                "Your saved game can't be read, so you begin anew. We have kept a copy: please write to "
+                "Your saved game can't be read, so you're starting over. We kept a copy: please write to "
                 "our support."),
             "Ok", args.Placement(), args.Funnel()));
     });

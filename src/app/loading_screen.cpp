@@ -21,6 +21,7 @@
 #include "engine/ui/slider.h"
 #include "host/api/am.h"
 #include "player/api/player2.h"
+#include "ui/api/localization_feature.h"
 
 namespace Kestrova::TillwickShared::UI {
 
@@ -160,8 +161,9 @@ void LoadingScreen::Advance(float seconds) {
 
 void LoadingScreen::ShowTip() {
     const auto* player = AM::Find<Player2>();
-    const std::string language =
-        player && !player->IsFirstRun() ? player->Language() : LanguageUtility::GetIsoCode();
+    std::string language = player && !player->IsFirstRun() ? player->Language()
+                                                           : Tillwick::LocalizationFeature::ChosenLanguage();
+    if (language.empty()) language = LanguageUtility::GetIsoCode();
     const auto* tips = _loadingTooltips.Find(language);
     if (!tips || tips->Txt.empty()) return;
     const int index = engine::Random::common().range(0, static_cast<int>(tips->Txt.size()));

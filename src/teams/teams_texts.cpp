@@ -48,7 +48,7 @@ std::string JoinRequestSent() {
     return Localized("teams.join_request_sent.description", "Request to join sent!");
 }
 std::string JoinRequestCancelled() {
-    return Localized("teams.join_request_cancelled.description", "Request to join cancelled!");
+    return Localized("teams.join_request_cancelled.description", "Request to join canceled!");
 }
 std::string MessageInvalid() {
     return Localized("teams.chat.message_invalid", "Invalid message!");

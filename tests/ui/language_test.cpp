@@ -90,4 +90,28 @@ TEST_F(Language, AFarmBringsTextsOfItsOwn) {
         << "what has been fetched needs no connection";
 }
 
+TEST_F(Language, WhatShipsOfAFarmIsThereAtOnceWhateverTheServerDoes) {
+    const std::string file = folder / "shipped/VistasLocalizationZip/localization.TheFair.bytes";
+    engine::files::makeFolder(engine::files::folderOf(file));
+    engine::files::writeAll(
+        file, PackArchive({{"localization.de.json", R"({"l": "de", "lt": ["owl", "Eule", "wheel", "Rad"]})"},
+                           {"localization.fr.json", R"({"l": "fr", "lt": ["owl", "Hibou"]})"}}));
+    Device("de");
+    Start();
+    server->setOnline(false);
+    feature->UpdateVistasLocalizationProviderAsync("TheFair").forget();
+    EXPECT_EQ(Localized("owl", "Owl"), "Eule");
+
+    const std::string newer = folder / "shipped/web/content.example/Configs/v2.0/localization.TheFair.zip";
+    engine::files::makeFolder(engine::files::folderOf(newer));
+    engine::files::writeAll(newer,
+                            PackArchive({{"localization.de.json", R"({"l": "de", "lt": ["owl", "Uhu"]})"}}));
+    server->setOnline(true);
+    EXPECT_EQ(LabelAtFarm("TheFair"), "Uhu");
+    EXPECT_EQ(Localized("wheel", "Wheel"), "Rad") << "a line that the server's texts lack";
+    const auto chosen = feature->SetLanguageAsync("fr");
+    ASSERT_TRUE(session.runUntil([&] { return chosen.isDone(); }));
+    EXPECT_EQ(Localized("owl", "Owl"), "Hibou");
+}
+
 }  // namespace

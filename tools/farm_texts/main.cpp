@@ -55,7 +55,7 @@ void Pack(const std::string& content, const std::string& target) {
     for (const char* list : {"_farms", "_seasonals"}) {
         for (const Json& farm : farms[list].elements()) {
             const std::string file = files::join(content, farm.text() + ".json");
-            const std::string name = "localization." + Read(file)["_farmStringType"].text() + ".zip";
+            const std::string name = "localization." + Read(file)["_farmStringType"].text() + ".bytes";
             files::replace(files::join(target, name), PackFarm(files::folderOf(file), languages));
         }
     }

@@ -5,11 +5,9 @@
 // the same list.
 //
 // A list that exists goes on: its levels stay, for players know them, and only their extra words follow the known ones.
-// Those that are missing in it are made anew.
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <optional>
 #include <set>
@@ -180,12 +178,11 @@ public:
         const auto record = Kestrova::Levels::ToRecord(level);
         for (const auto& entry : *record.ws) words.push_back(toLetters(*entry.w));
         const Word wheel = sorted(toLetters(level.letters));
-        use(level.number, wheel, words);
+        use(wheel, words);
         level.extraWords = extraWords(wheel, words);
     }
 
-    ListedLevel make(int number, const Shape& shape) {
-        number_ = number;
+    ListedLevel next(const Shape& shape) {
         std::optional<Draft> best;
         std::vector<Word> wheels(wheels_[shape.letters].begin(), wheels_[shape.letters].end());
         shuffle(wheels, random_);
@@ -226,33 +223,26 @@ private:
     }
 
     bool isNearRepeat(const Word& wheel) const {
-        return std::any_of(taken_.lower_bound(number_ - WheelDistance),
-                           taken_.upper_bound(number_ + WheelDistance),
-                           [&](const auto& other) { return differentLetters(wheel, other.second) <= 2; });
+        const int first = std::max(0, static_cast<int>(taken_.size()) - WheelDistance);
+        return std::any_of(taken_.begin() + first, taken_.end(),
+                           [&](const Word& other) { return differentLetters(wheel, other) <= 2; });
     }
 
-    bool isUsedNearby(const Word& word) const {
-        const auto found = uses_.find(word);
-        return found != uses_.end() && std::ranges::any_of(found->second, [&](int number) {
-                   return std::abs(number - number_) <= WordDistance;
-               });
-    }
-
-    int countUses(const Word& word) const {
-        const auto found = uses_.find(word);
-        return found == uses_.end() ? 0 : static_cast<int>(found->second.size());
+    int levelsSince(const Word& word) const {
+        const auto found = lastUse_.find(word);
+        return found == lastUse_.end() ? 1000 : static_cast<int>(taken_.size()) - found->second;
     }
 
     // Those that the board may have, the ones that weren't seen for the longest time first; a word of all letters leads.
     std::vector<Word> boardWords(const Word& wheel, const Shape& shape) {
         std::vector<Word> words;
         for (const auto& [word, letters] : common_) {
-            if (canForm(wheel, letters) && !isUsedNearby(word)) words.push_back(word);
+            if (canForm(wheel, letters) && levelsSince(word) > WordDistance) words.push_back(word);
         }
         shuffle(words, random_);
         std::ranges::sort(words, {}, [&](const Word& word) {
             const bool isWhole = word.size() == wheel.size();
-            return isWhole ? -1000 : countUses(word) * 3 - static_cast<int>(word.size());
+            return isWhole ? -1000 : uses_[word] * 3 - static_cast<int>(word.size());
         });
         const bool isEnough =
             static_cast<int>(words.size()) >= shape.minWords && words.front().size() == wheel.size();
@@ -298,15 +288,15 @@ private:
         // Dense boards with many crossings that are about as wide as high.
         draft.score = sheet.density() + 0.8 * crossings / found -
                       0.06 * std::abs(sheet.cols() - sheet.rows()) + 0.03 * found;
-        for (const Word& word : draft.words) draft.score -= 0.02 * countUses(word);
+        for (const Word& word : draft.words) draft.score -= 0.02 * uses_[word];
         draft.board = sheet.board();
         return draft;
     }
 
     ListedLevel take(const Draft& draft, int difficulty) {
-        use(number_, draft.wheel, draft.words);
+        use(draft.wheel, draft.words);
         ListedLevel level;
-        level.number = number_;
+        level.number = static_cast<int>(taken_.size());
         level.difficulty = difficulty;
         level.board = draft.board;
         Word letters = draft.wheel;
@@ -319,9 +309,12 @@ private:
         return level;
     }
 
-    void use(int number, const Word& wheel, const std::vector<Word>& words) {
-        for (const Word& word : words) uses_[word].push_back(number);
-        taken_[number] = wheel;
+    void use(const Word& wheel, const std::vector<Word>& words) {
+        for (const Word& word : words) {
+            lastUse_[word] = static_cast<int>(taken_.size());
+            ++uses_[word];
+        }
+        taken_.push_back(wheel);
         wheels_[static_cast<int>(wheel.size())].erase(wheel);
     }
 
@@ -341,9 +334,8 @@ private:
 
     Letters common_, known_;
     std::map<int, std::set<Word>> wheels_;
-    int number_ = 0;                         // of the level that is being made
-    std::map<int, Word> taken_;              // the wheels of all levels
-    std::map<Word, std::vector<int>> uses_;  // the levels that have a word on their board
+    std::vector<Word> taken_;
+    std::map<Word, int> lastUse_, uses_;
     Random random_{20260501};
 };
 
@@ -358,25 +350,21 @@ void make(char** arguments) {
     };
     std::vector<ListedLevel> levels;
     if (engine::files::exists(arguments[4]))
-        levels = Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[4]),
-                                                 Kestrova::Levels::Gaps::Allowed);
+        levels = Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[4]));
     for (ListedLevel& level : levels) {
         mirror(level);
         generator.keep(level);
         mirror(level);
     }
-    std::size_t place = 0;
+    std::size_t planned = 0;
     for (const Json& stretch : plan["stretches"].elements()) {
         const Json& shapes = stretch["shapes"];
-        for (int i = 0; i < stretch["levels"].integer(); ++i, ++place) {
-            const int number = static_cast<int>(place) + 1;
-            if (place < levels.size() && levels[place].number == number) continue;
+        for (int i = 0; i < stretch["levels"].integer(); ++i) {
+            if (++planned <= levels.size()) continue;
             const Json& shape = shapes[static_cast<std::size_t>(i) % shapes.size()];
             const auto part = [&](int place) { return static_cast<int>(shape[place].integer()); };
-            ListedLevel level =
-                generator.make(number, {part(0), part(1), part(2), part(3), part(4), part(5)});
-            mirror(level);
-            levels.insert(levels.begin() + static_cast<std::ptrdiff_t>(place), std::move(level));
+            levels.push_back(generator.next({part(0), part(1), part(2), part(3), part(4), part(5)}));
+            mirror(levels.back());
         }
     }
     engine::files::replace(arguments[4],

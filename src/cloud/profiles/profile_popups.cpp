@@ -104,7 +104,7 @@ namespace {
 
 // Halves go to the even neighbour.
 std::string WithTwoDecimals(float value) {
-    return engine::format("{0:0.##}", {std::nearbyint(static_cast<double>(value) * 100) / 100});
+    return engine::formatShown("{0:0.##}", {std::nearbyint(static_cast<double>(value) * 100) / 100});
 }
 
 // What is worth a name: more than one letter.

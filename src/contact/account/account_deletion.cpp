@@ -148,8 +148,8 @@ void AccountDeletionConfirmationPopup::OnShowing(const AccountDeletionConfirmati
         SetLocalizedTextId(_header.get(), "delete.account.confirm.title", "Delete for good?");
         SetLocalizedTextId(
             _text.get(), "delete.account.confirm.text",
-            "You have asked us to delete your account. If you go on, nothing of your farm is left, and "
-            "the game begins anew. Or keep it, and all stays as it is.");
+            "You asked us to delete your account. If you go on, nothing of your farm will be left, and "
+            "the game starts over. Or keep it, and everything stays as it is.");
         SetLocalizedTextId(_cancelButtonText.get(), "delete.account.confirm.keep", "Keep my farm");
     } else {
         SetLocalizedTextId(_header.get(), "delete.account.ask.title", "Delete account?");

@@ -28,7 +28,8 @@ protected:
     virtual void OnInitialize(IServiceProvider& services) = 0;
     // Once, when the view is there.
     virtual void OnViewLoaded() {}
-    // When the controller is enabled, when its view has come late, and each time that the interval has passed.
+    // When the controller is enabled, when its view has come late, when the player has chosen another language, and each
+    // time that the interval has passed.
     virtual void OnUpdateState() = 0;
 
     void Initialize();

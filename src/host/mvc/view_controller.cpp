@@ -1,8 +1,10 @@
 #include "host/api/mvc.h"
 
+#include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/session.h"
+#include "host/api/messages.h"
 
 namespace Kestrova::Mvc {
 namespace {
@@ -36,6 +38,10 @@ void ViewControllerBase::BeginUpdates() {
 }
 
 void ViewControllerBase::enabled() {
+    whileEnabled().add(
+        Messaging::Messenger::Default().Register<Tillwick::LanguageChangedMessage>([this](const auto&) {
+            if (IsViewLoaded()) OnUpdateState();
+        }));
     if (!IsViewLoaded()) return;
     BeginUpdates();
     OnUpdateState();

@@ -26,8 +26,8 @@ constexpr std::array firstNames = {
     "Tom",     "Will",   "Joe",    "Pete",   "Yuki",   "Hana",   "Kenji",   "Mei",    "Lin",    "Priya",
     "Anjali",  "Ravi",   "Amara",  "Zola",   "Kofi",   "Imani",  "Leila",   "Omar",   "Yasmin", "Noor",
     "Olga",    "Irina",  "Pavel",  "Milan",  "Zuzana", "Marek",  "Agata",   "Piotr"};
-constexpr std::array titles = {"Granny", "Farmer",  "Auntie", "Uncle", "Lucky",
-                               "Happy",  "Captain", "Doctor", "Miss",  "Mister"};
+// They suit every first name.
+constexpr std::array titles = {"Lucky", "Happy", "Captain", "Doctor", "Farmer"};
 constexpr std::array endings = {"Words", "Farm", "Plays", "Garden", "Letters", "Barn", "Meadow", "Puzzles"};
 
 template <std::size_t Count>

@@ -54,12 +54,68 @@ constexpr std::array remarks = {"Good morning everybody!",
                                 "Bonus words are the best",
                                 "Sorry, was busy this week",
                                 "Great team!",
-                                "My jar is nearly full",
+                                "My star is nearly full",
                                 "Coffee and words, perfect",
-                                "Can somebody help me, please?"};
-constexpr std::array greetings = {"Hi!",      "Hello {0}!",      "Welcome {0} :)", "Nice to read you, {0}",
-                                  ":)",       "Good luck, {0}!", "So true",        "Same here",
-                                  "Ha, yes!", "Have fun!"};
+                                "Can somebody help me, please?",
+                                "One letter missing, and I can't see it",
+                                "Found the last word while brushing my teeth",
+                                "My husband says I talk in anagrams now",
+                                "The word of the day was mean",
+                                "Got it on the last row, phew",
+                                "Which color did you take for the gate?",
+                                "I painted the boat with flowers",
+                                "The bees were quick today",
+                                "Still two bees to go",
+                                "Rainy here. Perfect for a few levels",
+                                "On the train, and no seat. But a new level!",
+                                "My granddaughter found the long one",
+                                "Has anybody got the big wheel running?",
+                                "The woodpecker saved me again",
+                                "Never thought I'd get past that one",
+                                "Pipkin makes me laugh every time",
+                                "Who names a duckling Kiwi? I do",
+                                "Just one more level, I said. An hour ago",
+                                "Lunch break!",
+                                "Back from vacation, what did I miss?",
+                                "I keep saving my wands and never use them",
+                                "Finally smashed the piggy bank",
+                                "Only one card missing in my album",
+                                "Does anybody else read the stories twice?",
+                                "The cat walked over the screen and won",
+                                "Hope you're all well",
+                                "Long day. Words help",
+                                "Thank you for the hammers, you're the best",
+                                "Short on shovels today",
+                                "That word exists?? Learned something",
+                                "Good luck in the cup, everyone",
+                                "We can still make the top five",
+                                "So close to the next place"};
+constexpr std::array welcomes = {"Hi!",
+                                 "Hello {0}!",
+                                 "Welcome {0} :)",
+                                 "Good to see you, {0}",
+                                 "Nice, a new face. Hi {0}!",
+                                 "Have fun with us!",
+                                 "Welcome! Just ask when you need help"};
+constexpr std::array answers = {":)",
+                                "So true",
+                                "Same here",
+                                "Ha, yes!",
+                                "Good luck, {0}!",
+                                "I know what you mean",
+                                "Haha",
+                                "You can do it, {0}!",
+                                "Right?",
+                                "Oh, me too",
+                                "Well said"};
+
+// Goes through all of them before one comes again: people don't repeat what was just said.
+template <std::size_t Count>
+std::string nextOf(const std::array<const char*, Count>& lines, std::uint64_t turn) {
+    constexpr std::uint64_t stride = 5;
+    static_assert(Count % stride != 0);
+    return lines[turn * stride % Count];
+}
 
 struct Refusal {
     const char* code;
@@ -572,6 +628,7 @@ private:
     // The older ones first.
     std::vector<Json> chat() const {
         std::vector<Json> messages;
+        const std::uint64_t first = engine::stableHash(team());
         const std::int64_t begin = isOwn(mine()) ? me_["own"]["founded"].integer() : now_ - 30 * day;
         for (std::int64_t slot = begin / hour; slot <= now_ / hour; ++slot) {
             const Person chance{static_cast<std::uint64_t>(slot) * 1009 + engine::stableHash(team())};
@@ -580,21 +637,24 @@ private:
             if (time < begin || time > now_) continue;
             if (const auto author = somebodyAt(time, chance); author && isAwake(*author, time))
                 messages.push_back(line(time, author->id(), author->name(), 0,
-                                        remarks[chance.choose("what", remarks.size())]));
+                                        nextOf(remarks, first + static_cast<std::uint64_t>(slot))));
         }
         const std::string name = me_["name"].text();
+        std::uint64_t turn = first;
         for (const Json& own : me_["written"].elements()) {
             messages.push_back(own);
             // Often somebody answers a little later.
             const std::int64_t time = own["ts"].integer();
             const Person chance{static_cast<std::uint64_t>(time) * 31 + 7};
             const std::int64_t answered = time + 30 + chance.choose("when", 120);
-            const bool isGreeting = own["localizationKey"].text() != "teams.event.user_kicked";
-            if (!isGreeting || answered > now_ || chance.choose("answers", 3) == 0) continue;
+            const std::string event = own["localizationKey"].text();
+            ++turn;
+            if (event == "teams.event.user_kicked" || answered > now_ || chance.choose("answers", 3) == 0)
+                continue;
+            const std::string answer = event.empty() ? nextOf(answers, turn) : nextOf(welcomes, turn);
             if (const auto author = somebodyAt(answered, chance))
-                messages.push_back(line(
-                    answered, author->id(), author->name(), 0,
-                    engine::replaceAll(greetings[chance.choose("what", greetings.size())], "{0}", name)));
+                messages.push_back(
+                    line(answered, author->id(), author->name(), 0, engine::replaceAll(answer, "{0}", name)));
         }
         for (int i = 0; isOwn(team()) && i < capacity - 1 && arrivalOf(i) <= now_; ++i) {
             const Person person = guest(i);

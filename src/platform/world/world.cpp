@@ -60,7 +60,9 @@ std::string packConfiguration(const std::string& shipped, const std::string& eve
 std::optional<std::string> findArchive(const std::string& name) {
     const engine::Paths& paths = engine::Paths::current();
     if (name != "content.zip") {
-        const auto farmTexts = paths.findShipped("world/farm_texts/" + name);
+        // The texts of a farm are those that ship.
+        const auto farmTexts =
+            paths.findShipped("VistasLocalizationZip/" + name.substr(0, name.rfind('.')) + ".bytes");
         return farmTexts ? std::optional(engine::files::readAll(*farmTexts)) : std::nullopt;
     }
     const auto shipped = paths.findShipped("Configuration.zip"),

@@ -29,6 +29,11 @@ void InAppBadgeView::SetToActive(const std::string& text, bool needTextBackgroun
 
 }  // namespace Presentation
 
+static std::string TextOf(const InAppBadgeCampaign& badge) {
+    const InAppBadgeDto config = badge.Config();
+    return config.tt.empty() ? "" : Localized(config.tl, config.tt);
+}
+
 Task<States::CommandPtr> InAppBadgeRootSubState::Execute(States::IStateContext& context, CancelToken token) {
     // One whose picture couldn't be had gets another chance.
     const engine::Subscription changes = context.Get<InAppBadgesFeature>().Changed.subscribe([this] {
@@ -43,12 +48,15 @@ Task<States::CommandPtr> InAppBadgeRootSubState::Execute(States::IStateContext& 
 Task<void> InAppBadgeRootSubState::Refresh(States::IStateContext& context, CancelToken token) {
     const InAppBadgeCampaign* badge = context.Get<InAppBadgesFeature>().TryGetCampaign(_placement);
     const auto id = badge ? std::optional(badge->Id()) : std::nullopt;
+    // The player may choose another language meanwhile.
+    if (_campaign == id && badge && _view) _view->SetText(TextOf(*badge));
     if (_campaign == id) co_return;
     _campaign = id;
     if (_buttonRoot) _buttonRoot->setActive(false);
     if (!badge) co_return;
 
-    const InAppBadgeDto config = badge->Config();
+    const std::string text = TextOf(*badge);
+    const bool needsBackground = !badge->Config().htbg;
     const Task<Assets::SpriteReferencePtr> loading = Assets::GetSpriteOrDefault(
         context.Get<Assets::IImageLoader>(), badge->ImageId(),
         context.Get<Logging::ILoggerFactory>().CreateLogger("InAppBadges"),
@@ -58,8 +66,7 @@ Task<void> InAppBadgeRootSubState::Refresh(States::IStateContext& context, Cance
     if (!picture) co_return;
     if (token.isCancelled() || !_view || !_buttonRoot) co_return picture->Dispose();
     context.Resources().Add(picture);
-    _view->SetToActive(config.tt.empty() ? "" : Localized(config.tl, config.tt), !config.htbg,
-                       *picture->Sprite());
+    _view->SetToActive(text, needsBackground, *picture->Sprite());
     _buttonRoot->setActive(true);
     _campaign = id;
 }

@@ -57,8 +57,7 @@ void DailyRewardOfferView::Show(int seconds, std::string countdown,
     _end = engine::Session::current().clock().time() + seconds;
     _secondsLeft = seconds;
     node().setActive(true);
-    _countdownText->node().setActive(seconds > 0);
-    if (seconds > 0) ShowTime();
+    ShowTime();
 }
 
 void DailyRewardOfferView::Answer(bool watches) {
@@ -69,7 +68,7 @@ void DailyRewardOfferView::Answer(bool watches) {
 }
 
 void DailyRewardOfferView::update() {
-    if (!_answered || _secondsLeft < 1) return;
+    if (!_answered) return;
     const int left = static_cast<int>(std::ceil(_end - engine::Session::current().clock().time()));
     if (left == _secondsLeft) return;
     _secondsLeft = left;

@@ -32,13 +32,16 @@ public:
 
     // Two letters, or LocalizationManager::Pinyin.
     std::string Language() const;
+    // What the player has chosen, also before anything is loaded; empty while it is the device's.
+    static std::string ChosenLanguage();
     const std::set<std::string>& SupportedLanguages() const;
     bool IsLanguageSupported(std::string_view code) const;
     // On the player's request. A language that isn't offered is an error; what else goes wrong is logged, and the
     // language stays.
     engine::Task<void> SetLanguageAsync(std::string languageCode, engine::CancelToken token = {});
 
-    // The texts of a farm come from the content server. Problems are logged, and the earlier ones stay.
+    // Inside the call the game knows the farm's texts as they ship with it. The task ends when it has asked the content
+    // server for newer ones. Problems are logged, and the earlier ones stay.
     engine::Task<void> UpdateVistasLocalizationProviderAsync(std::string farmId,
                                                              engine::CancelToken token = {});
 
@@ -53,13 +56,17 @@ protected:
 
 private:
     void OnCultureChanged();
+    void RememberChoice() const;
     // They may still be on their way when the feature ends.
     using Archive = std::shared_ptr<Data::Remote::RemoteZipArchiveDataProvider>;
     struct FarmTexts {
         std::shared_ptr<LocalizationManager> manager;
-        Archive archive;  // of the present farm
+        std::string farm;
+        std::vector<std::string> shipped;  // keys and texts, in the present language
+        Archive archive;                   // what the server gave for this farm
         int orders = 0;
     };
+    static void ShowShippedFarmTexts(FarmTexts& texts);
     static engine::Task<void> OpenFarmTexts(std::shared_ptr<FarmTexts> texts, engine::Task<Archive> opening,
                                             int order, engine::CancelToken token);
     static engine::Task<void> ReadFarmTexts(std::shared_ptr<FarmTexts> texts, engine::CancelToken token);

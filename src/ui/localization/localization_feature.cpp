@@ -6,9 +6,12 @@
 #include "core/api/messenger.h"
 #include "data/api/http_factory.h"
 #include "engine/base/log.h"
+#include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
 #include "engine/files/paths.h"
+#include "engine/files/zip.h"
+#include "engine/prefs/preferences.h"
 #include "features/api/app_info.h"
 #include "features/api/feature_collection.h"
 #include "host/api/app_config.h"
@@ -21,6 +24,8 @@ namespace Kestrova::Tillwick {
 
 using Localization::LocalizationDto;
 
+static constexpr const char* ChosenLanguageKey = "chosen_language";
+
 ENGINE_DESCRIBE(LocalizationFeatureState) {
     FIELD(c);
 }
@@ -31,11 +36,18 @@ LocalizationFeature::LocalizationFeature(FeatureContext& context, IFontManager* 
       _texts(context.LoggerFactory.CreateLogger("Localization"),
              [](const std::string& tag) { return "Localization/" + tag; }),
       _localizationManager(LocalizationManager::Create(_texts)),
-      _farmTexts(std::make_shared<FarmTexts>(FarmTexts{_localizationManager, nullptr})) {}
+      _farmTexts(std::make_shared<FarmTexts>(FarmTexts{.manager = _localizationManager})) {}
 
 std::string LocalizationFeature::Language() const {
     return IsPinyinLevels ? std::string(LocalizationManager::Pinyin)
                           : _localizationManager->Culture().twoLetterCode();
+}
+
+std::string LocalizationFeature::ChosenLanguage() {
+    return engine::Preferences::current().getText(ChosenLanguageKey);
+}
+void LocalizationFeature::RememberChoice() const {
+    engine::Preferences::current().setText(ChosenLanguageKey, _languageSwitchCount > 0 ? Language() : "");
 }
 
 const std::set<std::string>& LocalizationFeature::SupportedLanguages() const {
@@ -66,12 +78,14 @@ engine::Task<void> LocalizationFeature::FetchAsync(std::optional<LocalizationFea
     if (!IsLanguageSupported(language)) language = "en";
     IsPinyinLevels = language == LocalizationManager::Pinyin;
     co_await _localizationManager->SetCultureAsync(language, token);
+    RememberChoice();
     OnCultureChanged();
     _changedSubscription =
         _localizationManager->SubscribeChanged([this](const engine::Culture&) { OnCultureChanged(); });
 }
 
 void LocalizationFeature::OnCultureChanged() {
+    ShowShippedFarmTexts(*_farmTexts);
     if (_fonts) _fonts->ReplaceFontAsync(Language(), std::exchange(_fontLanguage, Language())).forget();
     Player().SetLanguageCode(Language());
     Messenger().Send(LanguageChangedMessage(Language()));
@@ -87,6 +101,7 @@ engine::Task<void> LocalizationFeature::SetLanguageAsync(std::string languageCod
     try {
         co_await _localizationManager->SetCultureAsync(languageCode, token);
         ++_languageSwitchCount;
+        RememberChoice();
         SaveFeatureState();
     } catch (const engine::Error& error) {
         IsPinyinLevels = wasPinyin;
@@ -97,9 +112,10 @@ engine::Task<void> LocalizationFeature::SetLanguageAsync(std::string languageCod
 engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(std::string farmId,
                                                                               engine::CancelToken token) {
     if (const auto earlier = std::exchange(_farmTexts->archive, nullptr)) earlier->Dispose();
+    _farmTexts->farm = farmId;
+    ShowShippedFarmTexts(*_farmTexts);
     try {
-        const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag(),
-                          shipped = "VistasLocalizationZip/localization." + farmId + ".bytes";
+        const std::string file = "localization." + farmId + ".zip", version = Context().AppInfo.VersionTag();
         Data::Remote::RemoteZipArchiveDataProviderBuilder archive(
             Context().LoggerFactory, Context().ServiceProvider.Get<Http::IHttpClientFactory>(),
             Tag() + "." + farmId);
@@ -109,12 +125,27 @@ engine::Task<void> LocalizationFeature::UpdateVistasLocalizationProviderAsync(st
             .WithJsonDataDeserializer(true)
             .WithVersionTag(version)
             .WithAutoSync();
-        if (engine::Paths::current().findShipped(shipped)) archive.WithStreamingAssetsFallback(shipped);
         return OpenFarmTexts(_farmTexts, archive.BuildAsync(), ++_farmTexts->orders, std::move(token));
     } catch (const engine::Error& error) {
         LogException(error);
         return engine::doneTask();
     }
+}
+
+void LocalizationFeature::ShowShippedFarmTexts(FarmTexts& texts) {
+    texts.shipped.clear();
+    const std::string language = texts.manager->Culture().twoLetterCode();
+    const auto file =
+        engine::Paths::current().findShipped("VistasLocalizationZip/localization." + texts.farm + ".bytes");
+    if (!file) return;
+    engine::guarded("A farm's shipped texts", [&] {
+        const auto archive = engine::ZipArchive::open(*file);
+        const std::string entry = "localization." + language + ".json";
+        if (!archive->find(entry)) return;
+        const auto table = engine::fromJson<LocalizationDto>(archive->read(entry));
+        texts.manager->SetVistasFarmLocalization(table);
+        texts.shipped = table.lt;
+    });
 }
 
 engine::Task<void> LocalizationFeature::OpenFarmTexts(std::shared_ptr<FarmTexts> texts,
@@ -130,7 +161,7 @@ engine::Task<void> LocalizationFeature::ReadFarmTexts(std::shared_ptr<FarmTexts>
                                                       engine::CancelToken token) {
     const Archive archive = texts->archive;
     if (!archive || texts->manager->Culture() == engine::Culture::invariant()) co_return;
-    // A story may begin at once: those of the last time count until newer ones are there.
+    // Those of the last time count until newer ones are there.
     co_await ShowFarmTexts(texts, archive, token);
     try {
         constexpr int notModified = 304;
@@ -154,7 +185,11 @@ engine::Task<void> LocalizationFeature::ShowFarmTexts(std::shared_ptr<FarmTexts>
             co_await archive->GetDataAsync<LocalizationDto>("localization." + culture.twoLetterCode(), token);
         // Another language or farm may have come meanwhile.
         const bool isWanted = archive == texts->archive && culture == texts->manager->Culture();
-        if (table && isWanted) texts->manager->SetVistasFarmLocalization(*table);
+        if (!table || !isWanted) co_return;
+        // The first text of a key counts.
+        LocalizationDto all = *table;
+        all.lt.insert(all.lt.end(), texts->shipped.begin(), texts->shipped.end());
+        texts->manager->SetVistasFarmLocalization(all);
     } catch (const engine::Error& error) {
         if (archive == texts->archive && !error.isCancelled()) engine::logException(error, "A farm's texts");
     }

@@ -219,24 +219,20 @@ VistasSwitchController::Switching VistasSwitchController::TellFailure(
 
 namespace {
 
-// What its stories say. What the game ships with is there already, so nobody waits for newer texts.
+// What its stories say. What ships with the game is there at once, so nobody waits for newer texts.
 void FetchTextsOf(const std::string& farmId) {
     if (auto* texts = AM::Find<Tillwick::LocalizationFeature>())
         texts->UpdateVistasLocalizationProviderAsync(farmId).forget();
 }
 
-// Updates bring new places to a farm. Whoever had restored all of it has work there again, unless he has gone on to the next
-// farm: on a completed one, they count as restored.
-void ReopenIfGrown(const Tillwick::FarmData_SO& farm, const std::vector<Tillwick::FarmData_SO*>& farms) {
+// Updates bring new places to the farm up to which players get. Whoever had restored all of it has work there again; on a
+// completed farm, they would count as restored.
+void ReopenIfGrown(const Tillwick::FarmData_SO& farm) {
     const std::string& id = farm._farmStringType;
-    if (TasksUtility::GetCompletedTasksCountForFarm(id, nullptr) >= farm._tasksCount) return;
+    if (farm.IsFarmDeveloped || TasksUtility::GetCompletedTasksCountForFarm(id, nullptr) >= farm._tasksCount)
+        return;
     auto& player = AM::Get<Player>();
-    const auto& visited = player.Info().visitedFarms;
-    const auto later = std::ranges::find(farms, &farm);
-    const bool hasGoneOn = std::any_of(later, farms.end(), [&](const auto* other) {
-        return other != &farm && std::ranges::find(visited, other->_farmStringType) != visited.end();
-    });
-    if (!hasGoneOn && std::erase(player.Info().farms, id) > 0) player.SetChanged();
+    if (std::erase(player.Info().farms, id) > 0) player.SetChanged();
 }
 
 }  // namespace
@@ -265,7 +261,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     }
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
-    if (const auto* data = self->FindFarm(farmId)) ReopenIfGrown(*data, farms);
+    if (const auto* data = self->FindFarm(farmId)) ReopenIfGrown(*data);
     FetchTextsOf(farmId);
     const Tillwick::FarmLoadResultPtr result = co_await GetFarm(self, farmId);
     if (!self) co_return nullptr;

@@ -305,6 +305,9 @@ void InventoryCounter::enabled() {
                                                   [this](const SkuItemChangedEventArgs& change) {
                                                       if (change.Sku == _sku) Count();
                                                   });
+    // Thousands are parted in another way.
+    whileEnabled().add(Messenger::Default().Register<Tillwick::LanguageChangedMessage>(
+        [this](const auto&) { SetText(_shown); }));
     for (auto* changed : {&Tillwick::RewardOnItsWay::Changed(), &Tillwick::FarmReward::Changed()}) {
         changed->subscribe(whileEnabled(), [this](SkuId sku) {
             if (sku != _sku) return;

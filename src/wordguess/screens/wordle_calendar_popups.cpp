@@ -232,8 +232,8 @@ void WordleWhizPopup::OnShowing(const WordleWhizPopupInData* data, engine::Compl
     SetLocalizedText(_common.get(), isMonth ? Localized("wordle.whiz.marvelous", "Marvelous!")
                                             : Localized("wordle.whiz.wonderful", "Wonderful!"));
     SetLocalizedText(_caption.get(),
-                     isMonth ? Localized("wordle.whiz.month", "You have guessed all words of the month!")
-                             : Localized("wordle.whiz.week", "You have guessed all words of the week!"));
+                     isMonth ? Localized("wordle.whiz.month", "You guessed all the words of the month!")
+                             : Localized("wordle.whiz.week", "You guessed all the words of the week!"));
     _gift->setActive(!isMonth);
     _chest->setActive(isMonth);
     _claim->onClick.subscribe(whileShowing(), [this] { OnClaimClick(); });
