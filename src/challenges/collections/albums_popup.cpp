@@ -60,6 +60,7 @@ void CollectionsAlbumPopup::OnShowing(const PopupData* data, engine::Completion<
     _wildCardTutorialView->node().setActive(false);
     _wildCardInfoButton->onClick.subscribe(whileShowing(),
                                            [this] { _wildCardTutorialView->node().setActive(true); });
+    _wildCardReceiverView->UseClicked.subscribe(whileShowing(), [this] { UseWildCard(); });
     SetWildCardMode(false);
     _infoButton->onClick.subscribe(whileShowing(), [] {
         AM::Get<Marrowtap::IPopupManager>().Show(
@@ -216,6 +217,7 @@ ENGINE_DESCRIBE(CollectionsWildCardReceiverView) {
     FIELD(_explodeParticlesFX);
     FIELD(_countText);
     FIELD(_claimButton);
+    FIELD(_useButton);
 }
 
 namespace {
@@ -226,6 +228,7 @@ constexpr float smallCard = 0.35f, cardFlies = 0.6f;
 
 void CollectionsWildCardReceiverView::created() {
     _claimButton->onClick.subscribe(life(), [this] { ClaimWildCard(); });
+    _useButton->onClick.subscribe(life(), [this] { UseWildCard(); });
 }
 
 void CollectionsWildCardReceiverView::PlayWildCardReceiver(std::int64_t count,
@@ -233,7 +236,7 @@ void CollectionsWildCardReceiverView::PlayWildCardReceiver(std::int64_t count,
     _received = std::move(received);
     node().setActive(true);
     _explodeParticlesFX->setActive(false);
-    _claimButton->node().setLocalScale({0, 0, 1});
+    for (const auto& button : {_claimButton, _useButton}) button->node().setLocalScale({0, 0, 1});
     _countText->node().setActive(count > 1);
     _countText->setText("x" + std::to_string(count));
     _card->setPosition(_posOnBar->position());
@@ -242,14 +245,15 @@ void CollectionsWildCardReceiverView::PlayWildCardReceiver(std::int64_t count,
     glide::move(*_card, _posOnReceiver->position(), cardFlies).onComplete([this] {
         _explodeParticlesFX->setActive(true);
         glide::punchScale(*_card, {0.2f, 0.2f, 0}, 0.4f, 4);
-        glide::scale(_claimButton->node(), 1, 0.33f).delay(0.3f).ease(engine::Ease::OutBack);
+        for (const auto& button : {_claimButton, _useButton})
+            glide::scale(button->node(), 1, 0.33f).delay(0.3f).ease(engine::Ease::OutBack);
     });
 }
 
 void CollectionsWildCardReceiverView::ClaimWildCard() {
     if (!_received) return;
     _explodeParticlesFX->setActive(false);
-    glide::scale(_claimButton->node(), 0, 0.15f);
+    for (const auto& button : {_claimButton, _useButton}) glide::scale(button->node(), 0, 0.15f);
     glide::scale(*_card, smallCard, cardFlies);
     glide::move(*_card, _posOnBar->position(), cardFlies)
         .ease(engine::Ease::OutSine)
@@ -257,6 +261,13 @@ void CollectionsWildCardReceiverView::ClaimWildCard() {
             node().setActive(false);
             received();
         });
+}
+
+void CollectionsWildCardReceiverView::UseWildCard() {
+    if (!_received) return;
+    node().setActive(false);
+    std::exchange(_received, nullptr)();
+    UseClicked.raise();
 }
 
 ENGINE_DESCRIBE(UseWildCardView) {

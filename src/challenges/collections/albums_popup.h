@@ -30,16 +30,19 @@ class CollectionsWildCardReceiverView final : public engine::Component {
     ENGINE_TYPE(CollectionsWildCardReceiverView, engine::Component)
 
 public:
+    // The player wants to use it at once. It has been received then.
+    engine::Event<> UseClicked;
     void PlayWildCardReceiver(std::int64_t count, std::function<void()> received);
 
     void created() override;
 
 private:
     void ClaimWildCard();
+    void UseWildCard();
 
     engine::Ref<engine::Node> _card, _posOnBar, _posOnReceiver, _explodeParticlesFX;
     engine::Ref<engine::Text> _countText;
-    engine::Ref<engine::Button> _claimButton;
+    engine::Ref<engine::Button> _claimButton, _useButton;
     std::function<void()> _received;
 };
 

@@ -127,6 +127,7 @@ ENGINE_DESCRIBE(CollectionPopup) {
     FIELD(_useButton);
     FIELD(_gift);
     FIELD(_hint);
+    FIELD(_full);
     FIELD(_backgroundImage);
     FIELD(_activeEventMilestoneProgress);
     FIELD(_collectionEventPausedText);
@@ -234,7 +235,10 @@ void CollectionPopup::Select(int card) {
     _selected = item != items.end() && !item->IsCompleted() && WildCardsHeld() > 0 ? card : 0;
     for (const auto& view : _cards) view->SetSelected(view->CardId() == _selected);
     _useButton->node().setActive(_selected != 0);
-    _hint->setActive(_selected == 0);
+    const bool isPaid = _campaign->IsCompleted() && !_campaign->CanCollectReward();
+    _gift->setActive(!isPaid);
+    _hint->setActive(_selected == 0 && !isPaid);
+    _full->setActive(isPaid);
     _wildCardsText->setText(std::to_string(WildCardsHeld()));
 }
 
@@ -266,7 +270,8 @@ void CollectionPopup::CollectReward() {
     const auto funnel = AM::Get<CollectionsFeature>().CreateFunnel("CollectionPopup", "popup_opened");
     const auto reward = _campaign->TryCollectReward(funnel);
     if (!reward) return;
-    glide::punchScale(*_gift, {0.3f, 0.3f, 0}, 0.6f);
+    Select(0);
+    glide::punchScale(*_full, {0.15f, 0.15f, 0}, 0.6f);
     CollectionRewardPopupInData data;
     data.Campaign = _campaign;
     data.Reward = *reward;

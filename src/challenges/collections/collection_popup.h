@@ -73,7 +73,7 @@ private:
     engine::Ref<engine::Node> _cardsContainer, _cardTemplate;
     engine::Ref<engine::Text> _title, _wildCardsText;
     engine::Ref<engine::Button> _useButton;
-    engine::Ref<engine::Node> _gift, _hint;
+    engine::Ref<engine::Node> _gift, _hint, _full;
     engine::Ref<ImageLoader> _backgroundImage;
     engine::Ref<engine::Node> _activeEventMilestoneProgress, _collectionEventPausedText;
     engine::Ref<engine::Slider> _currentMilestoneProgressBar;

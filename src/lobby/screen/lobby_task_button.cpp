@@ -43,6 +43,7 @@ ENGINE_DESCRIBE(LobbyTaskButtonView) {
     FIELD(_shovelSlider);
     FIELD(_locationProgress);
     FIELD(_newLocation);
+    FIELD(_knownLocation);
     FIELD(_endOfContent);
     FIELD(_tasksCounter);
     FIELD(_dueCounter);
@@ -240,13 +241,17 @@ void LobbyTaskButtonController::ShowState() {
     const bool isShown =
         player && player->LastLevelWon() >= 1 && (!game || game->CurrentGameMode() == GameMode::Vistas);
     if (_view->node().isSelfActive() != isShown) _view->SetActive(isShown);
-    const bool isAtEnd = _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
+    const bool isAtEnd =
+        _currentState == TaskStates::OutOfFarmTasks || _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
     const bool isFarmComplete = _currentState == TaskStates::FarmComplete;
     // In a seasonal room, things have prices of their own.
-    const bool leadsToRoom = _isSeasonalViewActive || _currentState == TaskStates::OutOfFarmTasks;
-    const bool leadsToTask = !isAtEnd && !isFarmComplete && !leadsToRoom;
+    const bool leadsToTask = !isAtEnd && !isFarmComplete && !_isSeasonalViewActive;
     _view->SetLocationProgressActive(leadsToTask);
-    _view->SetNewLocationViewActive(isFarmComplete);
+    const FarmData_SO* next = isFarmComplete ? NextFarm() : nullptr;
+    const auto& visited = AM::Get<Player>().Info().visitedFarms;
+    const bool isKnown = next && std::ranges::find(visited, next->_farmStringType) != visited.end();
+    _view->SetNewLocationViewActive(isFarmComplete && !isKnown);
+    _view->SetKnownLocationViewActive(isKnown);
     _view->SetEndOfContentViewActive(isAtEnd);
     _view->SetLocationNumberVisibility(leadsToTask);
 }
@@ -278,17 +283,15 @@ void LobbyTaskButtonController::UpdateState() {
 
 namespace {
 
-// A room that runs, or that the player has begun, and where he still has something to do.
-const SeasonalRoom* OpenRoom() {
+// In a room that runs, or that the player has begun.
+bool HasSeasonalTasks() {
     const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
-    if (!rooms || !rooms->IsInitializedAndEnabled()) return nullptr;
+    if (!rooms || !rooms->IsInitializedAndEnabled()) return false;
     const auto& player = AM::Get<Player>();
-    const std::vector<const SeasonalRoom*> all = rooms->SeasonalRooms();
-    const auto found = std::ranges::find_if(all, [&](const SeasonalRoom* room) {
+    return std::ranges::any_of(rooms->SeasonalRooms(), [&](const SeasonalRoom* room) {
         return (room->IsActive() || player.HasAnyTasks(room->FarmId)) &&
                !player.DidFarmMarkedCompleted(room->FarmId);
     });
-    return found == all.end() ? nullptr : *found;
 }
 
 }  // namespace
@@ -343,9 +346,9 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
         _currentState = TaskStates::FarmComplete;
         return true;
     }
-    _currentState = isNextFarmOpen ? TaskStates::Normal
-                    : OpenRoom()   ? TaskStates::OutOfFarmTasks
-                                   : TaskStates::OutOfFarmAndSeasonalTasks;
+    _currentState = isNextFarmOpen       ? TaskStates::Normal
+                    : HasSeasonalTasks() ? TaskStates::OutOfFarmTasks
+                                         : TaskStates::OutOfFarmAndSeasonalTasks;
     return !isNextFarmOpen;
 }
 
@@ -380,8 +383,7 @@ void LobbyTaskButtonController::OnClick() {
     ShowBadge();
     if (_currentState == TaskStates::OutOfFarmTasks ||
         _currentState == TaskStates::OutOfFarmAndSeasonalTasks) {
-        const SeasonalRoom* room = OpenRoom();
-        return room ? VistasSwitchController::GoToSeasonalRoom(room->FarmId) : TellEndOfContent();
+        return TellEndOfContent();
     }
     if (_currentState == TaskStates::FarmComplete && TryGoToNextFarm()) return;
     if (_isSeasonalViewActive)
@@ -429,20 +431,25 @@ void LobbyTaskButtonController::TellEndOfContent() const {
         std::make_shared<Marrowtap::PopupAction>(PopupID::end_of_content_popup, nullptr, funnel));
 }
 
-bool LobbyTaskButtonController::TryGoToNextFarm() const {
-    auto* farms = AM::Scene<VistasSwitchController>();
+const FarmData_SO* LobbyTaskButtonController::NextFarm() const {
     const auto* content = AM::Scene<Vistas::ContentController>();
     const auto& player = AM::Get<Player>();
-    if (!farms || !content || !content->Farms() || !player.DidFarmMarkedCompleted(player.CurrentFarm()))
-        return false;
+    if (!content || !content->Farms() || !player.DidFarmMarkedCompleted(player.CurrentFarm())) return nullptr;
     const auto* open = AM::Find<Vistas::IVistasContentAvailability>();
     for (const FarmData_SO* data : content->Farms()->Farms()) {
         const std::string& id = data->_farmStringType;
         if (player.DidFarmMarkedCompleted(id) && !(open && open->ContentState().FarmId == id)) continue;
-        farms->SwitchFarmsAsync(id).forget();
-        return true;
+        return data;
     }
-    return false;
+    return nullptr;
+}
+
+bool LobbyTaskButtonController::TryGoToNextFarm() const {
+    auto* farms = AM::Scene<VistasSwitchController>();
+    const FarmData_SO* next = NextFarm();
+    if (!farms || !next) return false;
+    farms->SwitchFarmsAsync(next->_farmStringType).forget();
+    return true;
 }
 
 void LobbyTaskButtonController::DownloadLocation() const {

@@ -17,6 +17,7 @@ class FarmController;
 
 namespace Kestrova::Tillwick {
 
+class FarmData_SO;
 class SeasonalRoom;
 
 // The large button of the farm's next task. It only shows what its controller has decided.
@@ -36,6 +37,7 @@ public:
     // One of them at a time.
     void SetLocationProgressActive(bool isActive) { Show(_locationProgress, isActive); }
     void SetNewLocationViewActive(bool isActive) { Show(_newLocation, isActive); }
+    void SetKnownLocationViewActive(bool isActive) { Show(_knownLocation, isActive); }
     void SetEndOfContentViewActive(bool isActive) { Show(_endOfContent, isActive); }
     // Pictures that the configuration names; an empty address keeps or hides what is there.
     void AssignMainBGImage(const std::string& url);
@@ -54,8 +56,8 @@ private:
     engine::Ref<engine::Button> _soloButton;
     engine::Ref<engine::Text> _soloButtonText, locationNumberText, _tasksCounterText, _dueCounterText;
     engine::Ref<engine::Slider> _shovelSlider;
-    engine::Ref<engine::Node> _locationProgress, _newLocation, _endOfContent, _tasksCounter, _dueCounter,
-        _frameImage;
+    engine::Ref<engine::Node> _locationProgress, _newLocation, _knownLocation, _endOfContent, _tasksCounter,
+        _dueCounter, _frameImage;
     engine::Ref<Presentation::ImageLoader> _mainBGLoader, _taskOverlayLoader, _taskFrameLoader, _iconLoader;
     engine::AssetPtr<engine::Sprite> _usualIcon, _usualBackground;
 };
@@ -92,6 +94,8 @@ private:
     // Shovels are short, but videos can pay.
     bool TryOfferVideos() const;
     void TellEndOfContent() const;
+    // Where the player goes on when all of this farm is restored.
+    const FarmData_SO* NextFarm() const;
     bool TryGoToNextFarm() const;
     void DownloadLocation() const;
     // The room that runs, while it is to be offered in place of the farm's task.

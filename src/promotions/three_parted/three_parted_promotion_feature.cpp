@@ -235,8 +235,9 @@ engine::Task<SkuBundle> ThreePartedPromotionFeature::BuyAsync(const ThreePartedP
     // The payment may come when nobody knows the promotion any more.
     for (const SkuItem& item : offer.TeammateReward())
         payload += ", " + std::to_string(static_cast<int>(item.Sku)) + ", " + std::to_string(item.Amount);
+    const char* reason = terms.Kind == MultiPromotionOfferType::VideoReward ? "ThreePO" : "Payment";
     const SkuBundle reward =
-        co_await PayOffer(Inventory(), _purchasing, terms, {"Payment", Tag(), funnel}, payload);
+        co_await PayOffer(Inventory(), _purchasing, terms, {reason, Tag(), funnel}, payload);
     if (terms.Kind != MultiPromotionOfferType::Hard) {
         ThreePartedPromotionCampaign& claimed = *GetCampaign(campaignId);
         claimed.Claim(id, terms.Kind == MultiPromotionOfferType::VideoReward);

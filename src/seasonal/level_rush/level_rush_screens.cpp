@@ -48,7 +48,7 @@ void LevelRushRewardView::Show(LevelRushTypes type, const SkuItem& item) {
     if (isItem) {
         _sku->SetFromSkuAssets(item.Sku, static_cast<int>(item.Amount));
     } else {
-        _count->setText(std::to_string(item.Amount));
+        _count->setText("+" + std::to_string(item.Amount));
     }
 }
 

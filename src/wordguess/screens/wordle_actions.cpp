@@ -107,7 +107,8 @@ void WordleButtonController::UpdateState() {
     if (!IsFeatureEnabled()) return view.SetEnabled(false);
     const WordleItemPtr current = Feature()->TryGetCurrentItem();
     const bool isClaimed = Feature()->IsRewardClaimed();
-    const bool isLocked = Feature()->IsLocked();
+    // What has been guessed can be collected all the same.
+    const bool isLocked = isClaimed && Feature()->IsLocked();
     view.SetLocked(isLocked);
     view.SetOffline(Feature()->IsPaused());
     if (isLocked) {
