@@ -244,18 +244,20 @@ TEST(FarmGame, SignpostsLeadFromFarmToFarm) {
     {
         RunningGame game(folder);
         ASSERT_TRUE(game.visitFarm(8));
-        for (const char* farm : {"TheFarm", "AmusementPark"}) {
+        for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) {
             game.player().MarkFarmVisited(farm);
             game.player().SetFarmCompleted(farm);
         }
+        game.player().MarkFarmVisited("LostIsland");
         game.player().SetShouldSkipStory(true);
         AM::Get<Marrowtap::SaveManager>().SaveNow();
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(8));
     for (const auto& [sign, farm] :
-         {std::pair("WayHome/Post", "TheFarm"), std::pair("WayToFair/Post", "AmusementPark"),
-          std::pair("WayToVilla/Post", "Villa"), std::pair("WayBack/Post", "AmusementPark")}) {
+         {std::pair("WayBackToVilla/Post", "Villa"), std::pair("WayBack/Post", "AmusementPark"),
+          std::pair("WayHome/Post", "TheFarm"), std::pair("WayToFair/Post", "AmusementPark"),
+          std::pair("WayToVilla/Post", "Villa"), std::pair("WayToIsland/Post", "LostIsland")}) {
         game.closeWindows();
         const engine::Vec3 post = Hand::find(sign).localToWorld({0, 0.5f, 0});
         AM::Scene<Kestrova::Vistas::PinchZoom>()->SetCameraLocation({"", nullptr, 2.2f, 2.2f, post.xy()});
@@ -271,41 +273,56 @@ TEST(FarmGame, SignpostsLeadFromFarmToFarm) {
     Hand::savePicture("game_signs_end");
 }
 
-// His save is older than the villa: everything was done, and the feast came next.
-TEST(FarmGame, WhoeverHasFinishedTheFairFindsTheVillaOpen) {
-    const TemporaryFolder folder;
-    {
-        RunningGame game(folder);
-        ASSERT_TRUE(game.visitFarm(8));
-        auto& player = game.player();
-        player.SetFarmCompleted("TheFarm");
-        for (const char* farm : {"TheFarm", "AmusementPark"}) player.MarkFarmVisited(farm);
-        for (const auto& task :
-             engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("park/tasks")->_tasks) {
-            player.SetTaskDone(task.locationID, task.ID, "AmusementPark");
-            player.AddVistasSafe({task.ID, 1});
+// His save is older than the next farm: everything was done, and the feast came next.
+TEST(FarmGame, WhoeverHasFinishedAFarmFindsTheNextOneOpen) {
+    struct Case {
+        const char *done, *tasks, *sign, *next;
+    };
+    for (const Case& c : {Case{"AmusementPark", "park/tasks", "WayToVilla/Post", "Villa"},
+                          Case{"Villa", "villa/tasks", "WayToIsland/Post", "LostIsland"}}) {
+        const std::string next = c.next;
+        const TemporaryFolder folder;
+        {
+            RunningGame game(folder);
+            ASSERT_TRUE(game.visitFarm(8));
+            // Nothing else greets him.
+            AM::Get<Kestrova::Tillwick::DailyBonusFeature>().TryGetCampaign()->TryCollectReward({});
+            auto& player = game.player();
+            for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) {
+                player.MarkFarmVisited(farm);
+                if (std::string_view(farm) == c.done) break;
+                player.SetFarmCompleted(farm);
+            }
+            for (const auto& task :
+                 engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>(c.tasks)->_tasks) {
+                player.SetTaskDone(task.locationID, task.ID, c.done);
+                player.AddVistasSafe({task.ID, 1});
+            }
+            player.Core().SetActiveSeasonalInVistas("FeastBarn");
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
         }
-        player.Core().SetActiveSeasonalInVistas("FeastBarn");
-        AM::Get<Marrowtap::SaveManager>().SaveNow();
+        RunningGame game(folder);
+        ASSERT_TRUE(game.session.runUntil([&] { return game.isStoryTold(); })) << "he is invited to " << next;
+        game.hand.wait(4);
+        Hand::savePicture("game_invited_to_" + next);
+        ASSERT_TRUE(game.visitFarm(8));
+        game.passStory();
+        game.hand.wait(2);
+        EXPECT_TRUE(Hand::sees(c.sign)) << next;
+        Hand::savePicture("game_done_before_" + next);
+        game.closeWindows();
+        game.hand.tap("FarmHud/FarmMap");
+        game.hand.wait(1);
+        Hand::savePicture("game_map_" + next);
+        game.hand.tap(next + "/Enter");
+        ASSERT_TRUE(
+            game.session.runUntil([&] { return game.player().CurrentFarm() == next && game.isOnFarm(); }));
+        game.passStory();
+        game.hand.wait(3);
+        Hand::savePicture("game_new_" + next);
+        EXPECT_EQ(game.player().Core().ActiveSeasonalInVistasId(), "") << "the feast waits";
+        EXPECT_TRUE(game.player().HasAvailableTasks(next));
     }
-    RunningGame game(folder);
-    ASSERT_TRUE(game.visitFarm(8));
-    game.passStory();
-    game.hand.wait(2);
-    EXPECT_TRUE(Hand::sees("WayToVilla/Post"));
-    Hand::savePicture("game_fair_done");
-    game.closeWindows();
-    game.hand.tap("FarmHud/FarmMap");
-    game.hand.wait(1);
-    Hand::savePicture("game_map_villa");
-    game.hand.tap("Villa/Enter");
-    ASSERT_TRUE(
-        game.session.runUntil([&] { return game.player().CurrentFarm() == "Villa" && game.isOnFarm(); }));
-    game.passStory();
-    game.hand.wait(3);
-    Hand::savePicture("game_villa");
-    EXPECT_EQ(game.player().Core().ActiveSeasonalInVistasId(), "") << "the feast waits";
-    EXPECT_TRUE(game.player().HasAvailableTasks("Villa"));
 }
 
 // The last thing of the last location that is open leads on to the feast in the barn.
@@ -316,13 +333,14 @@ TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
         RunningGame game(folder);
         ASSERT_TRUE(game.visitFarm(8));
         auto& player = game.player();
-        for (const char* farm : {"TheFarm", "AmusementPark"}) player.SetFarmCompleted(farm);
-        for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.MarkFarmVisited(farm);
+        for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.SetFarmCompleted(farm);
+        for (const char* farm : {"TheFarm", "AmusementPark", "Villa", "LostIsland"})
+            player.MarkFarmVisited(farm);
         const auto& tasks =
-            engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("villa/tasks")->_tasks;
+            engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("island/tasks")->_tasks;
         last = tasks.back().ID;
         for (const auto& task : tasks | std::views::take(std::ssize(tasks) - 1)) {
-            player.SetTaskDone(task.locationID, task.ID, "Villa");
+            player.SetTaskDone(task.locationID, task.ID, "LostIsland");
             player.AddVistasSafe({task.ID, 1});
         }
         player.UserInventory().Add({Kestrova::SkuId::Shovel, 10}, {"test", "test"});
@@ -330,18 +348,51 @@ TEST(FarmGame, ARestoredLocationIsCelebratedBeforeTheSeasonalRoomOpens) {
     }
     RunningGame game(folder);
     ASSERT_TRUE(game.visitFarm(8));
-    ASSERT_EQ(game.player().CurrentFarm(), "Villa");
+    ASSERT_EQ(game.player().CurrentFarm(), "LostIsland");
     Newcomer player(game);
     player.restore(last);
     ASSERT_TRUE(game.session.runUntil([&] { return player.isSeen("LocationRestored/Collect"); }));
     EXPECT_EQ(mode(), GameMode::Vistas);
     game.hand.wait(1);
-    Hand::savePicture("game_villa_restored");
+    Hand::savePicture("game_island_restored");
     game.hand.tap("LocationRestored/Collect");
     game.hand.wait(12);
     EXPECT_TRUE(game.session.runUntil([&] { return mode() == GameMode::SeasonRoom && game.isStoryTold(); }));
     game.hand.wait(1);
     Hand::savePicture("game_feast_begins");
+}
+
+// The month's feast is over for him, but the lake camp has just opened.
+TEST(FarmGame, WhoHasRestoredEverythingIsLedToTheSeasonsRoom) {
+    const TemporaryFolder folder;
+    const int level = levelsUntil("seasonal_rooms");
+    {
+        RunningGame game(folder);
+        game.session.clock().setUtcNow(engine::DateTime(2026, 12, 12, 8));
+        ASSERT_TRUE(game.visitFarm(level));
+        auto& player = game.player();
+        for (const char* farm : {"TheFarm", "AmusementPark", "Villa", "LostIsland", "FeastBarn"}) {
+            player.SetFarmCompleted(farm);
+            player.MarkFarmVisited(farm);
+        }
+        for (const auto& task :
+             engine::findDataAsset<Kestrova::Tillwick::TaskCollection_SO>("island/tasks")->_tasks) {
+            player.SetTaskDone(task.locationID, task.ID, "LostIsland");
+            player.AddVistasSafe({task.ID, 1});
+        }
+        player.SetCurrentFarm("LostIsland");
+        AM::Get<Marrowtap::SaveManager>().SaveNow();
+    }
+    RunningGame game(folder);
+    ASSERT_TRUE(game.visitFarm(level));
+    ASSERT_EQ(game.player().CurrentFarm(), "LostIsland");
+    game.closeWindows();
+    game.hand.wait(2);
+    Hand::savePicture("game_all_is_restored");
+    game.hand.tap("NextTask/Tasks");
+    EXPECT_TRUE(game.session.runUntil([&] { return mode() == GameMode::SeasonRoom; }));
+    game.hand.wait(3);
+    Hand::savePicture("game_all_is_restored_but_the_camp");
 }
 
 // The question's button would lie where he collects.

@@ -293,6 +293,31 @@ TEST_F(FarmTest, ThePlacesOfTheVillaAreRestored) {
         << "the brush lies over the thing itself";
 }
 
+TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
+    auto& player = world->game.player;
+    for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.SetFarmCompleted(farm);
+    for (const char* farm : {"TheFarm", "AmusementPark", "Villa", "LostIsland"}) player.MarkFarmVisited(farm);
+    enter(270);
+    // Its last task sets something in motion for good.
+    struct Place {
+        const char *middle, *lastTask, *moves;
+    };
+    for (const Place& place : {Place{"LostHarbor/Bay", "FlotsamCrane", "Hoist/Hook"},
+                               Place{"SockGrove/Grove", "CountingSheep", "Flock/Sheep1"}}) {
+        SCOPED_TRACE(place.middle);
+        const std::string picture = std::string("island_") + place.lastTask;
+        look((picture + "_old").c_str(), place.middle, 3.05f);
+        playUpTo(place.lastTask);
+        EXPECT_FALSE(Hand::sees(place.moves));
+        payForNextTask();
+        finishTask();
+        look(picture.c_str(), place.middle, 3.05f);
+        const engine::Vec3 before = Hand::find(place.moves).position();
+        EXPECT_TRUE(world->session.runUntil(
+            [&] { return (Hand::find(place.moves).position() - before).length() > 0.05f; }));
+    }
+}
+
 TEST_F(FarmTest, TheTrainDrivesRoundAndWaitsAtTheStationForAnotherLook) {
     auto& player = world->game.player;
     player.SetFarmCompleted("TheFarm");

@@ -47,7 +47,7 @@ std::string IdOf(const ListedLevel& level) {
 
 }  // namespace
 
-std::vector<ListedLevel> ReadLevelList(std::string_view text) {
+std::vector<ListedLevel> ReadLevelList(std::string_view text, Gaps gaps) {
     std::vector<ListedLevel> levels;
     bool isInside = false;
     int number = 0;
@@ -63,12 +63,14 @@ std::vector<ListedLevel> ReadLevelList(std::string_view text) {
             const std::vector<std::string> head = Words(line);
             if (head.size() != 3)
                 throw refuse("a level begins with its number, its letters and its difficulty.");
+            const int next = levels.empty() ? 1 : levels.back().number + 1;
             levels.push_back({engine::parseInt(head[0]).value_or(0),
                               head[1],
                               engine::parseInt(head[2]).value_or(-1),
                               {},
                               {}});
-            if (levels.back().number != static_cast<int>(levels.size()))
+            const int missing = levels.back().number - next;
+            if (missing < 0 || (missing > 0 && gaps == Gaps::Refused))
                 throw refuse("levels are numbered in turn.");
             isInside = true;
         } else if (line.starts_with("+ ")) {

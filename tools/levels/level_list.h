@@ -30,8 +30,11 @@ struct ListedLevel {
     std::vector<std::string> extraWords;
 };
 
+// Whoever fills a list up takes one in which levels are missing.
+enum class Gaps { Refused, Allowed };
+
 // An error of the kind Format names the line.
-std::vector<ListedLevel> ReadLevelList(std::string_view text);
+std::vector<ListedLevel> ReadLevelList(std::string_view text, Gaps gaps = Gaps::Refused);
 std::string WriteLevelList(const std::vector<ListedLevel>& levels);
 
 // As the game reads it.

@@ -5,9 +5,11 @@
 // the same list.
 //
 // A list that exists goes on: its levels stay, for players know them, and only their extra words follow the known ones.
+// Those that are missing in it are made anew.
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <optional>
 #include <set>
@@ -178,11 +180,12 @@ public:
         const auto record = Kestrova::Levels::ToRecord(level);
         for (const auto& entry : *record.ws) words.push_back(toLetters(*entry.w));
         const Word wheel = sorted(toLetters(level.letters));
-        use(wheel, words);
+        use(level.number, wheel, words);
         level.extraWords = extraWords(wheel, words);
     }
 
-    ListedLevel next(const Shape& shape) {
+    ListedLevel make(int number, const Shape& shape) {
+        number_ = number;
         std::optional<Draft> best;
         std::vector<Word> wheels(wheels_[shape.letters].begin(), wheels_[shape.letters].end());
         shuffle(wheels, random_);
@@ -223,26 +226,33 @@ private:
     }
 
     bool isNearRepeat(const Word& wheel) const {
-        const int first = std::max(0, static_cast<int>(taken_.size()) - WheelDistance);
-        return std::any_of(taken_.begin() + first, taken_.end(),
-                           [&](const Word& other) { return differentLetters(wheel, other) <= 2; });
+        return std::any_of(taken_.lower_bound(number_ - WheelDistance),
+                           taken_.upper_bound(number_ + WheelDistance),
+                           [&](const auto& other) { return differentLetters(wheel, other.second) <= 2; });
     }
 
-    int levelsSince(const Word& word) const {
-        const auto found = lastUse_.find(word);
-        return found == lastUse_.end() ? 1000 : static_cast<int>(taken_.size()) - found->second;
+    bool isUsedNearby(const Word& word) const {
+        const auto found = uses_.find(word);
+        return found != uses_.end() && std::ranges::any_of(found->second, [&](int number) {
+                   return std::abs(number - number_) <= WordDistance;
+               });
+    }
+
+    int countUses(const Word& word) const {
+        const auto found = uses_.find(word);
+        return found == uses_.end() ? 0 : static_cast<int>(found->second.size());
     }
 
     // Those that the board may have, the ones that weren't seen for the longest time first; a word of all letters leads.
     std::vector<Word> boardWords(const Word& wheel, const Shape& shape) {
         std::vector<Word> words;
         for (const auto& [word, letters] : common_) {
-            if (canForm(wheel, letters) && levelsSince(word) > WordDistance) words.push_back(word);
+            if (canForm(wheel, letters) && !isUsedNearby(word)) words.push_back(word);
         }
         shuffle(words, random_);
         std::ranges::sort(words, {}, [&](const Word& word) {
             const bool isWhole = word.size() == wheel.size();
-            return isWhole ? -1000 : uses_[word] * 3 - static_cast<int>(word.size());
+            return isWhole ? -1000 : countUses(word) * 3 - static_cast<int>(word.size());
         });
         const bool isEnough =
             static_cast<int>(words.size()) >= shape.minWords && words.front().size() == wheel.size();
@@ -288,15 +298,15 @@ private:
         // Dense boards with many crossings that are about as wide as high.
         draft.score = sheet.density() + 0.8 * crossings / found -
                       0.06 * std::abs(sheet.cols() - sheet.rows()) + 0.03 * found;
-        for (const Word& word : draft.words) draft.score -= 0.02 * uses_[word];
+        for (const Word& word : draft.words) draft.score -= 0.02 * countUses(word);
         draft.board = sheet.board();
         return draft;
     }
 
     ListedLevel take(const Draft& draft, int difficulty) {
-        use(draft.wheel, draft.words);
+        use(number_, draft.wheel, draft.words);
         ListedLevel level;
-        level.number = static_cast<int>(taken_.size());
+        level.number = number_;
         level.difficulty = difficulty;
         level.board = draft.board;
         Word letters = draft.wheel;
@@ -309,12 +319,9 @@ private:
         return level;
     }
 
-    void use(const Word& wheel, const std::vector<Word>& words) {
-        for (const Word& word : words) {
-            lastUse_[word] = static_cast<int>(taken_.size());
-            ++uses_[word];
-        }
-        taken_.push_back(wheel);
+    void use(int number, const Word& wheel, const std::vector<Word>& words) {
+        for (const Word& word : words) uses_[word].push_back(number);
+        taken_[number] = wheel;
         wheels_[static_cast<int>(wheel.size())].erase(wheel);
     }
 
@@ -334,8 +341,9 @@ private:
 
     Letters common_, known_;
     std::map<int, std::set<Word>> wheels_;
-    std::vector<Word> taken_;
-    std::map<Word, int> lastUse_, uses_;
+    int number_ = 0;                         // of the level that is being made
+    std::map<int, Word> taken_;              // the wheels of all levels
+    std::map<Word, std::vector<int>> uses_;  // the levels that have a word on their board
     Random random_{20260501};
 };
 
@@ -350,21 +358,25 @@ void make(char** arguments) {
     };
     std::vector<ListedLevel> levels;
     if (engine::files::exists(arguments[4]))
-        levels = Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[4]));
+        levels = Kestrova::Levels::ReadLevelList(engine::files::readAll(arguments[4]),
+                                                 Kestrova::Levels::Gaps::Allowed);
     for (ListedLevel& level : levels) {
         mirror(level);
         generator.keep(level);
         mirror(level);
     }
-    std::size_t planned = 0;
+    std::size_t place = 0;
     for (const Json& stretch : plan["stretches"].elements()) {
         const Json& shapes = stretch["shapes"];
-        for (int i = 0; i < stretch["levels"].integer(); ++i) {
-            if (++planned <= levels.size()) continue;
+        for (int i = 0; i < stretch["levels"].integer(); ++i, ++place) {
+            const int number = static_cast<int>(place) + 1;
+            if (place < levels.size() && levels[place].number == number) continue;
             const Json& shape = shapes[static_cast<std::size_t>(i) % shapes.size()];
             const auto part = [&](int place) { return static_cast<int>(shape[place].integer()); };
-            levels.push_back(generator.next({part(0), part(1), part(2), part(3), part(4), part(5)}));
-            mirror(levels.back());
+            ListedLevel level =
+                generator.make(number, {part(0), part(1), part(2), part(3), part(4), part(5)});
+            mirror(level);
+            levels.insert(levels.begin() + static_cast<std::ptrdiff_t>(place), std::move(level));
         }
     }
     engine::files::replace(arguments[4],

@@ -107,21 +107,24 @@ ENGINE_DESCRIBE(ChallengeTutorialPopup) {
 
 void ChallengeTutorialPopup::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
-    GenericPopup::OnShowing(data, std::move(completionAware));
+    ButtonLesson::OnShowing(data, std::move(completionAware));
     const std::string center =
         Localized("challenges.tutorial.tooltip.description_center", "Challenge Center");
     SetLocalizedText(_tooltipText.get(),
                      engine::formatShown(Localized("challenges.tutorial.tooltip.description",
                                                    "Go to {0} to collect your reward!"),
                                          {"<color=#4E8A2B><b>" + center + "</b></color>"}));
-    // A bright copy stands exactly where the real one is, with its bubble beside it.
-    if (const engine::Node* button = LobbyIconsContainer::TryGetIconSceneNode("ChallengeCenter")) {
-        engine::Node& copy = _challengeButton->node();
-        const engine::Vec3 way = button->position() - copy.position();
-        copy.setPosition(button->position());
-        _tooltip->setPosition(_tooltip->position() + way);
-    }
     _challengeButton->onClick.subscribe(whileShowing(), [this] { Hide(false); });
+}
+
+engine::Node* ChallengeTutorialPopup::TaughtButton() {
+    return LobbyIconsContainer::TryGetIconSceneNode("ChallengeCenter");
+}
+
+void ChallengeTutorialPopup::PointAt(engine::Vec3 place) {
+    engine::Node& copy = _challengeButton->node();
+    _tooltip->setPosition(_tooltip->position() + place - copy.position());
+    copy.setPosition(place);
 }
 
 ChallengeButtonTutorialAction::ChallengeButtonTutorialAction(ChallengeCenterChallenge& challenge,
@@ -138,7 +141,8 @@ engine::Task<void> ChallengeButtonTutorialAction::InvokeAsync(engine::CancelToke
     return PopupAction::InvokeAsync(std::move(token));
 }
 
-void ChallengeButtonTutorialAction::OnPopupClosed(bool, const std::any&) {
+void ChallengeButtonTutorialAction::OnPopupClosed(bool cancelled, const std::any&) {
+    if (cancelled) return AM::Get<ChallengeNotices>().PutOffTutorial();
     AM::Get<Player>().SetUserWatchedTutorial(ButtonTutorial);
     ChallengeMainPopupInData data;
     data.IsTutorial = true;

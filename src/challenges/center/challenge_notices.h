@@ -5,6 +5,7 @@
 
 #include "challenges/center/challenge_popup.h"
 #include "host/api/placement_collection.h"
+#include "ui/api/button_lesson.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/popup_action.h"
 
@@ -29,11 +30,13 @@ private:
 };
 
 // Points at the challenge button, once in a player's life.
-class ChallengeTutorialPopup final : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+class ChallengeTutorialPopup final : public ButtonLesson {
     ENGINE_TYPE(ChallengeTutorialPopup, Marrowtap::APopup)
 
 protected:
     void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
+    engine::Node* TaughtButton() override;
+    void PointAt(engine::Vec3 place) override;
 
 private:
     engine::Ref<engine::Button> _challengeButton;
@@ -41,7 +44,7 @@ private:
     engine::Ref<engine::Text> _tooltipText;
 };
 
-// Opens the list at that challenge when it has been closed. It waits for another day when other pop-ups have opened since
+// Opens the list at that challenge when its button has been tapped. Whoever taps beside it is told another day. It waits for another day when other pop-ups have opened since
 // `popupsBefore`.
 class ChallengeButtonTutorialAction final : public Marrowtap::PopupAction {
 public:
@@ -82,6 +85,8 @@ public:
 
     // So many popups have opened since the start.
     int PopupsShown() const { return _popupsShown; }
+    // Until another challenge has been met.
+    void PutOffTutorial() { _tutorial = nullptr; }
 
 private:
     void ShowNext();

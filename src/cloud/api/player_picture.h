@@ -20,7 +20,7 @@ public:
     void created() override;
 
 private:
-    AvatarIconTutorialView* BeginTutorial();
+    AvatarIconTutorialView* BeginTutorial(const char* lesson);
     void Open();
 
     engine::Ref<AvatarIconController> _avatar;
@@ -28,6 +28,7 @@ private:
     std::string _userId;
     std::optional<Teammate> _teammate;
     const char* _popup = "";
+    const char* _lesson = "";  // the one that is told
 };
 
 }  // namespace Kestrova::Tillwick::Presentation

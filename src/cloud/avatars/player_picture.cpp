@@ -23,6 +23,10 @@ void PlayerPicture::created() {
         AM::Get<Player>().SetUserWatchedTutorial(UserProfileTutorial::Step2);
         end();
     });
+    tutorial->Declined.subscribe(life(), [this] {
+        AM::Get<Player>().SetUserWatchedTutorial(_lesson);
+        if (_list) _list->setVertical(true);
+    });
 }
 
 void PlayerPicture::Show(const std::string& userId, int avatarId, const char* popup, engine::ScrollView* list,
@@ -38,18 +42,19 @@ void PlayerPicture::Open() {
     if (!_userId.empty()) UserProfileAction::Open(_userId, _popup, _teammate ? &*_teammate : nullptr);
 }
 
-AvatarIconTutorialView* PlayerPicture::BeginTutorial() {
+AvatarIconTutorialView* PlayerPicture::BeginTutorial(const char* lesson) {
+    _lesson = lesson;
     AvatarIconTutorialView* tutorial = _avatar->AvatarTutorialView();
     if (tutorial && _list) _list->setVertical(false);
     return tutorial;
 }
 
 void PlayerPicture::ShowMyProfileTutorial() {
-    if (auto* tutorial = BeginTutorial()) tutorial->ShowCustomizeTutorial(false);
+    if (auto* tutorial = BeginTutorial(UserProfileTutorial::Step1)) tutorial->ShowCustomizeTutorial(false);
 }
 
 void PlayerPicture::ShowUserProfileTutorial() {
-    if (auto* tutorial = BeginTutorial()) tutorial->ShowVisitUserTutorial();
+    if (auto* tutorial = BeginTutorial(UserProfileTutorial::Step2)) tutorial->ShowVisitUserTutorial();
 }
 
 }  // namespace Kestrova::Tillwick::Presentation

@@ -241,11 +241,11 @@ void LobbyTaskButtonController::ShowState() {
     const bool isShown =
         player && player->LastLevelWon() >= 1 && (!game || game->CurrentGameMode() == GameMode::Vistas);
     if (_view->node().isSelfActive() != isShown) _view->SetActive(isShown);
-    const bool isAtEnd =
-        _currentState == TaskStates::OutOfFarmTasks || _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
+    const bool isAtEnd = _currentState == TaskStates::OutOfFarmAndSeasonalTasks;
     const bool isFarmComplete = _currentState == TaskStates::FarmComplete;
     // In a seasonal room, things have prices of their own.
-    const bool leadsToTask = !isAtEnd && !isFarmComplete && !_isSeasonalViewActive;
+    const bool leadsToRoom = _isSeasonalViewActive || _currentState == TaskStates::OutOfFarmTasks;
+    const bool leadsToTask = !isAtEnd && !isFarmComplete && !leadsToRoom;
     _view->SetLocationProgressActive(leadsToTask);
     const FarmData_SO* next = isFarmComplete ? NextFarm() : nullptr;
     const auto& visited = AM::Get<Player>().Info().visitedFarms;
@@ -283,15 +283,17 @@ void LobbyTaskButtonController::UpdateState() {
 
 namespace {
 
-// In a room that runs, or that the player has begun.
-bool HasSeasonalTasks() {
+// A room that runs, or that the player has begun, and where he still has something to do.
+const SeasonalRoom* OpenRoom() {
     const auto* rooms = AM::Find<ISeasonalRoomsFeature>();
-    if (!rooms || !rooms->IsInitializedAndEnabled()) return false;
+    if (!rooms || !rooms->IsInitializedAndEnabled()) return nullptr;
     const auto& player = AM::Get<Player>();
-    return std::ranges::any_of(rooms->SeasonalRooms(), [&](const SeasonalRoom* room) {
+    const std::vector<const SeasonalRoom*> all = rooms->SeasonalRooms();
+    const auto found = std::ranges::find_if(all, [&](const SeasonalRoom* room) {
         return (room->IsActive() || player.HasAnyTasks(room->FarmId)) &&
                !player.DidFarmMarkedCompleted(room->FarmId);
     });
+    return found == all.end() ? nullptr : *found;
 }
 
 }  // namespace
@@ -346,9 +348,9 @@ bool LobbyTaskButtonController::Decide(FarmController& farm) {
         _currentState = TaskStates::FarmComplete;
         return true;
     }
-    _currentState = isNextFarmOpen       ? TaskStates::Normal
-                    : HasSeasonalTasks() ? TaskStates::OutOfFarmTasks
-                                         : TaskStates::OutOfFarmAndSeasonalTasks;
+    _currentState = isNextFarmOpen ? TaskStates::Normal
+                    : OpenRoom()   ? TaskStates::OutOfFarmTasks
+                                   : TaskStates::OutOfFarmAndSeasonalTasks;
     return !isNextFarmOpen;
 }
 
@@ -383,7 +385,8 @@ void LobbyTaskButtonController::OnClick() {
     ShowBadge();
     if (_currentState == TaskStates::OutOfFarmTasks ||
         _currentState == TaskStates::OutOfFarmAndSeasonalTasks) {
-        return TellEndOfContent();
+        const SeasonalRoom* room = OpenRoom();
+        return room ? VistasSwitchController::GoToSeasonalRoom(room->FarmId) : TellEndOfContent();
     }
     if (_currentState == TaskStates::FarmComplete && TryGoToNextFarm()) return;
     if (_isSeasonalViewActive)

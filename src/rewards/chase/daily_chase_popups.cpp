@@ -114,13 +114,11 @@ ENGINE_DESCRIBE(DailyChaseLobbyTooltip) {
 
 void DailyChaseLobbyPointer::OnShowing(const Marrowtap::DummyPopupData* data,
                                        engine::Completion<> completionAware) {
-    GenericPopup::OnShowing(data, std::move(completionAware));
+    ButtonLesson::OnShowing(data, std::move(completionAware));
     if (!IsOnTheFarm()) return Hide(false), void();
     const bool isAtSide = DailyChasePopupAction::IsSwapButtonEnabled();
     _bottomTutorialView->setActive(!isAtSide);
     _sideTutorialView->setActive(isAtSide);
-    if (const auto* button = AM::Scene<DailyChaseLobbyButtonController>())
-        (isAtSide ? _sideTutorialView : _bottomTutorialView)->setPosition(button->node().position());
     OnPlayerSees();
     for (const auto& button : {_tutorialButton, _sideTutorialButton}) {
         button->onClick.subscribe(whileShowing(), [this] {
@@ -128,6 +126,15 @@ void DailyChaseLobbyPointer::OnShowing(const Marrowtap::DummyPopupData* data,
             PlayDailyChase();
         });
     }
+}
+
+engine::Node* DailyChaseLobbyPointer::TaughtButton() {
+    const auto* button = AM::Scene<DailyChaseLobbyButtonController>();
+    return button ? &button->node() : nullptr;
+}
+
+void DailyChaseLobbyPointer::PointAt(engine::Vec3 place) {
+    for (const auto& view : {_bottomTutorialView, _sideTutorialView}) view->setPosition(place);
 }
 
 void DailyChaseLobbyTutorial::OnPlayerSees() {

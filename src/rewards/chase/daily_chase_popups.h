@@ -4,6 +4,7 @@
 #include "host/api/placement_collection.h"
 #include "rewards/chase/daily_chase_feature.h"
 #include "rewards/screens/reward_items_view.h"
+#include "ui/api/button_lesson.h"
 #include "ui/api/feature_button.h"
 #include "ui/api/image_loader.h"
 #include "ui/api/popup.h"
@@ -51,11 +52,13 @@ private:
 };
 
 // Points at the button of the chase, and begins the chase with a tap on it.
-class DailyChaseLobbyPointer : public Marrowtap::GenericPopup<Marrowtap::DummyPopupData> {
+class DailyChaseLobbyPointer : public ButtonLesson {
     ENGINE_TYPE(DailyChaseLobbyPointer, Marrowtap::APopup)
 
 protected:
     void OnShowing(const Marrowtap::DummyPopupData* data, engine::Completion<> completionAware) override;
+    engine::Node* TaughtButton() override;
+    void PointAt(engine::Vec3 place) override;
     virtual void OnPlayerSees() = 0;
 
 private:

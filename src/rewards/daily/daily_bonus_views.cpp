@@ -57,7 +57,8 @@ void DailyRewardOfferView::Show(int seconds, std::string countdown,
     _end = engine::Session::current().clock().time() + seconds;
     _secondsLeft = seconds;
     node().setActive(true);
-    ShowTime();
+    _countdownText->node().setActive(seconds > 0);
+    if (seconds > 0) ShowTime();
 }
 
 void DailyRewardOfferView::Answer(bool watches) {
@@ -68,7 +69,7 @@ void DailyRewardOfferView::Answer(bool watches) {
 }
 
 void DailyRewardOfferView::update() {
-    if (!_answered) return;
+    if (!_answered || _secondsLeft < 1) return;
     const int left = static_cast<int>(std::ceil(_end - engine::Session::current().clock().time()));
     if (left == _secondsLeft) return;
     _secondsLeft = left;

@@ -41,7 +41,7 @@ void SagaLockScreenPopup::OnShowing(const PopupData* data, engine::Completion<> 
     const SagaCampaign* campaign = saga ? saga->TryGetCampaign() : nullptr;
     _descriptionText->setText(
         engine::formatShown(Localized("saga.lockscreen.description",
-                                      "Subscribe to unlock {0} levels, exclusive rewards and more!"),
+                                      "Subscribe to unlock all {0} levels and more!"),
                             {campaign ? campaign->MaxLevel() : 0}));
     const bool needsLevel = campaign && saga->PlayerLevel() < campaign->UnlockLevel();
     _trialText->setText(needsLevel ? engine::formatShown(Localized("saga.lockscreen.trialtext_unlock",

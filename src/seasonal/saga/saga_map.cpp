@@ -187,7 +187,7 @@ void SagaMainPopup::ShowLesson() {
     _lessonText->setText(engine::formatShown(
         campaign.IsTrial()
             ? Localized("saga.tuts.saga",
-                        "You get {0} free VIP puzzles now and then! Subscribe to unlock them all.")
+                        "Now and then you get {0} puzzles of the saga for free!")
             : Localized("saga.tuts.all", "All {0} puzzles are open to you!"),
         {campaign.IsTrial() ? campaign.TrialLevelsCount() : campaign.MaxLevel()}));
     _lesson->setActive(true);

@@ -228,7 +228,7 @@ void StorePopupRedesign::AddVipRow() {
     NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *pick);
     if (!row) return;
     row->SetPriceText(PriceWithPeriod(*pick));
-    row->SetTerms(Localized("vip_subscription.renews", "Renews until you cancel it"));
+    row->SetTerms(Localized("vip_subscription.renews", "Coins once. Renews until you cancel it in your store."));
     row->BuyAction = [this, vip] {
         if (auto* placements = AM::Find<PlacementCollection>()) {
             placements->Invoke(std::make_shared<VipOfferPopupAction>(*vip, nullptr, _funnel));

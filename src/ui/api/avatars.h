@@ -41,12 +41,13 @@ private:
 };
 
 // Explains pictures and profiles to the player, by pointers at one of the pictures. All else is dimmed meanwhile, and
-// only the picture can be tapped.
+// only the picture can be tapped; a tap beside it ends the lesson.
 class AvatarIconTutorialView final : public engine::Component {
     ENGINE_TYPE(AvatarIconTutorialView, engine::Component)
 
 public:
     engine::Event<> CustomizeAvatarTutorialEnd, VisitUserTutorialEnd;
+    engine::Event<> Declined;  // by a tap beside the picture
 
     // At the player's own picture: in his profile, or in a list of players.
     void ShowCustomizeTutorial(bool isProfileWindow);
@@ -59,6 +60,7 @@ private:
     void Open(engine::Node& pointer, std::function<void()> onTap);
     void Grow(engine::Node& pointer, std::function<void()> onTap);
     void Shrink(engine::Node& pointer, std::function<void()> then);
+    void Decline();
     void Close(engine::Event<>& end);
 
     engine::Ref<engine::Node> _root;

@@ -103,6 +103,7 @@ void AvatarIconTutorialView::created() {
     };
     _tapButton->onClick.subscribe(life(), tap);
     _visitUserButton->onClick.subscribe(life(), tap);
+    _background->node().get<engine::Button>()->onClick.subscribe(life(), [this] { Decline(); });
 }
 
 void AvatarIconTutorialView::ShowCustomizeTutorial(bool isProfileWindow) {
@@ -162,7 +163,17 @@ void AvatarIconTutorialView::Shrink(engine::Node& pointer, std::function<void()>
     });
 }
 
+void AvatarIconTutorialView::Decline() {
+    _onTap = nullptr;
+    _growth.kill();
+    for (const auto& pointer :
+         {_profileCustomizePointer, _customizePointer, _visitOtherUserPointer, _visitUserPointer})
+        if (pointer) pointer->setActive(false);
+    Close(Declined);
+}
+
 void AvatarIconTutorialView::Close(engine::Event<>& end) {
+    _fade.kill();
     _fade = engine::glide::fade(*_background, 0, 0.33f).boundTo(*this);
     _fade.onComplete([this, &end] {
         _avatarCanvas->setOverridesSorting(false);

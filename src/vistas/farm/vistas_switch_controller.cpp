@@ -225,14 +225,18 @@ void FetchTextsOf(const std::string& farmId) {
         texts->UpdateVistasLocalizationProviderAsync(farmId).forget();
 }
 
-// Updates bring new places to the farm up to which players get. Whoever had restored all of it has work there again; on a
-// completed farm, they would count as restored.
-void ReopenIfGrown(const Tillwick::FarmData_SO& farm) {
+// Updates bring new places to a farm. Whoever had restored all of it has work there again, unless he has gone on to the next
+// farm: on a completed one, they count as restored.
+void ReopenIfGrown(const Tillwick::FarmData_SO& farm, const std::vector<Tillwick::FarmData_SO*>& farms) {
     const std::string& id = farm._farmStringType;
-    if (farm.IsFarmDeveloped || TasksUtility::GetCompletedTasksCountForFarm(id, nullptr) >= farm._tasksCount)
-        return;
+    if (TasksUtility::GetCompletedTasksCountForFarm(id, nullptr) >= farm._tasksCount) return;
     auto& player = AM::Get<Player>();
-    if (std::erase(player.Info().farms, id) > 0) player.SetChanged();
+    const auto& visited = player.Info().visitedFarms;
+    const auto later = std::ranges::find(farms, &farm);
+    const bool hasGoneOn = std::any_of(later, farms.end(), [&](const auto* other) {
+        return other != &farm && std::ranges::find(visited, other->_farmStringType) != visited.end();
+    });
+    if (!hasGoneOn && std::erase(player.Info().farms, id) > 0) player.SetChanged();
 }
 
 }  // namespace
@@ -261,7 +265,7 @@ VistasSwitchController::Switching VistasSwitchController::Switch(engine::Ref<Vis
     }
     player.SetCurrentFarm(farmId);
     player.SetLastFarmVisitDate(farmId);
-    if (const auto* data = self->FindFarm(farmId)) ReopenIfGrown(*data);
+    if (const auto* data = self->FindFarm(farmId)) ReopenIfGrown(*data, farms);
     FetchTextsOf(farmId);
     const Tillwick::FarmLoadResultPtr result = co_await GetFarm(self, farmId);
     if (!self) co_return nullptr;

@@ -1,5 +1,6 @@
 #include "vistas/scene/farm_signs.h"
 
+#include "core/api/messenger.h"
 #include "engine/base/log.h"
 #include "engine/base/type_builder.h"
 #include "engine/input/input_module.h"
@@ -24,6 +25,7 @@ ENGINE_DESCRIBE(EnterFarmController) {
 }
 
 void EnterFarmController::created() {
+    Messaging::Messenger::Default().Register<Tillwick::VistasFarmCompletedMessage>(*this);
     auto* placements = AM::Find<PlacementCollection>();
     if (!placements) return;
     for (const char* id : {"TaskCompleted", "AppLoaded"}) {

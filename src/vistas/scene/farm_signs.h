@@ -6,6 +6,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/component.h"
+#include "host/api/messages.h"
 
 namespace Kestrova::Vistas {
 
@@ -17,6 +18,7 @@ public:
     void created() override;
     void enabled() override { UpdateView(); }
     void pointerClick(const engine::PointerEvent& event) override;
+    void Receive(const Tillwick::VistasFarmCompletedMessage&) { UpdateView(); }
 
 private:
     void UpdateView();

@@ -75,12 +75,13 @@ TEST(DailyBonus, AVideoDoublesTheGiftAndForgivesAMissedDay) {
     game.hand.tap("InAppMessage/CloseButton");
     game.hand.wait(1);
 
-    // At midnight the next gift comes by itself. He doesn't answer.
+    // At midnight the next gift comes by itself, and waits for his answer.
     const std::int64_t hammers = amount(SkuId::Hammer);
     game.pass(engine::TimeSpan::fromDays(1));
     ASSERT_TRUE(game.session.runUntil([] { return Hand::sees("DailyBonus/Panel"); }));
+    game.hand.wait(60);
+    game.hand.tap("Double/Decline");
     game.hand.wait(3);
-    game.hand.wait(16.5);
     EXPECT_EQ(amount(SkuId::Hammer), hammers + 1);
     EXPECT_FALSE(Hand::sees("DailyBonus/Panel"));
 

@@ -115,6 +115,34 @@ TEST(DailyChase, IsPlayedFromTheFarmAndPaysOnce) {
 }
 
 // A chase that was left goes on where it was, also after a restart; the next day begins a new one.
+// All buttons are still on their way in when he comes home by leaving a level.
+TEST(DailyChase, ItsLessonFollowsTheButtonAndLetsGo) {
+    const TemporaryFolder folder;
+    RunningGame game(folder);
+    game.session.clock().setUtcNow(DateTime(2026, 12, 9, 8));
+    const int level = levelsUntil("daily_chase");
+    ASSERT_TRUE(game.visitFarm(level));
+    ASSERT_TRUE(game.session.runUntil([] { return Chase() && Chase()->IsLevelDataLoaded(); }));
+    ASSERT_TRUE(game.waitForLevel(level + 1));
+    game.hand.tap("LevelView/Back");
+    game.passDailyBonus();
+    game.closeWindows();
+    ASSERT_TRUE(game.waitForLevel(level + 1));
+    game.player().Core().Tutorials().Remove("daily_chase_lobby");
+    game.hand.tap("LevelView/Back");
+    ASSERT_TRUE(game.session.runUntil(
+        [&] { return game.windowOnTop() == Marrowtap::PopupID::daily_chase_lobby_tutorial_popup; }));
+    game.hand.wait(2);
+    Hand::savePicture("chase_tutorial_after_a_level");
+    EXPECT_TRUE(Hand::sees("ChaseTutorial/BeginBelow"));
+    const engine::Vec2 way =
+        Hand::placeOf("ChaseTutorial/Below") - Hand::placeOf("BottomEdge/DailyChase/Button");
+    EXPECT_LT(way.length(), 40);
+    game.hand.tap({0, 500});
+    game.hand.wait(1);
+    EXPECT_TRUE(game.isOnFarm());
+}
+
 TEST(DailyChase, IsTakenUpAgain) {
     const TemporaryFolder folder;
     WordPuzzleGameDailyChasePlugin::State before;
