@@ -94,7 +94,7 @@ TEST_P(LevelsOfALanguageTest, CanAllBeSolvedFromTheWheelAndDontRepeatEachOther) 
     int count = 0;
     std::set<std::string> wheels;
     std::deque<std::string> lately;  // long words of the last levels
-    for (int number = 1; number <= 820; ++number, ++count) {
+    for (int number = 1; number <= 1200; ++number, ++count) {
         SCOPED_TRACE("level " + std::to_string(number));
         const WordPuzzleChunkLevelDto record =
             Result(LevelBank::GetEncryptedLevelDto(*bank, language, number, GroupC()));
