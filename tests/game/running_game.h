@@ -286,7 +286,7 @@ public:
     void passBoosterTutorial() {
         const auto* boosters = level()->Find<Kestrova::Tillwick::Presentation::IUIHintLayout>();
         if (!boosters || !boosters->IsTutorialActive()) return;
-        hand.tap({0, -765});
+        hand.tap("Mover/Tap");
         hand.wait(0.5);
         // The hammer wants to know where, as soon as it hangs over the board.
         for (int tries = 0; tries < 10 && boosters->IsTutorialActive(); ++tries) {

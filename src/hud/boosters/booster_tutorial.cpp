@@ -45,6 +45,7 @@ ENGINE_DESCRIBE(BoostersTutorialView) {
     FIELD(_descriptionText);
     FIELD(_descriptionTextCentral);
     FIELD(_hideButton);
+    FIELD(_leaveButton);
     FIELD(_fingerIndicator);
     FIELD(_mainCanvasGroup);
     FIELD(_tipOnTheLeft);
@@ -58,6 +59,7 @@ ENGINE_DESCRIBE(BoostersTutorialView) {
 void BoostersTutorialView::created() {
     _hideButton->onClick.subscribe(life(), [this] { FirstTutorialStepPassed.raise(); });
     _hideButton->node().setActive(false);
+    _leaveButton->onClick.subscribe(life(), [this] { Left.raise(); });
 }
 
 std::string BoostersTutorialView::GetTutorialLocalizationText(SkuId sku) {
@@ -102,9 +104,10 @@ void BoostersTutorialView::ShowBoosterTutorial(UIHint& hint) {
         _currentHintCanvas->setSortingLayer("Popups");
         _currentHintCanvas->setSortingOrder(1);
     }
-    // Over everything, the booster itself included: the first tap leads on, wherever it lands.
+    // Over the tip and the booster itself: a tap on either of them leads on.
     _hideButton->node().setActive(true);
     _hideButton->setInteractable(false);
+    _leaveButton->setInteractable(true);
     _mainCanvasGroup->setAlpha(0);
     _fade.kill();
     _fade = glide::fade(*_mainCanvasGroup, 1, fadeTime);
@@ -119,8 +122,9 @@ void BoostersTutorialView::EnableSecondStep(const engine::Node& target, const st
     ShadeWheel(!isOnWheel);
     _centralTip->rectangle()->setAnchoredPosition({0, isOnWheel ? _tipAboveWheel : _tipBelowBoard});
     _descriptionTextCentral->setText(text);
-    // The player must reach the level now.
+    // The player must reach the level now. The booster is in his hand and wants its place.
     _hideButton->node().setActive(false);
+    _leaveButton->setInteractable(false);
     _fingerIndicator->setPosition(target.position());
     _fingerIndicator->setActive(true);
 }
@@ -168,6 +172,7 @@ void BoostersTutorialController::ShowBoosterTutorial(UIHint& hint) {
         inventory.Add({hint.HintType(), 1}, {"BoostersTutorialController", "InGameBoosters", funnel});
     }
     _firstStep = _tutorialView->FirstTutorialStepPassed.subscribe([this] { OnFirstTutorialHide(); });
+    _left = _tutorialView->Left.subscribe([this] { Finish(); });
     if (auto* level = CurrentLevel()) {
         if (auto* hub = level->Find<Crossloom::HintController>()) {
             _hintUsed = hub->HintUsed.subscribe([this](SkuId sku, bool) {

@@ -21,6 +21,7 @@ class BoostersTutorialView final : public engine::Component {
 
 public:
     engine::Event<> FirstTutorialStepPassed;
+    engine::Event<> Left;  // by a tap beside the tip
 
     bool IsTutorialActive() const { return _isTutorialActive; }
     void ShowBoosterTutorial(TillwickShared::UI::UIHint& hint);
@@ -37,7 +38,7 @@ private:
     engine::Ref<engine::Node> _shade, _shadeAroundWheel, _tipRoot, _tipMover, _centralTip, _indicatorLeft,
         _indicatorRight, _fingerIndicator;
     engine::Ref<engine::Text> _descriptionText, _descriptionTextCentral;
-    engine::Ref<engine::Button> _hideButton;
+    engine::Ref<engine::Button> _hideButton, _leaveButton;
     engine::Ref<engine::CanvasGroup> _mainCanvasGroup;
     engine::Vec3 _tipOnTheLeft{110, 0, 0}, _tipOnTheRight{-600, 0, 0};
     // Heights from the bottom of the screen: the tip must not lie on what is to be tapped.
@@ -49,7 +50,8 @@ private:
 
 }  // namespace Presentation
 
-// Teaches a booster when the player gets it: he taps the tip, and the booster is used for real. Whoever has none is given
+// Teaches a booster when the player gets it: he taps the tip, and the booster is used for real. A tap beside it ends
+// the lesson and uses nothing. Whoever has none is given
 // one. The bar of the boosters begins it, or the guide of the level.
 class BoostersTutorialController final : public engine::Component {
     ENGINE_TYPE(BoostersTutorialController, engine::Component)
@@ -68,7 +70,7 @@ private:
 
     engine::Ref<Presentation::BoostersTutorialView> _tutorialView;
     engine::Ref<TillwickShared::UI::UIHint> _hint;
-    engine::Subscription _firstStep, _hintUsed;
+    engine::Subscription _firstStep, _left, _hintUsed;
     bool _isTutorialActive = false;
 };
 

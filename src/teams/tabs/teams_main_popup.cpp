@@ -79,7 +79,6 @@ void TeamsMainPopup::UpdateTabsBasedOnTeamStatus() {
                          .loops(-1, engine::LoopType::Yoyo);
         }
     }
-    if (_closeButton) _closeButton->node().setActive(!_tutorJoinViewShown);
     UpdateMainView();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/api/stands_still.h"
 
 namespace Kestrova::Tillwick::Presentation {
 
@@ -62,6 +63,8 @@ void TurningPages::update() {
     const int next = _pages->currentPage() + _direction;
     if (next < 0 || next >= _count) _direction = -_direction;
     _pages->goTo(_pages->currentPage() + _direction);
+    // A finger that comes down now was meant for the page before.
+    StandsStill::Await(node());
     WaitFor(_secondsForEach);
 }
 

@@ -78,7 +78,8 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
     write("ProfileCreator/Name", "Ann");
     game.hand.tap(RunningGame::placeOf(*Hand::find("ProfileCreator/Pictures").children()[7]));
     tap("ProfileCreator/Create", 3);
-    EXPECT_FALSE(Hand::sees("Tabs/Create") || Hand::sees("TeamsWindow/CloseButton"));
+    EXPECT_FALSE(Hand::sees("Tabs/Create"));
+    EXPECT_TRUE(Hand::sees("TeamsWindow/CloseButton"));
     Hand::savePicture("teams_first_visit");
     tap("JoinAny", 2);
     ASSERT_TRUE(team());
