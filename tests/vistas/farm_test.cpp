@@ -303,7 +303,8 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
         const char *middle, *lastTask, *moves;
     };
     for (const Place& place : {Place{"LostHarbor/Bay", "FlotsamCrane", "Hoist/Hook"},
-                               Place{"SockGrove/Grove", "CountingSheep", "Flock/Sheep1"}}) {
+                               Place{"SockGrove/Grove", "CountingSheep", "Flock/Sheep1"},
+                               Place{"BalloonCliff/Windward", "KiteLoom", "Windborne/Kite/Boat"}}) {
         SCOPED_TRACE(place.middle);
         const std::string picture = std::string("island_") + place.lastTask;
         look((picture + "_old").c_str(), place.middle, 3.05f);
