@@ -305,7 +305,8 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
     for (const Place& place : {Place{"LostHarbor/Bay", "FlotsamCrane", "Hoist/Hook"},
                                Place{"SockGrove/Grove", "CountingSheep", "Flock/Sheep1"},
                                Place{"BalloonCliff/Windward", "KiteLoom", "Windborne/Kite/Boat"},
-                               Place{"ToyStation/Station", "ToyTrain", "Ride/Engine"}}) {
+                               Place{"ToyStation/Station", "ToyTrain", "Ride/Engine"},
+                               Place{"NightLightRock/Night", "NightLight", "Lights/Ferry"}}) {
         SCOPED_TRACE(place.middle);
         const std::string picture = std::string("island_") + place.lastTask;
         look((picture + "_old").c_str(), place.middle, 3.05f);
