@@ -68,8 +68,8 @@ void AddStates(IServiceCollection& services) {
 
 void AddGameServices(IServiceCollection& services, const IConfiguration& configuration) {
     services.AddSingleton<Assets::IAssetProvider>([](IServiceProvider&) {
-        const auto& queues = Actions::AsyncActionQueues::Current();
-        return std::make_unique<Assets::AddressableAssetProvider>(queues.Background, queues.Foreground);
+        return std::make_unique<Assets::AddressableAssetProvider>(
+            Actions::AsyncActionQueues::Current().Foreground);
     });
     services.AddSingleton<Assets::IViewAssetLoader>([](IServiceProvider& provider) {
         return std::make_shared<Assets::ViewAssetLoader>(provider.Get<Assets::IAssetProvider>(),

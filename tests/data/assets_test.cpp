@@ -142,13 +142,13 @@ TEST_F(Views, RefuseATemplateWithoutTheView) {
 }
 
 // Against the real assets: what ships is in the test's folder.
-TEST_F(Views, AssetsComeThroughTheQueuesByKey) {
+TEST_F(Views, AssetsComeThroughTheQueueByKey) {
     engine::files::makeFolder(folder / "shipped/texts");
     engine::files::writeAll(folder / "shipped/texts/hello.txt", "hello");
     Actions::AsyncActionQueue queue(log, "ForegroundQueue");
     queue.Start();
     log.level = Logging::LogLevel::Trace;
-    AddressableAssetProvider provider(nullptr, &queue);
+    AddressableAssetProvider provider(&queue);
     engine::TextAsset* text = Result(provider.GetAsync<engine::TextAsset>("texts/hello"));
     ASSERT_TRUE(text);
     EXPECT_EQ(text->text(), "hello");

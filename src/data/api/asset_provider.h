@@ -6,12 +6,11 @@
 
 namespace Kestrova::Assets {
 
-// Loads and downloads through the application's queues, which bound how many run at once. Without a queue
-// they start at once.
+// Loads through the application's queue, which bounds how many run at once; without one they start at once. What has to be
+// there before comes with the game, and never waits behind requests to a server.
 class AddressableAssetProvider final : public engine::Object, public IAssetProvider {
 public:
-    AddressableAssetProvider(Actions::IAsyncActionQueue* downloadQueue, Actions::IAsyncActionQueue* getQueue)
-        : _downloadQueue(downloadQueue), _getQueue(getQueue) {}
+    explicit AddressableAssetProvider(Actions::IAsyncActionQueue* getQueue) : _getQueue(getQueue) {}
 
     engine::Task<void> DownloadAsync(std::string key, engine::CancelToken token) override;
     void Release(engine::Object* asset) override;
@@ -21,7 +20,6 @@ protected:
                                                  engine::CancelToken token) override;
 
 private:
-    Actions::IAsyncActionQueue* _downloadQueue;
     Actions::IAsyncActionQueue* _getQueue;
 };
 

@@ -1,6 +1,5 @@
 #include "data/api/asset_provider.h"
 
-#include "data/assets/asset_actions.h"
 #include "engine/base/session.h"
 
 namespace Kestrova::Assets {
@@ -57,9 +56,10 @@ Task<engine::Object*> AddressableAssetProvider::GetObjectAsync(std::string key, 
 }
 
 Task<void> AddressableAssetProvider::DownloadAsync(std::string key, CancelToken token) {
-    const auto action = std::make_shared<Actions::AddressableDownloadDependenciesAction>(std::move(key));
-    return _downloadQueue ? _downloadQueue->InvokeAsync(action, std::move(token))
-                          : action->InvokeAsync(std::move(token));
+    AssetOperation download = engine::Assets::current().downloadDependencies(key);
+    const engine::Task<void> ended = ToTask(download, std::move(key), std::move(token));
+    ended.whenDone([download]() mutable { download.release(); });
+    return ended;
 }
 
 void AddressableAssetProvider::Release(engine::Object* asset) {
