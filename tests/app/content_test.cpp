@@ -15,6 +15,7 @@
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
 #include "engine/scene/scene_data.h"
+#include "ui/api/popup.h"
 
 // Reads what people edit below content/ as the game does, so that a mistake is found before a player meets it.
 
@@ -36,6 +37,16 @@ protected:
     }
     ~Content() override { engine::setLogHandler(_before); }
 
+    // By its path below content/ without the ending. A mistake names its file.
+    static Json Read(const std::string& name) {
+        try {
+            return Json::parseWithComments(
+                engine::files::readAll(engine::inSource("content/" + name + ".json")));
+        } catch (const engine::Error& error) {
+            ADD_FAILURE() << name << ": " << error.message();
+            return {};
+        }
+    }
     // Each file that the game finds by its name, which is its path without the ending.
     template <class Use>
     void ForEach(std::initializer_list<const char*> skipped, Use use) {
@@ -45,7 +56,7 @@ protected:
             if (std::ranges::any_of(skipped, [&](const char* folder) { return name == folder; }))
                 file.disable_recursion_pending();
             else if (file->path().extension() == ".json")
-                use(name, Json::parseWithComments(engine::files::readAll(file->path().string())));
+                use(name, Read(name));
         }
     }
 
@@ -90,6 +101,12 @@ TEST_F(Content, IsReadWithoutAMistake) {
                     engine::findTemplate(name);
                     ++templates;
                 }
+                for (const Json& popup : data["PopupManager"]["popupInfos"].elements()) {
+                    const std::string file = popup["popupRef"].text();
+                    const engine::Node* window = engine::findTemplate(file);
+                    EXPECT_TRUE(window && window->get<Marrowtap::APopup>())
+                        << name << ": " << file << " is no popup";
+                }
             });
     EXPECT_GT(templates, 400);
     for (const std::string& mistake : mistakes) ADD_FAILURE() << mistake;
@@ -97,8 +114,7 @@ TEST_F(Content, IsReadWithoutAMistake) {
 
 TEST_F(Content, HasASegmentForEachThatIsAskedFor) {
     std::set<std::int64_t> segments{0};  // everybody
-    const Json shipped =
-        Json::parseWithComments(engine::files::readAll(engine::inSource("content/config/segments.json")));
+    const Json shipped = Read("config/segments");
     for (const Json& segment : shipped["segments"].elements()) segments.insert(segment["id"].integer(0));
     const std::function<void(const Json&, const std::string&)> check = [&](const Json& node,
                                                                            const std::string& where) {
@@ -109,7 +125,13 @@ TEST_F(Content, HasASegmentForEachThatIsAskedFor) {
                     << where << " asks for segment " << id.integer(0);
         }
         for (const Json& child : node.elements()) check(child, where);
-        for (const auto& [name, value] : node.members()) check(value, where);
+        for (const auto& [name, value] : node.members()) {
+            check(value, where);
+            if (!name.ends_with("segments") || !value.isText()) continue;
+            for (const std::string_view id : engine::split(value.text(), ','))
+                EXPECT_TRUE(segments.contains(engine::parseInt(id).value_or(-1)))
+                    << where << ": " << name << " asks for segment " << id;
+        }
     };
     ForEach({}, [&](const std::string& name, const Json& data) {
         if (name.starts_with("config/")) check(data, name);
@@ -122,17 +144,13 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
     ForEach({"config", "resources", "levels", "web", "pictures"}, [&](const std::string& name,
                                                                       const Json& data) {
         if (data["type"].text() != "FarmData_SO" || !data.has("_tasksAsset")) return;
-        const auto read = [](const std::string& file) {
-            return Json::parseWithComments(
-                engine::files::readAll(engine::inSource("content/" + file + ".json")));
-        };
-        const Json scene = read(data["_farmAsset"].text());
+        const Json scene = Read(data["_farmAsset"].text());
         std::set<std::string> places = NodesWith(scene, "CameraLocationObject", "ID");
         std::set<std::string> things, changeable, views;
         int number = 0;
         for (const Json& location : data["_locationsDataList"].elements()) {
-            const Json about = read(location.text());
-            const Json ground = read(about["_locationAsset"].text());
+            const Json about = Read(location.text());
+            const Json ground = Read(about["_locationAsset"].text());
             things.merge(NodesWith(ground, "DefaultTaskContainer", "_id"));
             changeable.merge(NodesWith(ground, "DefaultTaskContainer", "_id", "_choiceHandlersList"));
             views.merge(NodesWith(ground, "CameraLocationWithBounds", "id"));
@@ -142,7 +160,7 @@ TEST_F(Content, HasAllThatATaskOfTheFarmNeeds) {
                 EXPECT_TRUE(places.contains(place) || views.contains(place)) << name << " shows no " << place;
             EXPECT_EQ(about["_locationOrderNumber"].integer(0), number++) << id;
         }
-        const Json catalogue = read(data["_tasksAsset"].text());
+        const Json catalogue = Read(data["_tasksAsset"].text());
         EXPECT_EQ(data["_tasksCount"].integer(0), std::ssize(catalogue["_tasks"].elements())) << name;
         for (const Json& task : catalogue["_tasks"].elements()) {
             const std::string id = task["ID"].text();

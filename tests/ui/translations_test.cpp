@@ -20,7 +20,11 @@ using engine::Json;
 using Texts = std::map<std::string, std::string>;
 
 Json Read(const std::filesystem::path& file) {
-    return Json::parseWithComments(engine::files::readAll(file.string()));
+    try {
+        return Json::parseWithComments(engine::files::readAll(file.string()));
+    } catch (const engine::Error& error) {
+        throw engine::Error(file.string() + ": " + error.message());
+    }
 }
 
 Texts TableOf(const std::filesystem::path& file, const std::string& language) {

@@ -24,6 +24,7 @@
 #include "features/api/product_records.h"
 #include "gifts/api/gifts.h"
 #include "platform/world/recurring.h"
+#include "player/api/sku_catalog.h"
 #include "promotions/api/promotions.h"
 #include "puzzle/api/puzzle_records.h"
 #include "rewards/api/reward_records.h"
@@ -138,6 +139,20 @@ void findMissing(const Json& value, const char* member, const std::set<std::int6
     }
 }
 
+// Goods that no such item stands for, by their numbers: the game would leave them out.
+void findUnknownItems(const Json& value, std::set<std::int64_t>& unknown) {
+    for (const Json& element : value.elements()) findUnknownItems(element, unknown);
+    for (const auto& [name, each] : value.members()) {
+        findUnknownItems(each, unknown);
+        if (name != "skus") continue;
+        const auto& goods = each.elements();  // item, amount, item, amount ...
+        for (std::size_t i = 0; i < goods.size(); i += 2) {
+            const auto item = static_cast<Kestrova::SkuId>(goods[i].integer(0));
+            if (!Kestrova::SkuCatalog::TryGetItem(item)) unknown.insert(goods[i].integer(0));
+        }
+    }
+}
+
 int pack(const std::string& folder, const std::string& target, const std::string& eventsTarget,
          const std::string& pricesTarget) {
     Kestrova::Data::RecordCatalog catalog;
@@ -174,6 +189,9 @@ int pack(const std::string& folder, const std::string& target, const std::string
         try {
             Json section = Json::parseWithComments(engine::files::readAll(file.path));
             if (tag == "gc") flattenSettings(section);
+            std::set<std::int64_t> unknownItems;
+            findUnknownItems(section, unknownItems);
+            for (const std::int64_t item : unknownItems) report("there is no item " + std::to_string(item));
             for (const Seller& seller : sellers) {
                 if (tag != seller.section) continue;
                 std::set<std::int64_t> missing;
