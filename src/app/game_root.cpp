@@ -10,6 +10,7 @@
 #include "app/game_reminders.h"
 #include "app/game_services.h"
 #include "app/inventory_analytics.h"
+#include "app/new_day.h"
 #include "app/online_features.h"
 #include "app/segment_properties.h"
 #include "core/api/method_timer.h"
@@ -239,6 +240,7 @@ void GameRoot::OnInitialized() {
     if (!_playerData) return;
     Tillwick::InitPlacements(life());
     _reminders = std::make_unique<Tillwick::GameReminders>(*this, *_session);
+    _newDay = std::make_unique<Tillwick::NewDay>(*this);
     ChooseBeginning();
     _gameManager->GameModSwitched.subscribe(
         life(), [this](GameMode, GameMode) { _audioController->PlayMusic(Sound::MusicOfThisPlace()); });
@@ -357,6 +359,7 @@ void GameRoot::OnUpdate() {
     if (_playerData) _playerData->NoteSessionEnd();
     if (_session) _session->Update();
     if (_features) _features->Update();
+    if (_newDay) _newDay->Update();
 }
 
 void GameRoot::OnLateUpdate() {

@@ -17,6 +17,7 @@ class ServiceProviderFeatureCollection;
 }
 namespace Kestrova::Tillwick {
 class GameReminders;
+class NewDay;
 class OnlineFeatures;
 }  // namespace Kestrova::Tillwick
 
@@ -86,4 +87,5 @@ private:
     std::unique_ptr<Kestrova::Features::ServiceProviderFeatureCollection> _features;
     std::unique_ptr<Kestrova::Tillwick::OnlineFeatures> _onlineFeatures;
     std::unique_ptr<Kestrova::Tillwick::GameReminders> _reminders;
+    std::unique_ptr<Kestrova::Tillwick::NewDay> _newDay;
 };

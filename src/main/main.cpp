@@ -1,5 +1,6 @@
 #include <csignal>
 #include <cstdlib>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -40,8 +41,8 @@ int fail(const std::string& reason) {
     return 1;
 }
 
-// One session, from its window to its end; `link` opens it.
-int play(const std::string& link, bool& goesOn) {
+// One session; `link` opens it. The next one goes on in the same window.
+int play(const std::string& link, std::shared_ptr<engine::DesktopWindow>& window, bool& goesOn) {
     engine::Session session;
     session.get<platform::LaunchLink>().address = link;
     session.clock().setSources(engine::Clock::systemSources());
@@ -62,7 +63,7 @@ int play(const std::string& link, bool& goesOn) {
     std::signal(SIGTERM, askToEnd);
 
     try {
-        engine::Screen::current().openWindow("Tillwick");
+        engine::Screen::current().openWindow("Tillwick", window);
     } catch (const engine::Error& error) {
         return fail(error.message());
     }
@@ -86,6 +87,7 @@ int play(const std::string& link, bool& goesOn) {
         engine::Screen::current().waitForNextFrame();
     }
     goesOn = session.get<platform::NextSession>().isWanted;
+    if (!goesOn) window = nullptr;
     return 0;
 }
 
@@ -98,9 +100,10 @@ int main(int count, char** arguments) {
 #endif
     int result = 0;
     std::string link = count > 1 ? arguments[1] : "";
+    std::shared_ptr<engine::DesktopWindow> window;
     for (bool goesOn = true; goesOn;) {
         goesOn = false;
-        result = play(std::exchange(link, {}), goesOn);
+        result = play(std::exchange(link, {}), window, goesOn);
     }
     return result;
 }

@@ -9,6 +9,7 @@
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
+#include "engine/scene/main_loop.h"
 #include "platform/services.h"
 
 extern char** environ;
@@ -77,17 +78,28 @@ DesktopNotifications* DesktopNotifications::current() {
 
 void DesktopNotifications::deliver() {
     delivers_ = true;
+    takeBack();
+    pause_ = engine::MainLoop::current().pauseChanged.subscribe(
+        [this](bool isPaused) { isPaused ? handOver() : takeBack(); });
+}
+
+DesktopNotifications::~DesktopNotifications() {
+    if (!delivers_) return;
+    takeBack();
+    handOver();
+}
+
+void DesktopNotifications::takeBack() const {
     engine::guarded("Reminders", [this] {
-        for (const std::string_view timer :
-             engine::split(engine::files::tryReadAll(file_).value_or(""), '\n')) {
+        const std::string timers = engine::files::tryReadAll(file_).value_or("");
+        for (const std::string_view timer : engine::split(timers, '\n')) {
             if (!timer.empty()) run({"systemctl", "--user", "stop", std::string(timer) + ".timer"});
         }
         engine::files::remove(file_);
     });
 }
 
-DesktopNotifications::~DesktopNotifications() {
-    if (!delivers_ || planned_.empty()) return;
+void DesktopNotifications::handOver() const {
     engine::guarded("Reminders", [this] {
         std::string timers;
         for (const auto& [id, notification] : planned_) {

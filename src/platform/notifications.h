@@ -37,8 +37,9 @@ public:
     engine::Event<const Notification&> received;
 };
 
-// Notifications of a desktop. They are remembered while the game runs; with `deliver`, which the program sets, they are
-// handed over to the desktop's timers at the end of the session and taken back at the start of the next one.
+// Notifications of a desktop. They are remembered while the game is played; with `deliver`, which the program sets, they
+// are handed over to the desktop's timers when its window is put away or the session ends, and taken back when the player
+// returns. What a game that nobody sees plans meanwhile counts from then on.
 class DesktopNotifications final : public INotifications {
 public:
     explicit DesktopNotifications(std::string file) : file_(std::move(file)) {}
@@ -60,9 +61,13 @@ public:
     void setAllowed(bool allowed) { isAllowed_ = allowed; }
 
 private:
+    void handOver() const;
+    void takeBack() const;
+
     std::string file_;  // the timers that are out
     std::map<std::int32_t, Notification> planned_;
     bool isAllowed_ = true, delivers_ = false;
+    engine::Subscription pause_;
 };
 
 }  // namespace platform

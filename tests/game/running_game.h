@@ -21,6 +21,7 @@
 #include "hud/api/level_screen.h"
 #include "level/word_game.h"
 #include "platform/forgetting.h"
+#include "platform/launch_link.h"
 #include "player/api/player.h"
 #include "puzzle/api/level_plugins.h"
 #include "story/api/tutorials.h"
@@ -52,12 +53,9 @@ class RunningGame {
 public:
     using WordGame = Kestrova::TillwickShared::Game::WordGame;
 
-    explicit RunningGame(const TemporaryFolder& folder) : log_(folder.path()), end_(ends()[folder.path()]) {
-        folder.useForSession();
-        platform::finishForgetting();
-        if (end_ != engine::DateTime()) session.clock().setUtcNow(end_);
-        registerGameTypes(session.get<engine::TypeRegistry>());
-        engine::Scene::current().load("loading");
+    explicit RunningGame(const TemporaryFolder& folder)
+        : log_(folder.path()), end_(ends()[folder.path()]), folder_(folder) {
+        begin();
     }
 
     Kestrova::Tillwick::Player& player() { return Kestrova::Tillwick::AM::Get<Kestrova::Tillwick::Player>(); }
@@ -71,10 +69,28 @@ public:
             Hand::savePicture(std::string("failed_") + program_invocation_short_name);
     }
 
-    // Time passes while the player does something else.
+    // Time passes for a player who stays at the game: he has touched it a moment ago, beside everything that it shows.
     void pass(engine::TimeSpan time) {
         session.clock().setUtcNow(session.clock().utcNow() + time);
+        hand.press({0, -1e5});
+        hand.release();
         hand.wait(2);
+    }
+    // He has left it open on his farm and comes back. On another day the game then begins anew, in a session of its own.
+    void comeBackAfter(engine::TimeSpan time) {
+        session.clock().setUtcNow(session.clock().utcNow() + time);
+        hand.wait(1);
+        if (!session.get<platform::NextSession>().isWanted) return;
+        end_ = session.clock().utcNow();
+        std::destroy_at(&session);
+        std::construct_at(&session, 1);
+        begin();
+        arriveOnFarm();
+    }
+    // From the start of the game, past whatever greets the player.
+    void arriveOnFarm() {
+        session.runUntil([this] { return isOnFarm() || windowOnTop() != Marrowtap::PopupID::none; });
+        closeWindows();
     }
     // Presses the button of a live feature on the farm, also where it has no place and lies folded away.
     void tapFeature(const std::string& name) { hand.tap(unfoldFeature(name)); }
@@ -390,4 +406,15 @@ public:
 
     engine::Session session{1};
     Hand hand;
+
+private:
+    void begin() {
+        folder_.useForSession();
+        platform::finishForgetting();
+        if (end_ != engine::DateTime()) session.clock().setUtcNow(end_);
+        registerGameTypes(session.get<engine::TypeRegistry>());
+        engine::Scene::current().load("loading");
+    }
+
+    const TemporaryFolder& folder_;
 };

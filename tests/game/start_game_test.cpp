@@ -106,6 +106,25 @@ TEST(GameStart, CanBeBrokenOffAtAnyMoment) {
     }
 }
 
+// What the last version has kept doesn't count any more, and what ships has no dates.
+TEST(GameStart, HasItsEventsAlsoAfterAnUpdateWithASlowServer) {
+    const TemporaryFolder folder;
+    {
+        RunningGame game(folder);
+        ASSERT_TRUE(game.visitFarm(levelsUntil("seasonalQuests")));
+    }
+    std::string scene = engine::files::readAll(engine::inSource("content/scenes/start.json"));
+    for (std::size_t at; (at = scene.find("\"1.0.0\"")) != std::string::npos;)
+        scene.replace(at, 7, "\"1.2.0\"");
+    engine::files::makeFolder(folder / "shipped/scenes");
+    engine::files::writeAll(folder / "shipped/scenes/start.json", scene);
+    RunningGame game(folder);
+    platform::Services::current().world.setFault(platform::WorldFault::Slow);
+    game.arriveOnFarm();
+    game.hand.wait(3);
+    EXPECT_TRUE(Hand::sees(game.unfoldFeature("SeasonalQuest")));
+}
+
 TEST(GameStart, TellsThePlayerWhyItCannotStart) {
     const TemporaryFolder folder;
     engine::files::makeFolder(folder / "shipped");

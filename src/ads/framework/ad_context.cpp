@@ -47,7 +47,7 @@ std::string AdContext::CustomData(const Tracking::FunnelPtr& funnel) const {
 }
 
 void AdContext::OnAdLoadStarted(const AdLoadRequest& request) const {
-    if (AdLogEntry line{Logger, LogLevel::Information, "AdLoadStarted"}) {
+    if (AdLogEntry line{Logger, LogLevel::Information, "AdLoadStarted"}; line && request.IsWorthLogging()) {
         const std::string attempt =
             request.RetryAttempt > 0 ? " (" + std::to_string(request.RetryAttempt + 1) + ")" : "";
         AddRequest(line, request).Write(NameOf(request.Unit) + " load started" + attempt);
@@ -79,7 +79,7 @@ void AdContext::OnAdLoadFailed(const AdLoadRequest& request, const AdError& erro
     const LogLevel level = error.ErrorCategory == AdErrorCategories::NoFill       ? LogLevel::Information
                            : error.ErrorCategory == AdErrorCategories::SetupError ? LogLevel::Error
                                                                                   : LogLevel::Warning;
-    if (AdLogEntry line{Logger, level, "AdLoadFailed"}) {
+    if (AdLogEntry line{Logger, level, "AdLoadFailed"}; line && request.IsWorthLogging()) {
         AddRequest(line, request)
             .AddError(error)
             .Write(NameOf(request.Unit) + " load failed (" + std::to_string(request.RetryAttempt + 1) +
@@ -89,7 +89,7 @@ void AdContext::OnAdLoadFailed(const AdLoadRequest& request, const AdError& erro
 }
 
 void AdContext::OnLoadCooldown(const AdLoadRequest& request, engine::TimeSpan cooldown) const {
-    if (AdLogEntry line{Logger, LogLevel::Debug, "AdLoadCooldown"}) {
+    if (AdLogEntry line{Logger, LogLevel::Debug, "AdLoadCooldown"}; line && request.IsWorthLogging()) {
         AddRequest(line, request)
             .Add("Cooldown", cooldown.totalSeconds())
             .Write(

@@ -13,6 +13,9 @@ struct AdLoadRequest {
     const AdUnitDefinition& Unit;
     Tracking::FunnelPtr Funnel;
     int RetryAttempt = 0;  // 0 for the first one
+
+    // In a night without ads, the log tells of the first tries and of one in an hour.
+    bool IsWorthLogging() const { return RetryAttempt < 10 || RetryAttempt % 60 == 0; }
 };
 
 // The operation of the game that an answer of the network reaches, as logs name it.

@@ -58,7 +58,8 @@ AdLoader::~AdLoader() {
 
 void AdLoader::SetState(AdLoadStates state) {
     const AdLoadStates before = std::exchange(_state, state);
-    if (AdLogEntry line{_context.Logger, LogLevel::Trace, "AdLoadStateChanged"}) {
+    if (AdLogEntry line{_context.Logger, LogLevel::Trace, "AdLoadStateChanged"};
+        line && Request().IsWorthLogging()) {
         const std::string from = engine::enumName(before), to = engine::enumName(state);
         line.Add("StateFrom", from)
             .Add("StateTo", to)

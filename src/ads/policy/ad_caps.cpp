@@ -51,8 +51,12 @@ bool AdCaps::IsAllow(const std::string& placement) const {
 std::int32_t AdCaps::GetAdsLeftUntilCap(const std::string& placement) const {
     const std::optional<std::int32_t> cap = FindCap(placement);
     if (!cap) return std::numeric_limits<std::int32_t>::max();
+    return *cap - WatchedToday(placement);
+}
+
+std::int32_t AdCaps::WatchedToday(const std::string& placement) const {
     const auto watched = _watchHistory.find(placement);
-    return *cap - (watched == _watchHistory.end() ? 0 : watched->second);
+    return watched == _watchHistory.end() || _date != LocalToday() ? 0 : watched->second;
 }
 
 void AdCaps::AddWatched(const std::string& placement) {
@@ -82,6 +86,15 @@ AdImpressionCounter::AdImpressionCounter(const AdsCampaignDto& config, bool isRe
             isRewarded ? config.rvcap3 : config.iscap3},
       _cooldowns{config.cd1, config.cd2, config.cd3} {}
 
+std::int32_t AdImpressionCounter::Impressions() const {
+    return _date == engine::utcNow().date() ? _impressions : 0;
+}
+
+void AdImpressionCounter::SetImpressions(std::int32_t value) {
+    _date = engine::utcNow().date();
+    _impressions = value;
+}
+
 engine::TimeSpan AdImpressionCounter::GetCooldown(std::int32_t impressions) const {
     const int step = impressions < _caps[0] ? 0 : impressions - _caps[0] < _caps[1] ? 1 : 2;
     return engine::TimeSpan::fromSeconds(_cooldowns[step]);
@@ -89,13 +102,13 @@ engine::TimeSpan AdImpressionCounter::GetCooldown(std::int32_t impressions) cons
 
 engine::TimeSpan AdImpressionCounter::CooldownLeft() const {
     if (_impressionTime == engine::DateTime::min()) return {};
-    return std::max(engine::TimeSpan(), GetCooldown(_impressions) - _impressionTime.ago());
+    return std::max(engine::TimeSpan(), GetCooldown(Impressions()) - _impressionTime.ago());
 }
 
 bool AdImpressionCounter::MoveNext(bool ignoreCooldown) {
-    if (_impressions >= Cap()) return false;
+    if (Impressions() >= Cap()) return false;
     if (ignoreCooldown || Next()) {
-        ++_impressions;
+        SetImpressions(Impressions() + 1);
         _impressionTime = engine::Session::current().clock().utcNow();
     }
     return true;

@@ -62,6 +62,7 @@ public:
 private:
     std::optional<std::int32_t> FindCap(const std::string& placement) const;
     void CleanOutdatedHistory();
+    std::int32_t WatchedToday(const std::string& placement) const;
 
     Segments::ISegmentQueryable& _segments;
     std::map<std::string, std::vector<AdCapsDto>> _adCaps;
@@ -75,19 +76,21 @@ public:
     AdImpressionCounter(const AdsCampaignDto& config, bool isRewarded);
 
     std::int32_t Cap() const { return _caps[0] + _caps[1] + _caps[2]; }
-    std::int32_t Impressions() const { return _impressions; }
-    void SetImpressions(std::int32_t value) { _impressions = value; }
-    std::int32_t ImpressionsLeft() const { return Cap() - _impressions; }
+    // Today, by UTC.
+    std::int32_t Impressions() const;
+    void SetImpressions(std::int32_t value);
+    std::int32_t ImpressionsLeft() const { return Cap() - Impressions(); }
     void SetImpressionTime(engine::DateTime time) { _impressionTime = time; }
     engine::TimeSpan CooldownLeft() const;
     engine::TimeSpan GetCooldown(std::int32_t impressions) const;
     // Whether the next ad may be shown now.
-    bool Next() const { return _impressions < Cap() && CooldownLeft() <= engine::TimeSpan::zero(); }
+    bool Next() const { return Impressions() < Cap() && CooldownLeft() <= engine::TimeSpan::zero(); }
     // Counts it unless it has to wait; false when there are no more today.
     bool MoveNext(bool ignoreCooldown = false);
 
 private:
     std::int32_t _caps[3], _cooldowns[3], _impressions = 0;
+    engine::DateTime _date;  // on which they were
     engine::PastTime _impressionTime;
 };
 

@@ -152,6 +152,7 @@ private:
     // Each of these waits; they go on only while the root lives.
     static engine::Task<void> InitializeAsync(RootRef self, engine::CancelToken token);
     static engine::Task<void> StartupAsync(RootRef self, engine::CancelToken token);
+    static engine::Task<void> UntilEventsAreKnown(RootRef self, engine::CancelToken token);
     static engine::Task<void> InitializePlayerAsync(RootRef self, engine::CancelToken token);
     static engine::Task<void> InitializeConfigurationAsync(RootRef self, engine::CancelToken token);
     static engine::Task<void> InitializeSettingsAsync(RootRef self, engine::CancelToken token);

@@ -1,8 +1,10 @@
 #include "app/start/engine_application_root.h"
 #include "app/start/startup_initializers.h"
 #include "engine/base/async.h"
+#include "engine/base/patience.h"
 #include "engine/files/files.h"
 #include "engine/files/paths.h"
+#include "engine/prefs/preferences.h"
 #include "platform/services.h"
 #include "player/api/player_interfaces.h"
 
@@ -150,6 +152,24 @@ Task<void> EngineApplicationRoot::StartupAsync(RootRef self, CancelToken token) 
     self->RegisterPlayerConfiguration(hostBuilder.Services());
     const TimeSpan remaining = TimeSpan::fromSeconds(self->_startupTimeout) - Since(start);
     co_await hostBuilder.InvokeStartupInitializersAsync(std::max(remaining, TimeSpan::zero()), token);
+    if (self) co_await UntilEventsAreKnown(self, token);
+}
+
+// What ships with a new version has no dates of events, and the features would do without them until the next start. So its
+// first one has more patience with the server.
+Task<void> EngineApplicationRoot::UntilEventsAreKnown(RootRef self, CancelToken token) {
+    constexpr const char* key = "waited_for_events_of";
+    const TimeSpan patience = TimeSpan::fromSeconds(6);
+    const std::shared_ptr<Owned> owned = self->_owned;
+    const std::string version = owned->hostBuilder->Environment().ApplicationVersion().ToString();
+    engine::Preferences& preferences = engine::Preferences::current();
+    const bool isFirst = preferences.getText(key) != version;
+    if (isFirst) preferences.setText(key, version);
+    const auto served = owned->dataProvider ? owned->dataProvider->DataInfo() : std::nullopt;
+    const bool isMissing = served && served->DataSource == Data::Remote::DataSourceTypes::Default;
+    // A new player has no events yet.
+    if (!isFirst || !isMissing || owned->session->SessionIndex() == 0) return engine::doneTask();
+    return engine::waitAtMost(patience, owned->configurationFetched.task(), std::move(token));
 }
 
 Task<void> EngineApplicationRoot::InitializePlayerAsync(RootRef self, CancelToken token) {

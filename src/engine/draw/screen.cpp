@@ -36,8 +36,8 @@ Screen::Screen() {
 
 Screen::~Screen() = default;
 
-bool Screen::openWindow(const std::string& title) {
-    if (!window_) window_ = Window::open(title);
+bool Screen::openWindow(const std::string& title, std::shared_ptr<DesktopWindow>& desktop) {
+    if (!window_) window_ = Window::open(title, desktop);
     if (!window_) return false;
     list_ = std::make_unique<DrawList>();
     resized(window_->size());

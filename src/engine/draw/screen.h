@@ -13,6 +13,7 @@
 
 namespace engine {
 
+struct DesktopWindow;
 class DrawList;
 class Node;
 class Window;
@@ -27,8 +28,9 @@ public:
     ~Screen();
 
     // As large as the display lets it be, in the given shape; it can be resized. False when SDL was told
-    // to do without a display: the screen then goes on as it was. An error when no window can be opened.
-    bool openWindow(const std::string& title);
+    // to do without a display: the screen then goes on as it was. An error when no window can be opened. The
+    // window of an earlier session that stands in `desktop` stays as it is.
+    bool openWindow(const std::string& title, std::shared_ptr<DesktopWindow>& desktop);
     // Holds the program between two frames; less long when something was posted to the main queue.
     void waitForNextFrame();
 

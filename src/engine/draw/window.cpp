@@ -19,23 +19,32 @@
 #include "engine/scene/main_loop.h"
 
 namespace engine {
+
+struct DesktopWindow {
+    std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window;
+    std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer;
+};
+
 namespace {
 
 constexpr double frameTime = 1.0 / 60;
 
 class SdlWindow final : public Window {
 public:
-    SdlWindow(SDL_Window* window, SDL_Renderer* renderer)
-        : window_(window, SDL_DestroyWindow), renderer_(renderer, SDL_DestroyRenderer), textures_(renderer) {
+    explicit SdlWindow(std::shared_ptr<DesktopWindow> desktop)
+        : desktop_(std::move(desktop)),
+          window_(desktop_->window.get()),
+          renderer_(desktop_->renderer.get()),
+          textures_(renderer_) {
         // Drivers without the blending that we need only show what the painter has painted.
-        drawsItself_ = SDL_SetRenderDrawBlendMode(renderer, cardBlendMode()) == 0;
-        canKeep_ = SDL_RenderTargetSupported(renderer) == SDL_TRUE;
+        drawsItself_ = SDL_SetRenderDrawBlendMode(renderer_, cardBlendMode()) == 0;
+        canKeep_ = SDL_RenderTargetSupported(renderer_) == SDL_TRUE;
     }
     ~SdlWindow() override { SDL_StopTextInput(); }
 
     Vec2 size() const override {
         int width = 0, height = 0;
-        SDL_GetRendererOutputSize(renderer_.get(), &width, &height);
+        SDL_GetRendererOutputSize(renderer_, &width, &height);
         const auto pixels = [this](int all) {
             return std::max(1.0f, std::floor(static_cast<float>(all) * (isDetailLow() ? detail_ : 1)));
         };
@@ -43,9 +52,9 @@ public:
     }
     void setSize(Vec2 pixels) override {
         int width = 0, height = 0;
-        SDL_GetWindowSize(window_.get(), &width, &height);
+        SDL_GetWindowSize(window_, &width, &height);
         const float density = size().x / static_cast<float>(std::max(1, width));
-        SDL_SetWindowSize(window_.get(), static_cast<int>(pixels.x / density),
+        SDL_SetWindowSize(window_, static_cast<int>(pixels.x / density),
                           static_cast<int>(pixels.y / density));
     }
     void setDetail(float share) override { detail_ = share; }
@@ -125,7 +134,7 @@ public:
         changedShare_ = changes_.share();
         if (!areas.empty()) {
             drawsItself_ ? draw(list, areas) : showPainted(list, areas);
-            SDL_RenderPresent(renderer_.get());
+            SDL_RenderPresent(renderer_);
         }
         prepareHidden(list);
         textures_.endFrame(now());
@@ -165,7 +174,7 @@ private:
 
     // What stays the same is kept in a texture, which holds the last frame.
     void draw(const DrawList& list, const std::vector<PixelArea>& areas) {
-        SDL_Renderer* renderer = renderer_.get();
+        SDL_Renderer* renderer = renderer_;
         const PixelArea whole{0, 0, static_cast<int>(list.size().x), static_cast<int>(list.size().y)};
         // Where most changes, the way over that texture is the longer one.
         constexpr double mostKept = 0.6;
@@ -196,7 +205,7 @@ private:
     }
 
     void draw(const DrawList& list, const PixelArea& area) {
-        SDL_Renderer* renderer = renderer_.get();
+        SDL_Renderer* renderer = renderer_;
         const SDL_Rect clip{area.left, area.top, area.right - area.left, area.bottom - area.top};
         SDL_RenderSetClipRect(renderer, &clip);
         SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_NONE);
@@ -221,7 +230,7 @@ private:
                        [=](std::uint32_t index) { return static_cast<int>(index - first); });
         const DrawList::Vertex* vertices = list.vertices().data() + first;
         constexpr int stride = sizeof(DrawList::Vertex);
-        SDL_RenderGeometryRaw(renderer_.get(), card, &vertices->x, stride,
+        SDL_RenderGeometryRaw(renderer_, card, &vertices->x, stride,
                               reinterpret_cast<const SDL_Color*>(&vertices->color), stride, &vertices->u,
                               stride, static_cast<int>(*highest - first + 1), indices_.data(),
                               static_cast<int>(indices_.size()), sizeof(int));
@@ -234,13 +243,13 @@ private:
         }
         repaint(painted_, list, areas);
         if (!fits(kept_, whole)) {
-            kept_.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_RGBA32,
+            kept_.reset(SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32,
                                           SDL_TEXTUREACCESS_STREAMING, whole.right, whole.bottom));
         }
         if (!kept_) return;
         SDL_UpdateTexture(kept_.get(), nullptr, painted_.pixels.data(), painted_.width * 4);
         SDL_SetTextureBlendMode(kept_.get(), SDL_BLENDMODE_NONE);
-        SDL_RenderCopy(renderer_.get(), kept_.get(), nullptr, nullptr);
+        SDL_RenderCopy(renderer_, kept_.get(), nullptr, nullptr);
     }
 
     static bool fits(const CardTexture& texture, const PixelArea& whole) {
@@ -249,8 +258,9 @@ private:
         return width == whole.right && height == whole.bottom;
     }
 
-    std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;
-    std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
+    const std::shared_ptr<DesktopWindow> desktop_;
+    SDL_Window* const window_;
+    SDL_Renderer* const renderer_;
     CardTextures textures_;
     FrameChanges changes_;
     CardTexture kept_;
@@ -284,7 +294,8 @@ bool Window::isSeen() {
     return driver != "dummy" && driver != "offscreen";
 }
 
-std::unique_ptr<Window> Window::open(const std::string& title) {
+std::unique_ptr<Window> Window::open(const std::string& title, std::shared_ptr<DesktopWindow>& desktop) {
+    if (desktop) return std::make_unique<SdlWindow>(desktop);
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");
     const auto failure = [](std::string_view what) {
         return Error::invalidOperation(std::string(what) + SDL_GetError());
@@ -316,7 +327,9 @@ std::unique_ptr<Window> Window::open(const std::string& title) {
         SDL_DestroyWindow(window);
         throw error;
     }
-    return std::make_unique<SdlWindow>(window, renderer);
+    desktop = std::make_shared<DesktopWindow>(
+        DesktopWindow{{window, SDL_DestroyWindow}, {renderer, SDL_DestroyRenderer}});
+    return std::make_unique<SdlWindow>(desktop);
 }
 
 }  // namespace engine

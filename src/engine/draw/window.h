@@ -10,12 +10,16 @@ namespace engine {
 
 class DrawList;
 
+// The window as the desktop knows it. Whoever keeps it can go on with it, as it stands there, in another session.
+struct DesktopWindow;
+
 // A window of the desktop and the graphics card behind it. It is drawn at most 60 times a second, and only where
 // something has changed. At rest, when nobody has touched it for a while and little moves, half as often.
 class Window {
 public:
-    // None when SDL was told to do without a display. An error says why there can't be one.
-    static std::unique_ptr<Window> open(const std::string& title);
+    // None when SDL was told to do without a display. An error says why there can't be one. Fills `desktop`, or takes the
+    // window that is open there already.
+    static std::unique_ptr<Window> open(const std::string& title, std::shared_ptr<DesktopWindow>& desktop);
     // False when SDL, which must have started its video, has no display and goes on with windows that nobody sees.
     static bool isSeen();
     virtual ~Window() = default;

@@ -131,6 +131,12 @@ WeeklyBonusFeature::WeeklyBonusFeature(FeatureContext& context)
             _current->InitLetters(message.Language);
             RaiseChanged();
         }));
+    // He may have won the level from which on there is a sentence.
+    _subscriptions.push_back(Messenger().Register<BackToLobbyMessage>([this](const BackToLobbyMessage&) {
+        if (!IsInitialized() || _current) return;
+        SelectNewCampaign();
+        RaiseChanged();
+    }));
 }
 
 WeeklyBonusFeature::~WeeklyBonusFeature() {

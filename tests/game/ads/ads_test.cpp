@@ -98,6 +98,10 @@ TEST(Ads, AVideoOfTheStorePaysOnceWhenItWasSeenToItsEnd) {
     game.hand.wait(3);
     EXPECT_EQ(game.coins() - before, 20);
     Hand::savePicture("ads_rewarded");
+
+    const int left = game.ads().GetAdsLeftUntilCap("StoreItem");
+    game.pass(engine::TimeSpan::fromDays(1));
+    EXPECT_GT(game.ads().GetAdsLeftUntilCap("StoreItem"), left) << "each day has its own";
 }
 
 TEST(Ads, WhateverTheNetworkDoesTheGameGoesOn) {

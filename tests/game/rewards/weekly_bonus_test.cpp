@@ -78,15 +78,18 @@ TEST(WeeklyBonus, LettersLieInLevels) {
         ASSERT_TRUE(beginLevel(game, levelsUntil("weeklyBonus") + 1));
         EXPECT_EQ(Letters(game), 0);
         Hand::savePicture("weekly_letter_on_board");
-        const std::size_t words = game.level()->Game()->Words().GetUnrevealedWords().size();
-        for (std::size_t i = 0; i < words; ++i) {
-            const auto left = game.level()->Game()->Words().GetUnrevealedWords();
-            if (left.size() < 2) break;
-            game.playWord(left.back()->WordStr());
-            game.hand.wait(0.5);
-            Hand::savePicture("weekly_letter_" + std::to_string(i));
-            game.hand.wait(1);
-        }
+        const auto words = game.level()->Game()->Words().GetUnrevealedWords();
+        const auto word = std::ranges::find_if(words, [&](const auto* each) {
+            return std::ranges::any_of(each->Cells(), [&](const auto* cell) {
+                return game.level()->Board().GetWordBoardCell(*cell).RewardItem().Reward().Sku ==
+                       SkuId::WeeklyBonusLetter;
+            });
+        });
+        ASSERT_NE(word, words.end());
+        game.playWord((*word)->WordStr());
+        game.hand.wait(0.5);
+        Hand::savePicture("weekly_letter_found");
+        game.hand.wait(1);
         EXPECT_EQ(Letters(game), 0) << "nothing is won yet";
         EXPECT_TRUE(InLevel(game).starts_with("1/")) << InLevel(game);
     }

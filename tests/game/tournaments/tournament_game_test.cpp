@@ -496,7 +496,7 @@ TEST(TournamentGame, WhoComesBackAfterTenWeeksHasHisPrizeOnce) {
         ASSERT_TRUE(
             game.session.runUntil([] { return AM::Find<TournamentsFeature>() && Current() != nullptr; }));
         EXPECT_EQ(game.player().Coins(), coins);
-        ASSERT_TRUE(AM::Get<Marrowtap::SaveManager>().SaveNow());
+        ASSERT_TRUE(game.session.runUntil([] { return AM::Get<Marrowtap::SaveManager>().SaveNow(); }));
     }
 }
 

@@ -1,0 +1,35 @@
+#include "app/new_day.h"
+
+#include "cloud/account/restart_game.h"
+#include "engine/base/session.h"
+#include "engine/input/input.h"
+#include "features/api/game_manager.h"
+#include "host/api/am.h"
+#include "story/api/tutorials.h"
+#include "ui/api/popups.h"
+#include "vistas/farm/vistas_switch_controller.h"
+
+namespace Kestrova::Tillwick {
+
+NewDay::NewDay(IServiceProvider& services)
+    : _services(services), _begun(engine::utcNow()), _lastTouch(_begun) {}
+
+void NewDay::Update() {
+    static const engine::TimeSpan untilAway = engine::TimeSpan::fromMinutes(10);
+    const engine::DateTime now = engine::utcNow();
+    if (!engine::Input::current().touches().empty()) _lastTouch = now;
+    if (now - _lastTouch > untilAway && now.date() != _begun.date()) _isDue = true;
+    if (!_isDue || !engine::Session::current().clock().isFocused() || !IsFarmQuiet()) return;
+    _isDue = false;
+    RestartGame();
+}
+
+bool NewDay::IsFarmQuiet() const {
+    const auto& game = _services.Get<IGameManager>();
+    return game.CurrentGameMode() == GameMode::Vistas && !game.IsLeaving() &&
+           !_services.Get<Marrowtap::IPopupManager>().HasActivePopups() && !AM::Scene<IFarmWindow>() &&
+           !_services.Get<INovelController>().IsNovelEnabled() &&
+           Vistas::VistasSwitchController::CanLeaveFarm();
+}
+
+}  // namespace Kestrova::Tillwick
