@@ -360,6 +360,7 @@ void GameRoot::OnUpdate() {
     if (_session) _session->Update();
     if (_features) _features->Update();
     if (_newDay) _newDay->Update();
+    if (_story->IsNovelEnabled()) engine::Screen::current().keepMoving();
 }
 
 void GameRoot::OnLateUpdate() {

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/base/session.h"
 #include "engine/base/type_builder.h"
+#include "engine/draw/screen.h"
 #include "engine/draw/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/links.h"
@@ -111,7 +112,9 @@ engine::Rect HouseAds::placeOf(platform::AdFormat format) const {
 }
 
 void HouseAds::update() {
-    if (!_closed || _left <= 0) return;
+    if (!_closed) return;
+    engine::Screen::current().keepMoving();
+    if (_left <= 0) return;
     _left -= engine::Session::current().clock().deltaTime();
     ShowTime();
 }

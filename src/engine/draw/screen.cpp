@@ -45,9 +45,13 @@ bool Screen::openWindow(const std::string& title, std::shared_ptr<DesktopWindow>
 }
 
 void Screen::waitForNextFrame() {
-    if (window_) return window_->waitForNextFrame();
+    if (window_) return window_->waitForNextFrame(Session::current().clock().frame() - watchedFrame_ <= 1);
     constexpr int milliseconds = 8;
     Session::current().queue().waitForWork(milliseconds);
+}
+
+void Screen::keepMoving() {
+    watchedFrame_ = Session::current().clock().frame();
 }
 
 void Screen::setSize(Vec2 pixels) {

@@ -33,6 +33,8 @@ public:
     bool openWindow(const std::string& title, std::shared_ptr<DesktopWindow>& desktop);
     // Holds the program between two frames; less long when something was posted to the main queue.
     void waitForNextFrame();
+    // For what is watched without a touch, such as a film, in each of its frames: it is drawn as often as ever.
+    void keepMoving();
 
     // In pixels. 1080 x 1920 unless there is a window.
     Vec2 size() const { return size_; }
@@ -63,7 +65,7 @@ private:
     Rect safeArea_;
     std::unique_ptr<Window> window_;
     std::unique_ptr<DrawList> list_;
-    std::int64_t shownPictures_ = 0;
+    std::int64_t shownPictures_ = 0, watchedFrame_ = -2;
     std::vector<Ref<Node>> awaited_;
     Subscription input_, draw_;
 };

@@ -141,10 +141,15 @@ public:
     }
     bool isHiddenReady() const override { return isHiddenReady_; }
 
-    void waitForNextFrame() override {
-        constexpr double untilRest = 2, littleChange = 0.15, hiddenFrameTime = 0.1;
-        const bool isAtRest = now() - lastTouch_ > untilRest && changedShare_ < littleChange;
-        const double end = isHidden_ ? last_ + hiddenFrameTime : isAtRest ? last_ + 2 * frameTime : due_;
+    void waitForNextFrame(bool isWatched) override {
+        constexpr double untilRest = 2, untilLongRest = 10, littleChange = 0.15, rareFrameTime = 0.1;
+        const double untouched = now() - lastTouch_;
+        if (isWatched) lastWatched_ = now();
+        const bool isAtLongRest = !drawsItself_ && std::min(untouched, now() - lastWatched_) > untilLongRest;
+        const bool isAtRest = isAtLongRest || (untouched > untilRest && changedShare_ < littleChange);
+        const double end = isHidden_ || isAtLongRest ? last_ + rareFrameTime
+                           : isAtRest                ? last_ + 2 * frameTime
+                                                     : due_;
         MainQueue& queue = Session::current().queue();
         for (double rest = end - now(); rest > 0.001; rest = end - now()) {
             constexpr double glance = 0.008;
@@ -242,12 +247,16 @@ private:
             painted_ = makeLargeBitmap(whole.right, whole.bottom);
         }
         repaint(painted_, list, areas);
-        if (!fits(kept_, whole)) {
-            kept_.reset(SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32,
-                                          SDL_TEXTUREACCESS_STREAMING, whole.right, whole.bottom));
+        const bool isNew = !fits(kept_, whole);
+        if (isNew) {
+            kept_.reset(SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STREAMING,
+                                          whole.right, whole.bottom));
         }
         if (!kept_) return;
-        SDL_UpdateTexture(kept_.get(), nullptr, painted_.pixels.data(), painted_.width * 4);
+        for (const PixelArea& area : isNew ? std::vector{whole} : areas) {
+            const SDL_Rect part{area.left, area.top, area.right - area.left, area.bottom - area.top};
+            SDL_UpdateTexture(kept_.get(), &part, painted_.row(area.top) + area.left, painted_.width * 4);
+        }
         SDL_SetTextureBlendMode(kept_.get(), SDL_BLENDMODE_NONE);
         SDL_RenderCopy(renderer_, kept_.get(), nullptr, nullptr);
     }
@@ -272,7 +281,7 @@ private:
     bool drawsItself_ = true, canKeep_ = true, isKeptCurrent_ = false, isHidden_ = false;
     bool hasLostDetail_ = false, isHiddenReady_ = true;
     float detail_ = 1;
-    double due_ = 0, last_ = 0, lastTouch_ = now(), changedShare_ = 1;
+    double due_ = 0, last_ = 0, lastTouch_ = now(), lastWatched_ = lastTouch_, changedShare_ = 1;
 };
 
 bool hasGraphicsCard() {

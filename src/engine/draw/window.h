@@ -14,7 +14,8 @@ class DrawList;
 struct DesktopWindow;
 
 // A window of the desktop and the graphics card behind it. It is drawn at most 60 times a second, and only where
-// something has changed. At rest, when nobody has touched it for a while and little moves, half as often.
+// something has changed. At rest, when nobody has touched it for a while and little moves, half as often; and without a
+// card, where each picture takes the processor's time, ten times a second after a longer while.
 class Window {
 public:
     // None when SDL was told to do without a display. An error says why there can't be one. Fills `desktop`, or takes the
@@ -36,7 +37,8 @@ public:
     // Whether the pictures that were hidden in the latest frame can be shown without reading them first.
     virtual bool isHiddenReady() const = 0;
     // Until the next picture is due; shorter when something was posted to the main queue. A touch ends the rest.
-    virtual void waitForNextFrame() = 0;
+    // `isWatched`: somebody looks on without touching anything, so there is no long one.
+    virtual void waitForNextFrame(bool isWatched) = 0;
 };
 
 }  // namespace engine
