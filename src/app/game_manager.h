@@ -44,7 +44,7 @@ public:
     engine::Task<void> ChangeBackgroundsAsync() override { return _backgrounds.ChangeAsync(); }
     engine::Task<void> PreloadSagaBackgroundAsync() override { return _backgrounds.PreloadSagaAsync(); }
     bool IsLevelOnItsWay() const override { return _change == Change::ToLevel || _backgrounds.IsChanging(); }
-    bool IsLeaving() const override { return _change == Change::Leaving || _change == Change::ToLevel; }
+    bool IsLeaving() const override { return _change == Change::Leaving || IsLevelOnItsWay(); }
     engine::AssetPtr<engine::Sprite> WordGameBackground() const override { return _backgrounds.WordGame(); }
     engine::AssetPtr<engine::Sprite> SagaBackground() const override { return _backgrounds.Saga(); }
 

@@ -38,6 +38,10 @@ public:
         }
         return locations;
     }
+    bool IsElsewhere(std::string_view location, std::string_view farm) const override {
+        const auto hasIt = [&](const auto* data) { return data && data->FindLocation(location); };
+        return _farms && !hasIt(_farms->Find(farm)) && std::ranges::any_of(_farms->CombinedData(), hasIt);
+    }
     std::optional<std::string> VisitedSeasonRoom() const override {
         const auto* game = Tillwick::AM::Find<Tillwick::IGameManager>();
         const auto* farms = Tillwick::AM::Scene<Tillwick::IVistasSwitchController>();

@@ -40,6 +40,7 @@ struct TestWorld final : IPlayerWorld {
         return farm == "TheFarm" ? std::vector<Location>{{"Barn", 2}, {"Yard", 7}, {"Pond", 3}}
                                  : std::vector<Location>();
     }
+    bool IsElsewhere(std::string_view, std::string_view) const override { return false; }
     std::optional<std::string> VisitedSeasonRoom() const override { return seasonRoom; }
     std::optional<std::string> ActiveSeasonRoom() const override { return seasonRoom; }
     ILivesRefill* Lives() override { return nullptr; }

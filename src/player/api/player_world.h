@@ -30,6 +30,8 @@ public:
     virtual std::vector<std::string> Farms() const = 0;
     virtual bool IsSeasonalFarm(std::string_view farm) const = 0;
     virtual std::vector<Location> Locations(std::string_view farm) const = 0;
+    // Whether the location is one of another farm or seasonal room, and not of this one.
+    virtual bool IsElsewhere(std::string_view location, std::string_view farm) const = 0;
     // The seasonal room that the player is in, and the one that runs now, by the ids of their farms.
     virtual std::optional<std::string> VisitedSeasonRoom() const = 0;
     virtual std::optional<std::string> ActiveSeasonRoom() const = 0;

@@ -262,12 +262,14 @@ void AddOnce(std::vector<std::string>& names, std::string name) {
     if (std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
 }
 
-void ReadTasks(RecordReader& record, PlayerInfo& info) {
+void ReadTasks(RecordReader& record, const IPlayerWorld& world, PlayerInfo& info) {
     std::set<std::pair<std::string, std::string>> known;
     for (const Json& element : record.List("taskStatuses")) {
         if (!record.IsObject(element, "taskStatuses")) continue;
         auto status = std::make_shared<TaskStatus>(element);
         if (status->farm.empty() || status->group == "Decorations") continue;
+        // Earlier versions let the player pay on his farm for what is to be done in a seasonal room.
+        if (world.IsElsewhere(status->group, status->farm)) continue;
         if (known.emplace(status->farm, status->task).second)
             info.taskStatusesByFarm[status->farm].push_back(std::move(status));
     }
@@ -522,7 +524,7 @@ PlayerRecord ReadPlayerRecord(const Json& source, const IPlayerWorld& world) {
     ReadPlayer(record, result.player);
     ReadInfo(record, result.info);
     ReadFarms(record, world, result.info);
-    ReadTasks(record, result.info);
+    ReadTasks(record, world, result.info);
     result.isDamaged = record.IsDamaged();
     return result;
 }

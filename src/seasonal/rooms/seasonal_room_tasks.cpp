@@ -1,13 +1,11 @@
 #include "seasonal/rooms/seasonal_room_tasks.h"
 
-#include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/tween/glide.h"
 #include "features/api/config_accessors.h"
 #include "features/api/game_manager.h"
 #include "host/api/am.h"
-#include "hud/api/messages.h"
 #include "player/api/player.h"
 #include "ui/api/localized_text.h"
 #include "vistas/farm/vistas_switch_controller.h"
@@ -73,9 +71,6 @@ ENGINE_DESCRIBE(SeasonalRoomTaskPopup) {
 void SeasonalRoomTaskPopup::OnShowing(const SeasonalRoomTaskPopupInData* data,
                                       engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    whileShowing().add(
-        Messaging::Messenger::Default().Register<PlayButtonMessage>([this](const auto&) { Hide(false); }));
-    // It says so itself when the level begins, which closes this.
     _playButton->onClick.subscribe(whileShowing(),
                                    [] { AM::Scene<Vistas::VistasSwitchController>()->PlayGame(); });
     SetLocalizedText(_playButtonText.get(), engine::formatShown(Localized("play_level.level", "Level {0}"),

@@ -14,7 +14,6 @@
 #include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
-#include "hud/api/messages.h"
 #include "player/api/player.h"
 #include "seasonal/rooms/season_room_controller.h"
 #include "story/api/tutorials.h"
@@ -95,9 +94,6 @@ ENGINE_DESCRIBE(TasksButtonsPopup) {
 
 void TasksButtonsPopup::OnShowing(const TasksButtonsPopupInData* data, engine::Completion<> completionAware) {
     GenericPopup::OnShowing(data, std::move(completionAware));
-    auto& messenger = Messaging::Messenger::Default();
-    whileShowing().add(messenger.Register<WordModeChanged>([this](const auto&) { Leave(false); }));
-    whileShowing().add(messenger.Register<PlayButtonMessage>([this](const auto&) { Leave(false); }));
     if (data) _taskButtonView->UpdateProgress(data->Progress);
     _playButton->onClick.subscribe(whileShowing(), [] { AM::Scene<VistasSwitchController>()->PlayGame(); });
     SetLocalizedText(_playButtonText.get(), engine::formatShown(Localized("play_level.level", "Level {0}"),

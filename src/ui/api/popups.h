@@ -75,7 +75,8 @@ public:
     virtual bool IsExists(PopupID id) const = 0;
     virtual APopup* GetPopupByIdIfLoaded(PopupID id) const = 0;
 
-    // Before a mode's scene is set up: loads the popups that belong to it, and drops those that don't.
+    // Before a mode's scene is set up: closes the popups that have no place there, loads those that stay ready for it, and
+    // drops the others.
     virtual void PrepareForGameMode(Kestrova::Tillwick::GameMode mode) = 0;
 
     // A popup that was shown, and one that has begun to leave.

@@ -27,8 +27,11 @@ std::string NameOf(PopupID id) {
     return engine::enumName(id);
 }
 
+bool IsWithin(GameMode modes, GameMode mode) {
+    return (static_cast<int>(mode) & ~static_cast<int>(modes)) == 0;
+}
 bool StaysLoaded(const PopupInfo& info, GameMode mode) {
-    return (static_cast<int>(mode) & ~static_cast<int>(info.preserveOn)) == 0;
+    return IsWithin(info.preserveOn, mode);
 }
 
 void LogErrorEvent(int code, PopupID id) {
@@ -55,6 +58,7 @@ void StopLoadingCircle() {
 ENGINE_DESCRIBE(PopupInfo) {
     FIELD(popupId);
     FIELD(preserveOn);
+    FIELD(belongsTo);
     FIELD(isGuide);
     FIELD(popupRef);
     FIELD(popup);
@@ -189,6 +193,10 @@ void PopupManager::ShowLoaded(APopup* popup, Request request) {
         Refuse(popup, request, *hidden);
         return Release(request.id);
     }
+    // The player has gone on meanwhile.
+    const auto* manager = AM::Find<IGameManager>();
+    if (manager && !IsWithin(Find(request.id)->belongsTo, manager->CurrentGameMode()))
+        return Refuse(popup, request);
     if (request.id == PopupID::store && !CanOpenStore(*this)) return Refuse(popup, request);
 
     const bool isOpen = popup->ShowsOnce() && std::ranges::find(activePopups, popup) != activePopups.end();
@@ -241,6 +249,9 @@ void PopupManager::Release(PopupInfo& info) {
 }
 
 void PopupManager::PrepareForGameMode(GameMode mode) {
+    for (const auto& popup : std::vector(activePopups)) {
+        if (popup && !IsWithin(Find(popup->ID())->belongsTo, mode)) popup->Hide(false);
+    }
     for (PopupInfo& info : popupInfos) {
         if (!info.popupRef.isKeyValid()) continue;
         const bool stays = StaysLoaded(info, mode);

@@ -17,6 +17,8 @@ struct PopupInfo {
     PopupID popupId{};
     // The modes in which it stays loaded after it has closed.
     Kestrova::Tillwick::GameMode preserveOn = Kestrova::Tillwick::GameMode::None;
+    // Where it may stand: it opens nowhere else, and leaves with the player.
+    Kestrova::Tillwick::GameMode belongsTo = Kestrova::Tillwick::GameMode::All;
     bool isGuide = false;  // lies over the game without counting as open
     engine::AssetReference popupRef;
     engine::Ref<APopup> popup;

@@ -382,6 +382,7 @@ bool FarmController::UserSelectedTask(TaskInfo* task, bool isPaidByVideo, const 
                          TasksEventsHelper::Text());
         return false;
     }
+    if (task->taskGroup->farm != player->CurrentFarm()) return false;
     // A second tap on the same button must not pay twice.
     const auto status = player->FindTaskStatus(task->taskGroup->name, task->name, 0, false);
     if (_turn == Turn::Repair || (status && status->isCompleted)) return false;

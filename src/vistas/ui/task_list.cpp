@@ -13,7 +13,6 @@
 #include "host/api/am.h"
 #include "host/api/messages.h"
 #include "host/api/placement_collection.h"
-#include "hud/api/messages.h"
 #include "player/api/player.h"
 #include "rewards/api/design_points.h"
 #include "seasonal/api/seasonal_rooms.h"
@@ -167,11 +166,6 @@ void ChooseTaskPopup::OnShowing(const ChooseTaskInData* data, engine::Completion
     if (auto* hud = AM::Scene<UIVistasHUD>()) hud->SetTaskTabLobbyIconsState(false);
     LoadTasks(!data || data->ShowShovels);
     ShowLocationCompleted(data && data->ShowLocationCompleted);
-    whileShowing().add(Messaging::Messenger::Default().Register<Tillwick::PlayButtonMessage>(
-        [this](const auto&) { Close(); }));
-    if (auto* game = AM::Find<Tillwick::IGameManager>()) {
-        game->GameModSwitched.subscribe(whileShowing(), [this](GameMode, GameMode) { Close(); });
-    }
     if (auto* camera = AM::Scene<PinchZoom>()) {
         camera->PlayerChangedCamera.subscribe(whileShowing(), [this] {
             Fold(true);

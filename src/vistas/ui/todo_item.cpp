@@ -2,14 +2,12 @@
 
 #include "ads/api/ads_feature.h"
 #include "ads/api/task_videos.h"
-#include "core/api/messenger.h"
 #include "engine/base/format.h"
 #include "engine/base/type_builder.h"
 #include "engine/scene/links.h"
 #include "engine/scene/rect_transform.h"
 #include "engine/tween/glide.h"
 #include "host/api/am.h"
-#include "hud/api/messages.h"
 #include "ui/api/audio.h"
 #include "ui/api/localized_text.h"
 #include "vistas/tasks/tasks_utility.h"
@@ -116,8 +114,6 @@ void TaskCompletePopup::OnShowing(const Marrowtap::DummyPopupData* data, engine:
     Sound::Play(Sound::AudioIndex::task_complition);
     _close.kill();
     _close = engine::glide::call(*this, showDuration, [this] { Hide(false); });
-    whileShowing().add(Messaging::Messenger::Default().Register<Tillwick::WordModeChanged>(
-        [this](const auto&) { Hide(false); }));
 }
 
 void TaskCompletePopup::OnHiding() {

@@ -170,6 +170,45 @@ TEST(SeasonalRooms, WhoeverLeavesStartsNoTaskThere) {
     EXPECT_EQ(game.player().Shovels(), shovels);
 }
 
+// Also when he leaves without an answer. Saves of earlier versions, where he could still give it on his farm, are mended.
+TEST(SeasonalRooms, WhatTheyAskStaysThere) {
+    struct Case {
+        const char *feature, *room, *location, *task, *first, *question;
+        int day;
+    };
+    for (const Case& each : {Case{"SeasonalRoom", "FeastBarn", "FeastHall", "FeastStove", "RoomButtons/Hint",
+                                  "RoomGoesOn/Task", 9},
+                             Case{"SecondSeasonalRoom", "LakeCamp", "LakeShore", "LakeBoat",
+                                  "RoomTasks/Task", "RoomTasksOpen/LakeBoat", 12}}) {
+        SCOPED_TRACE(each.room);
+        const TemporaryFolder folder;
+        {
+            RunningGame game(folder);
+            game.session.clock().setUtcNow(engine::DateTime(2026, 12, each.day, 8));
+            ASSERT_TRUE(game.visitFarm(levelsUntil("seasonal_rooms")));
+            CloseGreetings(game);
+            game.player().UserInventory().Add({SkuId::Shovel, 20}, {"Test", "Test"});
+            game.tapFeature(each.feature);
+            ASSERT_TRUE(Until(game, [&] { return IsInRoom(game, each.room); }));
+            game.passStory();
+            ASSERT_TRUE(Until(game, [&] { return Hand::sees(each.first); }));
+            game.hand.wait(1);
+            game.hand.tap(each.first);
+            game.hand.wait(0.5);
+            game.passStory();
+            ASSERT_TRUE(Until(game, [&] { return Hand::sees(each.question); }));
+            game.hand.wait(1);
+            game.hand.tap("RoomHud/Leave");
+            ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+            game.player().SetTaskDone(each.location, each.task, FirstFarm);
+            AM::Get<Marrowtap::SaveManager>().SaveNow();
+        }
+        RunningGame game(folder);
+        ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+        EXPECT_FALSE(game.player().FindTaskStatus("", each.task, 0, false, FirstFarm));
+    }
+}
+
 // A level played from the room leads back there, with the season's music; the farm is where it was, also after a restart.
 TEST(SeasonalRooms, LevelsArePlayedFromARoomAndTheMapLeadsThere) {
     const TemporaryFolder folder;
