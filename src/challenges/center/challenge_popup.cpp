@@ -136,19 +136,22 @@ void ChallengeMainPopup::Skip(ChallengeItemView& row) {
         AM::Get<Marrowtap::IPopupManager>().ShowAdsNotReadyPopup();
         return;
     }
-    SkipAfterVideo(engine::Ref(this), engine::Ref(&row)).forget();
+    SkipAfterVideo(this, *row.Challenge()).forget();
 }
 
 engine::Task<void> ChallengeMainPopup::SkipAfterVideo(engine::Ref<ChallengeMainPopup> self,
-                                                      engine::Ref<ChallengeItemView> row) {
-    ChallengeCenterChallenge& challenge = *row->Challenge();
+                                                      ChallengeCenterChallenge& challenge) {
     auto& feature = AM::Get<ChallengeCenterFeature>();
     const auto funnel = feature.CreateFunnel(RefreshChallengeVideo, RefreshChallengeVideo);
     if (!co_await AM::Get<IAdsFeature>().ShowRewardedVideoAsync(RefreshChallengeVideo, RefreshChallengeVideo))
         co_return;
     if (!challenge.IsCompleted()) challenge.Campaign()->SkipChallenge(challenge, funnel);
-    // The row may show another one by now.
-    if (self && row && row->Challenge() == &challenge) self->Replace(*row);
+    if (!self) co_return;
+    // A new day has new rows.
+    const auto row = std::ranges::find_if(self->_items, [&](const engine::Ref<ChallengeItemView>& item) {
+        return item && item->Challenge() == &challenge;
+    });
+    if (row != self->_items.end()) self->Replace(**row);
 }
 
 void ChallengeMainPopup::Replace(ChallengeItemView& row) {

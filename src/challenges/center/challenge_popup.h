@@ -29,7 +29,7 @@ private:
     void Click(ChallengeItemView& row);
     void Skip(ChallengeItemView& row);
     static engine::Task<void> SkipAfterVideo(engine::Ref<ChallengeMainPopup> self,
-                                             engine::Ref<ChallengeItemView> row);
+                                             ChallengeCenterChallenge& challenge);
     // The next challenge comes in its place, or the row leaves.
     void Replace(ChallengeItemView& row);
     void Remove(ChallengeItemView& row);
