@@ -7,7 +7,6 @@
 #include "host/api/placement_collection.h"
 #include "store/api/purchase_shown_in_place.h"
 #include "store/api/purchasing_api.h"
-#include "store/api/store_popup.h"
 #include "store/screens/product_purchased_popup.h"
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
@@ -48,7 +47,7 @@ engine::Task<SaleResult> SellFrom(engine::Ref<Marrowtap::APopup> popup, OfferSal
     if (isOpen && isPaidLater && sale.PaysLater)
         sale.PaysLater();
     else if (isOpen && isPaidLater)
-        popup->Hide(false, PurchaseResultOutData{.Purchased = true});
+        popup->Hide(false);
     if (reward.IsEmpty()) co_return SaleResult{isPaidLater ? SaleEnd::PaysLater : SaleEnd::NotPaid};
     if (isOpen) co_return SaleResult{SaleEnd::Paid, reward};
     if (auto* placements = AM::Find<PlacementCollection>()) {

@@ -122,9 +122,7 @@ engine::Task<SkuBundle> RollingPuzzleFeature::BuyAsync(RollingPuzzleCampaign& ca
     const char* sender = senders[static_cast<std::size_t>(terms.Kind)];
     const SkuBundle reward =
         co_await PayOffer(Inventory(), _purchasing, terms, {Tag(), sender, funnel}, payload);
-    if (terms.Kind != MultiPromotionOfferType::Hard) SendCollected(campaign, offer, terms, funnel);
-    if (campaign.Offers().CurrentId() == offer) campaign.Offers().MoveOn();
-    SetChangedAndDirty();
+    if (terms.Kind != MultiPromotionOfferType::Hard) Collected(campaign, offer, terms, funnel);
     co_return reward;
 }
 
@@ -138,8 +136,7 @@ void RollingPuzzleFeature::OnPurchase(const Purchasing::PurchaseResultPtr& resul
     if (!Inventory().Add(result->Reward(),
                          {Tag(), "RollingPuzzle_Hard", result->Funnel(), SkuTransactionFlags::Purchase}))
         throw engine::Error("What was bought couldn't be handed out.");
-    if (offer) SendCollected(*campaign, offer->id, TermsOf(*offer), result->Funnel());
-    SetChangedAndDirty();
+    if (offer) Collected(*campaign, offer->id, TermsOf(*offer), result->Funnel());
 }
 
 void RollingPuzzleFeature::SendPopupShown(const RollingPuzzleCampaign& campaign, bool fromLobbyIcon,
@@ -151,8 +148,8 @@ void RollingPuzzleFeature::SendPopupShown(const RollingPuzzleCampaign& campaign,
     SetDirty();
 }
 
-void RollingPuzzleFeature::SendCollected(const RollingPuzzleCampaign& campaign, std::int32_t offer,
-                                         const OfferTerms& terms, const Tracking::FunnelPtr& funnel) {
+void RollingPuzzleFeature::Collected(RollingPuzzleCampaign& campaign, std::int32_t offer,
+                                     const OfferTerms& terms, const Tracking::FunnelPtr& funnel) {
     auto event = RollingEvent("rolling_puzzle_step_collected", campaign, funnel);
     event.AddParameter("step", offer).AddParameter("offer_type", std::string(engine::enumName(terms.Kind)));
     if (terms.Kind == MultiPromotionOfferType::Soft) event.AddParameter("soft_price", terms.Coins);
@@ -161,6 +158,9 @@ void RollingPuzzleFeature::SendCollected(const RollingPuzzleCampaign& campaign, 
         AddPaymentOption(event, &info, false);
     }
     event.Send();
+    // One that is paid for late may have had its turn.
+    if (campaign.Offers().CurrentId() == offer) campaign.Offers().MoveOn();
+    SetChangedAndDirty();
 }
 
 }  // namespace Kestrova::Tillwick

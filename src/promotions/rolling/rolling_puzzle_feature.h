@@ -99,8 +99,9 @@ protected:
         const RollingPuzzleOfferCampaignDto& config) override;
 
 private:
-    void SendCollected(const RollingPuzzleCampaign& campaign, std::int32_t offer, const OfferTerms& terms,
-                       const Tracking::FunnelPtr& funnel);
+    // The player has what was in it: the next one comes.
+    void Collected(RollingPuzzleCampaign& campaign, std::int32_t offer, const OfferTerms& terms,
+                   const Tracking::FunnelPtr& funnel);
 
     IPurchasingApi& _purchasing;
     IPaymentPages& _payments;

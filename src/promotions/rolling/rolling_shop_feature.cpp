@@ -139,9 +139,7 @@ engine::Task<SkuBundle> RollingShopFeature::BuyAsync(RollingShopCampaign& campai
     const char* sender = senders[static_cast<std::size_t>(terms.Kind)];
     const SkuBundle reward =
         co_await PayOffer(Inventory(), _purchasing, terms, {Tag(), sender, funnel}, payload);
-    if (terms.Kind != MultiPromotionOfferType::Hard) SendCollected(campaign, slot.Id, offer, terms, funnel);
-    if (slot.Offers.CurrentId() == offer) slot.Offers.MoveOn();
-    SetChangedAndDirty();
+    if (terms.Kind != MultiPromotionOfferType::Hard) Collected(campaign, slot, offer, terms, funnel);
     co_return reward;
 }
 
@@ -156,21 +154,23 @@ void RollingShopFeature::OnPurchase(const Purchasing::PurchaseResultPtr& result)
     if (!Inventory().Add(result->Reward(),
                          {Tag(), "RollingShop_Hard", result->Funnel(), SkuTransactionFlags::Purchase}))
         throw engine::Error("What was bought couldn't be handed out.");
-    if (offer) SendCollected(*campaign, slot->Id, offer->id, TermsOf(*offer), result->Funnel());
-    SetChangedAndDirty();
+    if (offer) Collected(*campaign, *slot, offer->id, TermsOf(*offer), result->Funnel());
 }
 
-void RollingShopFeature::SendCollected(const RollingShopCampaign& campaign, std::int32_t slot,
-                                       std::int32_t offer, const OfferTerms& terms,
-                                       const Tracking::FunnelPtr& funnel) {
+void RollingShopFeature::Collected(const RollingShopCampaign& campaign, RollingShopSlot& slot,
+                                   std::int32_t offer, const OfferTerms& terms,
+                                   const Tracking::FunnelPtr& funnel) {
     auto event = RollingEvent("rolling_shop_collected", campaign, funnel);
-    event.AddParameter("slot_id", slot)
+    event.AddParameter("slot_id", slot.Id)
         .AddParameter("item_id", offer)
         .AddParameter("offer_type", std::string(engine::enumName(terms.Kind)));
     if (terms.Kind == MultiPromotionOfferType::Soft) event.AddParameter("price", terms.Coins);
     if (terms.Kind == MultiPromotionOfferType::Hard && terms.Option)
         event.AddParameter("option_ID", terms.Option->Id()).AddParameter("price", terms.Option->PriceUsd());
     event.Send();
+    // One that is paid for late may have had its turn.
+    if (slot.Offers.CurrentId() == offer) slot.Offers.MoveOn();
+    SetChangedAndDirty();
 }
 
 }  // namespace Kestrova::Tillwick

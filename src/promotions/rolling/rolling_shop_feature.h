@@ -99,8 +99,9 @@ protected:
     std::unique_ptr<RollingShopCampaign> CreateCampaign(const RollingShopOfferCampaignDto& config) override;
 
 private:
-    void SendCollected(const RollingShopCampaign& campaign, std::int32_t slot, std::int32_t offer,
-                       const OfferTerms& terms, const Tracking::FunnelPtr& funnel);
+    // The player has what was in it: the next one comes.
+    void Collected(const RollingShopCampaign& campaign, RollingShopSlot& slot, std::int32_t offer,
+                   const OfferTerms& terms, const Tracking::FunnelPtr& funnel);
 
     IPurchasingApi& _purchasing;
     IPaymentPages& _payments;

@@ -34,6 +34,7 @@ public:
     const IPaymentPageOption* TryGetOption() const;
     using AbstractFeature::Consume;
     bool Consume(const PurchaseResultPtr& result) override;
+    bool IsOwned() const override { return _isActive; }
 
 protected:
     engine::Task<void> InitializeAsync(std::shared_ptr<const NoRecord> config,

@@ -77,6 +77,8 @@ public:
     virtual ~IPurchaseConsumer() = default;
     // True when the player has what was bought; otherwise the service gives him the reward of the option.
     virtual bool Consume(const PurchaseResultPtr& result) = 0;
+    // Whether the player has all that he can have of what the page sells.
+    virtual bool IsOwned() const { return false; }
 };
 
 // Sells what the platform's store offers, one thing at a time.

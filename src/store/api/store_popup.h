@@ -26,13 +26,10 @@ struct PurchaseResultOutData {
     PurchaseResultPtr Result;
     SkuBundle FreeReward = {};  // what he got without paying
 
-    // How the player has left the popup, as the placements after it tell by their number.
-    enum Outcome { Left = 0, Bought = 1, Tried = 2 };  // a payment that may still come is a try
-    static int OutcomeOf(const std::any& outData) {
-        const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
-        if (!purchase || !purchase->Purchased) return Left;
-        return purchase->Result || !purchase->FreeReward.IsEmpty() ? Bought : Tried;
-    }
+    // How the player has left the popup, as the placements after it tell by their number. Tried is also who pays later, or
+    // still does, and whose popup was closed for him.
+    enum Outcome { Left = 0, Bought = 1, Tried = 2 };
+    static int OutcomeOf(bool cancelled, const std::any& outData);
 };
 
 // Who lacked coins and has bought none goes back to what he wanted them for, without another window on the way.

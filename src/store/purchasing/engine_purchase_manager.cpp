@@ -56,6 +56,15 @@ bool IsReceiptValid(const StoreProduct& product) {
     return receipt && (*receipt)["TransactionID"].text() == product.transactionId;
 }
 
+bool IsForEver(const SkuBundle& bundle) {
+    return !bundle.IsEmpty() && std::ranges::all_of(bundle.ToArray(), &SkuItem::IsInfinity);
+}
+
+// Of subscriptions whose names differ only behind the last point, the player can have one.
+bool IsOfFamily(const std::string& subscription, const std::string& other) {
+    return engine::startsWithIgnoreCase(other, subscription.substr(0, subscription.rfind('.') + 1));
+}
+
 }  // namespace
 
 EnginePurchaseManager::EnginePurchaseManager(IPlayer& player, PaymentPageCollection& payments,
@@ -165,18 +174,26 @@ const PaymentPageOption& EnginePurchaseManager::CheckPurchase(const IPaymentPage
     }
     if (!known->HasGoods())
         throw PurchaseException(id, "There is nothing in option " + std::to_string(known->Id()) + ".");
+    if (IsOwned(*known)) throw PurchaseException(id, "The player has it already.");
     if (product->type == ProductType::Subscription) CheckSubscription(*known);
     return *known;
 }
 
-// Of subscriptions whose names differ only behind the last point, the player can have one.
+// Nobody pays again for what he has for ever, or can't have twice.
+bool EnginePurchaseManager::IsOwned(const PaymentPageOption& option) const {
+    const SkuBundle bundle = option.Bundle();
+    const auto isHeld = [&](const SkuItem& item) {
+        return _player.Inventory().GetAmount(item.Sku) == SkuItem::InfiniteAmount;
+    };
+    const auto seller = _productConsumers.find(option.PpId());
+    return (IsForEver(bundle) && std::ranges::all_of(bundle.ToArray(), isHeld)) ||
+           (seller != _productConsumers.end() && seller->second->IsOwned());
+}
+
 void EnginePurchaseManager::CheckSubscription(const PaymentPageOption& option) const {
     const std::string& id = option.ProductId();
-    const std::string family = id.substr(0, id.rfind('.') + 1);
     for (const auto& other : _payments.TryGetPaymentPage(option.PpId())->Options()) {
-        if (!other->IsSubscriptionActive() || !engine::startsWithIgnoreCase(other->ProductId(), family)) {
-            continue;
-        }
+        if (!other->IsSubscriptionActive() || !IsOfFamily(id, other->ProductId())) continue;
         throw PurchaseException(
             id, "Product " + id +
                     " is not available for purchase. Active subscription found: " + other->ProductId());
@@ -186,14 +203,14 @@ void EnginePurchaseManager::CheckSubscription(const PaymentPageOption& option) c
 // Whether the player has ordered it and pays later. Of what he can have only once, he can't order a second one meanwhile.
 bool EnginePurchaseManager::IsAwaited(const PaymentPageOption& option) const {
     const auto longestPayment = engine::TimeSpan::fromDays(3);
-    const SkuBundle bundle = option.Bundle();
-    const bool isForEver = !bundle.IsEmpty() && std::ranges::all_of(bundle.ToArray(), &SkuItem::IsInfinity);
-    const bool isOnlyOne = isForEver || option.PpType() == PaymentPageTypes::Piggy2 ||
-                           option.PpType() == PaymentPageTypes::Pass ||
-                           GetProductInfo(option.ProductId())->type == ProductType::Subscription;
+    const std::string& id = option.ProductId();
+    const bool isSubscription = GetProductInfo(id)->type == ProductType::Subscription;
+    const bool isOnlyOne = isSubscription || IsForEver(option.Bundle()) ||
+                           option.PpType() == PaymentPageTypes::Piggy2 ||
+                           option.PpType() == PaymentPageTypes::Pass;
     return isOnlyOne && std::ranges::any_of(_deferredPurchases, [&](const PurchaseDataPtr& order) {
-               return order->ProductId == option.ProductId() && order->IsAwaited &&
-                      engine::utcNow() - order->Timestamp < longestPayment;
+               const bool isSame = isSubscription ? IsOfFamily(id, order->ProductId) : order->ProductId == id;
+               return isSame && order->IsAwaited && engine::utcNow() - order->Timestamp < longestPayment;
            });
 }
 

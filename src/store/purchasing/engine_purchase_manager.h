@@ -79,6 +79,7 @@ private:
     static engine::Task<void> Initialize(Self self, engine::CancelToken token);
     const PaymentPageOption& CheckPurchase(const IPaymentPageOption& option) const;
     void CheckSubscription(const PaymentPageOption& option) const;
+    bool IsOwned(const PaymentPageOption& option) const;
     bool IsAwaited(const PaymentPageOption& option) const;
 
     // True when the store may close the transaction.

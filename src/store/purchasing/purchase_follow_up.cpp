@@ -50,6 +50,9 @@ void PurchaseFollowUp::OnPurchaseCompleted(const PurchaseCompletedEventArgs& pur
     if (auto* saves = _services.Find<Marrowtap::SaveManager>()) saves->SaveAndPushToFirebase();
     auto* audio = _services.Find<Sound::IAudioController>();
     if (audio && !purchase.IsRestored) audio->PlaySound(Sound::AudioIndex::purchase);
+    // Windows still offer what was for sale before this order was paid for, and would hide his thanks.
+    auto* popups = _services.Find<Marrowtap::IPopupManager>();
+    if (popups && purchase.IsRestored) popups->CloseWhatSells();
     if (purchase.IsRestored || !PurchaseShownInPlace::IsOn()) ShowReward(purchase);
     if (auto* segments = _services.Find<Segments::ISegmentQueryManager>()) segments->Invalidate();
     if (auto* placements = _services.Find<PlacementCollection>()) {
@@ -73,16 +76,11 @@ void PurchaseFollowUp::TellAttribution(const PurchaseCompletedEventArgs& purchas
 void PurchaseFollowUp::ShowReward(const PurchaseCompletedEventArgs& purchase) {
     auto* placements = _services.Find<PlacementCollection>();
     if (!placements) return;
+    if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2)
+        return Presentation::ShowPiggyToBreak(purchase.BundleReward, purchase.Funnel);
     HoldCounters(purchase.BundleReward);
     // Before whatever else waits, such as other offers.
     constexpr int first = std::numeric_limits<int>::max();
-    // The player breaks it himself, whenever it arrives.
-    if (purchase.PpOption && purchase.PpOption->PpType() == PaymentPageTypes::Piggy2) {
-        placements->Invoke(std::make_shared<Presentation::PiggyBreakPopupAction>(purchase.BundleReward,
-                                                                                 nullptr, purchase.Funnel),
-                           first);
-        return;
-    }
     placements->Invoke(
         std::make_shared<SkuBundleRewardAction>(
             purchase.BundleReward, nullptr, purchase.Funnel,

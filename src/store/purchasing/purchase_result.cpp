@@ -3,6 +3,7 @@
 #include "host/api/network.h"
 #include "store/api/payment_pages.h"
 #include "store/api/purchasing_api.h"
+#include "store/api/store_popup.h"
 
 namespace Kestrova::Tillwick {
 
@@ -26,6 +27,14 @@ engine::Error PurchaseException(const std::string& productId, const std::string&
 
 bool IsInitializedAndAvailable(const IPurchasingApi* purchasing) {
     return purchasing && purchasing->IsInitialized() && HasInternet();
+}
+
+int Presentation::PurchaseResultOutData::OutcomeOf(bool cancelled, const std::any& outData) {
+    const auto* purchase = std::any_cast<PurchaseResultOutData>(&outData);
+    if (purchase && purchase->Purchased)
+        return purchase->Result || !purchase->FreeReward.IsEmpty() ? Bought : Tried;
+    const auto* purchasing = AM::Find<IPurchasingApi>();
+    return cancelled && !(purchasing && purchasing->IsBusy()) ? Left : Tried;
 }
 
 }  // namespace Kestrova::Tillwick

@@ -168,8 +168,8 @@ void PersonalOfferAction::RegisterPlacements(PlacementCollection& placements, Pe
     help("TrailOutOfSpins", PersonalOfferTrigger::TrailOutOfSpins);
 }
 
-void PersonalOfferAction::OnPopupClosed(bool, const std::any& outData) {
-    const int outcome = PurchaseResultOutData::OutcomeOf(outData);
+void PersonalOfferAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    const int outcome = PurchaseResultOutData::OutcomeOf(cancelled, outData);
     if (!GoesBackToPrice(outcome, Placement()))
         InvokePlacement("PersonalOfferClosed", PlacementArgs(outcome, Funnel()));
 }

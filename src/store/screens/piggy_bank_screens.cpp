@@ -19,6 +19,7 @@
 #include "store/screens/purchase_popup.h"
 #include "store/screens/store_bundle_views.h"
 #include "ui/api/actions.h"
+#include "ui/api/give_reward.h"
 #include "ui/api/localized_text.h"
 
 namespace Kestrova::Tillwick::Presentation {
@@ -62,7 +63,10 @@ std::string CoinsText(std::int64_t coins) {
 
 void PiggyBank2Popup::created() {
     GenericPopup::created();
-    _ctaButton->onClick.subscribe(life(), [this] { Buy(); });
+    _ctaButton->onClick.subscribe(life(), [this] {
+        _madePurchaseAttempt = true;
+        BuyPiggy(*this, _funnel, "piggy");
+    });
 }
 
 void PiggyBank2Popup::OnShowing(const PopupData* data, engine::Completion<> completionAware) {
@@ -123,19 +127,6 @@ void PiggyBank2Popup::ShowPrice(const PiggyBank& piggy, const IPaymentPageOption
     _ctaButton->setInteractable(isFree || isForSale);
 }
 
-void PiggyBank2Popup::Buy() {
-    auto& feature = AM::Get<PiggyBankFeature>();
-    PiggyBank* piggy = feature.TryGetPiggy();
-    if (!piggy || !IsShowing()) return;
-    if (feature.CanBreakForFree()) {
-        const SkuBundle reward = feature.BreakForFree(_funnel);
-        if (!reward.IsEmpty()) Hide(false, PurchaseResultOutData{true, nullptr, reward});
-        return;
-    }
-    _madePurchaseAttempt = true;
-    BuyPiggy(*this, _funnel, "piggy");
-}
-
 void PiggyBank2Popup::OnHideButton() {
     if (_madePurchaseAttempt) {
         Hide(true, PurchaseResultOutData{true});
@@ -144,7 +135,23 @@ void PiggyBank2Popup::OnHideButton() {
     }
 }
 
+void ShowPiggyToBreak(const SkuBundle& content, const Tracking::FunnelPtr& funnel) {
+    auto* placements = AM::Find<PlacementCollection>();
+    if (!placements) return;
+    HoldCounters(content);
+    // Before whatever else waits, such as other offers.
+    placements->Invoke(std::make_shared<PiggyBreakPopupAction>(content, nullptr, funnel),
+                       std::numeric_limits<int>::max());
+}
+
 void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const char* source) {
+    auto& piggies = AM::Get<PiggyBankFeature>();
+    if (piggies.CanBreakForFree()) {
+        const SkuBundle content = popup.IsShowing() ? piggies.BreakForFree(funnel) : SkuBundle();
+        if (content.IsEmpty()) return;
+        popup.Hide(false, PurchaseResultOutData{true, nullptr, content});
+        return ShowPiggyToBreak(content, funnel);
+    }
     BuyFrom(popup, [funnel, source] {
         auto& feature = AM::Get<PiggyBankFeature>();
         const PiggyBank* piggy = feature.TryGetPiggy();
@@ -216,14 +223,9 @@ void PiggyBank2PopupAction::RegisterPlacements(PlacementCollection& placements, 
     }
 }
 
-void PiggyBank2PopupAction::OnPopupClosed(bool, const std::any& outData) {
-    const auto* result = std::any_cast<PurchaseResultOutData>(&outData);
-    // What was paid for is shown like every purchase.
-    if (result && !result->FreeReward.IsEmpty()) {
-        ScheduleNextAction(
-            std::make_shared<PiggyBreakPopupAction>(result->FreeReward, Placement(), Funnel()));
-    }
-    InvokePlacement("PiggyBankClosed", PlacementArgs(PurchaseResultOutData::OutcomeOf(outData), Funnel()));
+void PiggyBank2PopupAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    InvokePlacement("PiggyBankClosed",
+                    PlacementArgs(PurchaseResultOutData::OutcomeOf(cancelled, outData), Funnel()));
 }
 
 PiggyBankCampaign* PiggyBankButtonController::TryGetCampaign() {

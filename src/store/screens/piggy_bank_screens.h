@@ -20,7 +20,9 @@ class PlacementCollection;
 
 namespace Kestrova::Tillwick::Presentation {
 
-// Buys the present piggy for a popup that shows it.
+// The player breaks it himself, and sees what was in it.
+void ShowPiggyToBreak(const SkuBundle& content, const Tracking::FunnelPtr& funnel);
+// Buys the present piggy for a popup that shows it. It costs nothing when he may break one for free.
 void BuyPiggy(Marrowtap::APopup& popup, const Tracking::FunnelPtr& funnel, const char* source = nullptr);
 
 // Shows what is in the piggy bank, and sells it.
@@ -36,7 +38,6 @@ protected:
 
 private:
     void ShowPrice(const PiggyBank& piggy, const IPaymentPageOption* option);
-    void Buy();
 
     engine::Ref<engine::Text> _headerDescription, _description, _coinCounterText, _priceText, _oldPriceText;
     engine::Ref<engine::Node> _oldPrice, _fullState;

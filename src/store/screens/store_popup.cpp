@@ -195,14 +195,17 @@ NewStoreBundleView* StorePopupRedesign::AddRow(const engine::Ref<NewStoreBundleV
 void StorePopupRedesign::AddPiggyRow() {
     auto* feature = AM::Find<PiggyBankFeature>();
     const PiggyBank* piggy = feature ? feature->TryGetPiggy() : nullptr;
-    const auto* option = piggy && piggy->CanBeBought() ? feature->TryGetPaymentOption(*piggy) : nullptr;
+    const bool isFree = feature && feature->CanBreakForFree();
+    const bool isForSale = piggy && (isFree || piggy->CanBeBought());
+    const auto* option = isForSale ? feature->TryGetPaymentOption(*piggy) : nullptr;
     if (!option) return;
     SkuBundle reward(SkuItem(SkuId::Coins, piggy->Coins()));
     reward.Add(piggy->Reward().Filtered());
-    reward.Add(option->Bundle());
+    if (!isFree) reward.Add(option->Bundle());
     NewStoreBundleView* row = AddRow(_compositeBundle, _mainContainer.get(), *option, &reward);
     if (!row) return;
     row->BuyAction = [this] { BuyPiggy(*this, _funnel); };
+    if (isFree) return row->SetPriceText(Localized("store.free", "Free"));
     if (!option->IsSale() && !option->IsPopular() && !option->IsBestValue() && option->BadgeText().empty() &&
         feature->TryGetCampaign()->IsForceSale(piggy->Ordinal())) {
         row->SetBadgeText(Localized("piggy2.ribbon.sale", "Sale"));
@@ -387,8 +390,8 @@ engine::Task<void> StoreAction::InvokeAsync(engine::CancelToken token) {
     return PopupAction::InvokeAsync(std::move(token));
 }
 
-void StoreAction::OnPopupClosed(bool, const std::any& outData) {
-    const int outcome = PurchaseResultOutData::OutcomeOf(outData);
+void StoreAction::OnPopupClosed(bool cancelled, const std::any& outData) {
+    const int outcome = PurchaseResultOutData::OutcomeOf(cancelled, outData);
     if (!GoesBackToPrice(outcome, Placement()))
         InvokePlacement("StoreClosed", PlacementArgs(outcome, Funnel()));
 }

@@ -67,6 +67,8 @@ public:
     // For the back key: hides the one on top if that lets it. False when none is open.
     virtual bool CloseActivePopup() = 0;
     virtual void ForceCloseAllPopups() = 0;
+    // For real money: what they offer, and for what price, may have changed.
+    virtual void CloseWhatSells() = 0;
 
     virtual APopup* ActivePopup() const = 0;  // on top, or none
     virtual int ActivePopupsCount() const = 0;

@@ -59,6 +59,7 @@ ENGINE_DESCRIBE(PopupInfo) {
     FIELD(popupId);
     FIELD(preserveOn);
     FIELD(belongsTo);
+    FIELD(sells);
     FIELD(isGuide);
     FIELD(popupRef);
     FIELD(popup);
@@ -249,9 +250,7 @@ void PopupManager::Release(PopupInfo& info) {
 }
 
 void PopupManager::PrepareForGameMode(GameMode mode) {
-    for (const auto& popup : std::vector(activePopups)) {
-        if (popup && !IsWithin(Find(popup->ID())->belongsTo, mode)) popup->Hide(false);
-    }
+    HideThose([mode](const PopupInfo& info) { return !IsWithin(info.belongsTo, mode); });
     for (PopupInfo& info : popupInfos) {
         if (!info.popupRef.isKeyValid()) continue;
         const bool stays = StaysLoaded(info, mode);
@@ -279,12 +278,20 @@ bool PopupManager::CloseActivePopup() {
     return top != nullptr;
 }
 
-void PopupManager::ForceCloseAllPopups() {
+void PopupManager::HideThose(const Test& test) {
     const auto open = activePopups;
     for (const auto& popup : open) {
-        if (popup) popup->Hide(false);
+        if (popup && test(*Find(popup->ID()))) popup->Hide(false);
     }
+}
+
+void PopupManager::ForceCloseAllPopups() {
+    HideThose([](const PopupInfo&) { return true; });
     activePopups.clear();
+}
+
+void PopupManager::CloseWhatSells() {
+    HideThose([](const PopupInfo& info) { return info.sells; });
 }
 
 APopup* PopupManager::ActivePopup() const {

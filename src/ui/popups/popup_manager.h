@@ -19,6 +19,7 @@ struct PopupInfo {
     Kestrova::Tillwick::GameMode preserveOn = Kestrova::Tillwick::GameMode::None;
     // Where it may stand: it opens nowhere else, and leaves with the player.
     Kestrova::Tillwick::GameMode belongsTo = Kestrova::Tillwick::GameMode::All;
+    bool sells = false;    // for real money: closes when an earlier order has been paid for
     bool isGuide = false;  // lies over the game without counting as open
     engine::AssetReference popupRef;
     engine::Ref<APopup> popup;
@@ -44,6 +45,7 @@ public:
     void HidePopupByID(PopupID id, bool cancelled) override;
     bool CloseActivePopup() override;
     void ForceCloseAllPopups() override;
+    void CloseWhatSells() override;
 
     APopup* ActivePopup() const override;
     int ActivePopupsCount() const override { return static_cast<int>(activePopups.size()); }
@@ -69,6 +71,7 @@ private:
         PopupCallbacks callbacks;
     };
     using Loaded = std::function<void(APopup*)>;
+    using Test = std::function<bool(const PopupInfo&)>;
 
     PopupInfo* Find(PopupID id) const;
     // False when it is being made for somebody else already. Without a handler it is made ready for later.
@@ -76,6 +79,8 @@ private:
     APopup* Instantiate(PopupInfo& info, engine::AssetHandle<engine::Node> handle);
     void ShowLoaded(APopup* popup, Request request);
     void Release(PopupInfo& info);
+    // Those that are open, without an answer of the player.
+    void HideThose(const Test& test);
     // The opener hears that nothing came of it.
     static void Refuse(APopup* popup, const Request& request, bool cancelled = true);
 

@@ -170,7 +170,7 @@ TEST(SeasonalRooms, WhoeverLeavesStartsNoTaskThere) {
     EXPECT_EQ(game.player().Shovels(), shovels);
 }
 
-// Also when he leaves without an answer. Saves of earlier versions, where he could still give it on his farm, are mended.
+// Who leaves without an answer isn't asked on his farm. Saves of earlier versions, where he could pay there, are mended.
 TEST(SeasonalRooms, WhatTheyAskStaysThere) {
     struct Case {
         const char *feature, *room, *location, *task, *first, *question;
@@ -178,8 +178,8 @@ TEST(SeasonalRooms, WhatTheyAskStaysThere) {
     };
     for (const Case& each : {Case{"SeasonalRoom", "FeastBarn", "FeastHall", "FeastStove", "RoomButtons/Hint",
                                   "RoomGoesOn/Task", 9},
-                             Case{"SecondSeasonalRoom", "LakeCamp", "LakeShore", "LakeBoat",
-                                  "RoomTasks/Task", "RoomTasksOpen/LakeBoat", 12}}) {
+                             Case{"SecondSeasonalRoom", "LakeCamp", "LakeShore", "LakeBoat", "RoomTasks/Task",
+                                  "RoomTasksOpen/LakeBoat", 12}}) {
         SCOPED_TRACE(each.room);
         const TemporaryFolder folder;
         {
@@ -199,12 +199,15 @@ TEST(SeasonalRooms, WhatTheyAskStaysThere) {
             ASSERT_TRUE(Until(game, [&] { return Hand::sees(each.question); }));
             game.hand.wait(1);
             game.hand.tap("RoomHud/Leave");
-            ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+            ASSERT_TRUE(Until(
+                game, [] { return Vistas::VistasSwitchController::ActiveFarm()->FarmType() == FirstFarm; }));
+            game.hand.wait(1);
+            EXPECT_FALSE(Hand::sees(each.question));
             game.player().SetTaskDone(each.location, each.task, FirstFarm);
             AM::Get<Marrowtap::SaveManager>().SaveNow();
         }
         RunningGame game(folder);
-        ASSERT_TRUE(Until(game, [&] { return game.isOnFarm(); }));
+        ASSERT_TRUE(Until(game, [] { return Vistas::VistasSwitchController::ActiveFarm(); }));
         EXPECT_FALSE(game.player().FindTaskStatus("", each.task, 0, false, FirstFarm));
     }
 }

@@ -327,4 +327,63 @@ TEST(Buying, EachPaymentBringsItsGoodsOnceAndIsThankedForOnce) {
     EXPECT_EQ(customer.GotSince(before), due) << "once";
 }
 
+// He has it: what he sees then are his thanks, not the window that would sell it once more.
+TEST(Buying, APaymentThatArrivesLateClosesWhatSells) {
+    const TemporaryFolder folder;
+    std::int64_t payments = 0;
+    for (const DateTime day : {Thursday, Christmas, Monday}) {
+        Customer customer(folder, day);
+        ASSERT_TRUE(customer.isThere);
+        for (const Way& way : Ways) {
+            if (way.day != day || way.goesWhenOrdered || way.goods.empty()) continue;
+            SCOPED_TRACE(way.name);
+            customer.Store().setNextOutcome(Outcome::Defer);
+            customer.hand.tap(way.open(customer));
+            customer.LeaveAll();
+            way.open(customer);
+            customer.gifts = customer.thanks = 0;
+            customer.Store().deliverOpen();
+            customer.hand.wait(0.5);
+            // It sells the pass by a window of its own.
+            if (RunningGame::windowOnTop() == PopupID::seasonalQuest) customer.closeWindow();
+            EXPECT_TRUE(customer.session.runUntil(
+                [&] { return customer.gifts + customer.thanks > 0 || Hand::sees("PiggyBreak/Piggy"); }));
+            customer.LeaveAll();
+            EXPECT_EQ(customer.Payments(), ++payments);
+        }
+    }
+}
+
+// He has paid for that already.
+TEST(Buying, APiggyThatHeMayBreakForFreeIsFreeInTheStoreToo) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    customer.player().UserInventory().Add({SkuId::Piggy, 1}, {"Test", "Test"});
+    customer.OpenStore();
+    customer.ScrollTo([] { return RowOf("Piggy Bank"); });
+    Hand::savePicture("buying_free_piggy");
+    customer.hand.tap(RowOf("Piggy Bank"));
+    EXPECT_TRUE(customer.session.runUntil([] { return Hand::sees("PiggyBreak/Piggy"); }));
+    EXPECT_EQ(customer.Has(SkuId::Piggy), 0);
+    EXPECT_EQ(customer.Payments(), 0);
+}
+
+TEST(Buying, AnOrderedSubscriptionStandsForItsWholeFamily) {
+    const TemporaryFolder folder;
+    Customer customer(folder, Thursday);
+    ASSERT_TRUE(customer.isThere);
+    const Way& vip = *std::ranges::find(Ways, std::string_view("VIP"), &Way::name);
+    for (const char* plan : {"VipOffer/Plan1", "VipOffer/Plan3"}) {
+        const Hand::Place buy = vip.open(customer);
+        customer.Store().setNextOutcome(Outcome::Defer);
+        customer.hand.tap(plan);
+        customer.hand.tap(buy);
+        customer.LeaveAll();
+    }
+    customer.Store().deliverOpen();
+    customer.LeaveAll();
+    EXPECT_EQ(customer.Payments(), 1);
+}
+
 }  // namespace Kestrova::Tillwick
