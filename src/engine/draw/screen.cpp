@@ -27,7 +27,8 @@ Screen::Screen() {
     });
     draw_ = loop.draw.subscribe([this] {
         SceneView::current().updateVisibility();
-        if (!window_ || !window_->isDue()) return;
+        // What has been taken apart for the end isn't shown any more: the next session may go on in this window.
+        if (!window_ || !window_->isDue() || MainLoop::current().isQuitting()) return;
         SceneView::current().compose(*list_, size_, awaited_);
         window_->show(*list_);
         ++shownPictures_;
