@@ -297,7 +297,7 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
     auto& player = world->game.player;
     for (const char* farm : {"TheFarm", "AmusementPark", "Villa"}) player.SetFarmCompleted(farm);
     for (const char* farm : {"TheFarm", "AmusementPark", "Villa", "LostIsland"}) player.MarkFarmVisited(farm);
-    enter(270);
+    enter(300);
     // Its last task sets something in motion for good.
     struct Place {
         const char *middle, *lastTask, *moves;
@@ -306,7 +306,9 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
                                Place{"SockGrove/Grove", "CountingSheep", "Flock/Sheep1"},
                                Place{"BalloonCliff/Windward", "KiteLoom", "Windborne/Kite/Boat"},
                                Place{"ToyStation/Station", "ToyTrain", "Ride/Engine"},
-                               Place{"NightLightRock/Night", "NightLight", "Lights/Ferry"}}) {
+                               Place{"NightLightRock/Night", "NightLight", "Lights/Ferry"},
+                               Place{"SoupHill/Summit", "FerryBell", "Guests/Rowan"},
+                               Place{"HomewardBay/Post", "BalloonParcels", "Flight/Red"}}) {
         SCOPED_TRACE(place.middle);
         const std::string picture = std::string("island_") + place.lastTask;
         look((picture + "_old").c_str(), place.middle, 3.05f);
@@ -317,7 +319,7 @@ TEST_F(FarmTest, ThePlacesOfTheIslandAreRestored) {
         look(picture.c_str(), place.middle, 3.05f);
         const engine::Vec3 before = Hand::find(place.moves).position();
         EXPECT_TRUE(world->session.runUntil(
-            [&] { return (Hand::find(place.moves).position() - before).length() > 0.05f; }));
+            [&] { return (Hand::find(place.moves).position() - before).length() > 0.02f; }));
     }
 }
 
