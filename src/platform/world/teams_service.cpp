@@ -629,7 +629,9 @@ private:
     std::vector<Json> chat() const {
         std::vector<Json> messages;
         const std::uint64_t first = engine::stableHash(team());
-        const std::int64_t begin = isOwn(mine()) ? me_["own"]["founded"].integer() : now_ - 30 * day;
+        // What was said before nobody scrolls up to.
+        const std::int64_t month = now_ - 30 * day;
+        const std::int64_t begin = isOwn(mine()) ? std::max(month, me_["own"]["founded"].integer()) : month;
         for (std::int64_t slot = begin / hour; slot <= now_ / hour; ++slot) {
             const Person chance{static_cast<std::uint64_t>(slot) * 1009 + engine::stableHash(team())};
             if (chance.choose("somebody writes", 5) != 0) continue;
@@ -642,13 +644,14 @@ private:
         const std::string name = me_["name"].text();
         std::uint64_t turn = first;
         for (const Json& own : me_["written"].elements()) {
+            ++turn;
+            if (own["ts"].integer() < month) continue;
             messages.push_back(own);
             // Often somebody answers a little later.
             const std::int64_t time = own["ts"].integer();
             const Person chance{static_cast<std::uint64_t>(time) * 31 + 7};
             const std::int64_t answered = time + 30 + chance.choose("when", 120);
             const std::string event = own["localizationKey"].text();
-            ++turn;
             if (event == "teams.event.user_kicked" || answered > now_ || chance.choose("answers", 3) == 0)
                 continue;
             const std::string answer = event.empty() ? nextOf(answers, turn) : nextOf(welcomes, turn);

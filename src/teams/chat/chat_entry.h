@@ -27,7 +27,7 @@ struct TeamsChatMessageContainer {
     Teams::TeamJoinRequestPtr JoinRequest;
     Teams::TeamGiftPtr Gift;
 
-    // Requests to join are always news.
+    // Requests to join are always news, and so is help that the player can collect: he can't ask for more before.
     engine::TimeSpan GetTimeSinceUpdate() const;
 };
 

@@ -18,7 +18,11 @@ ENGINE_DESCRIBE(ChatMainTabView) {
 
 TimeSpan TeamsChatMessageContainer::GetTimeSinceUpdate() const {
     if (Message) return Message->TimeSinceUpdate();
-    if (HelpRequest) return HelpRequest->TimeSinceUpdate();
+    if (HelpRequest) {
+        const IntProgress progress = HelpRequest->Progress();
+        const bool waitsForPlayer = HelpRequest->CanCollectReward() && progress.Value >= progress.MaxValue;
+        return waitsForPlayer ? TimeSpan() : HelpRequest->TimeSinceUpdate();
+    }
     if (Gift) return engine::utcNow() - Gift->LastUpdateTime;
     return TimeSpan();
 }

@@ -1,6 +1,7 @@
 #include "teams/api/team.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/api/utilities.h"
 #include "engine/base/async.h"
@@ -209,8 +210,9 @@ void Team::FromDto(const TeamDto& record, const std::string& playerId) {
             if (each.teamId == _id && !each.id.empty()) _gifts.push_back(std::make_shared<TeamGift>(each));
         }
     }
-    _score = 0;
-    for (const TeamMember* member : _members) _score += member->Level();
+    std::int64_t score = 0;
+    for (const TeamMember* member : _members) score += member->Level();
+    _score = static_cast<int>(std::clamp<std::int64_t>(score, 0, std::numeric_limits<int>::max()));
 }
 
 TeamHelpRequest& Team::FillHelpRequest(TeamMember& owner, const TeamHelpRequestDto& record) {

@@ -100,7 +100,7 @@ TEST_F(TeamScreens, TheFirstVisitLeadsIntoATeamThatHelps) {
           "Hello <b>all</b> of you! I have just bought a farm, and I am glad to be here 😀👍🎉🥰");
     Hand::savePicture("teams_write");
     tap("Input/Send");
-    game.pass(TimeSpan::fromMinutes(40));
+    game.pass(TimeSpan::fromDays(2));
     game.hand.wait(11);
     Hand::savePicture("teams_chat");
     tap("Chat/Collect", 3);
