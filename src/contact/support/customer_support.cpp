@@ -7,6 +7,7 @@
 #include "engine/base/format.h"
 #include "engine/base/guid.h"
 #include "engine/base/log.h"
+#include "engine/base/patience.h"
 #include "engine/base/session.h"
 #include "engine/base/text.h"
 #include "engine/base/type_builder.h"
@@ -117,18 +118,18 @@ void CustomerSupportService::RefreshData(const IConfiguration& configuration, co
 engine::Task<void> CustomerSupportService::ContactSupport(IServiceProvider* services,
                                                           CustomerSupportCategory category) {
     const std::string ticketId = engine::Guid::random().text();
-    std::optional<engine::Error> failure;
-    try {
-        if (auto* logs = Started<Support::Logs::ICustomerSupportLogsService>(services))
-            co_await logs->SendReportAsync(category, ticketId, {});
-    } catch (...) {
-        failure = engine::Error::current();
+    engine::Task<void> report = engine::doneTask();
+    if (auto* logs = Started<Support::Logs::ICustomerSupportLogsService>(services)) {
+        // One that takes longer goes on while the player writes.
+        constexpr int longestWait = 7;
+        report = logs->SendReportAsync(category, ticketId, {});
+        co_await engine::waitAtMost(engine::TimeSpan::fromSeconds(longestWait), report, {});
     }
     if (services && !AM::Services()) co_return;  // the game has ended meanwhile
     const auto* configuration = Started<IConfiguration>(services);
     EmailSender(services).SendEmail(configuration ? Configuration::GetSupportEmail(*configuration) : Email(),
                                     GetTag(category), "", ticketId);
-    if (failure) throw *failure;
+    if (report.isFailed()) throw report.error();
 }
 
 void EmailSender::SendEmail(const std::string& address, const std::string& subject, const std::string& body,
